@@ -5,7 +5,7 @@ using Tests.Scripts;
 
 namespace ClientTests;
 
-/// <summary>What the client does with a boot script, with every interpreter of this machine.</summary>
+/// <summary>Tests boot scripts with every interpreter that is installed.</summary>
 public class BootScriptTests
 {
     const string Script = """
@@ -25,7 +25,7 @@ public class BootScriptTests
         thread = threading.Thread(target=lambda: print('from a thread'))
         thread.start()
         thread.join()
-        ThreadPoolExecutor().submit(len, '').result()  # its worker goes on waiting for more to do
+        ThreadPoolExecutor().submit(len, '').result()  # its worker continues to wait for work
         atexit.register(lambda: xlog.info('over'))
 
         def fail():
@@ -62,11 +62,11 @@ public class BootScriptTests
         }
         Assert.DoesNotContain("at debug", log);
 
-        // Not everybody has a terminal.
+        // The engine log also has the error, as not every player sees the terminal.
         Assert.Contains("SystemExit: a script cannot end the client", ReadLog("halvorn_engine_log"));
     }
 
-    /// <summary>Each version of Python has brought new words, which an older one takes for a mistake.</summary>
+    /// <summary>Newer versions of Python have syntax that older versions reject.</summary>
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
     public void UnderstandsAllScriptsOfTheContent(string library)
@@ -85,7 +85,7 @@ public class BootScriptTests
         Assert.Matches(@"\nread [1-9]\d+\n$", Run(Reader, library).Output);
     }
 
-    /// <summary>.NET notices by a signal that something is null, and goes on.</summary>
+    /// <summary>.NET uses a signal to detect null references, and continues.</summary>
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
     public void GoesOnWhenScriptsWatchForFatalSignals(string library)
@@ -153,9 +153,9 @@ public class BootScriptTests
         DeleteLogs();
 
         using var client = new ClientProcess(null, "--offscreen", "--boot", file);
-        Assert.True(SpinWait.SpinUntil(() => File.Exists(reached), ClientProcess.Patience), "the script does not run");
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(reached), ClientProcess.Patience), "The script did not start.");
         client.Terminate();
-        Thread.Sleep(500); // At once it would count as the same signal.
+        Thread.Sleep(500); // An immediate second signal would count as the first one.
         client.Terminate();
         Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
         string log = ReadLog("halvorn_log");
@@ -172,7 +172,7 @@ public class BootScriptTests
         using var settings = new PlayerSettings($"{{ \"python.library\": \"{library}\" }}");
         using var client = new ClientProcess(null, "--offscreen", "--frames", $"{frames}", "--boot", file);
         var (code, output) = client.WaitForEnd();
-        // The publisher's services come first.
+        // The publisher's services write the first line.
         Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
         output = output[(output.IndexOf('\n') + 1)..];
         return (code, output, ReadLog("halvorn_log"));
@@ -184,7 +184,7 @@ public class BootScriptTests
             File.Delete(old);
     }
 
-    /// <summary>The only log of a kind.</summary>
+    /// <summary>Returns the content of the only log file of a type.</summary>
     static string ReadLog(string kind) =>
         File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, kind + "_*.log").Single());
 }

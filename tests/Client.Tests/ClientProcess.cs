@@ -4,15 +4,17 @@ using System.Runtime.InteropServices;
 
 namespace ClientTests;
 
-/// <summary>The client as a person starts it, with the data folder of the tests.</summary>
+/// <summary>A client process that uses the data directory of the tests.</summary>
 sealed partial class ClientProcess : IDisposable
 {
-    /// <summary>Milliseconds after which the client counts as stuck, on a machine that has much else to do.</summary>
+    /// <summary>
+    /// The time in milliseconds after which the client counts as stuck. It is long enough for a busy computer.
+    /// </summary>
     public const int Patience = 240_000;
 
     const int Terminating = 15;
 
-    /// <summary>The folder of the program.</summary>
+    /// <summary>The directory of the client program.</summary>
     public static readonly string Folder = typeof(ClientProcess)
         .Assembly.GetCustomAttributes<AssemblyMetadataAttribute>()
         .Single(data => data.Key == "Client")
@@ -28,16 +30,16 @@ sealed partial class ClientProcess : IDisposable
     {
         var start = new ProcessStartInfo(Path.Combine(folder, "Client"), args) { RedirectStandardError = true };
         start.Environment["DISPLAY"] = display;
-        // Otherwise it would find the desktop of the person who runs the tests.
+        // Otherwise, the client could use the desktop of the person who runs the tests.
         start.Environment["SDL_VIDEO_DRIVER"] = "x11";
         process = Process.Start(start)!;
         output = process.StandardError.ReadToEndAsync();
     }
 
-    /// <summary>A copy of the program, without a display.</summary>
+    /// <summary>Starts a copy of the client without a display.</summary>
     public static ClientProcess Offscreen(string folder, params string[] args) => new(folder, null, ["--offscreen", .. args]);
 
-    /// <summary>Asks the client to end, as a closing session does.</summary>
+    /// <summary>Sends the signal with which a desktop session ends its programs.</summary>
     public void Terminate() => kill(process.Id, Terminating);
 
     public (int ExitCode, string Output) WaitForEnd()
@@ -45,7 +47,7 @@ sealed partial class ClientProcess : IDisposable
         bool ended = process.WaitForExit(Patience);
         if (!ended)
             process.Kill();
-        Assert.True(ended, "the client did not end:\n" + output.Result);
+        Assert.True(ended, "The client did not exit:\n" + output.Result);
         return (process.ExitCode, output.Result);
     }
 

@@ -4,13 +4,13 @@ using Tests;
 
 namespace ClientTests;
 
-/// <summary>A client whose content is not as it should be.</summary>
+/// <summary>Tests clients whose content is damaged, incomplete or provided by a server.</summary>
 public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";
     const string Former = "former";
 
-    /// <summary>People put it where they like.</summary>
+    /// <summary>Players can install the client in any directory, so its name has special characters.</summary>
     readonly TempFolder folder = new("a player's; 100%20 ü#");
     readonly string content;
 
@@ -45,46 +45,49 @@ public sealed class ContentTests : IDisposable
         var bundles = TakeBundles();
         using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000])
         {
-            // Each bundle is cut off half-way at first.
+            // The first transfer of each bundle is interrupted in the middle.
             AnswerTo = (path, attempt) =>
                 path == "stuck" ? Answer.StandStill
                 : attempt == 1 ? Answer.HangUp
                 : Answer.Whole,
         };
         string output = RunSample(server.UrlOf(""));
-        Assert.Contains("cancelled, a file is left: False\n", output);
-        Assert.Contains("the scene is there: True\n", output);
+        Assert.Contains("cancelled, file exists: False\n", output);
+        Assert.Contains("scene loaded: True\n", output);
         Assert.Equal(
             bundles.Keys.Concat(bundles.Keys).Order(),
             server.Requests.Where(path => path is not ("stuck" or Former)).Order()
         );
         Assert.InRange(server.MostAtOnce, 1, 2);
 
-        // They are kept.
-        Assert.Contains("the scene is there: True\n", RunSample(""));
+        // The downloaded bundles are kept.
+        Assert.Contains("scene loaded: True\n", RunSample(""));
     }
 
-    /// <summary>As when the disk is full or the folder belongs to somebody else. Here a folder has the store's name.</summary>
+    /// <summary>
+    /// For example when the disk is full or the directory belongs to another user. Here, a directory blocks the path of the
+    /// store.
+    /// </summary>
     [Fact]
     public void WhereNothingCanBeKeptTheGameRunsAllTheSame()
     {
         Directory.CreateDirectory(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO));
-        Assert.Contains("the scene is there: True\n", RunSample(""));
+        Assert.Contains("scene loaded: True\n", RunSample(""));
     }
 
-    /// <summary>Two clients at once fetch the same bundles. Only one of them can change the store of downloaded content.</summary>
+    /// <summary>Both clients download the same bundles. Only one of them can change the store of downloaded content.</summary>
     [Fact]
     public void TwoClientsAtOnceTakeNothingFromEachOther()
     {
         var bundles = TakeBundles();
         using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000]) { Gathers = 2 };
         Task<string>[] clients = [.. Enumerable.Range(0, 2).Select(_ => Task.Run(() => RunSample(server.UrlOf(""))))];
-        Assert.All(clients, client => Assert.Contains("the scene is there: True\n", client.Result));
+        Assert.All(clients, client => Assert.Contains("scene loaded: True\n", client.Result));
         Assert.Single(clients, client => client.Result.Contains("hlres is in use by another client"));
-        Assert.Contains("the scene is there: True\n", RunSample(""));
+        Assert.Contains("scene loaded: True\n", RunSample(""));
     }
 
-    /// <summary>Takes the bundles of the sample scene's assets out of the client's store. The answer has them by their hashes.</summary>
+    /// <summary>Removes the bundles of the sample scene from the client's store and returns them by their hashes.</summary>
     Dictionary<string, byte[]> TakeBundles()
     {
         var manifest = PatchManifest.Deserialize(File.ReadAllText(Path.Combine(content, PatchHelper.ManifestName)));
@@ -100,7 +103,7 @@ public sealed class ContentTests : IDisposable
         return taken;
     }
 
-    /// <summary>Runs the packaged boot script until its scene is loaded, and answers what was printed.</summary>
+    /// <summary>Runs the packaged boot script until its scene is loaded, and returns the output of the client.</summary>
     string RunSample(string url)
     {
         string boot = folder[$"{Guid.NewGuid()}.py"];
@@ -122,10 +125,10 @@ public sealed class ContentTests : IDisposable
                 if stuck.GetSize() > 0:
                     DownloadSystem.RemoveDownloadFile(stuck.file_no)
                     DownloadSystem.RemoveCallback(cancelling)
-                    print("cancelled, a file is left:", os.path.exists(path))
+                    print("cancelled, file exists:", os.path.exists(path))
             cancelling = DownloadSystem.AddCallback(cancel)
 
-            # A patch comes after a bundle of the former manifest was asked for, which the server does not have any more.
+            # The patch arrives after the client has requested an outdated bundle, which the server no longer has.
             bundle = next(b for b in vosk_dlc.patches._localPatchManifest.GetAllBundles() if b.BundleName.startswith("{{Sample}}"))
             def patch():
                 if any(task[1].args[0] == bundle.BundleName for task in vosk_dlc.later):
@@ -135,7 +138,7 @@ public sealed class ContentTests : IDisposable
                 DownloadSystem.AddCallback(patch)
 
             def end(scene):
-                print("the scene is there:", scene.IsOk)
+                print("scene loaded:", scene.IsOk)
                 Application.Quit()
             sample.scene.Completed += end
             """

@@ -5,7 +5,7 @@ using Tests;
 
 namespace ClientTests;
 
-/// <summary>A script takes a player from his login to a game server, as the scripts of the game do.</summary>
+/// <summary>Tests a player's login and connection to a game server, with a script like those of the game.</summary>
 public sealed class PlayerTests : IDisposable
 {
     const string Script = """
@@ -76,14 +76,14 @@ public sealed class PlayerTests : IDisposable
             using var client = new ClientProcess(null, "--offscreen", "--boot", script);
             Assert.True(
                 SpinWait.SpinUntil(() => File.GetLastWriteTimeUtc(profile) != written, ClientProcess.Patience),
-                "nothing was written"
+                "The profile was not written."
             );
             Thread.Sleep(System.Random.Shared.Next(30));
-        } // which kills it
+        } // Leaving the block kills the client.
         Assert.Equal(before, Play("boot.py"));
     }
 
-    /// <summary>Runs the script until it is in or refused, and returns what it has printed.</summary>
+    /// <summary>Runs the script until the player has entered the game or was rejected, and returns the output.</summary>
     string Play(string name)
     {
         string servers = folder["servers.json"];

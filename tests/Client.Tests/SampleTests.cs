@@ -2,7 +2,9 @@ using Tests;
 
 namespace ClientTests;
 
-/// <summary>The sample as a player meets it who chooses everything in its menu, one thing after the other, in a small window.</summary>
+/// <summary>
+/// Tests the sample like a player who visits all entries of its menu, one after the other, in a small window.
+/// </summary>
 public sealed class SampleTests : IDisposable
 {
     const string Visitor = """
@@ -12,13 +14,13 @@ public sealed class SampleTests : IDisposable
         from Engine.Timelines import TimelineDirector
 
         def shown():
-            '''How many things and people the village has.'''
+            '''Returns the number of objects and characters in the village.'''
             found = [*SceneObject.FindComponents(MeshRenderer), *SceneObject.FindComponents(SkinnedMeshRenderer)]
             return sum(thing.sceneObject.scene.name == 'Sample' for thing in found)
 
         def visit_all(day, menu, offers):
-            '''Each yield lets some frames pass.'''
-            menu.FLIGHT, day.SPEED = 0, 1000  # Nobody looks on.
+            '''Visits the entries of a menu group. Each yield returns a number of frames to wait.'''
+            menu.FLIGHT, day.SPEED = 0, 1000  # Skip the camera flights.
             menu.press()
             entries = offers.offers('GROUP')
             assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
@@ -38,10 +40,10 @@ public sealed class SampleTests : IDisposable
                     yield 1
                 assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
-                # The ghost goes with the night.
+                # The ghost disappears when the night ends.
                 yield 2
                 assert shown() == things, script
-            # Once more, and from there to the wide land, where most scripts cannot go on.
+            # Visit each entry again, then switch to the open world, where most scripts cannot continue.
             for script in entries:
                 camera = Camera.get_main()
                 place = camera.transform.position
@@ -62,7 +64,7 @@ public sealed class SampleTests : IDisposable
             print('visited', len(entries))
 
         def see_to_the_end(day, menu, offers):
-            '''A story that ends by itself leads back, and the former hour returns.'''
+            '''Checks that the end of a story restores the camera and the time of day.'''
             from sample import cutin
             hour = day.clock['hour']
             menu.visit(cutin)

@@ -3,11 +3,11 @@ using Tests;
 
 namespace ClientTests;
 
-/// <summary>The environment that build/setup.sh gives to the programs of ./play, ./check and ./bench.</summary>
+/// <summary>Tests the environment that build/setup.sh provides for ./play, ./check and ./bench.</summary>
 public class SetupTests
 {
     /// <param name="directory">The directory in PATH with the command "dotnet".</param>
-    /// <param name="root">The directory of .NET, or an empty string if it stays unknown.</param>
+    /// <param name="root">The directory of .NET, or an empty string if it cannot be determined.</param>
     [Theory]
     [InlineData("sdk", "sdk")]
     [InlineData("links", "sdk")]
@@ -18,7 +18,7 @@ public class SetupTests
         Directory.CreateDirectory(folder["sdk/host/fxr"]);
         foreach (string name in (string[])["links", "version manager"])
             Directory.CreateDirectory(folder[name]);
-        // Any program will do.
+        // Any executable file is sufficient.
         File.Copy("/bin/true", folder["sdk/dotnet"]);
         File.Copy("/bin/true", folder["version manager/dotnet"]);
         File.CreateSymbolicLink(folder["links/dotnet"], "../sdk/dotnet");

@@ -6,7 +6,7 @@ namespace ClientTests;
 
 public class StartProfileTests
 {
-    /// <summary>The runtime would break off over it.</summary>
+    /// <summary>The runtime would abort if it loaded a damaged profile.</summary>
     [Fact]
     public void ADamagedRecordingIsNotUsed()
     {

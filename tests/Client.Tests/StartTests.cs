@@ -11,7 +11,7 @@ public class StartTests
         using var client = new ClientProcess(null, "--offscreen", "--frames", "3");
         var (code, output) = client.WaitForEnd();
         Assert.Equal(0, code);
-        // The packaged boot script's greeting, and nothing but the engine's remarks.
+        // The output ends with the greeting of the packaged boot script.
         Assert.Matches(@"\nHello from Python 3\.\d+\n$", output);
         Assert.DoesNotContain("Error", output);
     }
@@ -36,7 +36,10 @@ public class StartTests
         const int white = 0xFFFFFF;
         using var display = new VirtualDisplay(1400, 900);
         using var client = new ClientProcess(display.Name);
-        Assert.True(SpinWait.SpinUntil(() => display[700, 450] != white, ClientProcess.Patience), "there is no window");
+        Assert.True(
+            SpinWait.SpinUntil(() => display[700, 450] != white, ClientProcess.Patience),
+            "The client did not show a window."
+        );
         Assert.Equal(white, display[5, 5]);
         client.Terminate();
         Assert.Equal(0, client.WaitForEnd().ExitCode);
@@ -59,7 +62,7 @@ public class StartTests
             camera = SceneObject("Camera").AddComponent(Camera)
 
             def tick(*times):
-                # The picture is far from finished when the next frame asks the display for news.
+                # Rendering is still in progress when the next frame polls the display.
                 for _ in range(50):
                     camera.Render()
                 open("{began}", "w").close()
@@ -76,7 +79,7 @@ public class StartTests
         using (var display = new VirtualDisplay(1400, 900))
         {
             client = new(display.Name, "--boot", boot);
-            Assert.True(SpinWait.SpinUntil(() => File.Exists(began), ClientProcess.Patience), "no frame has begun");
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(began), ClientProcess.Patience), "No frame was started.");
         }
         using (client)
         {
@@ -104,7 +107,7 @@ public class StartTests
         Assert.Equal(["frame", "frame", "frame"], File.ReadAllLines(folder["notes"]));
     }
 
-    /// <summary>A script shows a place of its own and then asks its client, whichever port that has.</summary>
+    /// <summary>The script loads another scene and then queries its own client, whose port can vary.</summary>
     [Fact]
     public void ScriptsCanBeAskedWhateverSceneIsShown()
     {

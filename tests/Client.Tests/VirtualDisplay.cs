@@ -5,8 +5,8 @@ using Tests;
 namespace ClientTests;
 
 /// <summary>
-/// An X server without a screen. What it would show lies in a file, so that tests can look at it. Usually such a server begins anew when
-/// nobody is connected any more, and whoever comes at that moment is sent away; this one does not.
+/// An X server that writes its screen to a file, which tests can read. By default, such a server resets when the last client
+/// disconnects, and rejects new connections during the reset. This server does not reset.
 /// </summary>
 sealed class VirtualDisplay : IDisposable
 {
@@ -42,12 +42,12 @@ sealed class VirtualDisplay : IDisposable
 
     public string Name { get; }
 
-    /// <summary>The colour of a pixel from the top left as 0xRRGGBB. An empty display is white.</summary>
+    /// <summary>Gets the color of a pixel, counted from the top left, as 0xRRGGBB. An empty display is white.</summary>
     public int this[int x, int y]
     {
         get
         {
-            // The file begins with a header of big-endian numbers and a colour table; pixels are little-endian.
+            // The file starts with a header of big-endian numbers and a color table. The pixels are little-endian.
             byte[] file = File.ReadAllBytes(folder["Xvfb_screen0"]);
             int Number(int index) => BinaryPrimitives.ReadInt32BigEndian(file.AsSpan(index * 4));
             int pixels = Number(0) + Number(19) * 12;

@@ -3,7 +3,9 @@ using Ambrix.AssetBundles;
 
 namespace Download.Tests;
 
-/// <summary>Clients as programs of their own: several at once, and such that are killed at any moment.</summary>
+/// <summary>
+/// Tests downloads by separate client processes: several at the same time, and processes that are killed during a download.
+/// </summary>
 public class ClientTests : DownloadTest
 {
     const int Chains = 10;
@@ -41,7 +43,9 @@ public class ClientTests : DownloadTest
         Assert.Empty(Directory.GetFiles(Folder["package.parts"]));
     }
 
-    /// <summary>A kill comes after so many bytes, not after a time, so it meets the same work on a slow machine.</summary>
+    /// <summary>
+    /// Kills are triggered by the number of sent bytes, not by time, so that they interrupt the same work on a slow computer.
+    /// </summary>
     [Fact]
     public void AfterAnyKillEachFileIsWholeOrAskedForAgain()
     {
@@ -81,11 +85,11 @@ public class ClientTests : DownloadTest
                 Assert.Equal(server.Files.Count, FindWhole(folder).Count);
             }
         );
-        Assert.True(cut > Chains * Kills / 2, $"only {cut} kills met a download: the test looks at the wrong moments");
-        Assert.True(resumed > 0, "no download went on where it was cut");
+        Assert.True(cut > Chains * Kills / 2, $"Only {cut} kills interrupted a download.");
+        Assert.True(resumed > 0, "No download was resumed.");
     }
 
-    /// <summary>The files that are there. Any that is not as it should be fails the test.</summary>
+    /// <summary>Returns the paths of the files that exist, and asserts that their content is correct.</summary>
     HashSet<string> FindWhole(string folder)
     {
         string storePath = Path.Combine(folder, "store");
@@ -99,7 +103,7 @@ public class ClientTests : DownloadTest
             if (isBundle ? !store.Contains(name) : !File.Exists(place))
                 continue;
             byte[] found = isBundle ? store.TryReadFile(name) ?? [] : File.ReadAllBytes(place);
-            Assert.True(found.AsSpan().SequenceEqual(content), $"{path} is wrong in {folder}");
+            Assert.True(found.AsSpan().SequenceEqual(content), $"{path} has wrong content in {folder}");
             whole.Add(path);
         }
         return whole;

@@ -5,10 +5,12 @@ using VOSKKaldor;
 
 namespace Download.Tests;
 
-/// <summary>Base of tests that download, on the main thread, from a server of their own into a folder of their own.</summary>
+/// <summary>
+/// The base class for tests that download on the main thread. Each test has a separate server and target directory.
+/// </summary>
 public abstract class DownloadTest : IDisposable
 {
-    /// <summary>A busy machine must not count as a silent server.</summary>
+    /// <summary>A timeout that is long enough for a busy computer.</summary>
     private protected static readonly TimeSpan LongSilence = TimeSpan.FromSeconds(60);
 
     protected DownloadTest()
@@ -30,7 +32,7 @@ public abstract class DownloadTest : IDisposable
         KaldorManager.SyncUpdate();
         Log.Dispose();
         Server.Dispose();
-        // What was broken off ends in the background, and may write until then.
+        // Cancelled downloads end in the background and may write files until then.
         Until(() =>
         {
             try
@@ -46,7 +48,7 @@ public abstract class DownloadTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>The same bytes for the same number.</summary>
+    /// <summary>Returns random bytes, which are always the same for a seed.</summary>
     private protected static byte[] Bytes(int seed, int length)
     {
         byte[] bytes = new byte[length];
@@ -63,7 +65,7 @@ public abstract class DownloadTest : IDisposable
 
     private protected static void Until(Func<bool> condition) => Waiting.Until(condition, KaldorManager.SyncUpdate);
 
-    /// <summary>Every file of the server is here as it should be, and nothing else is.</summary>
+    /// <summary>Asserts that the package's directory contains exactly the files of the server.</summary>
     private protected void CheckFiles(string package = "package")
     {
         string folder = Folder[package];
@@ -75,7 +77,7 @@ public abstract class DownloadTest : IDisposable
     }
 }
 
-/// <summary>A package's downloader, and all that it has told.</summary>
+/// <summary>The downloader of a package, with a record of its events.</summary>
 sealed class PackageRun
 {
     readonly string url;
@@ -100,12 +102,12 @@ sealed class PackageRun
     public KaldorDownloaderWrapper Wrapper { get; }
     public KVEXDownloader Downloader => Wrapper.downloader!;
 
-    /// <summary>The starts and ends, in their order.</summary>
+    /// <summary>Gets the starts and ends of batches in order.</summary>
     public List<string> Told { get; } = [];
     public List<(long Bytes, long Total)> Progress { get; } = [];
     public List<(int Status, string[] Done, string[] Unfinished)> Ends { get; } = [];
 
-    /// <summary>What the starts of the package told: the files that were added, deleted and modified, or an error.</summary>
+    /// <summary>Gets the results of the initializations: the added, deleted and modified files, or an error code.</summary>
     public List<string> Inits { get; } = [];
 
     public PackageRun Start()
@@ -114,7 +116,7 @@ sealed class PackageRun
         return this;
     }
 
-    /// <summary>Fetches the list anew, as the next run of the program would.</summary>
+    /// <summary>Creates a new downloader that loads the list again, like the next run of the client.</summary>
     public PackageRun StartAgain()
     {
         Downloader.PauseDownload(-1);

@@ -6,7 +6,7 @@ using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Download.Tests;
 
-/// <summary>What a server and a line can do to a download.</summary>
+/// <summary>Tests downloads with faults of the server or the connection.</summary>
 public class FaultTests : DownloadTest
 {
     const int Size = 500_000;
@@ -34,7 +34,7 @@ public class FaultTests : DownloadTest
         ["503"] = new() { Status = 503 },
     };
 
-    /// <summary>The faults of the first requests, then where the last request began.</summary>
+    /// <summary>Each case has the faults of the first requests, then the first byte that the last request asks for.</summary>
     [Theory]
     [InlineData("cut", 200_000)]
     [InlineData("cut, cut", 400_000)]
@@ -167,7 +167,7 @@ public class FaultTests : DownloadTest
         CheckFiles();
     }
 
-    /// <summary>As while it is being repaired.</summary>
+    /// <summary>For example during maintenance.</summary>
     [Theory]
     [InlineData("<html>Come back later</html>")]
     [InlineData("{\"error\":\"come back later\"}")]
@@ -183,7 +183,7 @@ public class FaultTests : DownloadTest
         CheckFiles();
     }
 
-    /// <summary>Each entry takes three bytes on the server and a hundred here.</summary>
+    /// <summary>Each entry uses three bytes in the response, but about a hundred in memory.</summary>
     [Fact]
     public void ListWithTooManyEntriesIsRefused()
     {
@@ -202,7 +202,7 @@ public class FaultTests : DownloadTest
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{kUnknownNetworkError}"], package.Inits);
 
-        // Not one file waits for the host that does not answer.
+        // No file may wait for the unreachable host first.
         Transfer.Pause = TimeSpan.FromHours(1);
         string server = new Uri(Server.Url).Authority;
         package.Wrapper.InitAndStart($"http://{closed.Address}//{PackageServer.ListPath}", [server], null, null);

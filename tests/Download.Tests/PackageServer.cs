@@ -8,49 +8,52 @@ using Kaldor;
 
 namespace Download.Tests;
 
-/// <summary>A request as it came: the path, the first byte that was asked for, and how often the path was asked for before.</summary>
-/// <param name="PassesCaches">No cache on the way may answer it.</param>
+/// <summary>
+/// A request that the server received: the path, the first requested byte, which is null without a range, and the number of
+/// earlier requests for the path.
+/// </summary>
+/// <param name="PassesCaches">Whether the request bypasses caches.</param>
 sealed record Asked(string Path, long? From, int Before, bool PassesCaches);
 
-/// <summary>What is wrong with an answer. By itself nothing is.</summary>
+/// <summary>A fault of the server or the connection. By default, the response is correct.</summary>
 sealed record Fault
 {
     public static readonly Fault None = new();
 
-    /// <summary>Answers with this status and nothing else.</summary>
+    /// <summary>Gets the HTTP status of an empty response, or 0 for the normal response.</summary>
     public int Status { get; init; }
 
-    /// <summary>Ends the connection after so many bytes of the answer's body.</summary>
+    /// <summary>Gets the number of body bytes after which the server closes the connection.</summary>
     public int? CutAfter { get; init; }
 
-    /// <summary>Sends nothing more after so many bytes.</summary>
+    /// <summary>Gets the number of body bytes after which the server stops sending.</summary>
     public int? SilentAfter { get; init; }
 
-    /// <summary>Gives the whole file, whatever range was asked for.</summary>
+    /// <summary>Gets whether the server sends the complete file instead of the requested range.</summary>
     public bool IgnoresRange { get; init; }
 
-    /// <summary>Gives no more than this of a range, and says so.</summary>
+    /// <summary>Gets the maximum length of a range. The response header specifies the actual range.</summary>
     public int MostOfRange { get; init; } = int.MaxValue;
 
-    /// <summary>Says that it gives the range, and gives the start of the file.</summary>
+    /// <summary>Gets whether the server sends the start of the file but declares it as the requested range.</summary>
     public bool LiesAboutRange { get; init; }
 
-    /// <summary>Gives a range, but says truly that it is another one.</summary>
+    /// <summary>Gets whether the server declares another range than the requested one.</summary>
     public bool GivesOtherRange { get; init; }
 
-    /// <summary>Gives the range also of a file that has changed.</summary>
+    /// <summary>Gets whether the server sends the requested range even if the file has changed.</summary>
     public bool IgnoresCondition { get; init; }
 
-    /// <summary>Gives this in place of the file.</summary>
+    /// <summary>Gets the content that replaces the file, or null.</summary>
     public byte[]? Instead { get; init; }
 
-    /// <summary>Sends bytes without end, and does not say how many.</summary>
+    /// <summary>Gets whether the server sends data endlessly, without a length.</summary>
     public bool IsEndless { get; init; }
 }
 
 /// <summary>
-/// Gives the files of a package on this machine, with their list, and does to the client whatever a server or a line can do. It
-/// holds connections open and knows ranges.
+/// A local HTTP server for the files and the list of a package. It supports persistent connections and ranges, and can simulate
+/// faults of a server or a connection.
 /// </summary>
 sealed class PackageServer : IDisposable
 {
@@ -63,25 +66,25 @@ sealed class PackageServer : IDisposable
     public PackageServer()
     {
         listener.Start();
-        // Not on the main thread, which waits for answers.
+        // The main thread cannot accept connections, as it waits for responses.
         _ = Task.Run(Accept);
     }
 
-    /// <summary>By their paths. An entry that is null is a gap in the list.</summary>
+    /// <summary>Gets the files of the package. Null is a gap in the list.</summary>
     public List<(string Path, byte[] Content, string[] Labels, bool IsBundle)?> Files { get; } = [];
 
-    /// <summary>What goes wrong with a request.</summary>
+    /// <summary>Gets or sets the function that selects the fault for a request.</summary>
     public Func<Asked, Fault> FaultOf { get; set; } = _ => Fault.None;
 
-    /// <summary>Changes the list before it is given.</summary>
+    /// <summary>Gets or sets the function that changes the package list before it is sent.</summary>
     public Func<string, string> ListText { get; set; } = text => text;
 
     public ConcurrentQueue<Asked> Requests { get; } = [];
 
-    /// <summary>The bytes of files that were sent.</summary>
+    /// <summary>Gets the total number of body bytes that were sent.</summary>
     public long SentBytes => Interlocked.Read(ref sent);
 
-    /// <summary>Runs after each piece that was sent.</summary>
+    /// <summary>Gets or sets the callback after each chunk, with the total number of sent bytes.</summary>
     public Action<long>? Sent { get; set; }
 
     public string Url => $"http://{listener.LocalEndpoint}/";
@@ -149,7 +152,7 @@ sealed class PackageServer : IDisposable
         }
     }
 
-    /// <summary>Answers whether the connection stays.</summary>
+    /// <summary>Sends the response and returns whether the connection stays open.</summary>
     async Task<bool> Answer(NetworkStream stream, string path, Dictionary<string, string> headers)
     {
         byte[]? content =

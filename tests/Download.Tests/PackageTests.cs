@@ -42,7 +42,7 @@ public class PackageTests : DownloadTest
         Until(() => package.Ends.Count == 2);
         Assert.Equal(asked, Server.Requests.Count);
 
-        // A file that was damaged or deleted is fetched again.
+        // A damaged or deleted file is downloaded again.
         File.WriteAllBytes(large.absPath, new byte[3_000_000]);
         Assert.False(downloader.IsResFileCorrect(large));
         Assert.True(downloader.DeleteRes("many/file 7#%.txt"));
@@ -53,7 +53,7 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
-    /// <summary>As on a full disk. Here a folder is in the way of the list.</summary>
+    /// <summary>For example when the disk is full. Here, a directory blocks the path of the list.</summary>
     [Fact]
     public void WhatIsHereCanBeUsedThoughTheDiskTakesNothing()
     {
@@ -66,7 +66,7 @@ public class PackageTests : DownloadTest
         Assert.Equal(-3, next.Ends[0].Status);
     }
 
-    /// <summary>A client locks a part until it is in its place, and for a moment longer.</summary>
+    /// <summary>A client locks a partial file until the file is at its final path, and for a moment longer.</summary>
     [Theory]
     [InlineData("package.list")]
     [InlineData("package/file")]
@@ -140,7 +140,7 @@ public class PackageTests : DownloadTest
         KVEXDownloader downloader = Package("Label", name: "Label").Downloader;
         Assert.Equal(-1, downloader.CreateBatchByLabel("unknown", false));
         Assert.Equal(-1, downloader.CreateBatchByResList(["unknown"], false));
-        // So a script hands on the empty list that its callback was given.
+        // Scripts pass on the empty list of a callback as null.
         Assert.Equal(0, downloader.GetListResDataTotalBytes((KVEXResInfo[])null!));
         int status = 0;
         downloader.DownloadResList((string[])null!, new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);
@@ -157,11 +157,11 @@ public class PackageTests : DownloadTest
         Until(() => package.Ends.Count == 1);
         Assert.Equal(["+same,changed,gone/one - *"], package.Inits);
 
-        // As large as before, so that only the list tells that it is another one.
+        // The size stays the same, so that only the list shows the change.
         byte[] former = Server.Files[1]!.Value.Content;
         Server.Replace("changed", Bytes(4, 1000));
         Server.Files[2] = null;
-        // In the place of a folder.
+        // The file replaces a directory.
         Server.Add("gone", Bytes(5, 1000));
         Server.FaultOf = asked => asked.Path == "changed" ? new() { Status = 404 } : Fault.None;
         PackageRun next = package.StartAgain();
@@ -169,10 +169,10 @@ public class PackageTests : DownloadTest
         Assert.Equal(["+gone -gone/one *changed"], next.Inits);
         Assert.Equal(["changed"], next.Ends[0].Unfinished);
         Assert.Equal(KaldorDownloadErrorCode.kHttp404, next.Ends[0].Status);
-        // The old file stays until the new one is whole.
+        // The old file remains until the new one is complete.
         Assert.Equal(former, File.ReadAllBytes(Folder["package/changed"]));
 
-        // That it is the old one is known in the next run as well.
+        // The next run also detects that the file is outdated.
         Server.FaultOf = _ => Fault.None;
         Server.Requests.Clear();
         PackageRun last = next.StartAgain();
@@ -181,7 +181,7 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
-    /// <summary>The game may have begun long before.</summary>
+    /// <summary>The game may have loaded the list long before.</summary>
     [Fact]
     public void ANewVersionArrivesThoughTheListIsOlder()
     {
@@ -205,7 +205,7 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
-    /// <summary>As when a player presses the button twice.</summary>
+    /// <summary>For example when a player presses the button twice.</summary>
     [Fact]
     public void WhatIsOnItsWayIsNotFetchedAgainForANewStart()
     {
@@ -226,7 +226,7 @@ public class PackageTests : DownloadTest
     {
         using var newIsHere = new ManualResetEventSlim();
         Server.Add("changed", Bytes(1, 20_000));
-        const int begun = 2; // The list is the first piece.
+        const int begun = 2; // The first chunk is the list.
         int pieces = 0;
         Server.Sent = _ =>
         {
@@ -239,7 +239,7 @@ public class PackageTests : DownloadTest
 
         Server.Replace("changed", Bytes(2, 20_000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
-        // The first batch, too, is of the new version now.
+        // The first batch now also has the new version.
         Until(() => package.Ends.Count == 2);
         newIsHere.Set();
         Assert.Equal([-3, -3], package.Ends.Select(end => end.Status));
@@ -274,7 +274,10 @@ public class PackageTests : DownloadTest
         PatchManager.Instance._DlcVFS.Clear();
     }
 
-    /// <summary>Also when the new version comes in a later run than its list, and not while the manifest names the old one.</summary>
+    /// <summary>
+    /// This also applies if the new version is downloaded in a later run than its list. Versions that the manifest names are
+    /// kept.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -304,7 +307,9 @@ public class PackageTests : DownloadTest
         PatchManager.Instance._DlcVFS.Clear();
     }
 
-    /// <summary>The server could otherwise have any file read into memory, and decide what stays in the store.</summary>
+    /// <summary>
+    /// Otherwise, a server could make the client read any file into memory, and decide which bundles remain in the store.
+    /// </summary>
     [Fact]
     public void FileOfAPackageIsNoListOfAPackage()
     {
@@ -401,7 +406,7 @@ public class PackageTests : DownloadTest
         Server.Add("large", Bytes(1, 4_000_000));
         Server.Add("small", Bytes(2, 1000));
         PackageRun package = Package(sequential: true);
-        // Neither half ends by itself before the pause.
+        // The transfer stalls in the middle, so it cannot complete before the pause.
         Server.FaultOf = asked => asked is { Path: "large", Before: 0 } ? new() { SilentAfter = 2_000_000 } : Fault.None;
         package.Start();
         Until(() => Server.SentBytes >= 2_000_000 && package.Progress.Any(told => told.Bytes > 0));
@@ -414,7 +419,7 @@ public class PackageTests : DownloadTest
         Assert.Contains(Server.Requests, asked => asked is { Path: "large", From: > 0 });
         CheckFiles();
 
-        // A release ends what is under way, too.
+        // Releasing the downloader also ends active downloads.
         package.Downloader.DeleteRes("large");
         Server.FaultOf = _ => new() { SilentAfter = 0 };
         package.Downloader.StartDownload(batch);
@@ -423,7 +428,9 @@ public class PackageTests : DownloadTest
         Assert.Equal("end -2", package.Told[^1]);
     }
 
-    /// <summary>A pause meets downloads that wait: for their turn under a limit, or for the next try.</summary>
+    /// <summary>
+    /// A pause must also stop waiting downloads: those that a speed limit delays, and those that wait for a retry.
+    /// </summary>
     [Theory]
     [InlineData(50_000, 0)]
     [InlineData(0, 503)]
@@ -435,12 +442,12 @@ public class PackageTests : DownloadTest
         Transfer.Pause = TimeSpan.FromSeconds(5);
         PackageRun package = Package().Start();
         package.Downloader.SetThrottleNetSpeed(limit);
-        for (int end = 1, asked = 1; end <= 10; end++)
+        for (int end = 1, requestCount = 1; end <= 10; end++)
         {
-            Until(() => Server.Requests.Count > asked);
+            Until(() => Server.Requests.Count > requestCount);
             package.Downloader.PauseDownload(-1);
             Until(() => package.Ends.Count == end);
-            asked = Server.Requests.Count;
+            requestCount = Server.Requests.Count;
             package.Downloader.StartDownload(-1);
         }
         Transfer.Pause = TimeSpan.FromMilliseconds(1);
@@ -459,7 +466,7 @@ public class PackageTests : DownloadTest
         for (int i = 0; i < 20; i++)
             Server.Add($"far/{i}", Bytes(i, 100_000));
         Server.Add("near", Bytes(50, 1000), "near");
-        // All that is fetched at first stands still until something more important comes.
+        // The first downloads stall, so that the urgent one must overtake them.
         Server.FaultOf = asked =>
             asked is { Path: not "near" and not PackageServer.ListPath, Before: 0 } ? new() { SilentAfter = 50_000 } : Fault.None;
         PackageRun all = Package();

@@ -9,14 +9,14 @@ using Tests.Scripts;
 
 namespace Download.Tests;
 
-/// <summary>From the content folder over the packer and a server into a store, where the asset system finds the assets.</summary>
+/// <summary>Tests packages from the packer over the server and the store to the asset system.</summary>
 public sealed class PackedPackageTests : DownloadTest
 {
     static PatchManager Patches => PatchManager.Instance;
 
     public override void Dispose()
     {
-        // One test has had the interpreter's thread for it.
+        // One test claims the main thread for the interpreter's thread.
         MainThread.Claim();
         AssetSystem.Dispose();
         Patches._DlcVFS.Clear();
@@ -37,7 +37,7 @@ public sealed class PackedPackageTests : DownloadTest
         Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/near"));
 
         PackageRun package = Package("Label", name: "shore");
-        // The second one as after a new login.
+        // The second store replaces the first one, as after a new login.
         using var former = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
         package.Downloader.SetFileSystem(former);
         using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
@@ -50,11 +50,13 @@ public sealed class PackedPackageTests : DownloadTest
         Assert.Equal("near", ((TextAsset)handle.AssetObject!).text);
         Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/far"));
         handle.Release();
-        // What came with the client needs no server.
+        // Assets that are part of the client need no server.
         Assert.Equal([PackageServer.ListPath, "shore/near.bundle"], Server.Requests.Select(asked => asked.Path));
     }
 
-    /// <summary>There no script can run, so whoever has replaced methods of the store would lose the download.</summary>
+    /// <summary>
+    /// Scripts cannot run on background threads. A script that replaces methods of the store must not break the download.
+    /// </summary>
     [Fact]
     public void TheBackgroundCallsNoScript() =>
         Python.Run(() =>

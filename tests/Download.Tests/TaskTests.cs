@@ -15,7 +15,7 @@ public class TaskTests : DownloadTest
         Server.FaultOf = asked => asked.Before == 0 ? new() { SilentAfter = 200_000 } : Fault.None;
         DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "own.bin", Folder["files"]);
         var told = Listen(task);
-        Folder.File("files/own.bin.part.1", [1, 2, 3]); // as another client leaves it that is killed
+        Folder.File("files/own.bin.part.1", [1, 2, 3]); // left by another client that was killed
         task.Start();
         Until(() => task.QueryDownloadInfo().DownloadedSize == 200_000 && told.Contains("progress"));
         Assert.True(task.IsDownloading());
@@ -41,7 +41,9 @@ public class TaskTests : DownloadTest
         Until(() => told[^1] == "delete" && !File.Exists(Folder["files/own.bin"]));
     }
 
-    /// <summary>Nobody knows the MD5, so only the server's name for the version tells that the rest is that of another file.</summary>
+    /// <summary>
+    /// The MD5 hash is unknown, so only the server's version tag shows that the remainder belongs to another file.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -52,7 +54,7 @@ public class TaskTests : DownloadTest
         {
             if (asked.Before > 0)
                 return new() { IgnoresCondition = ignoresCondition };
-            // This answer still gives the old one.
+            // This response still contains the old file.
             Server.Replace("file", Bytes(2, 500_000));
             return new() { CutAfter = 200_000 };
         };
@@ -71,7 +73,7 @@ public class TaskTests : DownloadTest
     public void ATaskThatCannotEndWellSaysWhy(string url, string name, int code)
     {
         Server.Add("file", content);
-        // A folder lies where the download makes a note of its own.
+        // A directory blocks the file in which the download stores the version.
         Directory.CreateDirectory(Folder["files/blocked.part.version"]);
         DownloadTask task = KaldorManager.CreateSingleTask(url.Contains(':') ? url : Server.Url + url, name, Folder["files"]);
         var told = Listen(task);

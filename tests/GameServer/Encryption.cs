@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace GameServer;
 
-/// <summary>The server's end of the key exchange and of the two encrypted streams.</summary>
+/// <summary>The server's side of the key exchange and of the two encrypted streams.</summary>
 sealed class Encryption
 {
     const string Library = "libsodium.so.23";
@@ -25,7 +25,7 @@ sealed class Encryption
         return (open, secret);
     }
 
-    /// <summary>Takes the client's public key and returns the header of the server's own stream.</summary>
+    /// <summary>Processes the client's public key and returns the header of the server's stream.</summary>
     public byte[] TakeKey(byte[] clientKey)
     {
         byte[] sendKey = new byte[32];
@@ -55,7 +55,7 @@ sealed class Encryption
     static void Check(int result)
     {
         if (result != 0)
-            throw new InvalidDataException("the client's encryption is broken");
+            throw new InvalidDataException("The client's encryption is invalid.");
     }
 
     [DllImport(Library)]

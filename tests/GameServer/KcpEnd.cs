@@ -1,8 +1,8 @@
 namespace GameServer;
 
 /// <summary>
-/// The server's end of a KCP conversation, in the plainest form that the protocol allows: fixed windows, a fixed time until a
-/// segment is sent again, and an acknowledgement for each one at once.
+/// The server's side of a KCP conversation, in the simplest form that the protocol allows: fixed windows, a fixed resend
+/// interval, and an immediate acknowledgement for each segment.
 /// </summary>
 public sealed class KcpEnd(uint conversation, int largestSegment, Action<byte[]> output)
 {
@@ -19,7 +19,7 @@ public sealed class KcpEnd(uint conversation, int largestSegment, Action<byte[]>
     uint nextToReceive;
     int nextFragment;
 
-    /// <summary>Whole messages in their order.</summary>
+    /// <summary>Gets the complete messages in order.</summary>
     public Queue<byte[]> Messages { get; } = [];
 
     public void Send(byte[] data)
@@ -64,7 +64,7 @@ public sealed class KcpEnd(uint conversation, int largestSegment, Action<byte[]>
         for (; arrived.Remove(nextToReceive, out Segment segment); nextToReceive++)
         {
             if (message.Count > 0 && segment.Fragment != nextFragment)
-                throw new InvalidDataException($"piece {segment.Fragment} of a message comes where {nextFragment} should");
+                throw new InvalidDataException($"Received fragment {segment.Fragment} instead of {nextFragment}.");
             nextFragment = segment.Fragment - 1;
             message.AddRange(segment.Data);
             if (segment.Fragment > 0)

@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace GameServer;
 
-/// <summary>A message as it lies in a frame: 30 bytes of header, then its body.</summary>
+/// <summary>A message in a frame: a header of 30 bytes and the body.</summary>
 public sealed record Message(int Id, ulong Tag1, ulong Tag2, ulong SessionId, byte[] Body)
 {
     public static Message Parse(byte[] data) =>
@@ -25,10 +25,10 @@ public sealed record Message(int Id, ulong Tag1, ulong Tag2, ulong SessionId, by
         return data;
     }
 
-    /// <summary>The fields of a message of the login protocol, which travels in an envelope.</summary>
+    /// <summary>Gets the fields of a message of the login protocol, which are inside an envelope.</summary>
     public TarsFields Fields => TarsFields.Parse(TarsFields.Parse(Body).Blob(0));
 
-    /// <summary>The number and the fields of a game packet.</summary>
+    /// <summary>Gets the ID and the fields of a game packet.</summary>
     public (long Id, TarsFields Fields) Packet
     {
         get

@@ -6,7 +6,7 @@ using ZstdSharp;
 
 namespace GameServer;
 
-/// <summary>One client's connection, from the first byte on.</summary>
+/// <summary>The connection of one client.</summary>
 public sealed class Player
 {
     const uint Conversation = 0x11223344;
@@ -31,19 +31,19 @@ public sealed class Player
 
     public bool IsOver { get; private set; }
 
-    /// <summary>How the client introduced itself to the proxy before the server, if it did.</summary>
+    /// <summary>Gets the application ID that the client sent to the proxy in front of the server, or null.</summary>
     public string? ProxyAppId { get; private set; }
     public long UserId { get; internal set; }
     public ulong SessionId { get; internal set; }
     public long ConnectionId { get; internal set; }
 
-    /// <summary>Where the client's datagrams come from, once it has asked for KCP.</summary>
+    /// <summary>Gets the address of the client's datagrams, or null if the client has not requested KCP.</summary>
     public IPEndPoint? Address { get; private set; }
 
-    /// <summary>The first byte of the last frame, which says how its message was packed.</summary>
+    /// <summary>Gets the first byte of the last frame, which specifies compression and encryption.</summary>
     public byte LastMark { get; private set; }
 
-    /// <summary>Everything that this client has sent, in its order.</summary>
+    /// <summary>Gets all messages of the client in order.</summary>
     public List<Message> Received { get; } = [];
 
     internal void Step() =>
@@ -54,7 +54,10 @@ public sealed class Player
                 kcp?.Step(Environment.TickCount64);
         });
 
-    /// <summary>Does what the client's data asks for. A client that makes no sense is thrown out, and the caller hears why.</summary>
+    /// <summary>
+    /// Runs an action that processes data of the client. Invalid data closes the connection and throws an exception with the
+    /// reason.
+    /// </summary>
     void Attend(Action work)
     {
         try
@@ -87,7 +90,7 @@ public sealed class Player
         while (!IsOver && !IsSilent && ReadStep()) { }
     }
 
-    /// <summary>Whether it has got to where the server stops answering.</summary>
+    /// <summary>Gets whether the client has reached the stage from which the server no longer responds.</summary>
     public bool IsSilent => stage >= server.SilentFrom;
 
     bool ReadStep()
@@ -119,7 +122,7 @@ public sealed class Player
         }
     }
 
-    /// <summary>Notes the progress; the server's faults happen here.</summary>
+    /// <summary>Sets the stage, and closes the connection if <see cref="Server.ClosesAt"/> specifies this stage.</summary>
     internal void Reach(Stage reached)
     {
         stage = reached;
@@ -145,7 +148,7 @@ public sealed class Player
         byte[] payload = [.. source.Skip(4).Take(length)];
         source.RemoveRange(0, 4 + length);
         if (flags is < 0 or > 3)
-            throw new InvalidDataException("no frame begins here");
+            throw new InvalidDataException("The data does not start with a valid frame.");
         encrypts = (flags & 1) != 0;
         if (encrypts)
             payload = encryption.Decrypt(payload);
@@ -175,7 +178,7 @@ public sealed class Player
         SendFrame((byte)(0xA0 + flags + (encrypts ? 1 : 0)), payload);
     }
 
-    /// <summary>Sends any payload as if it belonged to the flags; how tests make broken frames.</summary>
+    /// <summary>Sends a payload in a frame with any first byte. Tests can create invalid frames this way.</summary>
     public void SendFrame(byte first, byte[] payload)
     {
         byte[] frame = [first, 0, 0, 0, .. payload];
@@ -187,10 +190,10 @@ public sealed class Player
             kcp.Send(frame);
     }
 
-    /// <summary>Encrypts as the next message of the stream, whatever it is.</summary>
+    /// <summary>Encrypts any payload as the next message of the stream.</summary>
     public byte[] Encrypt(byte[] payload) => encryption.Encrypt(payload);
 
-    /// <summary>A message of the login protocol.</summary>
+    /// <summary>Sends a message of the login protocol.</summary>
     public void Send(int id, TarsFields fields, int code = 0) =>
         Send(id, new TarsFields { [0] = fields.ToBytes(), [1] = code }.ToBytes());
 
@@ -207,7 +210,7 @@ public sealed class Player
         }
         catch (SocketException)
         {
-            Close(); // the client has gone, which is no fault of whoever sends it something
+            Close(); // The client has disconnected, which is not an error of the sender.
         }
     }
 
@@ -217,7 +220,7 @@ public sealed class Player
         kcp?.Step(Environment.TickCount64);
     }
 
-    /// <summary>Answers the client's wish for KCP. It may come again when the answer was lost.</summary>
+    /// <summary>Responds to the client's request for KCP. The client repeats its request if the response is lost.</summary>
     internal void StartKcp(IPEndPoint address)
     {
         Address = address;
@@ -232,7 +235,7 @@ public sealed class Player
     internal void TakeDatagram(byte[] datagram) =>
         Attend(() =>
         {
-            // What came by TCP was sent before it.
+            // Data that arrived by TCP was sent before the datagram.
             Read();
             if (kcp is null || IsOver || IsSilent)
                 return;
@@ -245,7 +248,7 @@ public sealed class Player
             }
         });
 
-    /// <summary>Ends the connection without a word.</summary>
+    /// <summary>Closes the connection without a message.</summary>
     public void Close()
     {
         IsOver = true;

@@ -1,28 +1,28 @@
 using GameServer;
 
-// A game server for the sample and for trying out scripts: tests/GameServer [TCP-PORT [UDP-PORT [SERVERS-FILE]]]
-// The file is the client's "account.servers", by default the one in its data folder.
+// A game server for the sample and for testing scripts: tests/GameServer [TCP-PORT [UDP-PORT [SERVERS-FILE]]]
+// SERVERS-FILE is the client's "account.servers". The default is the file in the client's data directory.
 int tcpPort = args.Length > 0 ? int.Parse(args[0]) : 7000;
 int udpPort = args.Length > 1 ? int.Parse(args[1]) : tcpPort + 1;
-string data = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData);
-string servers = args.Length > 2 ? args[2] : Path.Combine(data, "vosk-client", "Account", "servers.json");
+string dataDirectory = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData);
+string serversFile = args.Length > 2 ? args[2] : Path.Combine(dataDirectory, "vosk-client", "Account", "servers.json");
 using var server = new Server(tcpPort, udpPort)
 {
     Plays = true,
     OffersKcp = true,
-    Tokens = new(servers),
+    Tokens = new(serversFile),
     Report = Console.WriteLine,
 };
-Console.WriteLine($"listening on TCP port {server.TcpPort} and UDP port {server.UdpPort}");
+Console.WriteLine($"Listening on TCP port {server.TcpPort} and UDP port {server.UdpPort}");
 while (true)
 {
     try
     {
         server.Step();
     }
-    catch (InvalidDataException fault)
+    catch (InvalidDataException exception)
     {
-        Console.WriteLine($"a client is thrown out: {fault.Message}");
+        Console.WriteLine($"Client disconnected: {exception.Message}");
     }
     Thread.Sleep(1);
 }

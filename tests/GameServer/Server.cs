@@ -4,12 +4,12 @@ using System.Net.Sockets;
 namespace GameServer;
 
 /// <summary>
-/// A small game server. Written from the description of the wire alone, it shares no code with the
-/// client, so that the mistake of one side shows on the other. It works only inside <see cref="Step"/>.
+/// A small game server. It is implemented from the description of the protocol and shares no code with the client, so that
+/// tests detect errors on either side. It only works during <see cref="Step"/>.
 /// </summary>
 public sealed class Server : IDisposable
 {
-    /// <summary>The number of the login that brings an access token, and the code that a wrong one is refused with.</summary>
+    /// <summary>The ID of the login method with an access token, and the error code for an invalid token.</summary>
     const int AccessToken = 8;
     const int WrongToken = 3;
 
@@ -38,36 +38,41 @@ public sealed class Server : IDisposable
     public List<Player> Players { get; } = [];
 
     /// <summary>
-    /// Plays along: entity messages come back to their sender as the answer, and go to everybody else as a broadcast. Tests that
-    /// send what is no game packet leave it off.
+    /// Gets or sets whether the server processes entity messages: it returns them to the sender as a response and broadcasts
+    /// them to all other players. Tests whose messages are not game packets leave this disabled.
     /// </summary>
     public bool Plays { get; set; }
 
-    /// <summary>Offers KCP to those who log in.</summary>
+    /// <summary>Gets or sets whether the server offers KCP to players who log in.</summary>
     public bool OffersKcp { get; set; }
 
-    /// <summary>Puts those who log in at this place of the queue.</summary>
+    /// <summary>Gets or sets the position in the queue for players who log in.</summary>
     public int QueuePosition { get; set; }
 
-    /// <summary>What the logs of this server call a login; clients send it back.</summary>
+    /// <summary>Gets or sets the prefix of the ID under which the server logs a login. Clients send this ID back.</summary>
     public string LogIdPrefix { get; set; } = "log-";
 
-    /// <summary>What clients hear that come as if to a proxy; 0 lets them through.</summary>
+    /// <summary>Gets or sets the response to clients that expect a proxy. 0 accepts the clients.</summary>
     public byte ProxyAnswer { get; set; }
 
-    /// <summary>Checks the access tokens that players bring. Without it everybody is let in, and with it those who bring none.</summary>
+    /// <summary>
+    /// Gets or sets the validator of access tokens. Null accepts every token. Players without a token are always accepted.
+    /// </summary>
     public TokenCheck? Tokens { get; set; }
 
-    /// <summary>Refuses logins with this code.</summary>
+    /// <summary>Gets or sets the error code with which the server rejects logins, or 0 to accept them.</summary>
     public int Refusal { get; set; }
 
-    /// <summary>Drops every connection that gets so far.</summary>
+    /// <summary>Gets or sets the stage at which the server closes every connection.</summary>
     public Stage? ClosesAt { get; set; }
 
-    /// <summary>Answers nothing from there on.</summary>
+    /// <summary>Gets or sets the stage from which the server no longer responds.</summary>
     public Stage? SilentFrom { get; set; }
 
-    /// <summary>Decides what becomes of a datagram, to the client or from it: lost, doubled or as it is.</summary>
+    /// <summary>
+    /// Gets or sets the simulation of the network. For each datagram, it returns the datagrams that arrive: none, one or
+    /// several.
+    /// </summary>
     public Func<byte[], bool, IEnumerable<byte[]>> Network { get; set; } = (datagram, toClient) => [datagram];
 
     public void Step()

@@ -1,6 +1,6 @@
 namespace GameServer;
 
-/// <summary>How far the server has come with a client; tests let it fail at each.</summary>
+/// <summary>The progress of a client's connection. Tests can simulate a failure at each stage.</summary>
 public enum Stage
 {
     Accepted,

@@ -4,8 +4,8 @@ using System.Text;
 namespace GameServer;
 
 /// <summary>
-/// A TARS structure as tags and values: long, string, byte[] or another structure. The protocol has no more.
-/// The client's codec works differently on purpose, so that a mistake in one shows in the other.
+/// A TARS structure as tags and values of the types long, string, byte[] or structure. The protocol uses no other types. The
+/// implementation deliberately differs from the client's codec, so that tests detect errors in either.
 /// </summary>
 public sealed class TarsFields : SortedDictionary<int, object>
 {
@@ -21,7 +21,7 @@ public sealed class TarsFields : SortedDictionary<int, object>
     {
         var source = new MemoryStream(data);
         TarsFields fields = ParseFields(source);
-        return source.Position == source.Length ? fields : throw new InvalidDataException("a structure ends too early");
+        return source.Position == source.Length ? fields : throw new InvalidDataException("The structure ends too early.");
     }
 
     static TarsFields ParseFields(Stream source)
@@ -34,7 +34,7 @@ public sealed class TarsFields : SortedDictionary<int, object>
                 return fields;
             int tag = head >> 4 == 15 ? source.ReadByte() : head >> 4;
             if (tag <= last)
-                throw new InvalidDataException($"tag {tag} comes after {last}");
+                throw new InvalidDataException($"Tag {tag} follows tag {last}.");
             fields[last = tag] = ParseValue(source, head & 15);
         }
         return fields;
@@ -62,17 +62,17 @@ public sealed class TarsFields : SortedDictionary<int, object>
                 return 0L;
             case 13:
                 if (source.ReadByte() != 0)
-                    throw new InvalidDataException("bytes of another type");
+                    throw new InvalidDataException("The list does not contain bytes.");
                 return Take(source, (int)(long)ParseValue(source, source.ReadByte()));
             default:
-                throw new InvalidDataException($"type {type}");
+                throw new InvalidDataException($"Type {type} is not supported.");
         }
     }
 
     static byte[] Take(Stream source, int count)
     {
         if (count < 0 || count > source.Length - source.Position)
-            throw new InvalidDataException("a value is longer than its message");
+            throw new InvalidDataException("A value is longer than its message.");
         byte[] taken = new byte[count];
         source.ReadExactly(taken);
         return taken;
@@ -113,7 +113,7 @@ public sealed class TarsFields : SortedDictionary<int, object>
                 target.WriteByte(11);
                 break;
             default:
-                throw new ArgumentException($"{value.GetType()} has no form");
+                throw new ArgumentException($"{value.GetType()} cannot be encoded");
         }
     }
 

@@ -6,12 +6,13 @@ using System.Text.Json;
 namespace GameServer;
 
 /// <summary>
-/// Knows by their login tokens who players are: user, time and signature, with full stops between. The key stands in the file that the
-/// client shares with game servers, the tokens that are no longer good in another one beside it. Both are read at every login.
+/// Validates login tokens, which consist of a user ID, a time and a signature, separated by full stops. The client shares the
+/// signing key with game servers in a file. A file next to it specifies which tokens were revoked. Both files are read at every
+/// login.
 /// </summary>
 public sealed class TokenCheck(string serversFile)
 {
-    /// <summary>The user's id; null when the token is nobody's or no longer good.</summary>
+    /// <summary>Returns the ID of the user, or null if the token is invalid or revoked.</summary>
     public long? UserOf(string token)
     {
         int end = token.LastIndexOf('.');

@@ -6,17 +6,18 @@ using Tests.Scripts;
 namespace Interpreter.Tests;
 
 /// <summary>
-/// Runs the tests of this project again on each other interpreter that the machine has, in a process of its own, since a process
-/// can load only one. The names of the cases say which ran; without any interpreter there is no case, which fails.
+/// Runs the tests of this project on every other interpreter that is installed. Each interpreter needs its own process, as a
+/// process can load only one. The test case names show the library. Without an installed interpreter there are no test cases,
+/// which counts as a failure.
 /// </summary>
 public class EveryInterpreterTests
 {
     const string Library = "PYTHON_LIBRARY";
 
-    /// <summary>What no interpreter can change; it would take most of the time.</summary>
+    /// <summary>The tests that do not depend on the interpreter and would take most of the time.</summary>
     static readonly Type[] leftOut = [typeof(EveryInterpreterTests), typeof(GeneratorTests), typeof(StandardLibraryTests)];
 
-    /// <summary>They start together, which takes no longer than the slowest.</summary>
+    /// <summary>All runs start together, so they take only as long as the slowest.</summary>
     static readonly Lazy<Dictionary<string, Task<(int, string)>>> runs = new(() =>
         Interpreters.Find().Where(library => !IsInUse(library)).ToDictionary(library => library, RunTests)
     );
@@ -31,7 +32,7 @@ public class EveryInterpreterTests
         Assert.True(exitCode == 0 && output.Contains("Failed: 0"), $"{library}:\n{output}");
     }
 
-    /// <summary>Whether the tests around this one run on it.</summary>
+    /// <summary>Determines whether this process uses the library.</summary>
     static bool IsInUse(string library) =>
         library == (Environment.GetEnvironmentVariable(Library) ?? PythonLibrary.FindInstalled().FirstOrDefault());
 

@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis.CSharp;
 
 namespace Interpreter.Tests;
 
-/// <summary>What the compiler tells a module writer about declarations that cannot work.</summary>
+/// <summary>Tests the compiler errors for module declarations that are not supported.</summary>
 public class GeneratorTests
 {
     [Theory]

@@ -5,7 +5,7 @@ using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
-/// <summary>When objects end, and that nothing stays behind.</summary>
+/// <summary>Tests when objects are disposed, and that calls do not leak memory.</summary>
 public class LifetimeTests
 {
     [Fact]
@@ -66,7 +66,7 @@ public class LifetimeTests
             Assert.Equal(50_000, Door.Ended);
         });
 
-    /// <summary>Not at some later collection: what a callback refers to may be a connection or a window.</summary>
+    /// <summary>Callbacks must not wait for a garbage collection: they may refer to connections or windows.</summary>
     [Theory]
     [InlineData("door.when_opened = None")]
     [InlineData("door.when_opened = print")]
@@ -87,7 +87,7 @@ public class LifetimeTests
             """
         );
 
-    /// <summary>An exception keeps the variables of the functions that it left.</summary>
+    /// <summary>A Python exception references the local variables of the functions that it passed through.</summary>
     [Fact]
     public void ExceptionsThatPassedThroughCSharpKeepNothing() =>
         Python.Script(
@@ -119,7 +119,9 @@ public class LifetimeTests
             """
         );
 
-    /// <summary>An error that gives way to another text would keep the variables of the frames that it came through.</summary>
+    /// <summary>
+    /// A conversion error that is replaced by another one must not keep the variables of its stack frames alive.
+    /// </summary>
     [Fact]
     public void ReplacedErrorsAreLetGoAtOnce() =>
         Python.Script(
@@ -174,7 +176,9 @@ public class LifetimeTests
             Assert.Equal(before, References(target));
         });
 
-    /// <summary>Scripts that run during the stop still find their types; what C# keeps of the old interpreter is void.</summary>
+    /// <summary>
+    /// Scripts that run during the shutdown still find their types. C# handles of the old interpreter become invalid.
+    /// </summary>
     [Fact]
     public void TheInterpreterCanStopAndStartAgain() =>
         Count(() =>
@@ -235,8 +239,8 @@ public class LifetimeTests
         });
 
     /// <summary>
-    /// Runs the indented script many times and compares what the interpreter and the layer hold before and after. The
-    /// interpreter keeps some hundred blocks of memory for later; a leak would take one for each round.
+    /// Runs the indented script many times and compares the number of objects and memory blocks before and after. The
+    /// interpreter caches a few hundred blocks; a leak would add at least one per iteration.
     /// </summary>
     static void AssertNothingStays(string body) =>
         Count(() =>
@@ -272,7 +276,7 @@ public class LifetimeTests
             Assert.Equal(held, PyInstances.Count);
         });
 
-    /// <summary>Runs a test body in a new interpreter: what other tests left behind may end at any time and would count.</summary>
+    /// <summary>Runs a test body in a new interpreter, so that objects of earlier tests are not counted.</summary>
     static void Count(Action body) =>
         Python.Run(() =>
         {
@@ -281,7 +285,7 @@ public class LifetimeTests
             body();
         });
 
-    /// <summary>Lets both collectors finish and releases what they dropped.</summary>
+    /// <summary>Runs both garbage collectors and releases the dropped references.</summary>
     static void Settle()
     {
         for (int i = 0; i < 2; i++)

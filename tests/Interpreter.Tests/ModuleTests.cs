@@ -3,10 +3,10 @@ using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
-/// <summary>What scripts see of a module's functions.</summary>
+/// <summary>Tests how scripts use the functions and constants of a module.</summary>
 public class ModuleTests
 {
-    /// <summary>Each line is one script; "raises" expects an exception whose text contains the rest.</summary>
+    /// <summary>Each case is a script whose assertions must hold.</summary>
     [Theory]
     [InlineData("assert sample.Add(1234, -4321) == -3087 and sample.Add(b=2, a=1) == 3")]
     [InlineData("assert sample.__doc__ == 'Shows what a module can be.' and sample.Add.__doc__ == 'Adds two numbers.'")]
@@ -74,7 +74,10 @@ public class ModuleTests
         Assert.StartsWith(error, raised.Message);
     }
 
-    /// <summary>An exception that crosses both ways is still the same one, and C# finds its own behind it.</summary>
+    /// <summary>
+    /// An exception that crosses the language border in both directions keeps its identity, and C# finds its original exception
+    /// as the inner exception.
+    /// </summary>
     [Fact]
     public void ExceptionsCrossWithoutLoss() =>
         Python.Script(

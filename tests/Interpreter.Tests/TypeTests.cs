@@ -3,7 +3,7 @@ using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
-/// <summary>What scripts see of native types and their instances.</summary>
+/// <summary>Tests how scripts use native types and their instances.</summary>
 public class TypeTests
 {
     [Theory]

@@ -6,8 +6,8 @@ using Tests;
 namespace EngineTests;
 
 /// <summary>
-/// Base of tests that use scene objects. Each runs on the main thread and leaves no object behind; an error in the
-/// console log that it has not asked for fails it.
+/// The base class for tests that use scene objects. Each test runs on the main thread and destroys its objects at the end. A
+/// warning or error that is logged and not read by the test makes it fail.
 /// </summary>
 public abstract class EngineTest : IDisposable
 {
@@ -19,14 +19,14 @@ public abstract class EngineTest : IDisposable
         Debug.Written += Note;
     }
 
-    /// <summary>The oldest warning or error that nobody has taken yet.</summary>
+    /// <summary>Removes and returns the oldest warning or error that the test has not read yet.</summary>
     protected string TakeProblem()
     {
-        Assert.True(problems.TryDequeue(out LogRecord problem), "nobody has complained");
+        Assert.True(problems.TryDequeue(out LogRecord problem), "No warning or error was logged.");
         return problem.message;
     }
 
-    /// <summary>All warnings and errors that nobody has taken yet.</summary>
+    /// <summary>Removes and returns all warnings and errors that the test has not read yet.</summary>
     protected string[] TakeProblems()
     {
         string[] all = [.. problems.Select(problem => problem.message)];
@@ -34,16 +34,16 @@ public abstract class EngineTest : IDisposable
         return all;
     }
 
-    /// <summary>Compares but for rounding. A failure shows both values.</summary>
+    /// <summary>Asserts that two vectors are equal except for rounding errors.</summary>
     protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
 
-    /// <summary>Runs frames until something has happened that other threads are at work on.</summary>
+    /// <summary>Runs frames until a condition is met that depends on other threads.</summary>
     protected static void FramesUntil(Func<bool> happened) => Waiting.Until(happened, () => Frame.Run(0.0));
 
     public virtual void Dispose()
     {
         Frame.End();
-        // Fingers that the wheel has made go with the second frame after it.
+        // Touches that the mouse wheel simulates are removed in the second frame after the wheel event.
         for (int i = 0; i < 3; i++)
             InputEvents.BeginFrame();
         Debug.Written -= Note;

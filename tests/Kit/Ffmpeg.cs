@@ -2,10 +2,10 @@ using System.Diagnostics;
 
 namespace Tests;
 
-/// <summary>Makes sounds and films.</summary>
+/// <summary>Creates audio and video files with ffmpeg.</summary>
 public static class Ffmpeg
 {
-    /// <param name="arguments">What to make, from which sources and in which form.</param>
+    /// <param name="arguments">The ffmpeg options for inputs, filters and codecs.</param>
     public static void Make(string file, params string[] arguments)
     {
         using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", .. arguments, file]);

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Tests;
 
-/// <summary>What the engine's console log was told while this lives, by any thread.</summary>
+/// <summary>Collects the messages that any thread writes to the engine's console log until the instance is disposed.</summary>
 public sealed class LogCapture : IDisposable
 {
     readonly ConcurrentQueue<LogRecord> records = [];

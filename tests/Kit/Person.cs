@@ -3,14 +3,18 @@ using Engine.Platform;
 
 namespace EngineTests;
 
-/// <summary>What a person does with mouse, fingers and keys. Every call is a frame. Positions are in pixels from the bottom left.</summary>
+/// <summary>
+/// Simulates mouse, touch and keyboard input. Each call runs one or more frames. Positions are in pixels from the bottom left.
+/// </summary>
 public static class Person
 {
     public const double FrameTime = 1.0 / 60.0;
 
     static Vector2 mouse;
 
-    /// <summary>Nothing is held and the pointer is in the corner, whatever an earlier test has done.</summary>
+    /// <summary>
+    /// Releases all mouse buttons and moves the pointer to the bottom left corner, to undo the input of earlier tests.
+    /// </summary>
     public static void Begin()
     {
         InputEvents.HasTouchScreen = false;
@@ -18,7 +22,7 @@ public static class Person
             InputEvents.MouseButton(button, false);
         mouse = new(-1f, -1f);
         InputEvents.MouseMove(mouse, default);
-        // Twice, as what the corner may have had the pointer over goes with the first.
+        // A second frame removes the hover state of any object in the corner.
         Do(() => { });
         InputEvents.BeginFrame();
     }
@@ -50,7 +54,9 @@ public static class Person
         LetGo(button);
     }
 
-    /// <summary>Presses at one point and pulls to another one, without letting go.</summary>
+    /// <summary>
+    /// Presses the left mouse button at one point and drags the pointer to another, without releasing the button.
+    /// </summary>
     public static void Pull(float x, float y, float toX, float toY, int frames = 5)
     {
         Point(x, y);
@@ -67,7 +73,7 @@ public static class Person
             Do(() => InputEvents.Key(key, true), () => InputEvents.Key(key, false));
     }
 
-    /// <summary>With another key held, as Control.</summary>
+    /// <summary>Types keys while another key, such as Control, is pressed.</summary>
     public static void TypeWith(KeyCode held, params KeyCode[] keys)
     {
         InputEvents.Key(held, true);

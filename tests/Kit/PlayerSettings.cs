@@ -2,7 +2,9 @@ using Engine;
 
 namespace Tests;
 
-/// <summary>What a player has set while this lives, for this process and for clients that it starts.</summary>
+/// <summary>
+/// Writes a player's settings file and deletes it when disposed. This process and the clients that it starts read the file.
+/// </summary>
 public sealed class PlayerSettings : IDisposable
 {
     public static readonly string File = Path.Combine(Application.persistentDataPath, "settings.json");

@@ -1,14 +1,14 @@
 namespace Tests;
 
-/// <summary>A folder of its own for one test, gone afterwards.</summary>
-/// <param name="name">How its name begins.</param>
+/// <summary>A temporary directory that is deleted when the instance is disposed.</summary>
+/// <param name="name">The prefix of the directory name.</param>
 public sealed class TempFolder(string name = "test-") : IDisposable
 {
     public string Path { get; } = Directory.CreateTempSubdirectory(name).FullName;
 
     public string this[string name] => System.IO.Path.Combine(Path, name);
 
-    /// <summary>Writes a file and answers its path.</summary>
+    /// <summary>Writes a file, with its parent directories, and returns its path.</summary>
     public string File(string name, ReadOnlySpan<byte> content)
     {
         Directory.CreateDirectory(System.IO.Path.GetDirectoryName(this[name])!);

@@ -3,12 +3,14 @@ using Engine;
 
 namespace Tests;
 
-/// <summary>Assets that exist while a test runs, by their paths.</summary>
+/// <summary>
+/// Provides assets from memory to <see cref="Resources"/> until the instance is disposed. The keys are asset paths.
+/// </summary>
 public sealed class TestFiles : Dictionary<string, byte[]>, IAssetResolver, IDisposable
 {
     public TestFiles()
     {
-        // The fields of a test are made before its base class can do this.
+        // Field initializers of a test class run before its base class can claim the main thread.
         MainThread.Claim();
         Resources.AddResolver(this);
     }

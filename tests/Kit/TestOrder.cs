@@ -4,8 +4,8 @@ using Xunit.v3;
 namespace Tests;
 
 /// <summary>
-/// Runs tests by their names, so that one which only fails behind another fails on every machine. With TEST_ORDER=N in the
-/// environment they are shuffled by the number N instead, which finds those that lean on each other.
+/// Runs tests in the order of their names, so that the order is the same on every computer. If the environment variable
+/// TEST_ORDER is set, its value is the seed of a random order, which reveals tests that depend on each other.
 /// </summary>
 public sealed class TestOrder : ITestCollectionOrderer, ITestMethodOrderer, ITestCaseOrderer
 {

@@ -3,8 +3,8 @@ using Xunit.v3;
 namespace Tests;
 
 /// <summary>
-/// Prepares the process before the first test of any project. The build names this class to the runner; programs that are no tests
-/// call <see cref="Prepare"/> themselves.
+/// Prepares the test process before its first test. The build passes this class to the test runner; programs without tests call
+/// <see cref="Prepare"/> themselves.
 /// </summary>
 public sealed class TestProcess : XunitTestFramework
 {
@@ -13,7 +13,7 @@ public sealed class TestProcess : XunitTestFramework
     public TestProcess()
     {
         Prepare();
-        // The log of all tests would bury what is said of the one that failed.
+        // Hide the log of the tests: it would bury the report of a failed test.
         Console.SetError(TextWriter.Null);
     }
 
@@ -23,13 +23,12 @@ public sealed class TestProcess : XunitTestFramework
             return;
         prepared = true;
 
-        // A folder for the client's data of its own, so that no test reads or changes what a player keeps.
+        // Use a separate data directory, so that no test reads or changes the player's files.
         string folder = Directory.CreateTempSubdirectory("client-tests-").FullName;
         Environment.SetEnvironmentVariable("XDG_DATA_HOME", folder);
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
 
-        // Tests, and the programs that they start, talk to this machine alone: a proxy that it has for the rest of the world would
-        // not find the way back.
+        // Tests and the processes that they start only connect to this computer, which a proxy could not reach.
         Environment.SetEnvironmentVariable("no_proxy", "localhost,127.0.0.1,::1");
     }
 }

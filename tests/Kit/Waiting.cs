@@ -4,12 +4,12 @@ namespace Tests;
 
 public static class Waiting
 {
-    /// <summary>Does the same again and again until something has happened that other threads are at work on.</summary>
+    /// <summary>Repeats an action until a condition is met that depends on other threads. Fails after 60 seconds.</summary>
     public static void Until(Func<bool> happened, Action meanwhile)
     {
         for (long start = Stopwatch.GetTimestamp(); !happened(); Thread.Sleep(1))
         {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "The condition was not met within 60 s.");
             meanwhile();
         }
     }

@@ -88,7 +88,9 @@ public sealed class FileSinkTests : IDisposable
             Text = "now"u8,
         };
 
-    /// <summary>Ten past two in the morning, for the first time.</summary>
+    /// <summary>
+    /// A clock that is fixed at 02:10 on the day when summer time ends, before the hour from 02:00 to 03:00 is repeated.
+    /// </summary>
     sealed class Autumn : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => new(2030, 10, 27, 0, 10, 0, TimeSpan.Zero);
@@ -96,7 +98,7 @@ public sealed class FileSinkTests : IDisposable
         public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
     }
 
-    /// <summary>A moment of no new hour, on a day on which no zone changes its clocks.</summary>
+    /// <summary>A clock that is fixed at 12:10 UTC on a day without a clock change in any time zone.</summary>
     sealed class Noon : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => new(2030, 1, 15, 12, 10, 0, TimeSpan.Zero);

@@ -41,7 +41,10 @@ public class PatternFormatterTests
         Assert.Equal(expected + "\n", Format(new PatternFormatter("%Y-%m-%d %H"), line: 1));
     }
 
-    /// <summary>Texts of servers and other players are logged, too. With a zero the log would be a binary file to those that search it.</summary>
+    /// <summary>
+    /// Messages can contain text from servers and other players, so they must not control the terminal. A null character would
+    /// also make search tools treat the log as a binary file.
+    /// </summary>
     [Theory]
     [InlineData("Traceback:\n\ta\r\n", "Traceback:\n\ta\r\n")]
     [InlineData("\e[2J\0\a\u009b31m\u007f é", "\\x1b[2J\\0\\x07\\x9b31m\\x7f é")]

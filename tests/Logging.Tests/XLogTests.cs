@@ -6,7 +6,7 @@ using Policy = Ambrix.XLog.AsyncOverflowPolicy;
 
 namespace Logging.Tests;
 
-/// <summary>The whole way of a record, over the loggers that the process shares.</summary>
+/// <summary>Tests logging from the call to the file, with the loggers that the process shares.</summary>
 public sealed class XLogTests : IDisposable
 {
     readonly TempFolder folder = new();
@@ -26,7 +26,7 @@ public sealed class XLogTests : IDisposable
     [Fact]
     public void RecordsReachTheFileInTheClientsForm()
     {
-        XLog.Info("nobody hears this");
+        XLog.Info("before the first logger");
         SetUp();
         int line = Here() + 1;
         XLog.Info("literally {0} {}");
@@ -80,7 +80,7 @@ public sealed class XLogTests : IDisposable
             XLog.Error($"error {i}");
             Assert.EndsWith($"before {i}\nerror {i}\n", File.ReadAllText(LogPath));
         }
-        // One that comes again in every frame is not waited for each time.
+        // An error that is repeated in every frame does not block the caller each time.
         Thread.Sleep(1100);
         XLog.Error("error 0");
         Assert.EndsWith("error 4\nerror 0\n", File.ReadAllText(LogPath));
@@ -213,7 +213,7 @@ public sealed class XLogTests : IDisposable
 
     static int Here([CallerLineNumber] int line = 0) => line;
 
-    /// <summary>Keeps its worker on the first record until it is released.</summary>
+    /// <summary>A sink that blocks its worker thread at the first record until <see cref="Released"/> is set.</summary>
     sealed class HeldSink : Sink
     {
         public readonly ManualResetEventSlim Reached = new();

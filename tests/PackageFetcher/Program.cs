@@ -2,8 +2,11 @@ using Ambrix.AssetBundles;
 using Engine;
 using VOSKKaldor;
 
-// Downloads a whole package and ends with 0 when all of it is there: PackageFetcher LIST-URL FOLDER [STORE]
-// The folder is the one that the package's own folder is in; bundles go into the store, if there is one.
+// Downloads a complete package and exits with code 0 if all its files are present:
+//
+//     PackageFetcher LIST-URL DIRECTORY [STORE]
+//
+// The package creates its own subdirectory in DIRECTORY. If STORE is specified, bundles are added to that store.
 MainThread.Claim();
 KaldorManager.Init("tests", "", "", "CN", "");
 KaldorDownloaderWrapper package = KaldorManager.CreateDownloader("AllRes", 0, "package", args[1], "", false);

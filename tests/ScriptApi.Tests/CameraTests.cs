@@ -2,7 +2,7 @@ namespace ScriptApi.Tests;
 
 public class CameraTests
 {
-    /// <summary>A script that hears of the beginning may want another view.</summary>
+    /// <summary>A script may select another camera mode while it is notified of the start of a mode.</summary>
     [Fact]
     public void ACameraModeThatIsEndedAsItBeginsLeavesNothing() =>
         ClientScript.Run(

@@ -3,10 +3,10 @@ using Tests.Scripts;
 
 namespace ScriptApi.Tests;
 
-/// <summary>Scripts that have the whole API, as in the client.</summary>
+/// <summary>Runs scripts that can use the complete script API, as in the client.</summary>
 static class ClientScript
 {
-    /// <summary>Runs the text; its asserts are the test.</summary>
+    /// <summary>Runs a script whose assertions must hold.</summary>
     public static void Run(string text) =>
         Python.Run(() =>
         {

@@ -5,11 +5,12 @@ using Tests.Scripts;
 
 namespace ScriptApi.Tests;
 
-/// <summary>A script's object that holds something of the client, and is held by it in turn.</summary>
+/// <summary>Tests that script objects are released although they and client objects reference each other.</summary>
 public class FreedScriptTests
 {
     /// <summary>
-    /// <c>frames</c> runs some, <c>collect</c> both collectors. A screen has what <c>make</c> gives for it.
+    /// Defines <c>frames</c>, which runs 20 frames, <c>collect</c>, which runs both garbage collectors, and <c>Screen</c>,
+    /// which stores the client object that <c>make</c> creates.
     /// </summary>
     const string Setting = """
         import sys, weakref

@@ -5,7 +5,7 @@ namespace ScriptApi.Tests;
 
 public class HotFixTypeTests
 {
-    /// <summary>A method of which a type cannot cross breaks as soon as a script replaces it.</summary>
+    /// <summary>If a parameter type cannot be converted, the method fails as soon as a script replaces it.</summary>
     [Fact]
     public void AllTypesOfReplaceableMethodsCross()
     {
@@ -19,7 +19,7 @@ public class HotFixTypeTests
             .SelectMany(assembly => assembly.Modules)
             .SelectMany(AskedTypes)
             .ToHashSet();
-        Assert.True(types.Count > 20, "the questions are not found any more");
+        Assert.True(types.Count > 20, "Calls of HotFix.Replaces were not found.");
         Assert.Equal([], types.Where(type => !Crosses(type)));
 
         bool Crosses(Type type) =>
@@ -57,7 +57,7 @@ public class HotFixTypeTests
             yield return type;
     }
 
-    /// <summary>The types with which a module's methods ask for their slots.</summary>
+    /// <summary>Returns the types of the arguments that a module's methods pass to <see cref="HotFix"/>.</summary>
     static IEnumerable<Type> AskedTypes(Module module)
     {
         const int MethodSpecifications = 0x2B000000;
@@ -74,7 +74,7 @@ public class HotFixTypeTests
             }
             catch (Exception e) when (e is ArgumentException or BadImageFormatException)
             {
-                // A call inside of a generic method, whose types are open.
+                // The call is inside a generic method, whose type arguments are unknown.
                 continue;
             }
             if (method is { Name: nameof(HotFix.Replaces) } && method.DeclaringType == typeof(HotFix))

@@ -24,10 +24,10 @@ public class LeftOutTests
             The members that scripts cannot use have changed.
             New in the list:
               {string.Join("\n  ", now.Except(before))}
-            Gone from it:
+            Removed from the list:
               {string.Join("\n  ", before.Except(now))}
-            To let scripts use a member, give it types that can cross (see ScriptApiAttribute). To keep it from them for good, mark it
-            with NoVAzaviz. If the list is right as it is, accept it:
+            To let scripts use a member, give it convertible types (see ScriptApiAttribute). To exclude it permanently, mark it
+            with NoVAzaviz. If the new list is correct, accept it:
               cp {found} {accepted}
             """
         );

@@ -1,6 +1,6 @@
 namespace ScriptApi.Tests;
 
-/// <summary>The script API as a script finds it in the client.</summary>
+/// <summary>Tests the script API with all modules that the client provides.</summary>
 public class WholeApiTests
 {
     [Fact]
@@ -76,7 +76,7 @@ public class WholeApiTests
             """
         );
 
-    /// <summary>Components have their turn from the client.</summary>
+    /// <summary>The client itself updates most components.</summary>
     [Fact]
     public void OnlySomeComponentsAreAlsoMovedOnByScripts() =>
         ClientScript.Run(

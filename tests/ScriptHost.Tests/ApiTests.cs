@@ -2,7 +2,7 @@ using Tests.Scripts;
 
 namespace ScriptHost.Tests;
 
-/// <summary>Exported classes as scripts see them.</summary>
+/// <summary>Tests how scripts use exported classes.</summary>
 public class ApiTests
 {
     [Fact]
@@ -65,7 +65,7 @@ public class ApiTests
             table = {'a': (1, Flag.Red), 'b': (2, Flag.Blue)}
             assert Harbour.Table(table) == table and Harbour.Table({}) is None
             assert Harbour.Empty() is None and Harbour.None_() == []
-            # What C# has given out as None comes back as it was.
+            # Empty collections become None, which C# receives as empty collections.
             assert Harbour.Count(Harbour.Empty(), Harbour.Table({}), [Harbour.Empty(), [Ship('a')], None]) == '0 0 0,1,0'
             assert Harbour.TypeOf(Ferry) is Ferry and raises(Harbour.TypeOf, int).endswith('Harbour.TypeOf')
             assert Harbour.Bytes(b'abc', -1) == 2 and Harbour.Name(None) == 'nobody'
@@ -138,7 +138,7 @@ public class ApiTests
             ferry = Ferry('a')
             def put(name): setattr(ferry, name, None)
             assert raises(put, 'guide') == 'TypeError: Sample.Ship argument expected, got NoneType'
-            Harbour.Doubled(None)  # methods may do without
+            Harbour.Doubled(None)  # methods accept None
             ferry.stops, ferry.tug = [1], ferry
             put('stops'); put('tug')
             assert (ferry.stops, ferry.tug) == ([], None)

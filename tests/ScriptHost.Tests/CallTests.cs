@@ -4,7 +4,7 @@ using Tests.Scripts;
 
 namespace ScriptHost.Tests;
 
-/// <summary>Calls of script functions by their names.</summary>
+/// <summary>Tests calls of script functions by name.</summary>
 public class CallTests
 {
     const string Module = "call_tests";

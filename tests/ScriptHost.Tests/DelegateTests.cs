@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace ScriptHost.Tests;
 
-/// <summary>Script functions where C# wants delegates, and the other way round.</summary>
+/// <summary>Tests the conversion between script functions and C# delegates.</summary>
 public class DelegateTests
 {
     [Fact]

@@ -9,10 +9,12 @@ static class HostScript
 {
     static int published;
 
-    /// <summary>Runs the text; its asserts are the test. <c>raises(f, ...)</c> gives the text of what a call raises.</summary>
+    /// <summary>
+    /// Runs a script whose assertions must hold. In the script, <c>raises(f, ...)</c> returns the error message of a call.
+    /// </summary>
     public static void Run(string text) => Do(() => Python.Execute(Prelude + text));
 
-    /// <summary>Runs the test body on the interpreter's thread.</summary>
+    /// <summary>Runs a test body on the interpreter's thread.</summary>
     public static void Do(Action body) =>
         Python.Run(() =>
         {
@@ -21,7 +23,7 @@ static class HostScript
             body();
         });
 
-    /// <summary>Makes the sample classes importable in the present interpreter.</summary>
+    /// <summary>Makes the sample classes available in the current interpreter.</summary>
     public static void Publish()
     {
         published = InterpreterRun.Number;
@@ -30,8 +32,8 @@ static class HostScript
     }
 
     /// <summary>
-    /// How many objects scripts hold, once both collectors have taken what earlier tests have left behind. It would go at some
-    /// moment of the next test otherwise.
+    /// Returns the number of objects that scripts reference, after both garbage collectors have released the objects of earlier
+    /// tests. These objects would otherwise be released during the next test.
     /// </summary>
     public static int CountHeld()
     {

@@ -5,11 +5,14 @@ namespace ScriptHost.Tests;
 
 public partial class HotFixSlotTests
 {
-    /// <summary>The head of a member, or a question for a slot.</summary>
+    /// <summary>Matches a member declaration or a query for a hot fix slot.</summary>
     [GeneratedRegex(@"^    [a-z].*?(?<name>\w+)(<\w+>)?\(|HotFix\.Replaces\(\s*(?<slot>\d+)", RegexOptions.Multiline)]
     private static partial Regex HeadOrQuestion { get; }
 
-    /// <summary>Scripts that replace one of the methods would replace the other one, too. Only overloads may share a slot.</summary>
+    /// <summary>
+    /// A script that replaces one method would also replace every other method with the same slot. Only overloads may share a
+    /// slot.
+    /// </summary>
     [Fact]
     public void NoTwoMethodsHaveOneSlot()
     {
@@ -28,8 +31,8 @@ public partial class HotFixSlotTests
                     member = found.Groups["name"].Value;
         }
         var slots = methods.Distinct().ToLookup(method => method.Slot, method => method.Name);
-        Assert.True(slots.Count > 100, "the methods are not found any more");
-        Assert.All(slots, slot => Assert.True(slot.Count() == 1, $"slot {slot.Key} is used by {string.Join(" and ", slot)}"));
+        Assert.True(slots.Count > 100, "The regular expression no longer finds the methods.");
+        Assert.All(slots, slot => Assert.True(slot.Count() == 1, $"Slot {slot.Key} is used by {string.Join(" and ", slot)}"));
         Assert.All(slots, slot => Assert.InRange(slot.Key, 0, HotFix.Slots.Length - 1));
     }
 

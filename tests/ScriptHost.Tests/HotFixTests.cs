@@ -11,7 +11,7 @@ public class HotFixTests
     public void AFunctionInASlotRunsInPlaceOfTheBody() =>
         HostScript.Do(() =>
         {
-            Assert.Equal("own 1", Describe(1));
+            Assert.Equal("original 1", Describe(1));
             Python.Execute(
                 $"""
                 from PyInjection import PyInjectionStation as station
@@ -27,7 +27,7 @@ public class HotFixTests
                 """
             );
             Assert.Equal("replaced", Describe(2));
-            Assert.Equal("own 2", OnAnotherThread(() => Describe(2)));
+            Assert.Equal("original 2", OnAnotherThread(() => Describe(2)));
             Do(3, ["x"]);
             Python.Execute(
                 $"""
@@ -36,7 +36,7 @@ public class HotFixTests
                 station.CacheInjectFunction({ResultSlot}, None)
                 """
             );
-            Assert.Equal("own 4", Describe(4));
+            Assert.Equal("original 4", Describe(4));
             Python.Execute(
                 $"""
                 from PyInjection import PyInjectionStation as station
@@ -45,7 +45,7 @@ public class HotFixTests
             );
             Assert.Null(Describe(5));
             HotFix.Clear();
-            Assert.Equal("own 6", Describe(6));
+            Assert.Equal("original 6", Describe(6));
         });
 
     static string OnAnotherThread(Func<string> work)
@@ -61,13 +61,13 @@ public class HotFixTests
     {
         if (HotFix.Replaces(ResultSlot, out string result, number))
             return result;
-        return $"own {number}";
+        return $"original {number}";
     }
 
     static void Do(int number, List<string> texts)
     {
         if (HotFix.Replaces(VoidSlot, number, texts))
             return;
-        Assert.Fail("the body ran");
+        Assert.Fail("The method body ran although a script replaces it.");
     }
 }

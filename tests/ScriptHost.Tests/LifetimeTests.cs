@@ -5,7 +5,7 @@ using Tests.Scripts;
 
 namespace ScriptHost.Tests;
 
-/// <summary>What scripts hold, and that they let go of it.</summary>
+/// <summary>Tests when objects that scripts reference are released.</summary>
 public class LifetimeTests
 {
     [Fact]
@@ -61,7 +61,9 @@ public class LifetimeTests
             Assert.Equal(before, Proxies.Pool.Count);
         });
 
-    /// <summary>The object holds a script function, which holds the object's proxy, which holds the object.</summary>
+    /// <summary>
+    /// The object references a script function, which references the object's proxy, which references the object.
+    /// </summary>
     [Fact]
     public void DestroyedObjectsLetGoOfListenersThatReferBackToThem() =>
         HostScript.Do(() =>
@@ -123,7 +125,7 @@ public class LifetimeTests
             using var kept = PyObject.Take(Proxies.ToPython(ship));
             Python.Execute("from Sample import *; s = Ship('b'); s.Asks += lambda a, b: True; Ship.add_Launched(print)");
             Python.Restart();
-            Ship.Launch("into another life");
+            Ship.Launch("after the restart");
             HostScript.Publish();
             Python.Execute("from Sample import *; assert Ship('c').name == 'c'");
             using var anew = PyObject.Take(Proxies.ToPython(ship));

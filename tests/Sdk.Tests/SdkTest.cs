@@ -5,7 +5,7 @@ using UNBridgeLib;
 
 namespace SdkTests;
 
-/// <summary>Base of tests that use the bridge, with what is logged meanwhile.</summary>
+/// <summary>The base class for tests that use the bridge. It collects the messages that are logged.</summary>
 public abstract class SdkTest : EngineTest
 {
     protected LogCapture Log { get; } = new();

@@ -1,26 +1,30 @@
 using System.Text;
 using Ambrix.AssetBundles;
 
-// Changes packed stores without end, until somebody kills it: StoreWriter SOURCES SEED FOLDER...
-// Each folder has two stores and a thread of its own. Each change is announced on standard output before it begins, behind the
-// number of its folder, and ends with the line "done". The files in SOURCES, which are named 0, 1, 2, ..., become members.
+// Changes packed stores until the process is killed:
+//
+//     StoreWriter SOURCES SEED DIRECTORY...
+//
+// Each directory has two stores and a separate thread. Before each change, the program writes the index of the directory and
+// the change to standard output; after the change, it writes "done". The files in SOURCES, which are named 0, 1, 2, ..., are
+// added to the stores.
 string[] sources = Directory.GetFiles(args[0]);
 Stream output = Console.OpenStandardOutput();
 for (int i = 2; i < args.Length; i++)
 {
-    int folder = i - 2;
-    new Thread(() => Change(folder, args[folder + 2], new Random(int.Parse(args[1]) + folder))).Start();
+    int index = i - 2;
+    new Thread(() => Change(index, args[index + 2], new Random(int.Parse(args[1]) + index))).Start();
 }
 
-void Change(int number, string folder, Random random)
+void Change(int index, string directory, Random random)
 {
-    Say("opening");
+    Write("opening");
     WritableStore[] stores =
     [
-        new PackedFile(Path.Combine(folder, "first")),
-        new VirtualFileSystem(Path.Combine(folder, "second"), Path.Combine(folder, "second.npk")),
+        new PackedFile(Path.Combine(directory, "first")),
+        new VirtualFileSystem(Path.Combine(directory, "second"), Path.Combine(directory, "second.npk")),
     ];
-    Say("open");
+    Write("open");
     while (true)
     {
         int store = random.Next(stores.Length);
@@ -28,18 +32,18 @@ void Change(int number, string folder, Random random)
         if (random.Next(4) > 0 || !stores[store].Contains(name))
         {
             string source = sources[random.Next(sources.Length)];
-            Say($"{store} {name} {Path.GetFileName(source)}");
+            Write($"{store} {name} {Path.GetFileName(source)}");
             if (stores[store].AddFile(name, source) < 0)
                 throw new InvalidOperationException("not added");
         }
         else
         {
-            Say($"{store} {name} -");
+            Write($"{store} {name} -");
             stores[store].RemoveFile(name);
         }
-        Say("done");
+        Write("done");
     }
 
-    // In one piece, whatever the other threads say.
-    void Say(string what) => output.Write(Encoding.ASCII.GetBytes($"{number} {what}\n"));
+    // Write each line with a single call, so that the output of the threads does not mix.
+    void Write(string line) => output.Write(Encoding.ASCII.GetBytes($"{index} {line}\n"));
 }

@@ -7,7 +7,7 @@ using Tests.Scripts;
 
 namespace DebugToolsTests.Host;
 
-/// <summary>What an application around the game would say, handed over as its pipe would.</summary>
+/// <summary>Tests the messages of an application that hosts the game, in the form in which its pipe delivers them.</summary>
 public sealed class HostMessageTests
 {
     const string Scripts = "heard = []\ndef DistachGlobalEvent(*event):\n    heard.append(event)";
@@ -52,7 +52,7 @@ public sealed class HostMessageTests
             Assert.DoesNotContain(log.Texts, text => text.Contains("secret"));
             Assert.Contains(log.Texts, text => text.StartsWith("Login, "));
 
-            // Another kind of host leaves the last one's answer.
+            // Type 2 keeps the previous value of IsH5.
             RavloManager.NotifyRavloAuthFail();
             Say(RavloManager.OnStartGameInfo, Login("ten", 2));
             Assert.Equal(("ten", true), (RavloManager.UserID, RavloManager.IsH5));

@@ -19,7 +19,7 @@ public sealed class ErrorReportTests : EngineTest
         const int Most = 300;
         GLog.Level = QSDK.LogLevel.Error;
         LogManager.Start();
-        // What is logged before the services are there is not lost.
+        // Messages that are logged before the services start are also reported.
         XLog.Error("the bridge is out");
         GameSDK.Instance.Initialize(null);
         for (int i = 1; i < Most; i++)
@@ -36,7 +36,7 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Equal(("Exception", "Critical"), ($"{Faults()[1]["what"]!["name"]}", $"{Faults()[1]["what"]!["reason"]}"));
         Assert.Contains("the village is gone", $"{Faults()[1]["what"]!["stack"]}");
 
-        // At the end there is no next frame.
+        // During shutdown, errors are reported without another frame.
         XLog.Error("a word in the last frame");
         XLog.Flush();
         Frame.End();
@@ -76,7 +76,7 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Contains(sink.Take(), error => error.Line.EndsWith("new"));
     }
 
-    /// <summary>The last of them may be the reason why the client ends.</summary>
+    /// <summary>A critical error may be the cause of a crash.</summary>
     [Fact]
     public void NoNumberOfErrorsKeepsACrashOut()
     {

@@ -22,7 +22,7 @@ public sealed class ReadingTests : EngineTest
             Frame.Run(0.1);
         Assert.StartsWith("FPS 10.00 | ", figures.statsText);
         Assert.Contains("\nSystem Memory: ", figures.statsText);
-        Assert.Equal(0.05f, figures.GetDeltaAvg(), 4); // the frames that are missing count as 0
+        Assert.Equal(0.05f, figures.GetDeltaAvg(), 4); // missing frames count as 0
         Assert.True(PerfStat.GetRecorderFrameAverage(figures.mainThreadTimeRecorder!) > 0);
         figures.enabled = false;
         string last = figures.statsText;
@@ -49,7 +49,7 @@ public sealed class ReadingTests : EngineTest
         FramesUntil(() => files.All(file => File.ReadAllText(file).EndsWith("]\n")));
         JsonArray events = JsonNode.Parse(File.ReadAllText(files[0]))!.AsArray();
         Assert.Equal(20, events.Count(e => $"{e!["name"]}" == "Frame"));
-        // What is drawn is a part of its frame.
+        // The rendering step is inside its frame.
         var (begin, end) = First("Frame");
         var (drawingBegins, drawingEnds) = First("Rendering");
         Assert.InRange(drawingBegins, begin, drawingEnds);

@@ -6,7 +6,10 @@ using VoskEngine;
 
 namespace DebugToolsTests.Remote;
 
-/// <summary>The client complains from other threads whenever it loses a desk, so these tests do not count its complaints.</summary>
+/// <summary>
+/// Tests the connection to the debug desk. The client logs errors from other threads whenever it loses the connection, so these
+/// tests do not use <see cref="EngineTest"/>, which would fail.
+/// </summary>
 public sealed class ConnectionTests : IDisposable
 {
     readonly LogCapture log = new();
@@ -22,7 +25,7 @@ public sealed class ConnectionTests : IDisposable
     {
         PellixClient? client = SceneObject.FindComponent<PellixClient>();
         Frame.End();
-        // The next test would take its last complaints for its own.
+        // Wait until the client has written its last messages, so that the next test does not receive them.
         client?.WorkOff().Wait();
         log.Dispose();
     }
@@ -45,7 +48,9 @@ public sealed class ConnectionTests : IDisposable
         Assert.Equal("2", $"{desk.Messages.Last()["requestId"]}");
     }
 
-    /// <summary>What ends with a connection, such as the line on the screen, must not end for the next one.</summary>
+    /// <summary>
+    /// The end of a connection removes objects such as the text on the screen. This must not affect the next connection.
+    /// </summary>
     [Fact]
     public void TheNextConnectionWaitsForTheEndOfTheFormer()
     {
@@ -60,7 +65,7 @@ public sealed class ConnectionTests : IDisposable
         FramesUntil(() => SceneObject.Find("Screen Text") is not null);
     }
 
-    /// <summary>One that hangs takes connections all the same. It is given up, and asked again.</summary>
+    /// <summary>A desk that hangs still accepts connections. The client must detect the timeout and connect again.</summary>
     [Fact]
     public void ComesBackWhenTheDeskHasHung()
     {
@@ -71,7 +76,7 @@ public sealed class ConnectionTests : IDisposable
 
         string file = Path.Combine(Application.persistentDataPath, "large.log");
         File.WriteAllBytes(file, new byte[50_000_000]);
-        // The client answers on threads of its own, which need not wait for this one.
+        // Set this before the request, as the client responds on other threads.
         desk.IsHung = true;
         desk.Send($$$"""{"method":"v1.logFileData.request","requestId":1,"params":{"path":"{{{file}}}"}}""");
         ComesBackAfter("Pellix disconnected");
@@ -93,12 +98,12 @@ public sealed class ConnectionTests : IDisposable
         LogManager.Start();
         API.Start(new TestSettings { Address = desk.Address }, null);
         FramesUntil(() => desk.Greetings.Count == 1);
-        XLog.Info("unseen");
+        XLog.Info("before the request");
         XLog.Flush();
         desk.Send("""{"method":"v1.startUploadLog.request","requestId":1,"params":{}}""");
         FramesUntil(() => desk.Messages.Count == 1);
         XLog.Info("é \"quoted\"\t\\");
-        // Each goes in a message of its own.
+        // Each line is sent in a separate message.
         for (int i = 2; i <= 4; i++)
         {
             FramesUntil(() => Lines().Length == i - 1);
@@ -138,7 +143,7 @@ public sealed class ConnectionTests : IDisposable
     public void OthersCouldReadAlong(string address)
     {
         API.Start(new TestSettings { Address = address }, null);
-        // Connections of earlier tests may still tell of their end.
+        // Connections of earlier tests may still log messages.
         Assert.Single(log.All, problem => problem.Contains("Cannot connect to the debug desk " + address));
     }
 }

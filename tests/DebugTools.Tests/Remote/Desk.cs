@@ -10,14 +10,14 @@ using System.Text.Json.Nodes;
 
 namespace DebugToolsTests.Remote;
 
-/// <summary>A desk on this machine: a WebSocket server that takes one client after the other.</summary>
+/// <summary>A local debug desk: a WebSocket server that accepts one client after the other.</summary>
 sealed class Desk : IDisposable
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly X509Certificate2? certificate;
     volatile WebSocket? socket;
 
-    /// <param name="isSecret">Encrypts, with a certificate that nobody vouches for.</param>
+    /// <param name="isSecret">Whether to encrypt the connection, with a self-signed certificate.</param>
     public Desk(bool isSecret = false)
     {
         if (isSecret)
@@ -33,22 +33,22 @@ sealed class Desk : IDisposable
     public string Address =>
         $"{(certificate is null ? "ws" : "wss")}://localhost:{((IPEndPoint)listener.LocalEndpoint).Port}/desk";
 
-    /// <summary>It takes clients at any time, and does not let them go when they say goodbye.</summary>
+    /// <summary>Gets whether the desk accepts several clients at the same time and ignores their close messages.</summary>
     public bool IsStubborn { get; init; }
 
-    /// <summary>While this is set it takes clients, but neither reads what they say nor answers.</summary>
+    /// <summary>Whether the desk accepts connections without reading from them or responding.</summary>
     public volatile bool IsHung;
 
-    /// <summary>What clients have asked for when they connected.</summary>
+    /// <summary>Gets the request lines with which clients connected.</summary>
     public ConcurrentQueue<string> Greetings { get; } = [];
 
-    /// <summary>What they have said since.</summary>
+    /// <summary>Gets the messages of all clients.</summary>
     public ConcurrentQueue<JsonNode> Messages { get; } = [];
 
     public void Send(string text) =>
         socket!.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, CancellationToken.None).Wait();
 
-    /// <summary>Ends the connection without a word.</summary>
+    /// <summary>Aborts the connection without a close message.</summary>
     public void Drop() => socket!.Abort();
 
     async Task Accept()
@@ -72,7 +72,7 @@ sealed class Desk : IDisposable
             }
             catch (Exception)
             {
-                // The client has gone, or was dropped.
+                // The client disconnected, or the test aborted the connection.
             }
         }
     }

@@ -7,7 +7,7 @@ using Pellix;
 
 namespace DebugToolsTests.Remote;
 
-/// <summary>What the desk gets for its requests, without a network between.</summary>
+/// <summary>Tests the responses to the debug desk's requests, without a network connection.</summary>
 public sealed class RequestTests : EngineTest
 {
     static readonly string data = Application.persistentDataPath;
@@ -147,7 +147,7 @@ public sealed class RequestTests : EngineTest
         );
         CheckProblem();
 
-        // A log message of one line cannot forge further lines.
+        // The message has a single line, so a path cannot forge additional log lines.
         void CheckProblem() => Assert.Matches("^.*Access to .* is not permitted.*$", TakeProblem());
     }
 
@@ -229,7 +229,7 @@ public sealed class RequestTests : EngineTest
         return answers.TryDequeue(out JsonObject? answer) ? answer : throw new InvalidOperationException();
     }
 
-    /// <summary>What the next answers say.</summary>
+    /// <summary>Waits for responses and returns their parameters.</summary>
     JsonObject[] Take(int count)
     {
         FramesUntil(() => answers.Count >= count);

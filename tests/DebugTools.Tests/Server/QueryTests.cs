@@ -5,7 +5,7 @@ using VoskEngine;
 
 namespace DebugToolsTests.Server;
 
-/// <summary>The server with the scripts behind it.</summary>
+/// <summary>Tests queries over HTTP that the scripts answer.</summary>
 public sealed class QueryTests
 {
     const string Script = """
@@ -14,7 +14,7 @@ public sealed class QueryTests
         def Query(query):
             VAzavizManager.get_Instance().SetGMResultStr('asked: ' + query)
             if query == 'fail':
-                raise ValueError('nobody knows')
+                raise ValueError('unknown query')
         sys.modules['utils'] = types.ModuleType('utils')
         sys.modules['utils.http_extend'] = types.ModuleType('utils.http_extend')
         sys.modules['utils.http_extend'].Query = Query
@@ -34,7 +34,7 @@ public sealed class QueryTests
             WebServerComp server = new SceneObject("server").AddComponent<WebServerComp>();
             Frame.Run(0.0);
             Assert.Equal((200, "asked: where"), Ask(server.port, "where"));
-            Assert.Equal((201, "ValueError: nobody knows"), Ask(server.port, "fail"));
+            Assert.Equal((201, "ValueError: unknown query"), Ask(server.port, "fail"));
             Assert.Equal((500, ""), Ask(server.port, null));
 
             Settings.Load();

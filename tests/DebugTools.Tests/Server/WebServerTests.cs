@@ -64,7 +64,7 @@ public sealed class WebServerTests : EngineTest
         return answer.Result;
     }
 
-    /// <summary>Sends every byte by itself.</summary>
+    /// <summary>Sends each byte separately.</summary>
     static Task<string> Ask(int port, string request) =>
         Task.Run(async () =>
         {

@@ -122,9 +122,9 @@ public class EngineEventTests : EngineTest
         Receiver first = o.AddComponent<Receiver>(),
             second = o.AddComponent<Receiver>();
         Assert.True(o.SendMessage("Text", "hello"));
-        Assert.True(o.SendMessage("Nothing", "nobody takes it"));
+        Assert.True(o.SendMessage("Nothing", "ignored"));
         Assert.False(o.SendMessage("Text", 5));
-        // The whole numbers of scripts.
+        // Scripts pass integers as 64-bit values.
         Assert.True(o.SendMessage("Number", 5L));
         Assert.Equal(["hello", null, 5], first.got);
         Assert.Equal(first.got, second.got);

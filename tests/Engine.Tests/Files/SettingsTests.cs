@@ -21,7 +21,7 @@ public sealed class SettingsTests : EngineTest
             own,
             """
             {
-              // a remark
+              // a comment
               "window.width": 800,
               "list": [1, 2],
               "text": "a b",

@@ -13,7 +13,7 @@ public sealed class InputTests : IDisposable
 
     public void Dispose() => ReleaseAll();
 
-    /// <summary>Lifts whatever is down, and lets some frames pass so that nothing of it is left.</summary>
+    /// <summary>Releases all fingers, buttons and keys, and runs enough frames that no event remains.</summary>
     internal static void ReleaseAll()
     {
         for (int number = 0; number < 512; number++)
@@ -106,7 +106,7 @@ public sealed class InputTests : IDisposable
         InputEvents.FingerDown(5, new(1, 1));
         InputEvents.MouseButton(1, true);
         InputEvents.BeginFrame();
-        // The window becomes an icon in the middle of it.
+        // The window is minimized while the finger and the button are down.
         InputEvents.Interrupt();
         InputEvents.BeginFrame(wasSeen: false);
         InputEvents.FingerUp(5);

@@ -80,7 +80,7 @@ public class RoutineTests : EngineTest
             steps.Add("off");
             host.sceneObject.SetActive(false);
             yield return null;
-            steps.Add("goes on");
+            steps.Add("continued");
         }
     }
 

@@ -25,7 +25,7 @@ public class SlowReadingTests
         mayRead.Release();
         Waiting.Until(() => figure.Value == 2, () => { });
 
-        // What is that old says nothing any more.
+        // A value this old is not returned: the getter waits for a new one.
         clock.Seconds = 3600;
         mayRead.Release();
         Assert.Equal(3, figure.Value);

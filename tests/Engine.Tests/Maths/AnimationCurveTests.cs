@@ -31,11 +31,11 @@ public class AnimationCurveTests
     [Fact]
     public void OtherWeightsBendTimeToo()
     {
-        // Both inner points far out: the curve lingers at both ends and hurries through the middle.
+        // With both inner control points far out, the curve is slow at both ends and fast in the middle.
         var curve = new AnimationCurve(new Keyframe(0f, 0f, 0f, 0f, 0f, 0.9f), new Keyframe(1f, 1f, 0f, 0f, 0.9f, 0f));
         Assert.Equal(0.5f, curve.Evaluate(0.5f), 1e-5f);
         Assert.True(curve.Evaluate(0.3f) < 0.1f);
-        // The same slope in and out of a straight line stays a straight line, whatever the weights.
+        // If both tangents match a straight line, the curve is straight with any weights.
         var line = new AnimationCurve(new Keyframe(0f, 0f, 1f, 1f, 0f, 0.7f), new Keyframe(1f, 1f, 1f, 1f, 0.1f, 0f));
         Assert.Equal(0.3f, line.Evaluate(0.3f), 1e-5f);
     }

@@ -45,7 +45,7 @@ public class MatrixTests
         Assert.Equal(new Vector3(2f * mirror, 0.5f, 3f), m.lossyScale, (a, b) => a == b);
     }
 
-    // View space looks along -z, and depth runs from -1 at the near plane to 1 at the far one.
+    // The camera looks along -z. Depth is -1 at the near plane and 1 at the far plane.
     [Theory]
     [InlineData(1000f)]
     [InlineData(3.4028235e38f)]

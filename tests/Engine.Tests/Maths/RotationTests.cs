@@ -5,11 +5,11 @@ namespace EngineTests.Maths;
 public class RotationTests
 {
     [Theory]
-    // The axes are left-handed: turning right looks along +x, nodding looks down, and a positive roll lifts the right side.
+    // The axes are left-handed: yaw turns towards +x, pitch turns down, and a positive roll lifts the right side.
     [InlineData(0, 90, 0, "forward", 1, 0, 0)]
     [InlineData(90, 0, 0, "forward", 0, -1, 0)]
     [InlineData(0, 0, 90, "right", 0, 1, 0)]
-    // First about z, then x, then y.
+    // The rotations are applied in the order z, x, y.
     [InlineData(90, 90, 0, "up", 1, 0, 0)]
     [InlineData(90, 0, 90, "right", 0, 0, 1)]
     [InlineData(0, 90, 90, "up", 0, 0, 1)]

@@ -6,7 +6,7 @@ namespace EngineTests.Network;
 
 public sealed class SocketsTests
 {
-    /// <summary>The first address takes no more connections and says nothing, as one that leads nowhere.</summary>
+    /// <summary>The first address accepts no more connections and does not respond, like an unreachable address.</summary>
     [Fact]
     public async Task AServerIsReachedByWhicheverAddressAnswers()
     {

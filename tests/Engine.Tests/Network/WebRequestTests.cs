@@ -21,7 +21,7 @@ public sealed class WebRequestTests : EngineTest
         base.Dispose();
     }
 
-    /// <summary>Answers each connection with these bytes, then closes it, or leaves the other side waiting.</summary>
+    /// <summary>Starts a server that sends the response to each client, then closes the connection or keeps it open.</summary>
     string Serve(string answer, bool stall = false) => Serve(Encoding.UTF8.GetBytes(answer.ReplaceLineEndings("\r\n")), stall);
 
     string Serve(byte[] answer, bool stall = false)
@@ -129,7 +129,7 @@ public sealed class WebRequestTests : EngineTest
         Assert.Equal(0.5f, request.downloadProgress);
         Assert.Single(Directory.GetFiles(folder.Path));
 
-        // Another one fetches the same file meanwhile.
+        // A second request downloads the same file at the same time.
         using var other = new WebRequest(Serve(Good), file);
         other.Send();
         other.Wait();
@@ -162,7 +162,7 @@ public sealed class WebRequestTests : EngineTest
         Assert.Equal((WebRequestResult.HttpError, 1 << 20), (request.result, request.data.Length));
     }
 
-    /// <summary>The server sends no body: the length that it announces is enough.</summary>
+    /// <summary>The server sends no body: the announced length is sufficient.</summary>
     [Fact]
     public void TooLongResponseIsRefusedBeforeItIsRead()
     {
@@ -176,8 +176,8 @@ public sealed class WebRequestTests : EngineTest
     }
 
     /// <summary>
-    /// A few hundred kilobytes can unpack to more than the memory holds. What was unpacked is not left to the garbage collector, which may
-    /// free it much later.
+    /// A few hundred kilobytes can decompress to more data than fits into memory. The decompressed data must not be left to the
+    /// garbage collector, which may free it much later.
     /// </summary>
     [Fact]
     public void AnAnswerIsMeasuredUnpacked()

@@ -72,7 +72,7 @@ public class ComponentCallbackTests : EngineTest
         Frame.Run(0.0);
         Assert.Equal("create enable start disable", second.TakeCalls());
         Assert.Equal("create enable start disable destroy", third.TakeCalls());
-        // It starts before its first step, which here is the late one.
+        // The new component starts before its first callback in a frame, which here is LateUpdate.
         Assert.Equal("create enable start late", added!.TakeCalls());
         second.enabled = true;
         Frame.Run(0.0);
@@ -156,7 +156,9 @@ public class ComponentCallbackTests : EngineTest
         Assert.False(kept.Exists());
     }
 
-    /// <summary>Most programs are never paused, and end once.</summary>
+    /// <summary>
+    /// Most programs are never paused and quit only once, so the lists for these callbacks must not keep destroyed components.
+    /// </summary>
     [Fact]
     public void NobodyWaitsForAPauseWithTheDestroyed()
     {

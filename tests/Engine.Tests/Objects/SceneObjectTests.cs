@@ -49,7 +49,7 @@ public class SceneObjectTests : EngineTest
         Assert.Equal([b, off], SceneObject.FindAllWithTag("Fur"));
         Engine.Object.Destroy(b);
         Assert.Same(off, SceneObject.FindWithTag("Fur"));
-        Assert.Empty(SceneObject.FindAllWithTag("None has it"));
+        Assert.Empty(SceneObject.FindAllWithTag("Unused"));
     }
 
     sealed class Single : MonoSingleton<Single>
@@ -62,8 +62,8 @@ public class SceneObjectTests : EngineTest
     [Fact]
     public void ASingletonIsFoundOrMadeBelowBoot()
     {
-        new SceneObject("Boot").transform.SetParent(new SceneObject("somebody's foot").transform);
-        // The first scene has one. It stays with what is below it when the scene goes.
+        new SceneObject("Boot").transform.SetParent(new SceneObject("other parent").transform);
+        // Like the first scene, this one has a root object "Boot". It is kept with its children when the scene is unloaded.
         var boot = new SceneObject("Boot");
         Single made = Single.Instance;
         Assert.Equal(("Single", boot.transform, 1), (made.name, made.transform.parent, made.inits));

@@ -109,7 +109,7 @@ public class TransformTests : EngineTest
         {
             child.hasChanged = false;
             Assert.False(child.hasChanged);
-            // Nobody reads the pose in between.
+            // No code reads the transform in between.
             parent.localPosition = new(i, 0f, 0f);
             Assert.True(child.hasChanged);
         }
@@ -150,7 +150,7 @@ public class TransformTests : EngineTest
         replacement.localPosition += Vector3.right;
         Assert.Equal(new Vector3(2f, 2f, 3f), child.position);
 
-        // Who still holds the first one means the object.
+        // A reference to the old transform still refers to the object.
         child.SetParent(null);
         child.SetParent(former);
         Assert.Same(replacement, child.parent);

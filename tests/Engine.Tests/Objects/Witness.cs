@@ -2,7 +2,7 @@ using Engine;
 
 namespace EngineTests.Objects;
 
-/// <summary>Writes down every callback that it gets, and does what a test asks for meanwhile.</summary>
+/// <summary>Records all callbacks of a component and can run an action in each of them.</summary>
 public class Witness : Component
 {
     public static readonly List<string> All = [];
@@ -35,7 +35,7 @@ public class Witness : Component
 
     public override void OnApplicationQuit() => Note("quit");
 
-    /// <summary>The calls since the last time, in one line.</summary>
+    /// <summary>Removes the recorded calls and returns them, separated by spaces.</summary>
     public string TakeCalls()
     {
         string result = string.Join(" ", calls);

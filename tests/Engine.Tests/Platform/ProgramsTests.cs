@@ -6,7 +6,7 @@ namespace EngineTests.Platform;
 
 public class ProgramsTests
 {
-    /// <summary>Whoever can put a file into a folder would otherwise have the client run it.</summary>
+    /// <summary>Otherwise, a file in the working directory could replace a program that the client starts.</summary>
     [Fact]
     public void ProgramsAreNotTakenFromTheCurrentFolder()
     {

@@ -34,7 +34,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(Screen.fullScreen);
     }
 
-    /// <summary>Not every desktop heeds how small a window may be.</summary>
+    /// <summary>Some desktops ignore the minimum size of a window.</summary>
     [Fact]
     public unsafe void ATinyWindowShowsAPartOfAPictureOfSensibleSize()
     {
@@ -140,7 +140,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(Input.GetKeyDown(KeyCode.F5));
         Assert.True(Input.GetKey(KeyCode.F5));
 
-        // The mouse is where it was, though the finger was elsewhere.
+        // The finger does not change the position of the mouse.
         Push(
             new()
             {
@@ -179,7 +179,7 @@ public sealed class WindowTests : IDisposable
         Assert.True(Input.GetKeyDown(code));
     }
 
-    /// <summary>From an English to a French one, where W stands in another place.</summary>
+    /// <summary>The layout changes from English to French, where W is on another key.</summary>
     [Fact]
     public void AKeyIsLetGoThoughTheLayoutHasChanged()
     {

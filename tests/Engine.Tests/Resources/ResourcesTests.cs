@@ -44,7 +44,7 @@ public sealed class ResourcesTests : EngineTest
         Assert.Null(Resources.Load<SceneObject>("resources-test/moon"));
         Assert.Contains("\"resources-test/moon.json\"", Encoding.UTF8.GetString(StoredFile.Write(new Rules { parent = moon })));
 
-        // A template is no part of any scene; a component stands for the template that has it.
+        // A template belongs to no scene. If a component type is requested, the component of the template is returned.
         Everything lamp = Resources.Load<Everything>("resources-test/lamp")!;
         Assert.Equal(("lamp", null, false), (lamp.name, lamp.sceneObject.scene, lamp.sceneObject.activeInHierarchy));
         Assert.Same(moon, lamp.rules);

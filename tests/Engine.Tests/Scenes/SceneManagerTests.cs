@@ -32,8 +32,8 @@ public class SceneManagerTests : EngineTest, IAssetResolver
             ? new(
                 $"scenes/{name}.json",
                 Encoding.UTF8.GetBytes(
-                    $$$"""{"objects":[{"name":"{{{name}}} root","components":[{"EngineTests.Objects.Witness":{}}]},{"name":"second"}]}"""
-                        // It takes longer to read.
+                    $$$"""{"objects":[{"name":"{{{name}}} root","components":[{"{{{typeof(Witness).FullName}}}":{}}]},{"name":"second"}]}"""
+                        // This scene takes longer to read.
                         + new string(' ', name == "Land" ? 10_000_000 : 0)
                 )
             )
@@ -102,7 +102,7 @@ public class SceneManagerTests : EngineTest, IAssetResolver
         FramesUntil(() => first.isDone && second.isDone);
         Assert.Equal(("Land", 2), (SceneManager.activeScene.name, SceneManager.sceneCount));
 
-        // One that is there at once replaces those too that are on their way.
+        // A synchronous load also replaces scenes that are still being loaded.
         first = SceneManager.LoadSceneAsync("Land", LoadSceneMode.Additive)!;
         SceneManager.LoadScene("Wood");
         FramesUntil(() => first.isDone);

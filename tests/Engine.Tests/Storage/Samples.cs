@@ -24,7 +24,7 @@ public struct Span()
     public float to;
 }
 
-/// <summary>Works with a set and stores it as one text.</summary>
+/// <summary>Contains a set in memory and stores it as a single string.</summary>
 [Stored]
 public sealed class Labels : IStoreHooks
 {
@@ -39,7 +39,7 @@ public sealed class Labels : IStoreHooks
     public void AfterLoading() => all = [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries)];
 }
 
-/// <summary>A component with a field of every kind that can be stored.</summary>
+/// <summary>A component with a field of every type that can be stored.</summary>
 public class Everything : Component
 {
     public int number = 3;
@@ -73,7 +73,7 @@ public class Everything : Component
     [NotStored]
     public int passing = 1;
 
-    /// <summary>Nothing that a file could hold.</summary>
+    /// <summary>A delegate, which cannot be stored.</summary>
     public Action? callback;
     public Dictionary<string, int> map = [];
 
@@ -84,7 +84,7 @@ public class Everything : Component
     }
 }
 
-/// <summary>Works with a map and stores it as two lists.</summary>
+/// <summary>Contains a dictionary in memory and stores it as two lists.</summary>
 public sealed class Mapped : Component, IStoreHooks
 {
     [Stored]

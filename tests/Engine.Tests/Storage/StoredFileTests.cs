@@ -67,7 +67,9 @@ public class StoredFileTests : EngineTest
         Assert.Equal(1, readChild.GetComponent<Mapped>()!.map["a"]);
     }
 
-    /// <summary>A value that is its type's default, but not the one that the owner begins with, is written.</summary>
+    /// <summary>
+    /// A value must be written if it differs from the initial value of its owner, even if it is the default of its type.
+    /// </summary>
     [Fact]
     public void PartsOfAnObjectCanBeSetBackToTheDefaultsOfTheirTypes()
     {
@@ -93,7 +95,7 @@ public class StoredFileTests : EngineTest
         SceneObject o = Load(
             """
             {
-                // Angles in degrees, and a comma too many.
+                // Angles are in degrees. Trailing commas are allowed.
                 "name": "lamp",
                 "transform": { "rotation": [0, 90, 0] },
                 "components": [{ "EngineTests.Storage.Everything": { "entry": { "count": 1 }, "mood": 1, "layers": ["UI"], } }]
@@ -198,7 +200,7 @@ public class StoredFileTests : EngineTest
         Assert.Equal(("moon", 2f), (rules.parent!.name, rules.parent.gravity));
         Assert.Null(AssetFormats.Load("rules/earth.json", text, typeof(SceneObject)));
 
-        // Two that know each other are written once each.
+        // Assets that reference each other are written once each.
         rules.parent.parent = rules;
         var read = (Rules)AssetFormats.Load("x.json", StoredFile.Write(rules), typeof(Rules))!;
         Assert.Same(read, read.parent!.parent);

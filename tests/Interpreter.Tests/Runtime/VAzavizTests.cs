@@ -6,7 +6,7 @@ using Tests.Scripts;
 
 namespace Interpreter.Tests.Runtime;
 
-/// <summary>The host's calls into the interpreter, and what they tell the log and the output.</summary>
+/// <summary>Tests the host's calls into the interpreter, with their log messages and output.</summary>
 public class VAzavizTests
 {
     [Theory]
@@ -83,12 +83,14 @@ public class VAzavizTests
             Assert.Equal("ValueError: boot.py has zeros in it: it may be damaged\n\n", Assert.Single(seen));
         });
 
-    /// <summary>After a stop everything works again, native types included, and old handles are void.</summary>
+    /// <summary>
+    /// After a restart everything works again, including native types. Handles of the old interpreter are invalid.
+    /// </summary>
     [Fact]
     public void StopsAndStartsAgain() =>
         Python.Run(() =>
         {
-            // The tests behind this one go on with that library, so it goes when the process ends.
+            // Later tests continue to use this library, so it is only deleted when the process exits.
             string folder = Path.Combine(Application.persistentDataPath, "library");
             var installation = PythonInstallation.Find();
             var library = new StandardLibrary(installation, folder);
@@ -113,7 +115,7 @@ public class VAzavizTests
             }
         });
 
-    /// <summary>Runs a test body on the interpreter's thread and hands it what is printed and logged.</summary>
+    /// <summary>Runs a test body on the interpreter's thread and passes it the list of printed and logged messages.</summary>
     static void Observe(Action<List<string>> body) =>
         Python.Run(() =>
         {

@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Interpreter.Tests.Sample;
 
-/// <summary>An object that scripts make, derive from and share with C#.</summary>
+/// <summary>An object that scripts create and subclass, and that C# code can hold.</summary>
 [PyType("sample.Door", Doc = "A door.")]
 public partial class Door : IDisposable
 {
@@ -62,7 +62,7 @@ public partial class Door : IDisposable
         held = null;
     }
 
-    /// <summary>The door that was opened last, kept by C# alone.</summary>
+    /// <summary>The door that was opened last. Only C# code references it.</summary>
     [Py]
     public static Door? Last() => last;
 
@@ -100,7 +100,7 @@ public partial class Door : IDisposable
     }
 }
 
-/// <summary>A door of a derived class, with references of its own.</summary>
+/// <summary>A subclass with its own references to Python objects.</summary>
 [PyType("sample.Gate")]
 public sealed partial class Gate : Door
 {
@@ -127,13 +127,13 @@ public sealed partial class Gate : Door
     public int Passed => passed.Count;
 }
 
-/// <summary>A part that scripts do not know.</summary>
+/// <summary>A C# object that is unknown to scripts and references a Python object.</summary>
 sealed class Guests(PyObject guest) : IPyReferences
 {
     public void Visit(PyVisitor visitor) => visitor.Visit(guest);
 }
 
-/// <summary>A type inside a type.</summary>
+/// <summary>A nested type.</summary>
 [PyType("sample.Door.Lock")]
 public sealed partial class Lock
 {
@@ -144,7 +144,7 @@ public sealed partial class Lock
     public int Turns => 2;
 }
 
-/// <summary>Only C# makes these.</summary>
+/// <summary>A type that only C# code can instantiate.</summary>
 [PyType("sample.Key")]
 public sealed partial class Key
 {
@@ -152,7 +152,7 @@ public sealed partial class Key
     public int Teeth => 5;
 }
 
-/// <summary>Plain fields inside the Python object.</summary>
+/// <summary>A struct whose fields are stored in the Python object.</summary>
 [PyType("sample.Point", Misfit = "Point.{method} got {0}")]
 public partial struct Point
 {

@@ -4,8 +4,8 @@ using Interpreter.CApi;
 namespace Interpreter.Tests.Sample;
 
 /// <summary>
-/// Records whose classes declare their fields, as <c>class Hero(Record): name = Slot('none')</c>: a metaclass, a descriptor and
-/// the mapping protocol.
+/// A record whose subclasses declare fields, as in <c>class Hero(Record): name = Slot('none')</c>. Tests a metaclass, a
+/// descriptor and the mapping protocol.
 /// </summary>
 [PyType("sample.Record", Metaclass = typeof(RecordMeta), MadeByNew = true)]
 public sealed partial class Record
@@ -48,7 +48,9 @@ public static partial class RecordMeta
     public static List<string> Made(BorrowedRef type) => made;
 }
 
-/// <summary>A field of a record: read through an instance its value, read through the class itself.</summary>
+/// <summary>
+/// A field of a record. Access through an instance returns the value; access through the class returns the slot.
+/// </summary>
 [PyType("sample.Slot")]
 public sealed partial class Slot
 {

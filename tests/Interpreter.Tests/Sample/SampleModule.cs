@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Tests.Sample;
 
-/// <summary>A module that uses everything the binding layer offers to functions.</summary>
+/// <summary>A module that uses every feature that the binding layer has for functions.</summary>
 [PyModule("sample", Doc = "Shows what a module can be.")]
 public static partial class SampleModule
 {
@@ -24,7 +24,7 @@ public static partial class SampleModule
     [Py]
     public static int Measure(BorrowedRef text) => FromPython.TextOrBytes(text).Length;
 
-    /// <summary>C# owns the key; scripts may drop it and ask again.</summary>
+    /// <summary>C# code owns the key. Scripts may release their reference and request the key again.</summary>
     [Py]
     public static readonly Key Spare = new();
 
@@ -117,7 +117,9 @@ public static partial class SampleModule
         };
     }
 
-    /// <summary>Calls a function that fails and tells what C# sees of it.</summary>
+    /// <summary>
+    /// Calls a function that raises an exception and returns the message and the inner exception type that C# receives.
+    /// </summary>
     [Py]
     public static string Catch(PyFunction function)
     {

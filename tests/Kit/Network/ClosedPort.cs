@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Tests;
 
-/// <summary>A port of this machine that refuses connections: it is taken, so that nobody else can begin to listen on it.</summary>
+/// <summary>A local TCP port that refuses connections. It is bound but not listening, so no other process can use it.</summary>
 public sealed class ClosedPort : IDisposable
 {
     readonly Socket socket = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);

@@ -5,12 +5,12 @@ using System.Text;
 
 namespace Tests;
 
-/// <summary>What the server does with a request.</summary>
+/// <summary>The way in which the file server responds to a request.</summary>
 public enum Answer
 {
     Whole,
 
-    /// <summary>Sends half of the file, then nothing more.</summary>
+    /// <summary>Sends half of the file and keeps the connection open.</summary>
     StandStill,
 
     /// <summary>Sends half of the file, then closes the connection.</summary>
@@ -18,7 +18,7 @@ public enum Answer
     NotFound,
 }
 
-/// <summary>An HTTP server on this machine that gives files, or does not.</summary>
+/// <summary>A local HTTP server for files that can also simulate failures.</summary>
 public sealed class FileServer : IDisposable
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
@@ -27,28 +27,32 @@ public sealed class FileServer : IDisposable
     readonly TaskCompletionSource gathered = new();
     int open;
 
-    /// <param name="contentOf">The content of the file at a path.</param>
+    /// <param name="contentOf">Returns the content of the file at a path.</param>
     public FileServer(Func<string, byte[]> contentOf)
     {
         this.contentOf = contentOf;
         listener.Start();
-        // Not on the main thread, which waits for answers in some tests.
+        // The main thread cannot accept connections: some tests block it while they wait for responses.
         _ = Task.Run(Accept);
     }
 
-    /// <summary>What happens to requests.</summary>
+    /// <summary>Gets or sets the response to requests for which <see cref="AnswerTo"/> is not set.</summary>
     public Answer Answer { get; set; }
 
-    /// <summary>The same by the path and the number of times that it was asked for; it comes first.</summary>
+    /// <summary>
+    /// Selects the response by path and request count, which starts at 1 for each path. Overrides <see cref="Answer"/>.
+    /// </summary>
     public Func<string, int, Answer>? AnswerTo { get; init; }
 
-    /// <summary>The paths that were asked for, in their order.</summary>
+    /// <summary>Gets the requested paths in the order of the requests.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
 
-    /// <summary>No file is given whole before so many were under way at one time.</summary>
+    /// <summary>
+    /// Gets or sets the number of transfers that must be active at the same time before the server completes any of them.
+    /// </summary>
     public int Gathers { get; set; } = 1;
 
-    /// <summary>The most files that were under way at one time, without those that stood still.</summary>
+    /// <summary>Gets the maximum number of simultaneous transfers, without stalled ones.</summary>
     public int MostAtOnce { get; private set; }
 
     public string UrlOf(string path) => $"http://{listener.LocalEndpoint}/{path}";
@@ -74,7 +78,7 @@ public sealed class FileServer : IDisposable
         while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 }) { }
         string path = request.Split(' ')[1].TrimStart('/');
         Answer answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path) + 1) ?? Answer;
-        // Whoever waits for the request may then set the answer to the next one.
+        // Select the response first: a test that waits for the request may then change it for the next one.
         Requests.Enqueue(path);
         byte[] content = contentOf(path);
 
@@ -91,7 +95,7 @@ public sealed class FileServer : IDisposable
                 gathered.TrySetResult();
         }
         await gathered.Task.WaitAsync(closing.Token);
-        await Task.Delay(20, closing.Token); // One file too many would come now.
+        await Task.Delay(20, closing.Token); // An excess transfer would start now.
         lock (closing)
             open--;
         if (answer != Answer.HangUp)

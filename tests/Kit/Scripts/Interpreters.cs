@@ -3,8 +3,8 @@ using Interpreter.CApi;
 namespace Tests.Scripts;
 
 /// <summary>
-/// The interpreters of this machine that the client can use: the distribution's, those of a version manager, and the one that
-/// the environment variable PYTHON_LIBRARY names.
+/// Finds the Python libraries that the client can use: those of the distribution and of pyenv, and the library that the
+/// environment variable PYTHON_LIBRARY specifies.
 /// </summary>
 public static class Interpreters
 {

@@ -9,16 +9,16 @@ using Interpreter.Runtime;
 namespace Tests.Scripts;
 
 /// <summary>
-/// One interpreter for the whole test process, on a thread of its own that plays the client's main thread. It has every native
-/// module of the test project and of the projects that it tests. The environment variable PYTHON_LIBRARY names the
-/// interpreter's library, otherwise the distribution's is taken.
+/// A Python interpreter that all tests of the process share. It runs on a separate thread, which takes the role of the client's
+/// main thread, and has the native modules of the test project and of its dependencies. The environment variable PYTHON_LIBRARY
+/// specifies its library; the default is the distribution's.
 /// </summary>
 public static class Python
 {
     static readonly BlockingCollection<Action> work = [];
     static readonly Thread thread = Start();
 
-    /// <summary>Runs the test body on the interpreter's thread.</summary>
+    /// <summary>Runs the test body on the interpreter's thread and rethrows its exception.</summary>
     public static void Run(Action body)
     {
         ExceptionDispatchInfo? fault = null;
@@ -39,15 +39,15 @@ public static class Python
         fault?.Throw();
     }
 
-    /// <summary>Runs script text in a fresh namespace; its asserts are the test.</summary>
+    /// <summary>Runs a script in a new namespace. Failed assertions of the script make the test fail.</summary>
     public static void Script(string text) => Run(() => Execute(text));
 
-    /// <summary>Runs script text that has to fail.</summary>
-    /// <param name="error">What it raises, or the beginning of that, such as "TypeError: ".</param>
+    /// <summary>Asserts that a script raises an exception.</summary>
+    /// <param name="error">The start of the exception text, such as "TypeError: ".</param>
     public static void Raises(string error, string text) =>
         Assert.StartsWith(error, Assert.Throws<PyError>(() => Script(text)).Message);
 
-    /// <summary>The same from a test body that already is on the interpreter's thread.</summary>
+    /// <summary>Runs a script from a test body that is already on the interpreter's thread.</summary>
     public static unsafe void Execute(string text)
     {
         using NewRef names = CPython.PyDict_New();
@@ -68,7 +68,10 @@ public static class Python
         }
     }
 
-    /// <summary>The lines that an error came through, the innermost first. An assert itself says nothing.</summary>
+    /// <summary>
+    /// Formats a traceback with the innermost line first. It includes the source lines, as a failed Python assertion has no
+    /// message.
+    /// </summary>
     static string TraceOf(PyObject step, string[] script)
     {
         if (!step.TryGet("tb_frame", out PyObject? frame))
@@ -83,7 +86,7 @@ public static class Python
     }
 
     /// <summary>
-    /// Stops the interpreter and starts a new one, from a test body that already is on the interpreter's thread.
+    /// Stops the interpreter and starts a new one, from a test body that is already on the interpreter's thread.
     /// </summary>
     public static void Restart()
     {

@@ -3,7 +3,9 @@ using Logging;
 
 namespace Tests.Scripts;
 
-/// <summary>What the thread of the interpreter writes to the client's log while this lives, a text for each record.</summary>
+/// <summary>
+/// Collects the messages that the interpreter's thread writes to the client's log until the instance is disposed.
+/// </summary>
 public sealed class ScriptLog : IDisposable
 {
     public ScriptLog(string pattern = "%v")

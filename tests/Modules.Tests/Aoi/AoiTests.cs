@@ -2,7 +2,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.Aoi;
 
-/// <summary>Who can see whom, as scripts ask it.</summary>
+/// <summary>Tests the area of interest (AOI), which determines the units that can see each other.</summary>
 public class AoiTests
 {
     const string Setup = """
@@ -21,8 +21,8 @@ public class AoiTests
         """;
 
     /// <summary>
-    /// Thousands of random moves, additions and deletions, on the map and off it, beside a plain table of who sees whom that a
-    /// script keeps by comparing every pair anew.
+    /// Compares thousands of random moves, additions and deletions, inside and outside the map, with a simple table that the
+    /// script updates by comparing all pairs of units.
     /// </summary>
     [Theory]
     [InlineData(1, 60, 200, 100)]
@@ -103,7 +103,7 @@ public class AoiTests
             assert add(1, 5, 5) and add(2, 15, 5) and not add(2, 5, 5)
             assert info(aoi, 1) == {'interest_me': [2], 'me_interest': [2], 'me_interest_add': [2], 'me_interest_delete': []}
             assert info(aoi, 1)['me_interest_add'] == [] and sorted(GetAOIUpdateList(aoi)) == [1, 2] and not GetAOIUpdateList(aoi)
-            assert move(2, 25, 5) and move(2, 15, 5)      # gone and back between two looks
+            assert move(2, 25, 5) and move(2, 15, 5)      # leaves and returns between two queries
             assert info(aoi, 1)['me_interest_add'] == info(aoi, 1)['me_interest_delete'] == []
             DeleteUnit(aoi, 2)
             DeleteUnit(aoi, 2)
@@ -118,12 +118,12 @@ public class AoiTests
             {Setup}
             aoi = AOI(100, 100, 30)
             assert add(1, 89, 89) and not move(1, 95, 50) and not move(1, 50, -30) and not move(1, float('nan'), 0) and move(1, -29, 0)
-            assert add(2, 95, 0)                          # outside: it sees nothing until it comes in
+            assert add(2, 95, 0)                          # outside the map
             assert not any(info(aoi, 2).values()) and not move(2, 200, 0) and move(2, 0, 0) and info(aoi, 2)['me_interest'] == [1]
             """
         );
 
-    /// <summary>A unit that walks to the edge and back has every global unit in sight all the time.</summary>
+    /// <summary>A unit that moves to the edge and back must see all global units at all times.</summary>
     [Fact]
     public void GlobalUnitsStayInSight() =>
         Python.Script(

@@ -8,9 +8,9 @@ public class ChronoTests
 {
     const string Import = "from chrono import *\nimport chrono\n";
 
-    /// <summary>Each line is an expression that holds.</summary>
+    /// <summary>Each case is an expression that must be true.</summary>
     [Theory]
-    // Durations: whole counts, exact arithmetic, common units.
+    // Durations: integer counts, exact arithmetic, common units.
     [InlineData("seconds(5).count() == 5 and str(seconds(5)) == '5s' and minutes(1) + seconds(5) == seconds(65)")]
     [InlineData(
         "milliseconds(1500) == seconds(1.5) and str(seconds(0.07)) == '70ms' and milliseconds(seconds(2)).count() == 2000"
@@ -55,7 +55,7 @@ public class ChronoTests
     [InlineData("zoned_time('Europe/Berlin', local_days(year(2024)/1/1)).get_sys_time() == sys_days(year(2024)/1/1) - hours(1)")]
     [InlineData("locate_zone('America/New_York').to_local(sys_days(year(2040)/7/1)) == local_days(year(2040)/7/1) - hours(4)")]
     [InlineData("str(offset_time(offset_zone(minutes(-90)), sys_seconds(0))) == '1969-12-31 22:30:00 -0130'")]
-    [InlineData("chrono.format('%z', zoned_time('America/St_Johns', sys_days(year(1930)/1/1))) == '-0330'")] // and 52 seconds
+    [InlineData("chrono.format('%z', zoned_time('America/St_Johns', sys_days(year(1930)/1/1))) == '-0330'")] // -03:30:52
     [InlineData("locate_zone('Asia/Tokyo') == locate_zone('Asia/Tokyo') != locate_zone('Asia/Seoul')")]
     [InlineData("len({zoned_time('Asia/Tokyo', sys_days(0)), zoned_time('Asia/Tokyo', sys_days(0))}) == 1")]
     [InlineData("offset_zone(hours(1)) == offset_zone(minutes(60)) != offset_zone(hours(2))")]
@@ -155,7 +155,7 @@ public class ChronoTests
                 """
         );
 
-    /// <summary>What the client does at its start with the archive that the build has made.</summary>
+    /// <summary>At its start, the client unpacks the archive that the build has created.</summary>
     [Fact]
     public void TheDatabaseIsUnpackedAndRepaired()
     {
@@ -167,7 +167,7 @@ public class ChronoTests
         TimeZoneArchive.Use(archive, folder);
         Assert.Equal([folder], Directory.GetFileSystemEntries(data.Path));
         long size = new FileInfo(file).Length;
-        // Cut off, or never finished.
+        // The file is incomplete, for example because the client was killed while it unpacked the archive.
         File.WriteAllBytes(file, File.ReadAllBytes(file)[..1000]);
         TimeZoneArchive.Use(archive, folder);
         Assert.Equal(size, new FileInfo(file).Length);

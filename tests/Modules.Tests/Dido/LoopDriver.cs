@@ -4,21 +4,18 @@ using Modules.Dido;
 
 namespace Modules.Tests.Dido;
 
-/// <summary>
-/// Drives an event loop until something has happened, and fails when it does not. The patience is for machines that have much
-/// else to do.
-/// </summary>
+/// <summary>Runs an event loop until a condition is met. Fails after 60 seconds, which is enough for a busy computer.</summary>
 static class LoopDriver
 {
-    /// <summary>The same for scripts, with a loop of their own.</summary>
+    /// <summary>A script with an event loop and the corresponding function.</summary>
     public const string Script = """
         import time
         from dido import asio
         ioc = asio.IOContext()
-        def until(happened):
+        def until(condition):
             end = time.monotonic() + 60
-            while not happened():
-                assert time.monotonic() < end, 'it did not happen in time'
+            while not condition():
+                assert time.monotonic() < end, 'The condition was not met in time.'
                 ioc.restart()
                 ioc.run_one_for(50)
 
@@ -30,7 +27,7 @@ static class LoopDriver
         long start = Stopwatch.GetTimestamp();
         while (!happened())
         {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "It did not happen in time.");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "The condition was not met within 60 s.");
             loop.Restart();
             loop.RunOneFor(Duration.FromMilliseconds(100));
         }

@@ -4,7 +4,7 @@ using Modules.Dido;
 
 namespace Modules.Tests.Dido;
 
-/// <summary>Another program at the other end of a connection.</summary>
+/// <summary>A separate process at the other end of a connection.</summary>
 sealed class Peer : IDisposable
 {
     readonly Process process;
@@ -24,12 +24,12 @@ sealed class Peer : IDisposable
 
     public StreamWriter Input => process.StandardInput;
 
-    /// <summary>The next line that the program prints, such as the port of a server.</summary>
+    /// <summary>Reads the next line of the output as a number, such as the port of a server.</summary>
     public int ReadNumber() => int.Parse(ReadLine(), CultureInfo.InvariantCulture);
 
     public string ReadLine() => process.StandardOutput.ReadLine() ?? throw new EndOfStreamException(complaints.Result);
 
-    /// <summary>Drives the loop until the program has ended, and returns what it printed.</summary>
+    /// <summary>Runs the loop until the process has exited, and returns its output.</summary>
     public string Finish(IOContext loop)
     {
         var output = process.StandardOutput.ReadToEndAsync();

@@ -2,7 +2,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.Dido;
 
-/// <summary>The network library as scripts use it.</summary>
+/// <summary>Tests the network library with scripts.</summary>
 public class ScriptTests
 {
     const string Setup =
@@ -69,11 +69,11 @@ public class ScriptTests
     [InlineData(
         "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
     )]
-    // What only a posted call has kept goes with it.
+    // An object that only a posted call references is released after the call.
     [InlineData(
         "conn = asio.tcp.Conn(ioc); ended = weakref.ref(conn); ioc.post(lambda conn=conn: None); del conn; ioc.poll(); assert ended() is None"
     )]
-    // A peer that sends faster than handlers run must not hold the frame up.
+    // A peer that sends faster than the handlers run must not block the frame.
     [InlineData(
         """
             n = []
@@ -110,7 +110,7 @@ public class ScriptTests
     )]
     public void Raises(string script, string error) => Python.Raises(error, Setup + script);
 
-    /// <summary>The way most scripts are written: nobody but its own handler refers to an accepted connection.</summary>
+    /// <summary>In most scripts, an accepted connection is only referenced by its own handler.</summary>
     [Fact]
     public void AConnectionLivesWhileItsHandlerCanBeCalled() =>
         Python.Script(
@@ -141,7 +141,7 @@ public class ScriptTests
                 client.close()
                 until(lambda: alive[0]() is None)
 
-                # One that its script drops is closed at once.
+                # A connection that its script releases is closed immediately.
                 server.close()
                 server.open({'addr': '127.0.0.1', 'port': 0}, lambda ec, conn: None)
                 client = asio.tcp.Conn(ioc)
@@ -152,7 +152,7 @@ public class ScriptTests
                 """
         );
 
-    /// <summary>A pending connect needs no other reference; a pending read is none.</summary>
+    /// <summary>A pending connect keeps the connection alive, but a pending read does not.</summary>
     [Fact]
     public void DroppedConnectionsEndQuietly() =>
         Python.Script(
@@ -175,8 +175,10 @@ public class ScriptTests
                 """
         );
 
-    /// <summary>What works on a loop that its script has dropped can never go on, so its sockets are closed.</summary>
-    /// <param name="work">Connects to "server", by the loop "own".</param>
+    /// <summary>
+    /// A loop that its script has released never runs again, so the sockets of its operations must be closed.
+    /// </summary>
+    /// <param name="work">Connects to "server" with the loop "own".</param>
     [Theory]
     [InlineData("http.get(own, server, '/', None, 3600000)")]
     [InlineData("http.get(own, server, '/', lambda ec, response: own.stop(), 3600000)")]
@@ -204,7 +206,7 @@ public class ScriptTests
                 """
         );
 
-    /// <summary>Whoever has the connection can run its loop, though nobody else knows that one.</summary>
+    /// <summary>A script can run the loop of a connection even without another reference to the loop.</summary>
     [Fact]
     public void AConnectionKeepsItsLoop() =>
         Python.Script(
@@ -227,10 +229,12 @@ public class ScriptTests
         );
 
     /// <summary>
-    /// At most their own callbacks refer to these. They stay as long as they work, and go when they have nothing to do any more.
+    /// Only their own callbacks reference these objects. They must stay alive while they have work, and be released afterwards.
     /// </summary>
-    /// <param name="work">Makes the object "it", whose callbacks set "done"; "call" refers to it, "free" does not.</param>
-    /// <param name="end">What ends its work after that.</param>
+    /// <param name="work">
+    /// Creates the object "it", whose callbacks set "done". The callback "call" references the object, "free" does not.
+    /// </param>
+    /// <param name="end">Ends the work of the object.</param>
     [Theory]
     [InlineData("it = asio.tcp.Conn(ioc); it.set_recv_handler(call); done.append(1)", "")]
     [InlineData("it = asio.tcp.Conn(ioc); it.set_recv_handler(call); it.connect(echo, None); it.send('a', None)", "it.close()")]

@@ -5,7 +5,7 @@ namespace Modules.Tests.Dido;
 
 public class SliceTests
 {
-    /// <summary>Cuts of "abcd", a small slice at the end of its buffer.</summary>
+    /// <summary>The cuts are sections of "abcd", a small slice at the end of its buffer.</summary>
     [Theory]
     [InlineData(1, 3, "bc")]
     [InlineData(2, 2, "")]

@@ -25,19 +25,19 @@ public sealed class TcpTests : IDisposable
 
     void Note(ErrorCode error, Slice data) => events.Add($"{error} {data}");
 
-    /// <summary>A connection of the library and the plain socket at its other end.</summary>
+    /// <summary>Returns a connection of the library and the socket at its other end.</summary>
     (TcpConn Conn, Socket Peer) Connect()
     {
         var conn = new TcpConn(loop);
         conn.SetRecvHandler(Note);
         conn.Connect(PeerAddress, null);
         loop.RunUntil(() => conn.Status() == ConnStatus.Established);
-        // Held, because a socket that is collected closes its connection.
+        // Keep a reference, because a garbage-collected socket closes its connection.
         accepted.Add(peer.AcceptSocket());
         return (conn, accepted[^1]);
     }
 
-    /// <summary>So many bytes, in however many pieces they come.</summary>
+    /// <summary>Reads the specified number of bytes and returns them as text.</summary>
     static string Read(Socket socket, int size)
     {
         var received = new byte[size];
@@ -136,7 +136,7 @@ public sealed class TcpTests : IDisposable
     {
         var (conn, socket) = Connect();
         conn.Watermark = 4;
-        socket.Send("x"u8); // ends the read that began before
+        socket.Send("x"u8); // completes the read that is already pending
         loop.RunUntil(() => events.Count == 1);
         socket.Send("0123456789"u8);
         loop.RunUntil(() => events.Count == 3);
@@ -150,7 +150,9 @@ public sealed class TcpTests : IDisposable
     public void AHandlerMayCloseReplaceOrLeave()
     {
         var (conn, socket) = Connect();
-        conn.SetRecvHandler((_, _) => conn.SetRecvHandler((_, _) => throw new InvalidOperationException("the script's own")));
+        conn.SetRecvHandler(
+            (_, _) => conn.SetRecvHandler((_, _) => throw new InvalidOperationException("thrown by the handler"))
+        );
         socket.Send("1"u8);
         loop.RunOne();
         socket.Send("2"u8);
@@ -217,8 +219,8 @@ public sealed class TcpTests : IDisposable
         Assert.Equal(["system:0:ok echo a", "system:0:ok echo b"], events);
         Assert.Equal(client.Local(), accepted.Single().Remote());
 
-        // The old connection does not keep the address from the next server. A program that another test starts at this
-        // moment does: it has its copy of the closed listener until it runs.
+        // The old connection must not block the address for the next server. However, a process that another test starts at
+        // this moment has a copy of the closed listener until it runs.
         Waiting.Until(() => !server.Open(server.LocalEndpoint(), null).Failed, () => { });
     }
 

@@ -5,7 +5,9 @@ using Tests;
 
 namespace Modules.Tests.Dido;
 
-/// <summary>An authority of the tests' own and what it vouches for, as PEM files in a folder: ca.pem, good.pem, good.key, ...</summary>
+/// <summary>
+/// A certificate authority for tests and its certificates, as PEM files in a directory: ca.pem, good.pem, good.key, ...
+/// </summary>
 public sealed class TestCertificates : IDisposable
 {
     readonly TempFolder folder = new();

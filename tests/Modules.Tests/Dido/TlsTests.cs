@@ -28,7 +28,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         return context;
     }
 
-    /// <summary>OpenSSL's server, which sends lines back in reverse.</summary>
+    /// <summary>Starts the server of OpenSSL, which returns each line in reverse.</summary>
     Peer Reverser(string certificate, out int port)
     {
         string[] files = ["-cert", certificates.Path(certificate + ".pem"), "-key", certificates.Path(certificate + ".key")];
@@ -65,9 +65,9 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
             int before = events.Count;
             conn.Connect("localhost", port, error => events.Add(error.ToString()));
             loop.RunUntil(() => events.Count > before);
-            conn.Close(); // the peer serves one at a time
+            conn.Close(); // the peer serves one client at a time
         }
-        // The system trusts no such authority.
+        // The system does not trust the test authority.
         Try(new(loop, new(TlsMethod.tls_client)));
         var careless = new TlsContext(TlsMethod.tls_client);
         careless.SetVerifyMode(0);
@@ -78,7 +78,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.Equal([Refused, "system:0:ok", "system:0:ok"], events);
     }
 
-    /// <summary>A pipe that nobody writes to would hold the script for ever.</summary>
+    /// <summary>A pipe without a writer would block the script forever.</summary>
     [Fact]
     public void AFolderOfAuthoritiesMayHoldOtherThings()
     {
@@ -94,7 +94,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.Equal(["system:0:ok"], events);
     }
 
-    /// <summary>The peer would only see a broken connection.</summary>
+    /// <summary>Otherwise, the peer would only see a broken connection.</summary>
     [Fact]
     public void AKeyMustBelongToItsCertificate()
     {
@@ -102,7 +102,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         ErrorCode error = default;
         context.UsePrivateKeyFile(certificates.Path("other.key"), TlsFileFormat.pem, ref error);
         Assert.Equal("asio.ssl:185073780:key values mismatch", error.ToString());
-        // Another pair takes the place of the first.
+        // Another pair of certificate and key replaces the first.
         context.UseCertificateChainFile(certificates.Path("other.pem"));
         context.UsePrivateKeyFile(certificates.Path("other.key"), TlsFileFormat.pem);
     }
@@ -139,7 +139,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         }
         Assert.Equal(["system:0:ok", "system:0:ok"], events);
 
-        // One that speaks no TLS is reported, and so is one that hangs up.
+        // Clients that do not use TLS or disconnect during the handshake are reported as errors.
         using (var plain = new TcpClient("127.0.0.1", server.LocalEndpoint().Port))
             plain.GetStream().Write("GET / HTTP/1.1\r\n\r\n"u8);
         new TcpClient("127.0.0.1", server.LocalEndpoint().Port).Dispose();
@@ -193,7 +193,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.True(received.ToArray().AsSpan().SequenceEqual(sent));
     }
 
-    /// <summary>Both before the loop serves the connection and while it does.</summary>
+    /// <summary>Tests synchronous calls before the loop serves the connection and during a handler.</summary>
     [Theory]
     [InlineData("tcp")]
     [InlineData("ssl")]
@@ -236,10 +236,10 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
             return answer + fault;
         });
         loop.RunUntil(() => accepted is not null);
-        // The loop would drop what comes while it runs: nobody has given it a handler.
+        // Run the loop before the peer sends more: it would discard data, as the connection has no handler.
         loop.Poll();
         isServed.Set();
-        // A datagram is read at once or cut.
+        // A datagram must be read in one call, as the remainder would be lost.
         events.Add(accepted!.SyncRecv(kind == "udp" ? 4 : 1, ref error).ToString());
         if (kind != "udp")
             events[^1] += accepted.SyncRecv(3, ref error);
@@ -258,7 +258,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     {
         using Peer peer = Reverser("good", out int port);
         TlsContext context = Client();
-        // The system's authorities come beside those of the context.
+        // The system's authorities are trusted in addition to those of the context.
         context.SetDefaultVerifyPaths();
         var conn = new SslConn(loop, context);
         Assert.Equal("system:0:ok", conn.SyncConnect("localhost", port).ToString());

@@ -35,7 +35,7 @@ public sealed class UdpTests
         SendAll("b");
         Assert.Equal(["1:a", "2:a", "3:a", "1:b", "2:b", "3:b"], answers);
 
-        // Its connections outlive the server, also beside the next one on the same port.
+        // Connections stay open when the server closes, even if another server then uses the same port.
         IPEndPoint endpoint = server.LocalEndpoint();
         server.Close();
         SendAll("c");
@@ -69,7 +69,7 @@ public sealed class UdpTests
             new(IPAddress.IPv6Any, 0),
             (_, conn) => conn.SetRecvHandler((_, data) => conn.Send(data.Span, null))
         );
-        // Some machines have no IPv6.
+        // Some computers have no IPv6.
         if (opened.Failed)
             return;
         Peer(new(IPAddress.Loopback, server.LocalEndpoint().Port), answers).Send("a", null);
@@ -77,7 +77,9 @@ public sealed class UdpTests
         Assert.Equal("a", answers[0]);
     }
 
-    /// <summary>A connection that blocks the event loop reads all datagrams of the port. Only some of those from unknown senders are kept.</summary>
+    /// <summary>
+    /// A synchronous receive reads all datagrams of the port, but keeps only some of those from unknown senders.
+    /// </summary>
     [Fact]
     public void BlockingReceiveKeepsFewDatagramsOfUnknownSenders()
     {

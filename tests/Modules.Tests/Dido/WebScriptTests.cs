@@ -2,7 +2,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.Dido;
 
-/// <summary>HTTP and HTTPS as scripts use them.</summary>
+/// <summary>Tests HTTP and HTTPS with scripts.</summary>
 public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestCertificates>
 {
     const string Setup =
@@ -45,7 +45,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData(
         "c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec"
     )]
-    // The address as it stands in a URL; some machines have no IPv6.
+    // The Host header contains the address in the form of a URL. Some computers have no IPv6.
     [InlineData(
         """
             hosts, s, c = [], http.Server(ioc), http.Client(ioc)
@@ -116,7 +116,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 until(lambda: len(got) == 2)
                 assert got == [('system:0:ok', 201, b'/later one'), ('system:0:ok', 201, b'/now ')]
 
-                # A handler may drop the client that calls it.
+                # A handler may release the client that calls it.
                 def on_last(ec, response):
                     global client
                     del client
@@ -132,7 +132,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
                 server.close()
 
-                # Open to everybody, and found by a host alone.
+                # The server accepts connections on all addresses, and the URL has no scheme.
                 assert not server.open('0.0.0.0', 0)
                 {{scheme}}.get(ioc, 'localhost:%d/e' % server.local_endpoint()['port'], on_response, 60000, *extra)
                 until(lambda: len(got) == 3)
@@ -141,7 +141,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 """
         );
 
-    /// <summary>Keys as openssl encrypts them, now and in former versions.</summary>
+    /// <summary>Tests keys that current and earlier versions of OpenSSL have encrypted.</summary>
     [Theory]
     [InlineData("rsa -aes256 -traditional")]
     [InlineData("rsa -des3 -traditional")]
@@ -190,7 +190,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 assert asked == [(True, 1, 'CN=Test authority', ''), (False, 0, 'CN=other.example', 'hostname mismatch')]
                 assert connect(lambda ok, check: ok).startswith('asio.ssl:')
 
-                # The connection keeps the context that nobody else has.
+                # The connection is the only object that references the context.
                 def careful():
                     context = Context(Context.tls_client)
                     context.set_verify_callback(lambda ok, check: check.depth == 0)

@@ -7,7 +7,10 @@ namespace Modules.Tests.Distribution;
 
 public class DistributionTests
 {
-    /// <summary>Scripts get the few packages that they know, their native parts under other names, and nothing else that lies there.</summary>
+    /// <summary>
+    /// Scripts can import a few known packages, whose native modules have other names, but no other packages in the same
+    /// directory.
+    /// </summary>
     [Fact]
     public void ScriptsImportThePackagesThatTheyKnow() =>
         Python.Run(() =>
@@ -21,7 +24,7 @@ public class DistributionTests
             Python.Execute(
                 """
                 import sys
-                path, sys.path = sys.path, []    # as in the client, nothing is found by itself
+                path, sys.path = sys.path, []    # as in the client, no other modules are found
                 try:
                     import _cmsgpack, msgpack, ujson
                     assert _cmsgpack.made is msgpack.made

@@ -7,13 +7,13 @@ namespace Modules.Tests.GameServer;
 
 public class ConnectionTests
 {
-    /// <summary>Where a login can break. It takes one with KCP to get to all of them.</summary>
+    /// <summary>The stages at which a login can fail. Only a login with KCP reaches all of them.</summary>
     public static TheoryData<Stage> Stages =>
         [Stage.Accepted, Stage.KeyReceived, Stage.HeaderReceived, Stage.LoginReceived, Stage.KcpRequested];
 
     static void WithKcp(ZKClientOptions options) => options.UseKcp = true;
 
-    /// <summary>Lets the connection try again without the seconds between the attempts.</summary>
+    /// <summary>Skips the seconds between two connection attempts.</summary>
     static void Hurry(Play play) =>
         play.OnEvent = what =>
         {
@@ -38,7 +38,7 @@ public class ConnectionTests
         play.ExpectLine("IN ZK_SC_MSG_HEARTBEAT");
         play.Time.Skip(5);
         Assert.True(play.Until(() => play.Player.Received.Count(message => message.Id == 0x1002) == 2));
-        Assert.InRange(play.Player.Received[^1].Fields.Number(2), 1, 5000); // how long the first took
+        Assert.InRange(play.Player.Received[^1].Fields.Number(2), 1, 5000); // duration of the first heartbeat
 
         play.Context.Stop();
         Assert.True(play.Until(() => play.Player.IsOver));
@@ -65,7 +65,7 @@ public class ConnectionTests
         Assert.Equal(ZKClientState.Stopped, play.Context.State);
     }
 
-    /// <summary>A server that accepts and then never answers must not leave the player waiting for ever.</summary>
+    /// <summary>A server that accepts connections but does not respond must not make the player wait forever.</summary>
     [Theory]
     [MemberData(nameof(Stages))]
     public void AFirstLoginFailsWhenTheServerFallsSilent(Stage stage)
@@ -79,7 +79,7 @@ public class ConnectionTests
         play.Expect("login failed -10 Connection timeout");
     }
 
-    /// <summary>No second at all is still the one that has begun.</summary>
+    /// <summary>A timeout of 0 seconds still includes the current second.</summary>
     [Fact]
     public void TheShortestPatienceIsEnoughForAServerThatAnswers()
     {
@@ -88,7 +88,7 @@ public class ConnectionTests
         play.Expect("in");
     }
 
-    /// <summary>Something before the server may keep the connection alive though the server itself hangs.</summary>
+    /// <summary>A proxy can keep the connection alive although the server hangs.</summary>
     [Fact]
     public void HeartbeatsDoNotProlongALogin()
     {
@@ -162,7 +162,7 @@ public class ConnectionTests
         Assert.Equal(["in", "lost"], play.Events.Take(2));
     }
 
-    /// <summary>After a long pause of the client, such as loading, nothing is lost yet.</summary>
+    /// <summary>After a long pause of the client, for example while it loads, the connection is still intact.</summary>
     [Fact]
     public void APauseOfTheClientIsNoSilenceOfTheServer()
     {
@@ -256,7 +256,7 @@ public class ConnectionTests
         using var server = new Server();
         using var trusted = new Play(options => options.ServerPublicKey = server.PublicKey, server: server);
         trusted.Expect("in");
-        // Whoever cannot encrypt with that key cannot get round it by not encrypting.
+        // A server without this key cannot bypass the check by sending unencrypted messages.
         trusted.Player.SendFrame(0xA0, new byte[60]);
         trusted.Expect("in", "closed 0");
         using var deceived = new Play(options => options.ServerPublicKey = new byte[32], server: server);
@@ -288,13 +288,16 @@ public class ConnectionTests
         Assert.Equal(["in"], plain.Events);
     }
 
-    /// <summary>Small messages that unpack to a lot would otherwise stop the frame. None of them is lost when the server then ends.</summary>
+    /// <summary>
+    /// Small messages that decompress to a lot of data must not block the frame. All of them arrive, even if the server then
+    /// closes the connection.
+    /// </summary>
     [Fact]
     public void AStepTakesOnlySoMuch()
     {
         using var play = new Play();
         play.Expect("in");
-        // Bytes that nobody has read would have the system throw away what is on its way.
+        // If the server closed the connection before it has read all data, the operating system would discard its own messages.
         play.Until(() => play.Player.Received.Count == 2);
         for (int i = 0; i < 5; i++)
             play.Player.Send(0x1001, new byte[2_000_000]);
@@ -310,7 +313,7 @@ public class ConnectionTests
         Assert.Equal((5, 1, "lost"), (play.Packets.Count, most, play.Events[1]));
     }
 
-    /// <summary>It may still send heartbeats, while all that the scripts say piles up here.</summary>
+    /// <summary>Such a server may still send heartbeats while the client's messages accumulate.</summary>
     [Fact]
     public void AServerThatTakesNothingIsLeft()
     {
@@ -324,7 +327,7 @@ public class ConnectionTests
         Assert.Equal(["in", "lost"], play.Events);
     }
 
-    /// <summary>Handlers may end the connection from any event.</summary>
+    /// <summary>Event handlers may stop the connection.</summary>
     [Theory]
     [InlineData("in")]
     [InlineData("lost")]
@@ -352,7 +355,7 @@ public class ConnectionTests
         Assert.Equal((ZKClientState.Stopped, told), (play.Context.State, play.Events.Count));
     }
 
-    /// <summary>Collections of garbage are what players see as stutter.</summary>
+    /// <summary>Players notice garbage collections as stutter.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -376,7 +379,7 @@ public class ConnectionTests
             garbage = Math.Min(garbage, GC.GetAllocatedBytesForCurrentThread() - before);
             play.Until(() => false, seconds: 0.02);
         }
-        Assert.Equal(0, garbage); // once buffers have their size
+        Assert.Equal(0, garbage); // after the buffers have grown to their final size
     }
 
     [Fact]

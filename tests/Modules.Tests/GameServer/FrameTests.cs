@@ -22,13 +22,15 @@ public class FrameTests
         byte[] frame = output.Unread.ToArray();
         for (int length = 0; length < frame.Length; length++)
             Assert.Equal(0, codec.Read(frame.AsSpan(0, length), out _, out _));
-        // Without encryption the flags mean nothing.
+        // Without encryption, the flags have no meaning.
         frame[0] = 0xA3;
         Assert.Equal(frame.Length, codec.Read(frame, out ServerFrame read, out FrameFault fault));
         Assert.Equal((header, 20, FrameFault.None), (read.Header, read.Body.Length, fault));
     }
 
-    /// <summary>More does not fit the frame's length, and half a frame would end the stream.</summary>
+    /// <summary>
+    /// The length field of a frame cannot represent a longer message, and an incomplete frame would corrupt the stream.
+    /// </summary>
     [Fact]
     public void AMessageThatIsTooLongIsNotSent()
     {
@@ -39,7 +41,7 @@ public class FrameTests
         Assert.True(codec.TryWrite(output, header, new byte[0xFFFFFF - 30]));
     }
 
-    /// <summary>Keys and message were made by libsodium itself, called from another language.</summary>
+    /// <summary>The expected keys and the message were created with libsodium from another programming language.</summary>
     [Fact]
     public void KeysAndMessagesAreThoseOfLibsodium()
     {
@@ -63,10 +65,10 @@ public class FrameTests
         Assert.True(Sodium.TryStartOpening(out Sodium.StreamState state, streamHeader, receive));
         Assert.True(Sodium.TryOpen(ref state, opened, message));
         Assert.Equal("hello"u8, opened);
-        Assert.False(Sodium.TryOpen(ref state, opened, message)); // the same again is not the next
+        Assert.False(Sodium.TryOpen(ref state, opened, message)); // a repeated message is rejected
     }
 
-    /// <summary>Only what is worth it is compressed, and nothing that is not encrypted.</summary>
+    /// <summary>Only long messages are compressed, and only if the connection is encrypted.</summary>
     [Theory]
     [InlineData(true, true, 10240, 0xA1)]
     [InlineData(true, true, 10241, 0xA3)]
@@ -86,7 +88,7 @@ public class FrameTests
         );
         Assert.Equal(body, message.Body);
 
-        // And the other way, where the server compresses as well.
+        // The server compresses its messages, too.
         play.Player.Send(0x1001, body);
         Assert.True(play.Until(() => play.Packets.Count == 1));
         Assert.Equal(body, play.Packets[0]);
@@ -95,18 +97,18 @@ public class FrameTests
     [Theory]
     [InlineData("no frame")]
     [InlineData("too short")]
-    [InlineData("not encrypted as it says")]
-    [InlineData("too short to be encrypted")]
-    [InlineData("not compressed as it says")]
-    [InlineData("of unknown size")]
-    [InlineData("larger than it says")]
-    [InlineData("a bomb")]
+    [InlineData("falsely marked as encrypted")]
+    [InlineData("too short for encryption")]
+    [InlineData("falsely marked as compressed")]
+    [InlineData("unknown size")]
+    [InlineData("larger than declared")]
+    [InlineData("decompression bomb")]
     public void ABrokenFrameEndsTheConnection(string kind)
     {
         using var play = new Play();
         play.Expect("in");
         Player server = play.Player;
-        // A header of zstd, then what it says of the size, then one block of a repeated byte.
+        // A zstd header, the declared size, and one block of a repeated byte.
         byte[] Compressed(params byte[] size) => server.Encrypt([0x28, 0xB5, 0x2F, 0xFD, .. size, 0x03, 0x40, 0x00, 0x41]);
         long before = GC.GetAllocatedBytesForCurrentThread();
         switch (kind)
@@ -117,22 +119,22 @@ public class FrameTests
             case "too short":
                 server.SendFrame(0xA0, new byte[29]);
                 break;
-            case "not encrypted as it says":
+            case "falsely marked as encrypted":
                 server.SendFrame(0xA1, new byte[60]);
                 break;
-            case "too short to be encrypted":
+            case "too short for encryption":
                 server.SendFrame(0xA1, new byte[16]);
                 break;
-            case "not compressed as it says":
+            case "falsely marked as compressed":
                 server.SendFrame(0xA3, server.Encrypt(new byte[60]));
                 break;
-            case "of unknown size":
+            case "unknown size":
                 server.SendFrame(0xA3, Compressed(0x00, 0x58));
                 break;
-            case "larger than it says":
+            case "larger than declared":
                 server.SendFrame(0xA3, Compressed(0x20, 0x01));
                 break;
-            case "a bomb":
+            case "decompression bomb":
                 server.SendFrame(0xA3, Compressed(0xE0, 0, 0, 0, 0, 1, 0, 0, 0));
                 break;
         }
@@ -140,7 +142,9 @@ public class FrameTests
         Assert.True(GC.GetAllocatedBytesForCurrentThread() - before < 10_000_000);
     }
 
-    /// <summary>A length that never comes swallows all that follows, until the silence shows it.</summary>
+    /// <summary>
+    /// A frame with a wrong length absorbs all data that follows, until the missing heartbeats reveal the error.
+    /// </summary>
     [Fact]
     public void AFrameThatNeverEndsIsALostConnection()
     {

@@ -5,7 +5,7 @@ using Modules.GameServer.Connection;
 
 namespace Modules.Tests.GameServer;
 
-/// <summary>Playing by KCP, over a network that does what networks do.</summary>
+/// <summary>Tests connections that use KCP, over an unreliable network.</summary>
 public class KcpConnectionTests
 {
     [Fact]
@@ -47,7 +47,7 @@ public class KcpConnectionTests
         Assert.Equal(["in"], play.Events);
     }
 
-    /// <summary>Somebody else who knows where the client's datagrams go, and even its numbers.</summary>
+    /// <summary>An attacker who knows the address of the client's datagrams and even the connection IDs.</summary>
     sealed class Stranger(IPEndPoint client)
     {
         readonly Socket socket = new(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
@@ -62,7 +62,7 @@ public class KcpConnectionTests
         }
     }
 
-    /// <summary>Noise from the server's own address neither confirms KCP nor ends it.</summary>
+    /// <summary>Invalid datagrams from the server's address neither confirm nor end KCP.</summary>
     [Fact]
     public void MalformedDatagramsAreIgnored()
     {
@@ -84,7 +84,7 @@ public class KcpConnectionTests
         Assert.Equal(["in"], play.Events);
     }
 
-    /// <summary>The old conversation is dead; the resumed session begins by TCP and gets a new one.</summary>
+    /// <summary>The resumed session starts with TCP and gets a new KCP conversation.</summary>
     [Fact]
     public void ASessionIsResumedAfterKcpWasInUse()
     {
@@ -93,7 +93,7 @@ public class KcpConnectionTests
         play.OnEvent = _ => play.Time.Skip(3);
         play.Expect("in");
         Player first = play.Player;
-        play.Context.Send(1, 0, new byte[300_000]); // still on its way when the connection breaks
+        play.Context.Send(1, 0, new byte[300_000]); // still in transit when the connection closes
         first.Close();
         play.Expect("in", "lost", "resumed");
         Assert.NotEqual(first.ConnectionId, play.Player.ConnectionId);
@@ -101,7 +101,7 @@ public class KcpConnectionTests
         play.Player.Send(0x1001, [5]);
         Assert.True(play.Until(() => play.Packets.Count == 1 && play.Player.Received[^1].Tag1 == 2));
 
-        // And a server that no longer offers it is played by TCP.
+        // If the server no longer offers KCP, the session continues with TCP.
         server.OffersKcp = false;
         play.Player.Close();
         play.Expect("in", "lost", "resumed", "lost", "resumed");
@@ -109,7 +109,10 @@ public class KcpConnectionTests
         Assert.True(play.Until(() => play.Player.Received[^1].Tag1 == 3));
     }
 
-    /// <summary>A greeting can get lost whenever a session is resumed; only as often as the script allows is that the end.</summary>
+    /// <summary>
+    /// The KCP confirmation can be lost when a session is resumed. The session ends only after the configured number of
+    /// attempts.
+    /// </summary>
     [Theory]
     [InlineData(1, "resumed")]
     [InlineData(2, "resume failed -18 Relay login failure")]
@@ -149,7 +152,7 @@ public class KcpConnectionTests
         Assert.Equal([1, 30_000, 1], play.Packets.Select(packet => packet.Length));
     }
 
-    /// <summary>TCP sends again what got lost, and holds small messages back; datagrams do not wait for that, nor TCP for them.</summary>
+    /// <summary>TCP and KCP transfer their data independently, so a message can overtake an earlier one.</summary>
     [Fact]
     public void MessagesThatOvertakeOthersWaitForThem()
     {
@@ -179,7 +182,7 @@ public class KcpConnectionTests
         }
     }
 
-    /// <summary>The last word comes by KCP, and the end of the TCP connection right behind it.</summary>
+    /// <summary>The reason arrives by KCP, immediately followed by the end of the TCP connection.</summary>
     [Fact]
     public void AKickIsHeardBeforeTheConnectionEnds()
     {
@@ -191,7 +194,7 @@ public class KcpConnectionTests
         play.Expect("in", "closed 4");
     }
 
-    /// <summary>Acknowledgements only show that something on the way is alive, not the server behind it.</summary>
+    /// <summary>Acknowledgements only show that the network works, not that the server responds.</summary>
     [Fact]
     public void AcknowledgementsAreNoAnswerOfTheServer()
     {

@@ -10,7 +10,7 @@ public class KcpTests
 
     static readonly KcpSettings fast = new(1, 10, 2, 1, 1472, 128, 128);
 
-    /// <summary>As the protocol's own libraries send them.</summary>
+    /// <summary>The expected segments are those of the protocol's own library.</summary>
     [Fact]
     public void SegmentsHaveTheProtocolsForm()
     {
@@ -33,7 +33,7 @@ public class KcpTests
             ],
             sent
         );
-        // An acknowledgement for what came, and the answer to a peer that asks for the window.
+        // The session acknowledges the received segment and responds to the window query.
         sent.Clear();
         var received = new ByteBuffer();
         byte[] push = Convert.FromHexString("4433221151008000070000000000000002000000" + "0100000058");
@@ -57,7 +57,7 @@ public class KcpTests
         var toServer = new List<(long At, byte[] Datagram)>();
         var toClient = new List<(long At, byte[] Datagram)>();
         long now = 0;
-        // Lost, doubled, late by up to 40 ms, and now and then forged.
+        // Datagrams are lost, duplicated, delayed by up to 40 ms, and sometimes forged.
         void Carry(List<(long, byte[])> way, byte[] datagram)
         {
             for (int copy = random.Next(10) == 0 ? 0 : 1; copy < 2; copy++)
@@ -109,7 +109,9 @@ public class KcpTests
         return due;
     }
 
-    /// <summary>Another conversation, noise, or a piece of the true datagram that ends within a segment.</summary>
+    /// <summary>
+    /// Creates a datagram of another conversation, random data, or a part of the datagram that ends within a segment.
+    /// </summary>
     static byte[] Forge(Random random, byte[] datagram)
     {
         byte[] forged = [.. datagram];

@@ -4,7 +4,9 @@ using Modules.GameServer.Protocol;
 
 namespace Modules.Tests.GameServer;
 
-/// <summary>One client's connection to a test server, both moved by the test's own thread, with what the client was told.</summary>
+/// <summary>
+/// The connection of one client to a test server. The test thread runs both sides. The events of the client are collected.
+/// </summary>
 sealed class Play : IConnectionEvents, IDisposable
 {
     readonly Server server;
@@ -28,18 +30,18 @@ sealed class Play : IConnectionEvents, IDisposable
     public List<byte[]> Packets { get; } = [];
     public List<string> Lines { get; } = [];
 
-    /// <summary>Keeps neither packets nor log lines.</summary>
+    /// <summary>Gets or sets whether packets and log lines are discarded.</summary>
     public bool IsForgetful { get; set; }
 
-    /// <summary>Runs inside every event, as a script's handler would.</summary>
+    /// <summary>Gets or sets the action that runs inside every event, like a script's handler.</summary>
     public Action<string>? OnEvent { get; set; }
 
     public Player Player => server.Players[^1];
 
     /// <summary>
-    /// Lets both sides work until something has happened; false when it does not. Each step takes a millisecond of the play's
-    /// time and at least as long in truth. While other threads make a connection the play's time stands still, so that they may
-    /// take as long as they need.
+    /// Runs both sides until a condition is met, and returns false if it is not met in time. Each step advances the test clock
+    /// by a millisecond and takes at least as long in real time. While other threads establish a connection, the test clock
+    /// stops, so that they may take as long as they need.
     /// </summary>
     public bool Until(Func<bool> happened, double seconds = 60)
     {
@@ -56,10 +58,10 @@ sealed class Play : IConnectionEvents, IDisposable
         return true;
     }
 
-    /// <summary>Waits until the client's log has such a line.</summary>
+    /// <summary>Waits until the client's log has a line that contains the text.</summary>
     public void ExpectLine(string part) => Assert.True(Until(() => Lines.Any(line => line.Contains(part))), part);
 
-    /// <summary>Waits for the next events and compares all so far.</summary>
+    /// <summary>Waits for the next events and compares all events so far.</summary>
     public void Expect(params string[] events)
     {
         Until(() => Events.Count >= events.Length);

@@ -1,6 +1,6 @@
 namespace Modules.Tests.GameServer;
 
-/// <summary>A clock that only the test moves, so that a busy machine lets no time-out happen.</summary>
+/// <summary>A clock that only advances when the test does, so that a busy computer causes no timeouts.</summary>
 sealed class PlayTime : TimeProvider
 {
     readonly DateTimeOffset start = DateTimeOffset.UtcNow;

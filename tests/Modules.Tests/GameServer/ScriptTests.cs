@@ -2,14 +2,14 @@ using Tests.Scripts;
 
 namespace Modules.Tests.GameServer;
 
-/// <summary>The client as scripts see it.</summary>
+/// <summary>Tests the client's module for game servers with scripts.</summary>
 public class ScriptTests
 {
     const string Setup = """
         import gc, time, weakref
         from test_server import TestServer
         from vosk_brindle_mesh_client import BrindleMeshClient
-        # However slow the machine is, nothing times out.
+        # Prevents timeouts on slow computers.
         patient = {'connect_timeout_sec': 3600, 'heartbeat_interval_sec': 3600, 'Kcp_init_interval_sec': 0}
         class Handler:
             def __init__(self):
@@ -38,7 +38,7 @@ public class ScriptTests
 
         """;
 
-    /// <summary>A whole evening: two players, a lost connection, and one is thrown out.</summary>
+    /// <summary>Two players exchange messages, one of them loses and resumes the connection, and is finally kicked.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -58,7 +58,7 @@ public class ScriptTests
                     kcp ? "True" : "False"
                 )}} else 1))
 
-                # An entity message is answered, and the other player hears of it.
+                # The server answers an entity message and sends it to the other player.
                 ann.SendEntityMsgToServer(5, 1, 70000, 2, 2**64 - 1, 9, 'Walk', b'\x01\x02', 'more')
                 assert wait(server, anns, 2, ann, bob) == ('HandleServerEntityResponseMsg', 5, b'\x01\x02')
                 assert wait(server, bobs, 2, ann, bob) == ('HandleServerBroadcastMsg', 9, 'Walk', b'\x01\x02', b'')
@@ -79,7 +79,7 @@ public class ScriptTests
                 """
         );
 
-    /// <summary>The packets are as the protocol's own library writes them.</summary>
+    /// <summary>The expected packets are those of the protocol's own library.</summary>
     [Fact]
     public void EveryPacketReachesItsMethod() =>
         Python.Script(
@@ -104,7 +104,7 @@ public class ScriptTests
                     '006D1D0000050D00000103': ('HandleSyncServerInfo', b'\3'),
                     '006E1D0000050D00000102': ('HandleUpdateServiceInfo', b'\2'),
                 }.items():
-                    # An unknown kind, one that only clients send, and a broken one say nothing.
+                    # Unknown packets, packets that only clients send, and invalid packets are ignored.
                     for dropped in '0103E71D00000100', '00661D000003010080', '00691D0000020001':
                         server.Send(dropped)
                     server.Send(packet)
@@ -157,7 +157,9 @@ public class ScriptTests
                 """
         );
 
-    /// <summary>What a handler raises, or has no method for, is shown and changes nothing; and it may do what it likes.</summary>
+    /// <summary>
+    /// Exceptions and missing methods of a handler are reported and have no other effect. A handler may replace its connection.
+    /// </summary>
     [Fact]
     public void HandlersMayFailAndMayReplaceTheirConnection() =>
         Python.Script(
@@ -205,7 +207,7 @@ public class ScriptTests
                 assert gone() is None
                 until(lambda: server.Last().startswith('1008 '), server)
                 assert server.Last().startswith('1008 '), server.Last()
-                # A handler that keeps its client is found by the cycle collector.
+                # The garbage collector releases a handler that references its client.
                 client, handler = make()
                 handler.client = client
                 gone = weakref.ref(handler)

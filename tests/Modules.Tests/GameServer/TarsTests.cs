@@ -4,8 +4,8 @@ using Modules.GameServer.Tars;
 namespace Modules.Tests.GameServer;
 
 /// <summary>
-/// The bytes of every message, as the protocol's own library writes them. Servers depend on them: when one of these tests
-/// fails, the code is wrong, not the bytes.
+/// Compares messages with the bytes that the protocol's own library writes. Servers depend on these bytes: if one of the tests
+/// fails, the code is wrong, not the expected bytes.
 /// </summary>
 public class TarsTests
 {
@@ -104,7 +104,7 @@ public class TarsTests
         return opened.Payload;
     }
 
-    /// <summary>A later server may send fields that this client does not know, of any type.</summary>
+    /// <summary>A newer server may send fields of any type that this client does not know.</summary>
     [Fact]
     public void UnknownFieldsOfEveryTypeAreSkipped()
     {
@@ -124,9 +124,9 @@ public class TarsTests
 
     [Theory]
     [InlineData("160161", "a required field is missing")]
-    [InlineData("0D00017FFF01", "more bytes than there are")]
+    [InlineData("0D00017FFF01", "the length exceeds the data")]
     [InlineData("0D0002FFFFFFFF", "a negative length")]
-    [InlineData("0D0100000101", "bytes that are no bytes")]
+    [InlineData("0D0100000101", "the list has another element type")]
     [InlineData("060161", "text instead of bytes")]
     public void WhatDoesNotFitBreaksTheReader(string data, string why)
     {
@@ -135,7 +135,7 @@ public class TarsTests
         Assert.True(reader.IsBroken, why);
     }
 
-    /// <summary>A million structures in each other, or lists that claim billions of items, must not cost the process.</summary>
+    /// <summary>A million nested structures, or lists that declare billions of items, must not crash the process.</summary>
     [Theory]
     [InlineData(0x0A)]
     [InlineData(0x09)]

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Tests.GameServer;
 
-/// <summary>Lets test scripts play against a server in their own thread.</summary>
+/// <summary>Provides scripts with a game server that runs on their own thread.</summary>
 [PyModule("test_server")]
 public static partial class TestServerModule;
 
@@ -24,7 +24,7 @@ public sealed partial class TestServer : IDisposable
     [Py]
     public void Step() => server.Step();
 
-    /// <summary>Sends a whole game packet to the player who came last.</summary>
+    /// <summary>Sends a complete game packet to the player who connected last.</summary>
     [Py]
     public void Send(string hex) => server.Players[^1].Send(0x1001, Convert.FromHexString(hex));
 
@@ -34,7 +34,7 @@ public sealed partial class TestServer : IDisposable
     [Py]
     public void Cut() => server.Players[^1].Close();
 
-    /// <summary>The last message of the player who came last: its tags and its body.</summary>
+    /// <summary>Returns the last message of the player who connected last: its ID, tags and body.</summary>
     [Py]
     public string Last()
     {

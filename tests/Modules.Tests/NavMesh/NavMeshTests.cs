@@ -2,7 +2,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.NavMesh;
 
-/// <summary>The mesh as scripts use it, on the obstacle courses.</summary>
+/// <summary>Tests the navigation mesh on the obstacle courses with scripts.</summary>
 public class NavMeshTests
 {
     static readonly string setup = $$"""
@@ -23,7 +23,7 @@ public class NavMeshTests
 
     static void Script(string text) => Python.Script(setup + "\n" + text);
 
-    /// <summary>A unit comes by every corner of the way that Detour has found, and arrives exactly when Detour does.</summary>
+    /// <summary>A unit passes every corner of the path that Detour has found, and only arrives if Detour does.</summary>
     [Theory]
     [InlineData("blocks")]
     [InlineData("hills")]
@@ -34,7 +34,7 @@ public class NavMeshTests
             mesh = make('{{course}}')
             walks = arrivals = 0
             for id, answer in enumerate(json.load(open(os.path.join(folder, '{{course}}.json')))):
-                # What units may use at first: they walk and jump, but do not swim.
+                # By default, units walk and jump, but do not swim.
                 if answer['include'] != 9 or flat(answer['start'], answer['end']) < 1 or len(answer['way']) < 2:
                     continue
                 add(mesh, id, *answer['from'])
@@ -66,13 +66,13 @@ public class NavMeshTests
             mesh = make('floors')
             assert abs(add(mesh, 1, 3, 0, 3)['y'] - .2) < .01 and add(mesh, 1, 0, 0, 0) is None
             assert mesh.GetAllUnitInfo()[0]['state'] == 1
-            # Near enough already, too far from any ground, unknown.
+            # Already close enough, too far from the mesh, unknown unit.
             assert not mesh.MoveToPosition(1, 3, 0, 4, 2) and not mesh.MoveToPosition(1, 300, 0, 3, 0) and not mesh.MoveToPosition(2, 3, 0, 3, 0)
             assert mesh.MoveToPosition(1, 3, 0, 8, 2)
             for _ in range(9): mesh.Update(100)
             assert events(mesh)[-2:] == [(1, ARRIVED, 0), (1, STOPPED, 0)] and 1.4 < 8 - at(mesh)[2] <= 2
 
-            # A direction holds until the ground ends, and then along its edge.
+            # A unit keeps its direction until the edge of the mesh, then moves along the edge.
             assert mesh.MoveToByDir(1, 0, 0, -2) and mesh.MoveToByDir(1, 0, 0, -1) and not mesh.MoveToByDir(2, 0, 0, 1)
             mesh.Update(100); assert events(mesh) == [(1, MOVED, 0)] and mesh.GetAllUnitInfo()[0]['state'] == 6
             mesh.MoveToByDir(1, -1, 0, -1)
@@ -89,7 +89,7 @@ public class NavMeshTests
             """
         );
 
-    /// <summary>The river is ground that units avoid, unless a script lets them swim; jumps can be forbidden.</summary>
+    /// <summary>Units avoid the river, unless a script lets them swim. Jumps can be forbidden.</summary>
     [Fact]
     public void UnitsKeepToTheirKindsOfGround() =>
         Script(
@@ -103,7 +103,7 @@ public class NavMeshTests
                 for _ in range(400): mesh.Update(50)
                 return events(mesh)[-2][1] == ARRIVED
             assert go(23, 30)
-            # Whoever is stopped in the midst of a jump over the river is on its other side.
+            # A unit that is stopped during a jump over the river is placed on the other side.
             mesh.SetPositionAndDirection(1, 13, 0, 30, 0, 0, 1); mesh.MoveToPosition(1, 23, 0, 30, 0)
             while at(mesh)[0] < 17: mesh.Update(50)
             mesh.StopMove(1); assert flat(at(mesh), (21, 0, 30)) < .1 and mesh.GetAllMoveInfo()[-1]['x'] == at(mesh)[0]
@@ -127,7 +127,7 @@ public class NavMeshTests
             assert mesh.IsMoveToByTrack(1) and mesh.IsMoveToByTrack(1, 't') and not mesh.IsMoveToByTrack(1, 'x')
             for _ in range(300): mesh.Update(5)
             mesh.StopMove(1); assert len(events(mesh)) > 300
-            # The same track again, once, from its last point on, after a walk to some place.
+            # Follow the track again, once, from its last point, after a walk to another position.
             assert mesh.MoveToByTrack(1, 't', 0, 3, 0, 7, 2, False)
             for _ in range(60): mesh.Update(50)
             told = events(mesh)
@@ -145,7 +145,7 @@ public class NavMeshTests
             # Under the bridge and on it.
             assert abs(mesh.GetHeight(12, 0, 12) - .2) < .1 and abs(mesh.GetHeight(12, 5, 12) - 4.2) < .2
             assert mesh.GetHeight(900, 7, 900) == 7
-            # The map's x runs against the world's.
+            # The x axes of the map and the world have opposite directions.
             assert mesh.AddHeightMap('deck', 1.5, 20, 20, -20, 0, bytes([3]) * 400) and not mesh.SetHeightMap('none')
             assert mesh.SetHeightMap('deck') and abs(mesh.GetHeight(12, 0, 12) - 4.2) < .2
             assert add(mesh, 1, 12, 0, 12)['y'] > 4

@@ -5,7 +5,10 @@ using Modules.NavMesh.Surfaces;
 
 namespace Modules.Tests.NavMesh;
 
-/// <summary>Ways over the obstacle courses, beside those that Detour finds there; courses.cpp makes both.</summary>
+/// <summary>
+/// Compares paths on the obstacle courses with those that Detour finds. courses.cpp creates the courses and the expected
+/// results.
+/// </summary>
 public class SurfaceTests
 {
     static readonly Vector3 reach = new(10f, 10f, 10f);
@@ -53,7 +56,9 @@ public class SurfaceTests
 
     static Vector3 Point(JsonElement point) => new(point[0].GetSingle(), point[1].GetSingle(), point[2].GetSingle());
 
-    /// <summary>Rounding can put a place on the line between two polygons into neither. It is ground all the same.</summary>
+    /// <summary>
+    /// Due to rounding, a point on the line between two polygons can be outside both. Units must still be able to move there.
+    /// </summary>
     [Fact]
     public void UnitsCanStepOnLinesBetweenPolygons()
     {
@@ -79,7 +84,7 @@ public class SurfaceTests
         Assert.True(polygons.Count > 50);
     }
 
-    /// <summary>Whatever is cut off or changed, loading says so or gives a surface that can be asked.</summary>
+    /// <summary>With truncated or changed data, the load must throw an exception or return a usable surface.</summary>
     [Fact]
     public void DamagedTilesAreRefused()
     {

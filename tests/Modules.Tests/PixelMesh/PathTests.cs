@@ -4,7 +4,7 @@ using Modules.Walking;
 
 namespace Modules.Tests.PixelMesh;
 
-/// <summary>Ways and walks on random maps, beside what a plain search finds there.</summary>
+/// <summary>Compares paths and movements on random maps with the results of a simple search.</summary>
 public class PathTests
 {
     [Fact]
@@ -33,7 +33,7 @@ public class PathTests
                 Assert.Equal(start, cells[0]);
                 Assert.Equal(costs[cells[^1]], cells.Zip(cells.Skip(1), RandomMap.Cost).Sum());
                 Assert.All(cells.Skip(1), cell => Assert.True(map.IsFree(cell.X, cell.Z)));
-                // An end out of reach gives way to the nearest cell within it.
+                // If the end is not reachable, the path leads to the nearest reachable cell.
                 Assert.Equal(costs.Keys.Min(cell => RandomMap.Cost(cell, end)), RandomMap.Cost(cells[^1], end));
                 if (cells[^1] == end)
                     Assert.Equal(to, path[^1]);
@@ -41,12 +41,12 @@ public class PathTests
                     Assert.Empty(path);
             }
         }
-        Assert.True(compared > 1000, $"{compared} ways");
+        Assert.True(compared > 1000, $"Only {compared} paths were compared.");
     }
 
     /// <summary>
-    /// The straightened way is also one that can be walked: in steps of any length, without touching a blocked cell, and also far
-    /// out, where positions are rounded to more than a short step.
+    /// Units can follow the straightened path in steps of any length without touching a blocked cell. This includes maps far
+    /// from the origin, where rounding errors of positions exceed a short step.
     /// </summary>
     [Fact]
     public void UnitsArriveWithoutEnteringObstacles()
@@ -88,7 +88,7 @@ public class PathTests
                 do
                 {
                     moves.Update(33f);
-                    Assert.True(moves.Events.Count < 200_000, $"map {seed}, unit {i} gets nowhere");
+                    Assert.True(moves.Events.Count < 200_000, $"map {seed}, unit {i} does not arrive");
                     Assert.False(map.Data.IsObstacle(unit.Position), $"map {seed}: {unit.Position}");
                 } while (unit.State != UnitState.Idle);
                 bool reachable = map.CostsFrom(start).ContainsKey(end);
@@ -99,6 +99,6 @@ public class PathTests
                 arrived += reachable ? 1 : 0;
             }
         }
-        Assert.True(arrived > 300, $"{arrived} walks");
+        Assert.True(arrived > 300, $"Only {arrived} units arrived.");
     }
 }

@@ -2,10 +2,10 @@ using Tests.Scripts;
 
 namespace Modules.Tests.PixelMesh;
 
-/// <summary>The mesh as scripts use it.</summary>
+/// <summary>Tests the mesh with scripts.</summary>
 public class PixelMeshTests
 {
-    /// <summary>Maps are drawn as text: "." is free, the first row has z = 0, x runs to the right.</summary>
+    /// <summary>Maps are defined as text: "." is a free cell, the first row has z = 0, and x increases to the right.</summary>
     const string Setup = """
         import math, struct, uuid
         from vosk_pixel_mesh import *
@@ -58,7 +58,7 @@ public class PixelMeshTests
             for x, z in (4.5, 1.5), (2.5, 1.5), (9, 9):
                 assert not MoveToPosition(m, 1, V(x, 13, z), 0, 0)
 
-            # A stop distance, and a speed of the order's own.
+            # An order with a stop distance and a separate speed.
             assert MoveToPosition(m, 1, V(.5, 0, 2.5), 1.5, 1000)
             m.Update(1); assert events(m) == [(1, MOVED, 0, 0)]
             m.Update(1); m.Update(1); assert events(m)[-1] == (1, ARRIVED, 0, 0) and 1 < at(m, 1)[0] <= 2
@@ -85,7 +85,7 @@ public class PixelMeshTests
             assert order(go, walk) == order(track) == order(go, track) == (.5, 2.5)
             assert order(walk, go) == order(track, go) == order(stop, go) == (2.5, .5)
             assert order(go, stop) == order(walk, track, stop) == (.5, .5)
-            # The same once the first of them has begun.
+            # The same after the first order has started.
             tick = lambda: m.Update(0)
             assert order(walk, tick, go, walk) == order(track, tick, go, track) == order(walk, tick, go, tick, walk) == (.5, 2.5)
             assert order(walk, tick, go) == order(track, tick, go) == (2.5, .5)
@@ -106,7 +106,7 @@ public class PixelMeshTests
             m.Update(100); m.Update(100)
             assert events(m)[-1][1] == STOPPED and 2.9 < at(m, 1)[0] < 3 and at(m, 1)[1] == 2.5, at(m, 1)
 
-            # Two that overlap, and what was blocked before.
+            # Overlapping gadgets, and cells that were already blocked.
             assert block(m, 8, 5.5, 1.5, radius=1)
             assert show(m) == '...####. ...####. ...####.', show(m)
             DeleteGadget(m, 9); DeleteGadget(m, 77)
@@ -116,12 +116,12 @@ public class PixelMeshTests
             DeleteGadget(m, 8)
             assert show(m) == rows
 
-            # Turned by an eighth, a narrow one lies across the cells of the diagonal.
+            # Rotated by 45 degrees, a narrow gadget covers the cells of the diagonal.
             diagonal = make('..... ..... ..... ..... .....')
             block(diagonal, 1, 2.5, 2.5, width=.1, length=4, facing=(1, 1))
             assert show(diagonal) == '..... .##.. .###. ..##. .....', show(diagonal)
 
-            # Who stands where an obstacle comes can leave it.
+            # A unit can leave an obstacle that is added at its position.
             m = make(rows)
             add(m, 1, 5.5, .5); block(m, 1, 5.5, .5, radius=.4)
             assert MoveToPosition(m, 1, V(7.5, 0, .5), 0, 0)
@@ -169,10 +169,10 @@ public class PixelMeshTests
             info = GetTrackMoveInfo(m, 1)
             assert list(info) == 'cur_track_index track_name track_stop_type is_track_reverse is_track_finish x y z'.split()
             assert info['is_track_finish'] is ended and info['track_name'] == ('' if ended else 't')
-            # No event is lost, however late a script asks.
+            # No event is lost, however late a script reads the events.
             for _ in range(300): m.Update(10)
             assert ended or len(GetAllMoveInfo(m)) >= 300
-            # The same track once more, from its last point on.
+            # Follow the same track again, from its last point.
             StopMove(m, 1)
             assert MoveToByTrack(m, 1, 't', {{stopType}}, .5, 0, 1.5, 2, True)
             events(m); m.Update(0)
@@ -233,11 +233,11 @@ public class PixelMeshTests
             inside = V(3.5, 0, 2.5)
             assert CheckPathToPosition(m, 1, inside) and not CheckPathToPosition(m, 2, inside)
             assert not CheckPathToPosition(m, 1, V(9, 0, 9))
-            # To the nearest cell, which is not the target.
+            # The unit moves to the nearest reachable cell, not to the target.
             MoveToPosition(m, 1, inside, 0, 0)
             for _ in range(9): m.Update(100)
             assert events(m)[-1][1] == STOPPED and at(m, 1) == (3.5, .5), at(m, 1)
-            # From there no cell is nearer: the unit only turns.
+            # No other reachable cell is nearer, so the unit only turns.
             MoveToPosition(m, 1, inside, 0, 0, 8); m.Update(100)
             told = GetAllMoveInfo(m)
             assert [(i['move_type'], i['move_version'], i['dir_x'], i['dir_z']) for i in told] == [(STOPPED, 8, 0, 1)], told
@@ -254,7 +254,7 @@ public class PixelMeshTests
             assert (GetOriginX(m), GetOriginZ(m), GetXSize(m), GetZSize(m), GetPixelSize(m)) == (-4, 6, 4, 3, 2)
             assert GetHeight(m, -3, 7) == 15 and GetHeight(m, -5, 7) == 0
             assert IsObstacle(m, V(1, 0, 7)) and IsObstacle(m, V(-4.1, 0, 7)) and not IsObstacle(m, V(-4, 0, 6))
-            # Rings from the corner of least x and z on; a radius below one cell changes nothing.
+            # The search checks rings, from the minimum x and z on. A radius below one cell has no effect.
             near = lambda x, z, radius: (lambda p: (p.x, p.y, p.z))(GetValidPosition(m, V(x, 1, z), radius))
             assert near(1, 7, 2) == (3, 15, 7) and near(1, 7, 1.9) == (1, 1, 7) and near(-3, 7, 9) == (-3, 1, 7)
             assert near(-30, 7, 99) == (-3, 15, 7) and near(-30, 7, 20) == (-30, 1, 7)
@@ -288,7 +288,7 @@ public class PixelMeshTests
             """
         );
 
-    /// <summary>A mesh without a map answers like an empty one.</summary>
+    /// <summary>A mesh without a map behaves like one with an empty map.</summary>
     [Fact]
     public void NothingHappensWithoutAMap() =>
         Script(

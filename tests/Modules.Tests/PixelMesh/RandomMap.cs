@@ -2,7 +2,7 @@ using Modules.PixelMesh.Data;
 
 namespace Modules.Tests.PixelMesh;
 
-/// <summary>A map with blocks and walls strewn over it, and the cheapest ways on it by plain Dijkstra.</summary>
+/// <summary>A map with random obstacles, and the minimum path costs on it according to Dijkstra's algorithm.</summary>
 sealed class RandomMap
 {
     readonly PixelMeshDataOrigin origin;
@@ -37,7 +37,9 @@ sealed class RandomMap
 
     public bool IsFree(int x, int z) => x >= 0 && z >= 0 && x < XSize && z < ZSize && origin.Cells[x * ZSize + z] == 0;
 
-    /// <summary>What it costs to get from a cell to each other, by steps of 10 to a side and 20 across; cells out of reach are missing.</summary>
+    /// <summary>
+    /// Returns the minimum path costs from a cell to all reachable cells. A straight step costs 10, a diagonal step 20.
+    /// </summary>
     public Dictionary<(int X, int Z), int> CostsFrom((int X, int Z) start)
     {
         var costs = new Dictionary<(int, int), int>();

@@ -2,10 +2,10 @@ using Engine;
 
 namespace Modules.Tests.PixelMesh;
 
-/// <summary>Rays on random maps, beside the plain geometry of a line and squares.</summary>
+/// <summary>Compares rays on random maps with the exact geometry of a line and squares.</summary>
 public class RayTests
 {
-    /// <summary>Rays may pass so deep, in cells, through the corner or along the edge of a blocked one.</summary>
+    /// <summary>The depth, in cells, to which a ray may pass through the corner or the edge of a blocked cell.</summary>
     const double Slack = 0.011;
 
     [Fact]
@@ -22,7 +22,7 @@ public class RayTests
                     continue;
                 Vector3 from = Somewhere(map, start),
                     to = Somewhere(map, end);
-                // Half of them come up to a wall at the smallest of angles.
+                // Half of the rays approach a wall at a very small angle.
                 if (i % 2 == 0)
                     to.z = from.z + (map.Random.NextSingle() - 0.5f) * 0.1f;
                 string ray = $"map {seed}: {from.x}, {from.z} to {to.x}, {to.z}";
@@ -46,7 +46,7 @@ public class RayTests
                 hits++;
             }
         }
-        Assert.True(hits > 5000, $"{hits} hits");
+        Assert.True(hits > 5000, $"Only {hits} rays hit an obstacle.");
     }
 
     static Vector3 Somewhere(RandomMap map, (int X, int Z) cell)
@@ -56,7 +56,10 @@ public class RayTests
         return new(middle.x + Off(), 0f, middle.z + Off());
     }
 
-    /// <summary>The share of the way at which it first comes so deep into a blocked cell; null when it never does.</summary>
+    /// <summary>
+    /// Returns the fraction of the ray at which it first enters a blocked cell to the specified depth, or null if it never
+    /// does.
+    /// </summary>
     static double? Meet(RandomMap map, Vector3 from, Vector3 to, double depth)
     {
         double size = map.Data.PixelSize;

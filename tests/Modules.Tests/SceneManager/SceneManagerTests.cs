@@ -5,7 +5,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.SceneManager;
 
-/// <summary>Which units stand where, as scripts ask it.</summary>
+/// <summary>Tests the queries and triggers for units in an area with scripts.</summary>
 public class SceneManagerTests
 {
     const string Setup = """
@@ -33,8 +33,8 @@ public class SceneManagerTests
         """;
 
     /// <summary>
-    /// Thousands of moves, in and out of the scene, beside a plain search through all units. Places are multiples of a quarter,
-    /// so that both compute without rounding.
+    /// Compares queries and triggers after thousands of moves, inside and outside the scene, with a search through all units.
+    /// Positions are multiples of a quarter, so that both compute without rounding.
     /// </summary>
     [Theory]
     [InlineData(1, 4, 6)]
@@ -89,8 +89,9 @@ public class SceneManagerTests
         );
 
     /// <summary>
-    /// Sectors and rectangles in all directions, beside another way to say the same: whether any of many points of the shape
-    /// lies in the unit's circle. What is too close for the points to tell does not count; a sector's outer corners are generous.
+    /// Compares rotated sectors and rectangles with another method, which checks whether the unit's circle contains any of many
+    /// points of the shape. Cases that are too close for this method are skipped, with a tolerance for the outer corners of
+    /// sectors.
     /// </summary>
     [Fact]
     public void TurnedShapesCoverWhatTheyShould() =>
@@ -147,7 +148,7 @@ public class SceneManagerTests
             DeleteTrigger(scene, 7)
             assert GetTriggerInfo(scene, 0) is None
 
-            # One that goes with unit 1 never reports it, and reports its members as gone when it ends.
+            # A trigger that is attached to unit 1 never reports that unit. All others leave when unit 1 is deleted.
             assert not watch(1, UNIT, unit_id=99) and watch(1, UNIT, unit_id=1, radius=2)
             add(3, 1, 0), add(4, 50, 50)
             assert tick() == [(1, [3], [])]
@@ -216,7 +217,7 @@ public class SceneManagerTests
             Assert.Equal(expected.Select(line => line + "\n"), lines.Texts);
         });
 
-    /// <summary>Keeps what the tree writes. Other tests may log at the same time.</summary>
+    /// <summary>Collects the messages of the quadtree. Other tests may log at the same time.</summary>
     sealed class Lines : Sink
     {
         public readonly List<string> Texts = [];

@@ -2,7 +2,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.TileMesh;
 
-/// <summary>The battle board as scripts use it.</summary>
+/// <summary>Tests the battle board with scripts.</summary>
 public class TileMeshTests
 {
     const string Setup = """
@@ -39,14 +39,14 @@ public class TileMeshTests
             SetUnitPosition(board, 1, V(-1, 0, 5)); assert GetGridUnits(board, 0, 2) == [1] and GetGridUnits(board, 1, 2) == []
             (place,) = GetNearestPositionInDistance(board, V(3.2, 0, 5.9), 0, 9)
             assert near((place.x, place.z), (3, 5))
-            # Several tiles lie around the middle.
+            # A unit with several tiles is at their center.
             add(2, 4, 5, grid_width=2, grid_height=3); assert GetUnitGridBoundary(board, 2) == (1, 1, 2, 3)
             assert GetUnitTargetGridDistance(board, 1, 2) == 1 and GetUnitTargetGridDistance(board, 1, 9) == 0
             SetGridDisable(board, 3, 4, True); SetGridDisable(board, 9, 9, True)
             data = GetGridData(board)
             assert len(data) == 5 and data[4][3] == [True, []] and data[2][:2] == [[False, [1]], [False, [2]]]
             DeleteUnit(board, 2); assert GetGridUnits(board, 1, 1) == []
-            # By a quarter turn, the tiles' x runs along the world's -z.
+            # With a rotation of 90 degrees, the x axis of the tiles is the -z axis of the world.
             board = TileMesh(4, 5, 2, V(10, 7, 20), math.pi / 2)
             add(1, 11, 15); assert GetUnitGridBoundary(board, 1) == (2, 0, 2, 0)
             place = GetNearestPositionToUnit(board, V(99, 0, 15), 1, 0, False); assert near((place.x, place.y, place.z), (11, 7, 15))
@@ -86,11 +86,11 @@ public class TileMeshTests
             assert not MoveToPosition(board, 1, V(.5, 0, .5), 0, False) and MoveToPosition(board, 1, V(.5, 0, .5), 0, True)
             tick(9); assert events()[-1] == (1, STOPPED) and at(1) == (4.5, .5)
             assert not CheckPathToPosition(board, 1, V(.5, 0, .5), 0) and CheckPathToPosition(board, 1, V(9.5, 0, .5), 0)
-            # Nobody is in a ghost's way.
+            # A ghost unit and other units do not block each other.
             SetUnitFlag(board, 1, 1, True); assert MoveToPosition(board, 1, V(.5, 0, .5), 0, False)
             SetUnitFlag(board, 1, 1, False); SetUnitFlag(board, 10, 1, True); assert MoveToPosition(board, 1, V(.5, 0, .5), 0, False)
 
-            # Two that want the same tile: one gets it.
+            # If two units move to the same tile, one of them gets it.
             board = TileMesh(3, 1, 1, V(), 0)
             add(1, .5, .5); add(2, 2.5, .5)
             assert MoveToPosition(board, 1, V(1.5, 0, .5), 0, True) and MoveToPosition(board, 2, V(1.5, 0, .5), 0, True)
@@ -126,10 +126,10 @@ public class TileMeshTests
             go(); tick(); SetUnitPause(board, 1, True); events(); tick(5); assert events() == [] and at(1) == (1.9, .5)
             SetUnitPause(board, 1, False); tick(); assert StopMove(board, 1) and at(1) == (2.3, .5)
             assert events() == [(1, MOVED), (1, STOPPED)] and GetGridUnits(board, 1, 0) == []
-            # From between two tiles straight to the next.
+            # A unit between two tiles moves directly to the next one.
             SetUnitSpeed(board, 1, 12); go(); tick(); assert at(1) == (3.5, .5)
             SetUnitPosition(board, 1, V(5, 0, 5)); assert events()[-2:] == [(1, STOPPED), (1, PLACED)]
-            # Stopped over the corner of another's tile, it does not take that.
+            # A unit that stops over the corner of an occupied tile does not take that tile.
             SetUnitPosition(board, 1, V(.9, 0, .5)); add(2, 1.5, .5); SetUnitSpeed(board, 1, 4)
             MoveToPosition(board, 1, V(1.5, 0, 1.5), 0, False); tick(); assert 1 < at(1)[0] and at(1)[1] < 1
             StopMove(board, 1); assert GetGridUnits(board, 1, 0) == [2] and GetUnitGridBoundary(board, 1) == (1, 1, 1, 1)
@@ -143,12 +143,12 @@ public class TileMeshTests
             add(1, .5, .5); add(2, 8.5, .5)
             assert MoveToPositionStraight(board, 1, V(3.2, 0, 3.2)) and state(1) == 3
             tick(4); assert at(1) == (3.2, 3.2) and events()[-1] == (1, ARRIVED)
-            # What is in the way stops it, unless that was decided elsewhere.
+            # An obstacle stops the unit, but not in a simulation.
             SetUnitPosition(board, 1, V(5.5, 0, .5)); MoveToPositionStraight(board, 1, V(9.5, 0, .5))
             tick(9); assert 7 <= at(1)[0] < 8 and events()[-1] == (1, STOPPED)
             move(1, 1, target_position=(9.5, .5), is_simulation=True); tick(9); assert at(1) == (9.5, .5)
 
-            # A throw back in an arc: 200 ms of waiting, half a second for the way, 100 ms on the ground.
+            # A throw in an arc: a delay of 200 ms, a flight of 500 ms, and 100 ms on the ground.
             SetUnitPosition(board, 1, V(1.5, 0, 4.5)); events()
             assert move(1, 4, direction=(1, 0), move_distance=4, move_time=500, height=2, delay_start=200, before_end=100)
             heights = []
@@ -156,15 +156,15 @@ public class TileMeshTests
                 tick(); heights.append(round(GetAllUnitInfo(board)[0]['y'], 2))
             assert heights == [0, 0, 1.28, 1.92, 1.92, 1.28, 0, 0], heights
             assert at(1) == (5.5, 4.5) and events()[-1] == (1, ARRIVED)
-            # Whoever is stopped on it comes down, also when the next throw meets him.
+            # A unit that is stopped during a throw lands, even if a second throw has replaced the first.
             for _ in range(2): move(1, 4, direction=(0, 1), move_distance=1, move_time=500, height=2); tick(2)
             assert GetAllUnitInfo(board)[0]['y'] > 1 and StopMove(board, 1) and GetAllUnitInfo(board)[0]['y'] == 0
             SetUnitPosition(board, 1, V(5.5, 0, 4.5))
-            # Without a target it goes up and down in its place.
+            # Without a target, the unit moves up and down in place.
             assert move(1, 4, height=2, move_time=200); tick(); assert GetAllUnitInfo(board)[0]['y'] == 2
             tick(); assert GetAllUnitInfo(board)[0]['y'] == 0 and at(1) == (5.5, 4.5) and events()[-1] == (1, ARRIVED)
 
-            # A flash over the heads of others; the place must be free.
+            # A flash passes over other units, but its target must be free.
             for x in range(10): add(20 + x, x + .5, 2.5)
             assert move(1, 3, target_position=(5.5, 1.5), move_time=150)
             tick(); assert at(1) == (5.5, 4.5) and state(1) == 6
@@ -175,11 +175,11 @@ public class TileMeshTests
             assert AddTrack(board, 't', struct.pack('<I6f', 2, 5.5, 0, .5, 2.5, 0, .5)); events()
             assert move(1, 2, track_path='t', speed=20); tick(3)
             assert events() == [(1, POINT), (1, MOVED), (1, POINT), (1, ARRIVED)] and at(1) == (2.5, .5)
-            # Faster and faster, up to an end.
+            # Acceleration up to a maximum speed.
             move(1, 1, target_position=(7.5, .5), speed=5, speed_acc=50, speed_max=10); way = []
             for _ in range(3): tick(); way.append(at(1)[0])
             assert way == [3, 4, 5], way
-            # Slower and slower, which ends before the target.
+            # A deceleration that stops the unit before its target.
             SetUnitPosition(board, 1, V(.5, 0, .5))
             move(1, 4, target_position=(7.5, .5), speed=10, speed_acc=-50); tick(9); assert at(1) == (2, .5) and events()[-1] == (1, STOPPED)
             """
@@ -197,7 +197,7 @@ public class TileMeshTests
                 tick(ticks)
                 b = bullet(1)
                 return b['crash_list'], b['state'], (round(b['x'], 2), round(b['y'], 2), round(b['z'], 2))
-            # Straight on, for a distance or a time, after a delay.
+            # In a straight line, for a distance or a time, after a delay.
             assert shoot(1, 9, direction=(1, 0), fly_distance=5) == ([1], 3, (5.5, 0, .5))
             assert shoot(1, 9, direction=(1, 0), fly_time=300, launch_delay=250) == ([1], 3, (4, 0, .5))
             assert shoot(1, 2, direction=(1, 0), launch_delay=500) == ([], 1, (.5, 0, .5))
@@ -208,24 +208,24 @@ public class TileMeshTests
             ResetBulletConfig(board, 1, fill(BulletConfig(), dict(bullet_type=1, position=(9.5, .5), speed=10, direction=(-1, 0))))
             tick(4); assert bullet(1)['crash_list'] == [2]
 
-            # After its target, wherever that goes; one that is gone leaves its place, also when another one gets its id.
+            # Towards a moving target, or to its last position after it was deleted, even if its ID is reused.
             MoveToPosition(board, 3, V(9.5, 0, 7.5), 0, False)
             assert shoot(2, 20, target_id=3, target_height=1) == ([3], 3, (9.5, 1, 7.5))
             DeleteBullet(board, 1); fire(1, 2, 9.5, .5, target_id=3); tick(); DeleteUnit(board, 3); add(3, .5, .5); tick(9)
             assert bullet(1)['state'] == 3 and bullet(1)['z'] == 7.5; DeleteUnit(board, 3)
 
-            # Along a track, here a hook, that is turned and stretched towards the target.
+            # Along a track that is rotated and stretched towards the target.
             AddTrack(board, 'hook', struct.pack('<I9f', 3, 0, 0, 0, 1, 0, 1, 2, 0, 0))
             hook = dict(target_position=(.5, 4.5), track_path='hook')
             assert shoot(3, 3, **hook)[2] == (-1.38, 0, 2.62) and shoot(3, 9, **hook)[1:] == (3, (.5, 0, 4.5))
             assert shoot(3, 0, track_percent=.5, **hook)[2] == (.5, 0, .5) and not fire(5, 3, 0, 0, track_path='none') and not fire(5, 7, 0, 0)
-            # What becomes of the config afterwards does not matter.
+            # Later changes of the configuration have no effect.
             config = fill(BulletConfig(), dict(id=6, bullet_type=2, position=(.5, 7.5), target_position=(.5, 6.5), speed=100))
             AddBullet(board, config); config.target_position = V(9, 0, 9); tick(); assert bullet(6)['z'] == 6.5; DeleteBullet(board, 6)
-            # In an arc over everybody but whom it comes down on.
+            # In an arc, which only hits units where the bullet lands.
             assert shoot(4, 3, target_id=2, target_height=2, fly_time=600) == ([], 2, (3.5, 2, .5))
             assert shoot(4, 6, target_id=2, target_height=2, fly_time=600) == ([2], 3, (6.5, 0, .5))
-            # Thrown in a direction, so far.
+            # In an arc, for a distance in a direction.
             assert shoot(4, 6, direction=(1, 0), fly_distance=3, target_height=2, fly_time=600) == ([1], 3, (3.5, 0, .5))
             DeleteBullet(board, 1); assert GetAllBulletInfo(board) == []
             """

@@ -3,7 +3,7 @@ using Modules.Walking;
 
 namespace Modules.Tests.TileMesh;
 
-/// <summary>Ways on random boards, beside those of a plain Dijkstra.</summary>
+/// <summary>Compares paths on random boards with the results of Dijkstra's algorithm.</summary>
 public class TilePathTests
 {
     [Fact]
@@ -57,6 +57,6 @@ public class TilePathTests
             Assert.Equal(cheapest ?? costs[(lastX, lastZ)], walked);
             found += cheapest > 0 ? 1 : 0;
         }
-        Assert.True(found > 100, $"{found} ways");
+        Assert.True(found > 100, $"Only {found} goals were reached.");
     }
 }

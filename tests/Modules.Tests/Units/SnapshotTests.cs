@@ -3,13 +3,13 @@ using Tests.Scripts;
 namespace Modules.Tests.Units;
 
 /// <summary>
-/// Any new Python object can start a collection, and what that ends may run scripts that change the very thing that is being
-/// asked about.
+/// The creation of a Python object can start a garbage collection, whose finalizers may run scripts that change the collection
+/// that is being queried.
 /// </summary>
 public class SnapshotTests
 {
-    /// <param name="query">Answers with one entry for each unit, trigger or bullet, of which there are 100 at first.</param>
-    /// <param name="change">Adds the one with the id i.</param>
+    /// <param name="query">Returns an entry for each unit, trigger or bullet. There are 100 at first.</param>
+    /// <param name="change">Adds the object with the ID i.</param>
     [Theory]
     [InlineData("scene.GetTriggerDebugInfo(s)", "scene.AddTrigger(s, area(i))")]
     [InlineData("entered()", "scene.AddTrigger(s, area(i))")]

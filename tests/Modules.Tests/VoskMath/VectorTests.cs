@@ -5,7 +5,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.VoskMath;
 
-/// <summary>The scripts' vectors and rotations, seen from a script.</summary>
+/// <summary>Tests the vectors and rotations of scripts.</summary>
 public class VectorTests
 {
     const string Setup = """
@@ -18,7 +18,7 @@ public class VectorTests
 
         """;
 
-    /// <summary>What several behaviours need is in <see cref="Setup"/>; each line is one case.</summary>
+    /// <summary>Each case is an expression that must be true.</summary>
     [Theory]
     [InlineData("repr(V()) == 'Vector3(0.0,0.0,0.0)' and str(Q()) == 'Quaternion(0.0,0.0,0.0,0.0)'")]
     [InlineData("repr(V(0.1, 1e20, 2)) == 'Vector3(0.10000000149011612,1.0000000200408773e+20,2.0)'")]
@@ -168,7 +168,10 @@ public class VectorTests
                 """
         );
 
-    /// <summary>The owner of a position listens to it, which makes a cycle that only the collector can end.</summary>
+    /// <summary>
+    /// A callback that references the owner of the vector creates a reference cycle, which only the garbage collector can
+    /// release.
+    /// </summary>
     [Fact]
     public void VectorsAndTheirCallbacksLeaveNothingBehind() =>
         Python.Script(

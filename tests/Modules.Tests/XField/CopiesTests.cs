@@ -1,8 +1,8 @@
 namespace Modules.Tests.XField;
 
 /// <summary>
-/// What a record flushes keeps copies of it up to date: another client's record, and a document in the database, to which plain
-/// code here applies the updates as the database would.
+/// Tests that flushed changes keep copies of a record up to date: the record of another client, and a document in the database.
+/// The scripts apply the updates to the document as the database would.
 /// </summary>
 public class CopiesTests
 {
@@ -10,7 +10,7 @@ public class CopiesTests
         import copy, random
         def update(document, changes):
             paths = sorted([*changes.get('$set', {}), *changes.get('$unset', {})])
-            for path in paths:    # the database refuses updates of a part beside its whole
+            for path in paths:    # the database rejects updates of a value and its parts
                 assert not any(other.startswith(path + '.') for other in paths), paths
             for path in paths:
                 *parents, last = path.split('.')
@@ -25,7 +25,7 @@ public class CopiesTests
 
         """;
 
-    /// <summary>Thousands of random changes on all levels, flushed now and then.</summary>
+    /// <summary>Applies thousands of random changes on all levels, which are flushed at random intervals.</summary>
     [Theory]
     [InlineData(1, 5)]
     [InlineData(2, 1)]

@@ -1,6 +1,6 @@
 namespace Modules.Tests.XField;
 
-/// <summary>What scripts are told, and when.</summary>
+/// <summary>Tests which events scripts receive, and when.</summary>
 public class EventTests
 {
     const string Listen = """
@@ -36,7 +36,7 @@ public class EventTests
                 """
         );
 
-    /// <summary>The first data is no change; later data is told when all of it is in place.</summary>
+    /// <summary>Initial data causes no events. Events for later data are raised after all of it was loaded.</summary>
     [Fact]
     public void LoadedChangesAreTold() =>
         Sample.Run(
@@ -56,7 +56,7 @@ public class EventTests
                 """
         );
 
-    /// <summary>A callback may do anything to the container that calls it, and what it raises stops nobody.</summary>
+    /// <summary>A callback may change the container that calls it, and its exceptions do not affect other callbacks.</summary>
     [Fact]
     public void CallbacksMayInterfere() =>
         Sample.Run(

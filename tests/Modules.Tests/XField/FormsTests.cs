@@ -1,6 +1,6 @@
 namespace Modules.Tests.XField;
 
-/// <summary>The data that records turn into, which the game server and stored documents share.</summary>
+/// <summary>Tests the serialized form of records, which the game server and stored documents share.</summary>
 public class FormsTests
 {
     [Fact]
@@ -40,7 +40,7 @@ public class FormsTests
                 return sync(hero), save(hero)
             def set(target, name, value): return lambda: setattr(target, name, value)
             whole = {'count': 1}
-            assert after(set(hero, 'level', 1)) == after(set(hero, 'local', 5)) == (None, {})    # as before; not tracked
+            assert after(set(hero, 'level', 1)) == after(set(hero, 'local', 5)) == (None, {})    # unchanged; not tracked
             assert after(set(hero, 'title', 'x')) == ({'title': 'x'}, {'$set': {'title': 'x'} })
             assert after(lambda: hero.bag.__setitem__(5, Item())) == ({'bag': {'$set': {5: whole} } }, {'$set': {'bag.5': whole} })
             assert after(set(hero.bag[5], 'count', 2)) == ({'bag': {5: {'count': 2} } }, {'$set': {'bag.5.count': 2} })
@@ -68,13 +68,13 @@ public class FormsTests
             position.x = 1
             assert hero.Serialize(ALL, False, True) == {'item': {'gem': {'power': 5} }, 'position': [1, 0, 0]} and hero.item is item
             position.x = 0
-            assert hero.Serialize(ALL, False, False)['position'] == [0, 0, 0]    # whoever still has another one needs to know
+            assert hero.Serialize(ALL, False, False)['position'] == [0, 0, 0]    # copies may still have another value
             hero.item = Item()
             assert hero.Serialize(ALL, False, False)['item'] == {'count': 1}
             """
         );
 
-    /// <summary>The last part does not fit. Nothing of the others stays, and nobody hears of them.</summary>
+    /// <summary>The last value is invalid. The others must not be loaded or cause events.</summary>
     [Theory]
     [InlineData("{'level': 5, 'position': [7, 8, 9], 'bag': {2: {}, 1: {'count': 7}, '$del': [3]}, 'title': 0}")]
     [InlineData(
@@ -98,14 +98,14 @@ public class FormsTests
                 assert hero.Serialize(-1, False, False) == before and told == []
                 assert parts == (hero.bag, hero.bag[1], hero.bag[3], hero.items[0], hero.item, hero.position)
                 assert all(part.parent() for part in parts[:5]) and sync(hero) is None
-            # And everything still reports its changes.
+            # All parts still report their changes.
             hero.bag[3].count, hero.items[0].count, hero.position.x, hero.item.gem.power = 9, 9, 9, 9
             assert sync(hero) == {'bag': {3: {'count': 9} }, 'item': {'gem': {'power': 9} }, 'position': [9, 0, 0],
                                   '$set': {'items': [{'count': 9}]} }
             """
         );
 
-    /// <summary>Data that is loaded between a change and its flush has the last word.</summary>
+    /// <summary>Data that is loaded between a change and its flush replaces the change.</summary>
     [Fact]
     public void LoadsMayCrossChanges() =>
         Sample.Run(
@@ -136,7 +136,7 @@ public class FormsTests
             """
         );
 
-    /// <summary>Elements without modes of their own have those of the dict; others keep theirs.</summary>
+    /// <summary>Elements without their own modes use those of the dictionary. Other elements keep their modes.</summary>
     [Fact]
     public void ElementsFollowTheirContainer() =>
         Sample.Run(

@@ -3,7 +3,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.XField;
 
-/// <summary>Nothing stays behind of what scripts have dropped, cycles included.</summary>
+/// <summary>Tests that objects that scripts have released do not leak, including reference cycles.</summary>
 public class LifeTests
 {
     [Theory]
@@ -46,15 +46,15 @@ public class LifeTests
                 run(100)
                 before = run(100)
                 more = run(5000) - before
-                assert more < 1000, more    # the interpreter keeps some memory for later; a leak takes a block each round
+                assert more < 1000, more    # the interpreter caches some memory; a leak would add a block per iteration
                 del hero, form, run, fails, own
                 """
             );
             Python.Execute("import gc; gc.collect()");
-            Assert.True(PyInstances.Count - held < 10, $"{PyInstances.Count - held} objects stayed");
+            Assert.True(PyInstances.Count - held < 10, $"{PyInstances.Count - held} objects leaked");
         });
 
-    /// <summary>What ends by itself needs no collection.</summary>
+    /// <summary>ReleaseFields removes the reference cycles of a record, so that no garbage collection is necessary.</summary>
     [Fact]
     public void ReleasedRecordsEndAtOnce() =>
         Sample.Run(

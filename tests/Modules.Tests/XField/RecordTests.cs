@@ -1,6 +1,6 @@
 namespace Modules.Tests.XField;
 
-/// <summary>Records, dicts and lists in the hands of a script.</summary>
+/// <summary>Tests records, dictionaries and lists with scripts.</summary>
 public class RecordTests
 {
     [Fact]
@@ -87,7 +87,7 @@ public class RecordTests
             """
         );
 
-    /// <summary>They would mean something else in the path of a database update.</summary>
+    /// <summary>These keys would have another meaning in the path of a database update.</summary>
     [Theory]
     [InlineData("a.b")]
     [InlineData("$set")]
@@ -179,7 +179,7 @@ public class RecordTests
             """
         );
 
-    /// <summary>Its changes go out under one name.</summary>
+    /// <summary>A container sends its changes under a single name.</summary>
     [Fact]
     public void AContainerHasOnePlace() =>
         Sample.Run(
@@ -199,7 +199,7 @@ public class RecordTests
             hero.bag[1] = item
             other.bag[1] = hero.bag.pop(1)
             assert item.parent() is other.bag
-            # Elements of a list are in two places while they are exchanged.
+            # Elements of a list can be in two positions while they are exchanged.
             hero.items.extend([Item(), Item()])
             a, b = hero.items
             hero.items[0], hero.items[1] = b, a

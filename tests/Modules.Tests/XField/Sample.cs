@@ -2,13 +2,13 @@ using Tests.Scripts;
 
 namespace Modules.Tests.XField;
 
-/// <summary>The record classes that the tests use.</summary>
+/// <summary>Runs scripts with the record classes that the tests use.</summary>
 static class Sample
 {
-    /// <summary>Runs a script that has them.</summary>
+    /// <summary>Runs a script whose assertions must hold.</summary>
     public static void Run(string script) => Python.Script(Classes + script);
 
-    /// <summary>The same on the interpreter's thread.</summary>
+    /// <summary>Runs a script from a test body that is already on the interpreter's thread.</summary>
     public static void Execute(string script) => Python.Execute(Classes + script);
 
     const string Classes = """

@@ -1,7 +1,8 @@
 namespace Modules.Tests.XLog;
 
 /// <summary>
-/// For tests that change what the whole process shares, such as the default log: they run one by one after all others.
+/// A collection for tests that change the state of the whole process, such as the default log. They run one by one after all
+/// other tests.
 /// </summary>
 [CollectionDefinition(Name, DisableParallelization = true)]
 public class AloneCollection

@@ -4,7 +4,7 @@ using Tests.Scripts;
 
 namespace Modules.Tests.XLog;
 
-/// <summary>The module "xlog" as scripts see it. <c>log</c> writes to a file with the pattern "%l %s:%!:%# %v".</summary>
+/// <summary>Tests the module "xlog" with scripts. <c>log</c> writes to a file with the pattern "%l %s:%!:%# %v".</summary>
 [Collection(AloneCollection.Name)]
 public sealed class XLogModuleTests : IDisposable
 {
@@ -96,7 +96,8 @@ public sealed class XLogModuleTests : IDisposable
         );
 
     /// <summary>
-    /// A worker never waits for the interpreter: what another thread logs is called back from the main thread's next frame.
+    /// Worker threads must not wait for the interpreter: the records of other threads reach the callback in the next frame of
+    /// the main thread.
     /// </summary>
     [Fact]
     public void CallbacksFromOtherThreadsWaitForTheMainThread()
@@ -118,7 +119,7 @@ public sealed class XLogModuleTests : IDisposable
         Python.Run(() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId);
         Python.Script(
             $"""
-            import datetime, gc, sys, threading, xlog; gc.collect()  # what other tests have left would log its end
+            import datetime, gc, sys, threading, xlog; gc.collect()  # objects of earlier tests could log their end
             folder = '{folder.Path}'
             file = xlog.basic_file_sink_mt(folder + '/log')
             log = xlog.create('log', file)

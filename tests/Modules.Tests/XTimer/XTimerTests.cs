@@ -4,7 +4,7 @@ namespace Modules.Tests.XTimer;
 
 public class XTimerTests
 {
-    /// <summary>A manager on a clock that only the test moves.</summary>
+    /// <summary>Creates a timer manager with a clock that only the script advances.</summary>
     const string Setup = """
         import xtimer, gc, weakref
         from chrono import *
@@ -21,15 +21,15 @@ public class XTimerTests
         """;
 
     [Theory]
-    // Three times and no more.
+    // A timer with a limited number of repetitions.
     [InlineData(
         "t = mgr.add_timer(100, note, 3)\nfor ms in range(0, 600, 50): at(ms)\nassert fired == [100, 200, 300] and mgr.size() == 0"
     )]
-    // A late tick fires once; the next firing keeps the rhythm.
+    // A late tick fires the timer once. The next time keeps the rhythm.
     [InlineData(
         "t = mgr.add_timer(100, note)\nat(350)\nassert fired == [350] and t.expire().time_since_epoch() == milliseconds(400)"
     )]
-    // Exactly at its time: the next one is an interval later, not the same again.
+    // If a timer fires exactly on time, its next time is one interval later.
     [InlineData(
         "t = mgr.add_timer(clock.now() + seconds(1), seconds(2), note)\nat(1000)\nat(1000)\nassert fired == [1000] and t.expire().time_since_epoch() == seconds(3)"
     )]
@@ -41,13 +41,13 @@ public class XTimerTests
     [InlineData(
         "order = []\nfor i in range(20): mgr.add_timer(10, lambda t, now, i=i: order.append(i), 1)\nat(10)\nassert order == list(range(20))"
     )]
-    // A handler may add, cancel and tick; what it adds waits for the next tick.
+    // A handler may add and cancel timers and call tick. New timers wait for the next tick.
     [InlineData(
         "a = mgr.add_timer(10, lambda t, now: (b.cancel(), mgr.add_timer(0, note, 1), mgr.tick()), 1)\nb = mgr.add_timer(10, note)\nat(10)\nassert fired == [10] and mgr.size() == 0"
     )]
     [InlineData("at(1)\nfor repeat in (1, -1): mgr.add_timer(duration.max(), note, repeat)\nat(2)\nassert fired == []")]
     [InlineData("assert xtimer.get_timer_mgr(clock) is mgr and mgr.clock() is clock")]
-    // A script that gets its timers by the clock each time loses none, and leaves nothing behind with the clock.
+    // A script can get the manager from the clock each time. The manager keeps its timers, and is released with the clock.
     [InlineData(
         "c = manual_steady_clock()\nxtimer.get_timer_mgr(c).add_timer(10, note)\nc.set_now(10)\nxtimer.get_timer_mgr(c).tick()\nassert fired == [10]\nc = weakref.ref(c)\ngc.collect()\nassert c() is None"
     )]
@@ -89,7 +89,9 @@ public class XTimerTests
                 """
         );
 
-    /// <summary>The manager keeps its timers; with it they go, also when handlers refer to it.</summary>
+    /// <summary>
+    /// The manager keeps its timers alive and is released together with them, even if handlers reference the manager.
+    /// </summary>
     [Fact]
     public void TimersLiveAsLongAsTheyCanFire() =>
         Python.Script(

@@ -7,7 +7,7 @@ namespace Sample;
 
 public delegate bool Permission(Ship ship, int berth);
 
-/// <summary>Where a ship may lie, and the corners of that place.</summary>
+/// <summary>Returns the ship at a berth and the corners of the berth.</summary>
 public delegate Ship? Chart(out float left, out float bottom, out int right, out int top);
 
 [ScriptApi]
@@ -18,7 +18,7 @@ public enum Flag : byte
     Blue,
 }
 
-/// <summary>A struct, which scripts change in their own copy.</summary>
+/// <summary>A struct. Scripts receive copies, which they can change.</summary>
 [ScriptApi]
 public struct Size(int width, int length = 20) : IEquatable<Size>
 {
@@ -44,7 +44,7 @@ public struct Size(int width, int length = 20) : IEquatable<Size>
     public static Size operator *(Size a, int times) => new(a.width * times, a.length * times);
 }
 
-/// <summary>Not exported itself: its members belong to those that derive from it.</summary>
+/// <summary>A base class that is not exported. Its members are exported with the derived classes.</summary>
 public abstract class Afloat
 {
     public float speed;
@@ -89,7 +89,7 @@ public class Ship : Afloat
 
     public static void Launch(string name) => Launched?.Invoke(name);
 
-    /// <summary>Whether all who are asked agree.</summary>
+    /// <summary>Determines whether there are listeners and all of them agree.</summary>
     public bool Ask(int berth) => Asks?.GetInvocationList().All(asked => ((Permission)asked)(this, berth)) ?? false;
 
     public override string Describe() => name;
@@ -124,7 +124,7 @@ public class Ship : Afloat
     public T? Part<T>() => default;
 }
 
-/// <summary>Derives from an exported class.</summary>
+/// <summary>An exported class that derives from another exported class.</summary>
 [ScriptApi]
 public class Ferry(string name) : Ship(name)
 {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Sample;
 
-/// <summary>An engine object, which ends when it is destroyed and not when nobody holds it.</summary>
+/// <summary>An engine object, which exists until it is destroyed, even without references.</summary>
 [ScriptApi]
 public sealed class Lighthouse : Engine.Object
 {

@@ -64,13 +64,13 @@ public sealed class BridgeTests : SdkTest
         Receive(1, 0, "first", id, data: "[2]");
         Assert.Equal("[1]", Heard());
 
-        // In the same tick of the clock the second call still has an id of its own.
+        // Calls within the same tick of the clock have different ids.
         UNBridge.Call("first", null, Listener("a"));
         UNBridge.Call("first", null, Listener("b"));
         Assert.Equal([id, id + 1], platform.Sent.Select(message => (long)message["callback_id"]!));
         Assert.Equal("0 first, 0 first", platform.TakeSent());
         Receive(1, 0, "first", id + 1, code: 7);
-        // A success of another type is no answer, a failure is.
+        // A success message of another type is not a response, but a failure message is.
         Receive(1, 1, "first", id);
         Receive(1, 1, "first", id, code: 8);
         Assert.Equal("bfailed 7 why, afailed 8 why", Heard());
@@ -95,7 +95,7 @@ public sealed class BridgeTests : SdkTest
     [Fact]
     public void WhoWaitsTooLongIsToldOnceAndOnTheMainThread()
     {
-        // The calendar may jump; only time that has passed counts.
+        // Only elapsed time counts, not changes of the system time.
         UNBridge.Call("slow", null, Listener("own"), 3000);
         UNBridge.Call("slow", null, Listener("common"));
         long[] ids = [.. platform.Sent.Skip(platform.Sent.Count - 2).Select(message => (long)message["callback_id"]!)];
@@ -110,13 +110,13 @@ public sealed class BridgeTests : SdkTest
         Receive(1, 0, "slow", ids[0]);
         Assert.Equal("ownlate", Heard());
 
-        // The program was paused, and finds answer and time-out at once: the answer counts.
+        // After a pause of the process, a response and its timeout can be pending together. The response has priority.
         UNBridge.HandleMsgFromEnder($$"""{"source":1,"callback_id":{{ids[1]}},"data":"answer"}""");
         clock.Pass(100000);
         Frame.Run(0.0);
         Assert.Equal("common\"answer\"", Heard());
 
-        // Some answers are only made when it goes on.
+        // After a long pause, the platform side gets time to respond.
         UNBridge.Call("slow", null, Listener("paused"), 3000);
         clock.Pass(1000);
         clock.Pass(100000);
@@ -139,7 +139,7 @@ public sealed class BridgeTests : SdkTest
         for (int i = 0; i < 2; i++)
             sdk.SdkIsVerified(result => heard.Add($"{result.isVerified} {result.code} {result.message}"));
         long id = (long)platform.Sent[^1]["callback_id"]!;
-        sdk.SdkUploadFile("large", "", "", null, result => heard.Add($"{result.code}")); // a slow line is no fault
+        sdk.SdkUploadFile("large", "", "", null, result => heard.Add($"{result.code}")); // uploads have no timeout
         Receive(1, 0, "", id, code: 5);
         Assert.Equal("[UNBridge]:接口访问失败 5 why", TakeProblem());
         clock.Pass(60001);

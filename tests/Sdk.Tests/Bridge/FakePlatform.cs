@@ -3,15 +3,17 @@ using UNBridgeLib;
 
 namespace SdkTests.Bridge;
 
-/// <summary>A platform side that writes down what it is sent. It knows all names but those that begin with "off".</summary>
+/// <summary>
+/// A platform side that records all messages. It supports all methods except those whose names start with "off".
+/// </summary>
 sealed class FakePlatform : IPlatformSide
 {
     public List<JsonObject> Sent { get; } = [];
 
-    /// <summary>What questions are answered with.</summary>
+    /// <summary>Gets or sets the response to synchronous calls.</summary>
     public string Answer { get; set; } = """{"code":0,"failMsg":""}""";
 
-    /// <summary>What has been sent since the last call of this, as "type target".</summary>
+    /// <summary>Removes the recorded messages and returns their types and targets.</summary>
     public string TakeSent()
     {
         string sent = string.Join(", ", Sent.Select(message => $"{message["type"]} {message["target"]}"));
@@ -31,7 +33,7 @@ sealed class FakePlatform : IPlatformSide
     }
 }
 
-/// <summary>A clock that stands still until a test moves it on.</summary>
+/// <summary>A clock that only advances when a test calls <see cref="Pass"/>.</summary>
 sealed class ManualClock : TimeProvider
 {
     readonly List<Action> timers = [];

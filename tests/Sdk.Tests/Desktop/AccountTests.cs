@@ -102,7 +102,7 @@ public sealed class AccountTests : PlatformTest
     {
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         string player = UserId;
-        // In the place of a disk that is full, or not to be written to.
+        // These directories have the effect of a full or read-only disk.
         Directory.CreateDirectory(ProfilePath + ".new");
         string turn = Path.ChangeExtension(ProfilePath, "lock");
         File.Delete(turn);
@@ -117,7 +117,7 @@ public sealed class AccountTests : PlatformTest
         Assert.True(LogOut().IsSuccess);
         Platform.Profile.Save();
         Assert.Contains("Cannot write", TakeProblem());
-        // With room again nobody is still trying when the folder goes.
+        // Make the paths writable again, so that no background write is pending when the directory is deleted.
         Directory.Delete(ProfilePath + ".new");
         Directory.Delete(turn);
     }
@@ -133,7 +133,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(["first", "first closed", "second", "second closed"], told);
     }
 
-    /// <summary>People edit the file, so it stays as it is.</summary>
+    /// <summary>Operators edit the file, so the client must not change it.</summary>
     [Theory]
     [InlineData("""{"zones": []}""", "{0} has no tokenKey")]
     [InlineData("""{"tokenKey": "my secret!"}""", "{0} has no tokenKey")]
@@ -169,7 +169,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, LogIn(() => Account.LoginWithEmail(" ANN@example.org", "second")));
         Assert.Equal(guest, UserId);
 
-        // Another player cannot have the address, unless he insists.
+        // An address belongs to one player, unless another player forces the change.
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
         Assert.NotEqual(guest, UserId);
         Assert.Equal(ErrorCode.AccountThirdAleardyBindError, Bind("second"));
@@ -206,7 +206,7 @@ public sealed class AccountTests : PlatformTest
         SendCode("+49 123", PhoneOptType.LoginOrBind);
         Assert.Equal(0, LogIn(() => Account.LoginWithPhone(Number, CodeFor(Number) + " ")));
         Assert.Equal(AccountType.Phone, Account.GetLoginRecord().AccountType);
-        // Without it he could not come back, unless he has another one.
+        // A player's only login method cannot be removed.
         Assert.Equal(ErrorCode.AccountNotSupportUnBindError, Unbind());
         SendCode(Other, PhoneOptType.LoginOrBind);
         Assert.Equal(
@@ -226,7 +226,7 @@ public sealed class AccountTests : PlatformTest
     void SendCode(string number, PhoneOptType purpose) =>
         Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
 
-    /// <summary>Few players have a terminal.</summary>
+    /// <summary>Few players see a terminal.</summary>
     [Fact]
     public void ASentCodeStandsOnTheScreenUntilItIsUsed()
     {

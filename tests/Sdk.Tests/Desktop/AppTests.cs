@@ -61,7 +61,7 @@ public sealed class AppTests : PlatformTest
         Assert.Equal(Enumerable.Range(0, 100), answers);
     }
 
-    /// <summary>The game asks by name and switches by number.</summary>
+    /// <summary>The game requests permissions by name, but changes them by number.</summary>
     [Fact]
     public void APermissionThatIsAskedForIsOnAgain()
     {
@@ -91,7 +91,7 @@ public sealed class AppTests : PlatformTest
         Platform.StartLink = "vosk://village/5";
         var links = new List<string?>();
         app.Initialize();
-        app.DeeplinkURLEvent += links.Add; // not too late
+        app.DeeplinkURLEvent += links.Add; // Listeners that are added after the initialization are notified, too.
         FramesUntil(() => links.Count > 0);
         Assert.Equal(["vosk://village/5"], links);
     }

@@ -12,7 +12,7 @@ public sealed class ComplianceTests : PlatformTest
     public void WhatThePlayerHasAgreedToIsKept()
     {
         Assert.False(service.AgeGate.HasPassedAgeGate());
-        // Two panels, each with its own answer.
+        // Each panel reports its own result.
         var passed = new List<string>();
         service.AgeGate.ShowAgeGatePanel((ret, old) => passed.Add($"a {ret.Error} {old}"));
         service.AgeGate.ShowAgeGatePanel((ret, old) => passed.Add($"b {ret.Error} {old}"));

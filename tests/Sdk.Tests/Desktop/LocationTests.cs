@@ -47,7 +47,7 @@ public sealed class LocationTests : PlatformTest
         Report(new("houses", "other", null));
         Restart();
 
-        // Two at once: each gets its own points.
+        // Each of two simultaneous queries returns its own points.
         var found = new List<string>();
         foreach (
             var filters in new List<PointOfInformationFilter?>?[]
@@ -90,9 +90,9 @@ public sealed class LocationTests : PlatformTest
     [Fact]
     public void AQueryThatLacksSomethingIsNotSent()
     {
-        service.FetchNearPoiData(new("players", 0, 5, -1, null), (_, _) => Assert.Fail("it was sent"));
+        service.FetchNearPoiData(new("players", 0, 5, -1, null), (_, _) => Assert.Fail("The incomplete query was sent."));
         Assert.Contains("LimitedNumberOfSet", TakeProblem());
-        service.ReportPoiData(null, _ => Assert.Fail("it was sent"));
+        service.ReportPoiData(null, _ => Assert.Fail("The missing point was sent."));
         Assert.Contains("CurrentPoiData is null", TakeProblem());
     }
 }

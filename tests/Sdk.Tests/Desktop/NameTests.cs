@@ -3,10 +3,12 @@ using UNBridgeLib;
 
 namespace SdkTests.Desktop;
 
-/// <summary>Asks the platform side for everything that the services need of it, once each.</summary>
+/// <summary>Tests every method that the services require of the platform side.</summary>
 public sealed class NameTests : PlatformTest
 {
-    /// <summary>Request, parameters, members of the answer. Nobody is logged in but the guest.</summary>
+    /// <summary>
+    /// Method, parameters, and the expected members of the response or an error code. Only a guest is logged in.
+    /// </summary>
     public static TheoryData<string, string, string> Awaited =>
         new()
         {
@@ -71,7 +73,9 @@ public sealed class NameTests : PlatformTest
             { "fastRequestReview", """{"image_token":"x"}""", "taskId reviewResult" },
         };
 
-    /// <summary>Request, parameters, the event that answers it, members of its data.</summary>
+    /// <summary>
+    /// Method, parameters, the event with the response, and the expected members of its data or an error code.
+    /// </summary>
     public static TheoryData<string, string, string, string> ByEvent =>
         new()
         {
@@ -183,7 +187,7 @@ public sealed class NameTests : PlatformTest
             { "oneKeyUploadGameImage", """{"params":{"task_id":"5"}}""", "imageUploadCompletion", "-180011" },
         };
 
-    /// <summary>Question and value; * stands for a text that is not empty.</summary>
+    /// <summary>Method and expected value. An asterisk stands for any string that is not empty.</summary>
     public static TheoryData<string, object?> Questions =>
         new()
         {
@@ -268,7 +272,9 @@ public sealed class NameTests : PlatformTest
 
     static JsonNode? Parse(string param) => param == "" ? null : JsonNode.Parse(param);
 
-    /// <summary>Every answer has the same five members; a refusal its code, any other what is expected.</summary>
+    /// <summary>
+    /// Asserts that a response has the five common members, and the expected error code or the expected members.
+    /// </summary>
     static void Check(string expected, JsonNode? data)
     {
         bool isRefusal = int.TryParse(expected, out _);

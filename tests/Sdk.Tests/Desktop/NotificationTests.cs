@@ -11,7 +11,9 @@ public sealed class NotificationTests : PlatformTest
 
     public NotificationTests() => push = new();
 
-    /// <summary>Rhythm, "year-month-day week weekday hour:minute", the time of now, and the next three times, all in Berlin.</summary>
+    /// <summary>
+    /// Rhythm, "year-month-day week weekday hour:minute", the current time, and the next three times, all in Berlin.
+    /// </summary>
     [Theory]
     [InlineData(nameof(Rhythm.AtADate), "2027-2-28 0 0 7:30", "2026-12-30 16:00", "2027-02-28 07:30")]
     [InlineData(nameof(Rhythm.AtADate), "2027-2-29 0 0 7:30", "2026-12-30 16:00", "")]
@@ -23,7 +25,7 @@ public sealed class NotificationTests : PlatformTest
         "2026-12-31 16:00, 2027-01-01 16:00, 2027-01-02 16:00"
     )]
     [InlineData(nameof(Rhythm.Daily), "0-0-0 0 0 24:00", "2026-12-30 16:00", "")]
-    // Summer time leaves out the hour from two o'clock on; in autumn it comes twice.
+    // The start of summer time skips the hour after 02:00. The end of summer time repeats it.
     [InlineData(
         nameof(Rhythm.Daily),
         "0-0-0 0 0 2:30",
@@ -90,7 +92,7 @@ public sealed class NotificationTests : PlatformTest
     {
         using (NotificationDesk desk = TestDesktop.ShowNotifications())
             ShowsWhatIsPlanned(desk);
-        // One more may have been on its way to the desk when that went.
+        // Another notification may have been on its way when the notification server stopped.
         FramesUntil(() => !push.AreNotificationEnabled());
         Assert.All(TakeProblems(), problem => Assert.Contains("Cannot show a notification", problem));
     }
@@ -98,7 +100,7 @@ public sealed class NotificationTests : PlatformTest
     void ShowsWhatIsPlanned(NotificationDesk desk)
     {
         FramesUntil(push.AreNotificationEnabled);
-        // Removed in the same frame as it was planned, while the one before it is still under way.
+        // Notification b is removed in the frame in which it is scheduled, while a is still being processed.
         Assert.Equal((0, "a"), Plan("a", 1));
         push.SendNotification(RepeatNotification.CreateIntervalRepeat(Content("b"), 1, true), null);
         push.SendNotification(RepeatNotification.CreateIntervalRepeat(Content("c"), 1, true), null);

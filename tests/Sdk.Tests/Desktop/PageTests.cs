@@ -3,7 +3,7 @@ using QSDK;
 
 namespace SdkTests.Desktop;
 
-/// <summary>Web pages, and the bulletins that lead to them.</summary>
+/// <summary>Tests web pages and the bulletins that link to them.</summary>
 public sealed class PageTests : PlatformTest
 {
     readonly WebviewService pages;
@@ -32,7 +32,7 @@ public sealed class PageTests : PlatformTest
         void Open(string name) =>
             pages.Open(new("", "https://example.org"), _ => heard.Add($"{name} opened"), () => heard.Add($"{name} left"));
         Open("first");
-        Open("second"); // takes the first one's place
+        Open("second"); // replaces the first page
         pages.Close();
         pages.Close();
         FramesUntil(() => heard.Count == 3);
@@ -40,7 +40,7 @@ public sealed class PageTests : PlatformTest
 
         Open("third");
         pages.Close();
-        Open("fourth"); // hears nothing of the end of the third
+        Open("fourth"); // is not notified of the end of the third page
         pages.Close();
         FramesUntil(() => heard.Contains("fourth left"));
         Assert.Equal(["third opened", "fourth opened", "fourth left"], heard[3..]);
@@ -55,7 +55,7 @@ public sealed class PageTests : PlatformTest
             file,
             $$"""
             [
-                // for everybody
+                // for all languages
                 {"bID":1,"scene":"3","title":"All","badgeSwitch":1,"expireTime":null,"targetURL":"https://example.org"},
                 {"bID":"2","scene":3,"language":"en","priority":5,"imageList":[{"imageLink":"a"}]},
                 null,

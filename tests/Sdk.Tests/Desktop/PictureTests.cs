@@ -8,7 +8,7 @@ using Tests;
 
 namespace SdkTests.Desktop;
 
-/// <summary>Pictures that are chosen, uploaded and shared.</summary>
+/// <summary>Tests images that are selected, uploaded and shared.</summary>
 public sealed class PictureTests : PlatformTest
 {
     readonly TempFolder folder = new("my pictures \"");
@@ -46,7 +46,7 @@ public sealed class PictureTests : PlatformTest
         Assert.Equal(ErrorCode.MediaUploadLocalAccessCancelled, Choose(MediaUploadAspectRatio.Free).Result.Error);
     }
 
-    /// <summary>A phone that is held upright stores photos lying, and says so.</summary>
+    /// <summary>Phones store upright photos as rotated images, with the orientation in the metadata.</summary>
     [Fact]
     public void APhotoIsCutAsItIsSeen()
     {
@@ -143,8 +143,8 @@ public sealed class PictureTests : PlatformTest
     }
 
     [Theory]
-    [InlineData("302 Found\r\nLocation: /login\r\nContent-Length: 0", ErrorCode.MediaUploadUploadFailed)] // nobody has the file
-    [InlineData("200 OK\r\nContent-Length: 1000000000", 0)] // more than anybody wants to read
+    [InlineData("302 Found\r\nLocation: /login\r\nContent-Length: 0", ErrorCode.MediaUploadUploadFailed)] // not stored
+    [InlineData("200 OK\r\nContent-Length: 1000000000", 0)] // the client must not read the body
     public void OnlyTheServersCodeCounts(string answer, int expected)
     {
         using var server = new UploadServer(answer);
@@ -201,7 +201,7 @@ public sealed class PictureTests : PlatformTest
 
     static void UseServer(string address) => Set($$"""{"reports.uploadAddress":"{{address}}"}""");
 
-    /// <summary>Noise, so that the file is as large as the picture.</summary>
+    /// <summary>Creates an image of noise, which compression cannot make smaller.</summary>
     string Draw(string name, int width, int height)
     {
         using var picture = new SKBitmap(width, height);
@@ -212,7 +212,7 @@ public sealed class PictureTests : PlatformTest
         return path;
     }
 
-    /// <summary>Takes files, and shows a page to whoever asks for one.</summary>
+    /// <summary>A server that accepts uploads. It responds to GET requests with an empty page.</summary>
     sealed class UploadServer : IDisposable
     {
         readonly TcpListener listener = new(IPAddress.Loopback, 0);

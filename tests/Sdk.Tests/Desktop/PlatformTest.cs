@@ -6,7 +6,7 @@ using UNBridgeLib;
 
 namespace SdkTests.Desktop;
 
-/// <summary>Base of tests in which the game talks to the platform side of a desktop. Each begins on a device that nobody has used.</summary>
+/// <summary>The base class for tests that use the platform side of a desktop. Each test starts with a new device.</summary>
 public abstract class PlatformTest : SdkTest
 {
     readonly TempFolder folder = new();
@@ -26,7 +26,7 @@ public abstract class PlatformTest : SdkTest
     protected AccountQuorvaneService Account { get; private set; } = null!;
     protected string ProfilePath => folder["profile.json"];
 
-    /// <summary>As if the client had been started anew.</summary>
+    /// <summary>Simulates a restart of the client.</summary>
     protected void Restart()
     {
         Platform?.Profile.Save();
@@ -35,7 +35,7 @@ public abstract class PlatformTest : SdkTest
         Account.LoginEvent += (result, info) => LastLogin = (result, info);
     }
 
-    /// <summary>The platform side of a client that has just started, with the same data folder.</summary>
+    /// <summary>Creates the platform side of a client that has just started, with the same data directory.</summary>
     internal DesktopPlatform Open()
     {
         var platform = new DesktopPlatform(new(folder.Path), new(folder["servers.json"]));
@@ -46,17 +46,17 @@ public abstract class PlatformTest : SdkTest
 
     protected (Result Result, AccountInfo? Info)? LastLogin { get; set; }
 
-    /// <summary>Waits for the answer of a login and returns its code.</summary>
+    /// <summary>Starts a login, waits for its result and returns the error code.</summary>
     protected int LogIn(Action login)
     {
         LastLogin = null;
         login();
-        Assert.Null(LastLogin); // never inside the call
+        Assert.Null(LastLogin); // The result must not arrive during the call.
         FramesUntil(() => LastLogin is not null);
         return LastLogin!.Value.Result.Error;
     }
 
-    /// <summary>Waits for an answer that comes to a callback.</summary>
+    /// <summary>Starts a request and waits for the result that its callback receives.</summary>
     protected static T Ask<T>(Action<Action<T>> request)
     {
         var answers = new List<T>();
@@ -66,7 +66,7 @@ public abstract class PlatformTest : SdkTest
         return Assert.Single(answers);
     }
 
-    /// <summary>As if the player had these settings. None ends that.</summary>
+    /// <summary>Replaces the player's settings. Null deletes them.</summary>
     protected static void Set(string? settings)
     {
         string path = Path.Combine(Application.persistentDataPath, "settings.json");
@@ -79,13 +79,13 @@ public abstract class PlatformTest : SdkTest
 
     protected string UserId => Account.GetLoginRecord().UserID ?? "";
 
-    /// <summary>The code that an address was sent.</summary>
+    /// <summary>Returns the code that was sent to an address.</summary>
     protected string CodeFor(string address) => codes[address];
 
     public override void Dispose()
     {
         Set(null);
-        // They store beside the game, in the folder that goes now.
+        // Profiles are saved in the background, in the directory that is deleted next.
         opened.ForEach(platform => platform.Profile.Save());
         base.Dispose();
         folder.Dispose();

@@ -24,7 +24,7 @@ public sealed class ReportFileTests : IDisposable
             lines[1..].Select(line => $"{JsonNode.Parse(line)!["count"]} {JsonNode.Parse(line)!["what"]!["name"]}")
         );
 
-        // A second client has a file of its own.
+        // A second client uses a separate file.
         new ReportFile(folder.Path).Add("fault", new() { ["name"] = "b" });
         Assert.Equal(lines, WrittenFile.Lines(Path));
         Assert.Single(WrittenFile.Lines(folder["report-2.jsonl"]));
@@ -47,7 +47,7 @@ public sealed class ReportFileTests : IDisposable
     {
         var report = new ReportFile(folder.Path, longest: 1000);
         string former = folder["report.former.jsonl"];
-        Directory.CreateDirectory(former); // the full report cannot be put away
+        Directory.CreateDirectory(former); // prevents the renaming of the full report
         for (int i = 0; i < 20; i++)
             report.Add("log", new() { ["number"] = i });
         Assert.DoesNotContain("\"number\":19}", WrittenFile.Lines(Path)[^1]);

@@ -19,7 +19,7 @@ public sealed class SceneTests : PlatformTest
         for (int i = 0; i < 3; i++)
             Frame.Run(0.0);
         monitor.AddSceneInfo("players", 5);
-        monitor.OnSceneStart("Village"); // ends the hills
+        monitor.OnSceneStart("Village"); // ends the scene "Hills"
         monitor.OnSceneEnd(false);
         monitor.OnSceneEnd(true);
         monitor.OnSceneStart("Lake");
@@ -57,7 +57,7 @@ public sealed class SceneTests : PlatformTest
         Assert.Equal(LatestFiles.Most, Directory.GetFiles(kept, "*.png").Length);
         Assert.Equal(LatestFiles.Most, Directory.GetFiles(kept, "*.json").Length);
 
-        // Another file of the same name has a place of its own, its next version the same one.
+        // Another file with the same name is stored under a new name, which its next version reuses.
         foreach (string content in new[] { "other", "newer" })
         {
             string other = folder.File($"elsewhere/{Path.GetFileName(file)}", Encoding.UTF8.GetBytes(content));

@@ -5,8 +5,8 @@ using static SDL.SDL3;
 namespace SdkTests.Desktop;
 
 /// <summary>
-/// Programs in the place of those that a desktop has. They write down what they get, so that no test opens pages, dialogs or
-/// notifications before a person who works here.
+/// Replaces programs of the desktop with scripts that record their arguments, so that tests open no pages, dialogs or
+/// notifications on the desktop of the person who runs them.
 /// </summary>
 static class TestDesktop
 {
@@ -15,7 +15,7 @@ static class TestDesktop
         printf '[%s]\n' "$@" >> "$0.got"
         """;
 
-    /// <summary>Chooses the file that a test has named, or none.</summary>
+    /// <summary>Prints the path that <see cref="ChooseFile"/> has set, or fails.</summary>
     const string Choose = """
         #!/bin/sh
         [ "$1" = --version ] && exit
@@ -33,15 +33,15 @@ static class TestDesktop
         Set("PATH", $"{folder}:{Environment.GetEnvironmentVariable("PATH")}");
         Set("DBUS_SESSION_BUS_ADDRESS", address);
         Set("XDG_PICTURES_DIR", Pictures);
-        Set("SDL_AUDIO_DRIVER", "dummy"); // with a microphone that hears silence
+        Set("SDL_AUDIO_DRIVER", "dummy"); // with a silent microphone
     }
 
     public static string Pictures { get; } = Path.Combine(folder, "Pictures");
 
-    /// <summary>Has to be called before anything else asks for the desktop.</summary>
+    /// <summary>Runs the static constructor. Call this method before any other access to the desktop.</summary>
     public static void Prepare() { }
 
-    /// <summary>For this program and for the libraries in it.</summary>
+    /// <summary>Sets an environment variable for .NET and for native libraries.</summary>
     static void Set(string name, string value)
     {
         Environment.SetEnvironmentVariable(name, value);
@@ -56,24 +56,24 @@ static class TestDesktop
             File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
-    /// <summary>What a program was called with up to now, a line for each argument.</summary>
+    /// <summary>Returns the arguments of all calls of a program, one per line.</summary>
     public static string GotBy(string program)
     {
         string got = Path.Combine(folder, program + ".got");
         return File.Exists(got) ? File.ReadAllText(got) : "";
     }
 
-    /// <summary>The file that the next dialogs choose; null cancels them.</summary>
+    /// <summary>Sets the file that the next dialogs return. Null cancels the dialogs.</summary>
     public static void ChooseFile(string? path)
     {
         string answer = Path.Combine(folder, "zenity.answer");
         if (path is null)
-            File.Delete(answer); // and cat fails
+            File.Delete(answer); // cat fails, which cancels the dialog
         else
             File.WriteAllText(answer, path + "\n");
     }
 
-    /// <summary>Starts the session's bus, with a program on it that gets the notifications.</summary>
+    /// <summary>Starts a session bus and a server on it that receives notifications.</summary>
     public static NotificationDesk ShowNotifications() => Task.Run(StartBus).GetAwaiter().GetResult();
 
     static async Task<NotificationDesk> StartBus()
@@ -84,7 +84,7 @@ static class TestDesktop
                 RedirectStandardOutput = true,
             }
         )!;
-        await daemon.StandardOutput.ReadLineAsync(); // it can be reached now
+        await daemon.StandardOutput.ReadLineAsync(); // The bus is ready.
         var connection = new DBusConnection(address);
         await connection.ConnectAsync();
         var desk = new NotificationDesk(daemon, connection);
@@ -94,7 +94,7 @@ static class TestDesktop
     }
 }
 
-/// <summary>Notifications as whoever shows them gets them: title and text.</summary>
+/// <summary>A notification server that records the title and the text of each notification.</summary>
 sealed class NotificationDesk(Process daemon, DBusConnection connection) : IPathMethodHandler, IDisposable
 {
     readonly List<string> shown = [];

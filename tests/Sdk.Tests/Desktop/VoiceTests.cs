@@ -62,7 +62,7 @@ public sealed class VoiceTests : PlatformTest
         TimeSpan away = Stopwatch.GetElapsedTime(left);
         Frame.Pause(false);
         FinishRecordInfo message = Finish();
-        // However slow the machine is, it was heard no longer than somebody was there.
+        // The message must not be longer than the time without the pause, however slow the computer is.
         TimeSpan there = Stopwatch.GetElapsedTime(begun) - away;
         Assert.InRange(message.VoiceDuration, 1, there.TotalMilliseconds + 500);
     }
@@ -83,7 +83,7 @@ public sealed class VoiceTests : PlatformTest
         );
     }
 
-    /// <summary>Begins a message and waits until there is something in it.</summary>
+    /// <summary>Starts a recording and waits until it contains audio.</summary>
     void Record()
     {
         Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.Path);

@@ -38,7 +38,7 @@ public sealed class ZoneTests : PlatformTest
         FramesUntilLoggedOut(service);
     }
 
-    /// <summary>Whoever has the key can log in as anybody.</summary>
+    /// <summary>With this key, anybody could log in as any player.</summary>
     [Fact]
     public void OnlyTheOwnerReadsTheKeyOfTheTokens()
     {
@@ -102,7 +102,7 @@ public sealed class ZoneTests : PlatformTest
             new() { ServerId = 3, PingAddr = "nowhere" },
             new() { ServerId = 4, PingAddr = new string('x', 300) + ":80" },
         ];
-        // Two at once: each hears of its own servers.
+        // Each of two simultaneous calls receives the results of its own servers.
         var first = new List<(int Id, int Error, int Time, bool Finished)>();
         var second = new List<(int Id, int Error, int Time, bool Finished)>();
         roles.PingServerList(

@@ -5,7 +5,7 @@ using UNBridgeLib;
 
 namespace SdkTests.Services;
 
-/// <summary>What the services for reports, for the device and for partners ask the platform side for.</summary>
+/// <summary>Tests the messages that the services for reports, devices and partners send to the platform side.</summary>
 public sealed class MonitorTests : SdkTest
 {
     readonly List<string> sent = [];
@@ -26,7 +26,7 @@ public sealed class MonitorTests : SdkTest
         var other = new Thread(() => monitor.ReportException(new("Error", "Err", "stack", "", null)));
         other.Start();
         other.Join();
-        Assert.Empty(sent); // the next frame sends it
+        Assert.Empty(sent); // The next frame sends the report.
         Frame.Run(0.0);
         monitor.StopTrace("start", 5000, "Village");
         monitor.LogEvent("ping", null, """{"to":"a"}""", null);
@@ -94,7 +94,7 @@ public sealed class MonitorTests : SdkTest
         Assert.Equal("""startUDPSceneTest {"ip":"10.0.0.1","battleID":"5"}""", sent[^1]);
     }
 
-    /// <summary>Writes down what is sent; it knows all names, and no values.</summary>
+    /// <summary>Records the messages of calls. It supports all methods and returns null as their values.</summary>
     sealed class Recorder(List<string> sent) : IPlatformSide
     {
         public void Post(string message)

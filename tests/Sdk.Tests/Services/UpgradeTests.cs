@@ -63,7 +63,7 @@ public sealed class UpgradeTests : SdkTest
         TakeProblem();
     }
 
-    /// <summary>Answers the last request.</summary>
+    /// <summary>Responds to the last request.</summary>
     void Answer(JsonNode? data, int code = 0) =>
         UNBridge.HandleMsgFromNative(
             new JsonObject

@@ -32,7 +32,7 @@ public sealed class ClientTests : IDisposable
         var client = new HttpClient(loop);
         client.Connect((IPEndPoint)listener.LocalEndpoint, null);
         loop.RunUntil(() => client.Status() == ConnStatus.Established);
-        // Held, because a socket that is collected closes its connection.
+        // Keep a reference, because a garbage-collected socket closes its connection.
         accepted.Add(listener.AcceptSocket());
         return (client, accepted[^1]);
     }
@@ -90,7 +90,7 @@ public sealed class ClientTests : IDisposable
     public void ResponsesMeetTheirRequests()
     {
         var (client, peer) = Connect();
-        // It is connected already, so this is refused and changes nothing.
+        // The client is already connected, so this call fails and changes nothing.
         client.Connect("http://elsewhere/", null);
         var own = new Request(new(Verb.Get, "/2"));
         own.Header.SetField("user-agent", "mine");
@@ -105,7 +105,7 @@ public sealed class ClientTests : IDisposable
         loop.RunUntil(() => peer.Available >= expected.Length);
         peer.Receive(received);
         Assert.Equal(expected, Encoding.UTF8.GetString(received));
-        // Something to announce a response is none; the last one ends with the connection.
+        // An informational response does not complete a request. The last response ends with the connection.
         peer.Send("HTTP/1.1 103 Early Hints\r\n\r\nHTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\naHTTP/1.1 200 OK\r\n\r\nbc"u8);
         peer.Close();
         loop.RunUntil(() => answers.Count == 2);
@@ -128,7 +128,9 @@ public sealed class ClientTests : IDisposable
         Assert.Equal("200 next", answers[1]);
     }
 
-    /// <summary>What was to leave by the old connection fails later, and must not take the new one with it.</summary>
+    /// <summary>
+    /// Requests that were pending on the old connection fail later, which must not affect the new connection.
+    /// </summary>
     [Fact]
     public void AClientTurnsToAnotherServerAtOnce()
     {

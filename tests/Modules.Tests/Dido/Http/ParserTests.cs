@@ -5,7 +5,9 @@ namespace Modules.Tests.Dido.Http;
 
 public sealed class ParserTests
 {
-    /// <summary>The messages as "start line|fields|body", then the error if there was one.</summary>
+    /// <summary>
+    /// Parses input in chunks. Returns the messages as "start line|fields|body", followed by the error, if any.
+    /// </summary>
     static string Parse<T>(MessageParser<T> parser, string input, int pieceSize, bool end = false)
         where T : Message
     {
@@ -25,23 +27,23 @@ public sealed class ParserTests
         message.Head.Dumps().ToString().Replace("\r\n", "|", StringComparison.Ordinal) + message.Body.Peek() + "\n";
 
     [Theory]
-    // Two requests in one piece, the first with a body.
+    // Two requests in one chunk, the first with a body.
     [InlineData(
         "POST /a HTTP/1.1\r\nHOST: h\r\nX-One:  1 \r\nContent-Length: 3\r\n\r\nabcGET /b HTTP/1.1\r\n\r\n",
         "POST /a HTTP/1.1|Host: h|Content-Length: 3|X-One: 1|abc\nGET /b HTTP/1.1|\n"
     )]
-    // Chunks with extensions and a trailer, which cannot replace a field.
+    // Chunks with extensions and a trailer, which cannot replace a header field.
     [InlineData(
         "PUT / HTTP/1.1\r\nTransfer-Encoding: gzip, Chunked\r\nX-A: 1\r\n\r\n3;x=\"y\"\r\nabc\r\n00A ;z\r\n0123456789\r\n0\r\nX-A: 2\r\nX-B: 3\r\n\r\n",
         "PUT / HTTP/1.1|X-A: 1|X-B: 3|abc0123456789\n"
     )]
-    // Several lines of one name are one list.
+    // Repeated fields are combined to a list.
     [InlineData(
         "GET / HTTP/1.1\r\nAccept: a\r\nCookie: x=1\r\naccept: b\r\nCookie: y=2\r\n\r\n",
         "GET / HTTP/1.1|Accept: a, b|Cookie: x=1; y=2|\n"
     )]
     [InlineData("\r\n\r\nM-SEARCH * HTTP/1.0\r\n\r\n", "M-SEARCH * HTTP/1.0|\n")]
-    // What peers could read differently, or not at all.
+    // Input that other programs could interpret differently or reject.
     [InlineData("\x16\x03\x01\x02", "InvalidMethod: Invalid method encountered")]
     [InlineData("GET\r\n", "InvalidMethod: Expected space after method")]
     [InlineData("GETS / HTTP/1.1\r\n", "InvalidMethod: Invalid method encountered")]
@@ -128,7 +130,9 @@ public sealed class ParserTests
         Assert.Equal(expected, Parse(new ResponseParser(), input, 1, end: true));
     }
 
-    /// <summary>Else the next peer would look for chunks in a body that has none, and take the rest for another request.</summary>
+    /// <summary>
+    /// Otherwise, the next peer would expect chunks in a body that has none, and read the remainder as another request.
+    /// </summary>
     [Fact]
     public void AMessageThatCameInChunksIsPassedOnWithItsLength()
     {
@@ -137,7 +141,7 @@ public sealed class ParserTests
         Assert.Equal("PUT / HTTP/1.1\r\nContent-Length: 5\r\n\r\n0\r\n\r\n", request.Dumps().ToString());
     }
 
-    /// <summary>Whoever reads the log neither learns secrets from it nor finds lines in it that a peer has made up.</summary>
+    /// <summary>The log must not contain secrets, or lines that a peer has forged.</summary>
     [Theory]
     [InlineData("GET / HTTP/1.1\r\nAuthorization: SECRET\r\nX : SECRET\r\n", "X")]
     [InlineData("GET / HTTP/1.1\r\nAuthorization: SEC\nRET\r\n", "Authorization")]

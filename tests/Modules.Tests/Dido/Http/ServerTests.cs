@@ -26,7 +26,7 @@ public sealed class ServerTests : IDisposable
 
     int Port => server.LocalEndpoint().Port;
 
-    /// <summary>Answers with what was asked for.</summary>
+    /// <summary>Responds to each request with its method, target and body.</summary>
     void Echo() =>
         server.SetRequestHandler(
             (request, exchange) =>
@@ -41,7 +41,7 @@ public sealed class ServerTests : IDisposable
 
     void Collect() => server.SetRequestHandler((request, exchange) => requests.Add((request, exchange)));
 
-    /// <summary>Sends raw bytes and returns all that comes back until the server closes.</summary>
+    /// <summary>Sends raw data and returns everything that the server sends until it closes the connection.</summary>
     string Exchange(string sent, Action? meanwhile = null)
     {
         using var socket = new TcpClient("127.0.0.1", Port);
@@ -49,7 +49,7 @@ public sealed class ServerTests : IDisposable
         return Rest(socket.GetStream(), meanwhile);
     }
 
-    /// <summary>What still comes until the server closes.</summary>
+    /// <summary>Returns everything that the server still sends until it closes the connection.</summary>
     string Rest(NetworkStream peer, Action? meanwhile = null)
     {
         var received = new StreamReader(peer).ReadToEndAsync();
@@ -68,11 +68,11 @@ public sealed class ServerTests : IDisposable
         string url = $"http://localhost:{Port}";
         Assert.Equal("/a?b ", Peer.Run(loop, "curl", "-sS", url + "/a?b"));
         Assert.Equal("/post text", Peer.Run(loop, "curl", "-sS", "-d", "text", url + "/post"));
-        // Chunks, and a second request over the same connection: it takes no new one.
+        // Use chunks, and send a second request over the same connection.
         string text = new('x', 5000);
         string[] options = ["-sS", "-w", "%{num_connects} ", "-H", "Transfer-Encoding: chunked", "-d", text];
         Assert.Equal($"/1 {text}1 /2 {text}0 ", Peer.Run(loop, "curl", [.. options, url + "/1", url + "/2"]));
-        // The header of what a GET would bring, without the body, and the connection still in order.
+        // The response to HEAD has the header of a GET response but no body, and the connection stays usable.
         string head = Peer.Run(loop, "curl", "-sS", "-I", url + "/1", url + "/2");
         Assert.Equal(2, head.Split("Content-Length: 3\r\n").Length - 1);
         Assert.Contains("Server: dido", head, StringComparison.Ordinal);
@@ -123,7 +123,9 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("HttpError:1:Session Closed.", requests[0].Exchange.Respond(new()).ToString());
     }
 
-    /// <summary>Nothing more can come, or make sense. What came before is answered all the same, and then the connection ends.</summary>
+    /// <summary>
+    /// The client stops sending or sends invalid data. Earlier requests are still answered before the connection is closed.
+    /// </summary>
     [Theory]
     [InlineData("", true)]
     [InlineData("nonsense\r\n\r\n", false)]
@@ -136,7 +138,7 @@ public sealed class ServerTests : IDisposable
         if (endsSending)
             peer.Client.Shutdown(SocketShutdown.Send);
         loop.RunUntil(() => requests.Count == 2);
-        loop.RunFor(Modules.Chrono.Duration.FromMilliseconds(50)); // the end has been read too, as a rule
+        loop.RunFor(Modules.Chrono.Duration.FromMilliseconds(50)); // usually long enough to read the end, too
         foreach (var (_, exchange) in requests)
             Assert.False(exchange.Respond(new(Status.NoContent)).Failed);
         Assert.Equal(
@@ -162,7 +164,10 @@ public sealed class ServerTests : IDisposable
         Assert.Matches("^HTTP/1.1 500 Internal Server Error\r\n(.*\r\n)+HTTP/1.1 200 OK\r\n", Rest(peer.GetStream()));
     }
 
-    /// <summary>Some connect and never say a word. Where that is known only by encryption, they are no sessions yet.</summary>
+    /// <summary>
+    /// Clients that never send data must be disconnected. On a secure server, they only count as sessions after the TLS
+    /// handshake.
+    /// </summary>
     [Fact]
     public void SilentPeersOfASecureServerAreLeft()
     {
@@ -196,7 +201,7 @@ public sealed class ServerTests : IDisposable
             "GET /1 HTTP/1.1\r\n\r\n",
             () =>
             {
-                // One that would go on asking is told as well, and finds the connection closed as it was told.
+                // The response announces the end of the connection, even to a client that would keep it open.
                 server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(60_000));
                 if (requests.Count == 1)
                     server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(-1));
@@ -213,7 +218,7 @@ public sealed class ServerTests : IDisposable
         using var peer = new TcpClient("127.0.0.1", Port);
         peer.Client.Send("GET /1 HTTP/1.1\r\n\r\nPUT /2 HTTP/1.1\r\nContent-Length: 2\r\nExpect: 100-Continue\r\n\r\n"u8);
         loop.RunUntil(() => requests.Count == 1);
-        // What it hears first is the answer to the request before.
+        // The peer first receives the response to the previous request.
         requests[0].Exchange.Respond(new());
         string expected = "HTTP/1.1 200 OK\r\nServer: dido\r\nContent-Length: 0\r\n\r\nHTTP/1.1 100 Continue\r\n\r\n";
         var received = new byte[expected.Length];
@@ -226,7 +231,7 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("ab", requests[1].Request.Body.Peek().ToString());
     }
 
-    /// <summary>Whoever asks and never reads would otherwise have all answers pile up here.</summary>
+    /// <summary>Otherwise, the responses for a client that never reads them would accumulate in memory.</summary>
     [Fact]
     public void OfAPeerThatTakesNoAnswersNoMoreIsRead()
     {
@@ -249,7 +254,7 @@ public sealed class ServerTests : IDisposable
         loop.RunUntil(() => answered > 0);
         loop.Restart();
         while (loop.PollOne() > 0) { }
-        // The system takes some megabytes for the peer.
+        // The operating system buffers a few megabytes for the peer.
         Assert.InRange(answered, 1, Asked / 3);
 
         Assert.True(Rest(peer.GetStream()).Length > Asked * body.Length);
@@ -257,8 +262,8 @@ public sealed class ServerTests : IDisposable
     }
 
     /// <summary>
-    /// Three peers fill the memory almost to the limit, each with less than a single peer may use. The next peer is served, and one of the
-    /// three is disconnected.
+    /// Three peers fill the memory almost to the limit, each with less than a single peer may use. The next peer is served, and
+    /// one of the three is disconnected.
     /// </summary>
     /// <param name="end">The end of each request. A complete request takes memory until it is answered.</param>
     [Theory]
@@ -304,7 +309,7 @@ public sealed class ServerTests : IDisposable
     [Fact]
     public void IdleSessionsEnd()
     {
-        // Counted from the response on: a slow machine gets the request through first.
+        // Set the timeout with the response, so that a slow computer has enough time for the request.
         server.SetRequestHandler(
             (_, exchange) =>
             {
@@ -315,7 +320,7 @@ public sealed class ServerTests : IDisposable
         Assert.StartsWith("HTTP/1.1 200 OK", Exchange("GET / HTTP/1.1\r\n\r\n"));
     }
 
-    /// <summary>A large body is held once, while it passes through both ways.</summary>
+    /// <summary>A large body must be stored only once while the server receives and returns it.</summary>
     [Fact]
     public void ALargeBodyCostsItsOwnSize()
     {

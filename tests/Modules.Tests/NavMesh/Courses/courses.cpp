@@ -1,9 +1,10 @@
-// Builds the obstacle courses beside this file with Recast, asks Detour for ways on them and writes both down. To make them anew:
+// Creates the obstacle courses in this directory with Recast, and finds paths on them with Detour. To recreate the files:
 //
 //     apt install g++ librecast-dev
 //     g++ -O1 -I/usr/include/recastnavigation courses.cpp -lRecast -lDetour -o /tmp/courses && /tmp/courses .
 //
-// A course becomes NAME.tiles, a set of tiles as the game's maps have it, and NAME.json, Detour's answers.
+// For each course, the program writes NAME.tiles, a set of tiles in the format of the game's maps, and NAME.json, the results
+// of Detour.
 
 #include <cmath>
 #include <cstdio>
@@ -36,7 +37,7 @@ struct Course {
 
     void quad(int a, int b, int c, int d) { triangles.insert(triangles.end(), {a, b, c, a, c, d}); }
 
-    // A square of ground whose height depends on the place.
+    // Adds a rectangle of terrain, whose height is a function of the position.
     void ground(float x0, float z0, float x1, float z1, int steps, std::function<float(float, float)> height) {
         int first = vertices.size() / 3;
         for (int i = 0; i <= steps; i++)
@@ -61,7 +62,7 @@ struct Course {
     }
 };
 
-// One tile as dtCreateNavMeshData makes it; empty where there is no ground.
+// Returns a tile in the format of dtCreateNavMeshData, or an empty vector if the tile has no terrain.
 std::vector<unsigned char> buildTile(const Course& course, int tx, int tz) {
     rcContext context(false);
     rcConfig config = {};
@@ -139,7 +140,7 @@ void print(FILE* file, const char* name, const float* p, const char* end) {
     fprintf(file, "\"%s\": [%.9g, %.9g, %.9g]%s", name, p[0], p[1], p[2], end);
 }
 
-// Ways between random places, and a short move from the first of them.
+// Writes paths between random positions, and a short move from the start of each path.
 void ask(const Course& course, const dtNavMesh& mesh, FILE* file) {
     dtNavMeshQuery& query = *dtAllocNavMeshQuery();
     query.init(&mesh, 512);
@@ -234,7 +235,7 @@ int main(int, char** arguments) {
     }
     write(hills, arguments[1]);
 
-    // A plain with a river and a ditch, and a bridge over both that ramps lead up to.
+    // A plain with a river and a ditch, and a bridge over both with ramps.
     Course floors = {"floors", 36, 18};
     floors.ground(0, 0, 16, 36, 4, flat);
     floors.ground(20, 0, 36, 36, 4, flat);
