@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
-// Fades the local lights of objects that are reached by more lights than they can have. See <see cref="LampPlaces"/>.
+// Fades the local lights of objects that are reached by more lights than they can have.
+// LightSlots does the same for the lights of the whole view.
 sealed partial class ObjectLights
 {
     // For each light index in the object lists, the position in the list of visible lights, or -1.

@@ -32,7 +32,7 @@ static unsafe class DebugOutput
             return;
         if ((GLEnum)type is GLEnum.DebugTypePerformance or GLEnum.DebugTypePushGroup or GLEnum.DebugTypePopGroup)
             return;
-        // Shader compile errors are already logged by <see cref="ProgramCompiler"/> with the correct file names.
+        // Shader compile errors are already logged by ProgramCompiler with the correct file names.
         if ((GLEnum)source is GLEnum.DebugSourceShaderCompiler)
             return;
         var callers = new StackTrace(1, true).ToString().Split('\n').Take(FramesShown);

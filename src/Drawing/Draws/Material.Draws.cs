@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Cached results of <see cref="Rendering.PassChoices"/>.
+// Cached results of Rendering.PassChoices.
 public sealed partial class Material
 {
     internal int LastDraw;

@@ -72,7 +72,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         Assert.Null(asset.SDFTexturesBinaryData);
         Assert.Equal(default, asset.Resolution);
         Assert.False(asset.IsLoaded);
-        Assert.StartsWith($"{FilePath} cannot be read", TakeProblem());
+        Assert.StartsWith($"Cannot read {FilePath}", TakeProblem());
     }
 
     /// <summary>A later download can provide the file.</summary>

@@ -267,7 +267,7 @@ public sealed class CanvasTests : UITest
         Add<Faulty>(0f, 0f, 50f, 50f);
         Add<Image>(60f, 0f, 50f, 50f);
         Assert.Equal(Color.white, ColorAt(60, 0));
-        Assert.Contains("no vertex 7", TakeProblem());
+        Assert.Contains("uses vertex 7, but has only", TakeProblem());
     }
 
     sealed class Faulty : Graphic

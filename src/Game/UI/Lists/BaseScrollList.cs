@@ -66,7 +66,8 @@ public abstract partial class BaseScrollList : IScrollList
     public SceneObject itemPrefab { get; }
 
     /// <summary>
-    /// Gets or sets the size of entries that have no size of their own. The default is the size of the template.
+    /// Gets or sets the initial size of new entries. In a grid, all entries have this size. The default is the size of the
+    /// template.
     /// </summary>
     public Vector2 itemDefaultfSize { get; set; }
     public Vector2 viewportSize { get; private set; }

@@ -20,7 +20,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Called when the player starts to drag the list, continues or releases it.</summary>
     public delegate void OnTouchCallBack(TouchPhase phase);
 
-    /// <summary>The maximum offset of the lines by <see cref="_RadianCurve"/>.</summary>
+    /// <summary>The offset of a line where <see cref="_RadianCurve"/> has the value 1.</summary>
     public float _RadianSize;
 
     /// <summary>The curve along which the list is bent, from one end of the viewport to the other.</summary>
