@@ -72,6 +72,9 @@ public static class Reference
         string? folder = AppContext.BaseDirectory;
         while (folder is not null && !File.Exists(Path.Combine(folder, "Client.slnx")))
             folder = Path.GetDirectoryName(folder);
-        return folder ?? throw new DirectoryNotFoundException($"Cannot find Client.slnx in any directory above {AppContext.BaseDirectory}.");
+        return folder
+            ?? throw new DirectoryNotFoundException(
+                $"Cannot find Client.slnx in any directory above {AppContext.BaseDirectory}."
+            );
     }
 }

@@ -48,7 +48,10 @@ public class CascadesInTurnTests : PipelineTest
             byte[] whole = Picture();
             feature.m_FarInTurn = true;
             int different = Differences(whole, inTurn);
-            Assert.True(different < whole.Length / 500, $"{different} of {whole.Length} color values differ from the image with all cascades updated.");
+            Assert.True(
+                different < whole.Length / 500,
+                $"{different} of {whole.Length} color values differ from the image with all cascades updated."
+            );
         }
     }
 
@@ -79,7 +82,10 @@ public class CascadesInTurnTests : PipelineTest
             nearWalker.transform.position += new Vector3(0.2f, 0f, 0f);
             RenderFrame();
             int different = Differences(Picture(camera.targetTexture), Picture(other.targetTexture));
-            Assert.True(different < Height * Height / 200, $"{different} color values differ between the two cameras in frame {i}.");
+            Assert.True(
+                different < Height * Height / 200,
+                $"{different} color values differ between the two cameras in frame {i}."
+            );
         }
     }
 

@@ -65,7 +65,10 @@ public class KeptShadowTests : PipelineTest
             for (int frame = 0; frame < 3; frame++)
             {
                 RenderFrame();
-                Assert.True(first.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)), $"Frame {frame} differs from the first frame after the change.");
+                Assert.True(
+                    first.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)),
+                    $"Frame {frame} differs from the first frame after the change."
+                );
             }
         }
     }

@@ -65,7 +65,10 @@ public class BrickBakerTests : EngineTest
             float step = brick.EncodeDistance / 255f + 0.004f;
             if (!asset.BrickIndex.Contains(brick.BrckIndex))
             {
-                Assert.True(distances.Min() > 0.1f - step || distances.Max() < step, $"{name}: Brick {brick.BrckIndex} is missing although it contains a surface.");
+                Assert.True(
+                    distances.Min() > 0.1f - step || distances.Max() < step,
+                    $"{name}: Brick {brick.BrckIndex} is missing although it contains a surface."
+                );
                 continue;
             }
             Assert.Equal(brick.BrckIndex, asset.BrickIndex[stored]);
@@ -74,7 +77,10 @@ public class BrickBakerTests : EngineTest
                 float found = (2f * voxels[stored * distances.Length + i] / 255f - 1f) * brick.EncodeDistance;
                 bool isRight =
                     distances[i] < -step ? found < step && found > distances[i] - step : MathF.Abs(found - distances[i]) < step;
-                Assert.True(isRight, $"{name}, brick {brick.BrckIndex}, voxel {i}: Expected the distance {distances[i]}, but it was {found}.");
+                Assert.True(
+                    isRight,
+                    $"{name}, brick {brick.BrckIndex}, voxel {i}: Expected the distance {distances[i]}, but it was {found}."
+                );
             }
             stored++;
         }

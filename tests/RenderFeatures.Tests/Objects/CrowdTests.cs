@@ -170,7 +170,10 @@ public class CrowdTests : PipelineTest
         second.cullingMask = LayerMask.GetMask("Default");
         foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
             figure.sceneObject.layer = LayerMask.NameToLayer("UI");
-        Assert.True(Difference(Picture(), nobody) < 0.1, "The second camera shows characters on a layer that its culling mask excludes.");
+        Assert.True(
+            Difference(Picture(), nobody) < 0.1,
+            "The second camera shows characters on a layer that its culling mask excludes."
+        );
     }
 
     /// <summary>An animation can move a character far away from the position of its object.</summary>

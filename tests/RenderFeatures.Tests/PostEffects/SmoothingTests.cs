@@ -47,7 +47,10 @@ public class SmoothingTests : EffectTest
         // In a single frame, the bar has either its full brightness or none.
         Assert.InRange(mean, 0.1f, 0.4f);
         Assert.True(light.Min() > 0.04f, $"The bar almost disappears: its brightness drops to {light.Min()}.");
-        Assert.True(jump < 0.1f, $"The bar flickers: its brightness changes by {jump} between frames, with an average of {mean}.");
+        Assert.True(
+            jump < 0.1f,
+            $"The bar flickers: its brightness changes by {jump} between frames, with an average of {mean}."
+        );
     }
 
     [Theory]
@@ -66,7 +69,10 @@ public class SmoothingTests : EffectTest
                 continue;
             Assert.True(Seen(edge + 12).g > 0.9f, "The moving box itself is blurred.");
             for (int x = 3; x < 20; x++)
-                Assert.True(Seen(edge - x).g < 0.02f, $"A trail with the brightness {Seen(edge - x).g} remains {x} pixels behind the box.");
+                Assert.True(
+                    Seen(edge - x).g < 0.02f,
+                    $"A trail with the brightness {Seen(edge - x).g} remains {x} pixels behind the box."
+                );
         }
     }
 
@@ -82,7 +88,10 @@ public class SmoothingTests : EffectTest
             RenderFrame();
         }
         for (int x = Width / 2 - 20; x < Width / 2 + 10; x++)
-            Assert.True(Seen(x).r - Seen(x).g < 0.05f, $"A red trail with the brightness {Seen(x).r - Seen(x).g} remains in column {x}.");
+            Assert.True(
+                Seen(x).r - Seen(x).g < 0.05f,
+                $"A red trail with the brightness {Seen(x).r - Seen(x).g} remains in column {x}."
+            );
     }
 
     /// <summary>The history is reprojected a hundred times, by a hundredth of a pixel each time.</summary>

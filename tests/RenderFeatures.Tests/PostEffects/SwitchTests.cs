@@ -89,7 +89,10 @@ public class SwitchTests : EffectTest
             string on = string.Join(", ", passes.Names);
             Assert.True(middle.g > 0.1f, $"Round {round}: The box is too dark ({middle}) with the passes {on}.");
             Assert.True(other.g > 0.1f, $"Round {round}: The box in the texture is too dark ({other}) with the passes {on}.");
-            Assert.True(MathF.Abs(middle.r - middle.g) < 0.15f, $"Round {round}: The box is not white ({middle}) with the passes {on}.");
+            Assert.True(
+                MathF.Abs(middle.r - middle.g) < 0.15f,
+                $"Round {round}: The box is not white ({middle}) with the passes {on}."
+            );
             Assert.True(Seen(4, 4).g < 0.05f, $"Round {round}: The corner is not black ({Seen(4, 4)}) with the passes {on}.");
         }
         RenderTargets.FillUndefined = false;

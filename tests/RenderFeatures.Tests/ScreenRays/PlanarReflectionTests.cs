@@ -30,7 +30,10 @@ public class PlanarReflectionTests : EffectTest
         plane.transform.position = new(0f, 1f, 0f);
         RenderFrame();
         Color with = Seen(Width / 2, Height / 2 - 2);
-        Assert.True(with.r > without.r + 0.02f && with.r > with.g * 2f, $"The reflection is not red: the color changed from {without} to {with}.");
+        Assert.True(
+            with.r > without.r + 0.02f && with.r > with.g * 2f,
+            $"The reflection is not red: the color changed from {without} to {with}."
+        );
 
         // When the camera looks down, the reflection is stretched horizontally.
         int before = RedInRow();
@@ -38,7 +41,10 @@ public class PlanarReflectionTests : EffectTest
         settings.StretchThreshold.Override(0f);
         settings.StretchIntensity.Override(0.1f);
         RenderFrame();
-        Assert.True(RedInRow() > before, $"The reflection was not stretched: its width changed from {before} to {RedInRow()} pixels.");
+        Assert.True(
+            RedInRow() > before,
+            $"The reflection was not stretched: its width changed from {before} to {RedInRow()} pixels."
+        );
     }
 
     /// <summary>The mirror reflects the sky at the same position of the image, but from farther away.</summary>

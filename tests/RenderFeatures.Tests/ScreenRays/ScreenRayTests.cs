@@ -45,7 +45,10 @@ public class ScreenRayTests : EffectTest
         settings.Enable.Override(true);
         settings.ResolveQuality.Override(quality);
         var (mirrored, besideThen) = Look();
-        Assert.True(mirrored.r - mirrored.g > plain.r - plain.g + 0.05f, $"The floor does not reflect the red board: its color changed from {plain} to {mirrored}.");
+        Assert.True(
+            mirrored.r - mirrored.g > plain.r - plain.g + 0.05f,
+            $"The floor does not reflect the red board: its color changed from {plain} to {mirrored}."
+        );
         Assert.Equal(beside.g, besideThen.g, 0.01f);
 
         // With a small weight of the volume, the effect is weak.
@@ -61,7 +64,10 @@ public class ScreenRayTests : EffectTest
         var (plain, beside) = Look();
         look.Add<SSGI>().Enable.Override(true);
         var (lit, besideThen) = Look();
-        Assert.True(lit.r - lit.g > plain.r - plain.g + 0.01f, $"The red board does not light the floor: its color changed from {plain} to {lit}.");
+        Assert.True(
+            lit.r - lit.g > plain.r - plain.g + 0.01f,
+            $"The red board does not light the floor: its color changed from {plain} to {lit}."
+        );
         Assert.Equal(beside.g, besideThen.g, 0.01f);
     }
 }
