@@ -12,7 +12,7 @@ public class StreamMeshTests : SceneTest
     );
 
     [StructLayout(LayoutKind.Sequential)]
-    record struct Corner(Vector3 Position, uint Color);
+    record struct Vertex(Vector3 Position, uint Color);
 
     /// <summary>A renderer that draws a given mesh and can apply an additional transform, as billboards do.</summary>
     sealed class Shown : Renderer
@@ -40,7 +40,7 @@ public class StreamMeshTests : SceneTest
     /// <summary>Writes one rectangle for each color. The rectangles fill the image from left to right.</summary>
     static void WriteColumns(StreamMesh mesh, params ReadOnlySpan<Color> colors)
     {
-        Span<Corner> corners = mesh.WriteVertices<Corner>(colors.Length * 4);
+        Span<Vertex> corners = mesh.WriteVertices<Vertex>(colors.Length * 4);
         for (int i = 0; i < corners.Length; i++)
         {
             float x = (i / 4 + (i % 4 < 2 ? 0 : 1)) * 2f / colors.Length - 1f;

@@ -125,12 +125,12 @@ public class StreamTests : DrawingTest
 
 #if DEBUG
     [Fact]
-    public void FaultsNameTheCallThatMadeThem()
+    public void OpenGLErrorIsLoggedWithItsCaller()
     {
         Device.Gl.BindTextureUnit(0, 123456);
         string problem = TakeProblem();
         Assert.Contains("GL_INVALID", problem);
-        Assert.Contains(nameof(FaultsNameTheCallThatMadeThem), problem);
+        Assert.Contains(nameof(OpenGLErrorIsLoggedWithItsCaller), problem);
     }
 #endif
 }

@@ -89,7 +89,8 @@ public class FeatureTests : GraphTest
     {
         config.m_RendererFeatures.AddRange([new NotedFeature { name = "a" }, new NotedFeature { name = "b" }]);
         Render(_ => Assert.Fail("no feature may add passes"));
-        Assert.Contains("a (NotedFeature) and b (NotedFeature) are both active", TakeProblem());
+        const string Name = nameof(NotedFeature);
+        Assert.Contains($"a ({Name}) and b ({Name}) are both active", TakeProblem());
     }
 
     class NotedFeature : INBRPRenderFeature
