@@ -6,23 +6,23 @@ using Engine.Rendering;
 namespace Benchmarks;
 
 /// <summary>
-/// One measured thing. A subclass is found by itself; it reports figures beside the goal they are held to and never
-/// fails on a time, because a busy machine is no fault of the code.
+/// The base class for benchmarks. All subclasses are found automatically. They print metrics and their goals. A missed goal is
+/// not an error, because times depend on the load of the computer.
 /// </summary>
 public abstract class Benchmark
 {
-    /// <summary>What to type after ./bench to run this one alone.</summary>
+    /// <summary>Gets the argument of ./bench that selects the benchmark.</summary>
     public string Name => GetType().Name;
 
     public abstract void Run();
 
     /// <summary>
-    /// The median time of one call in nanoseconds, and the bytes that one call allocates on this thread. The body is
-    /// warmed up first, so that the compiled code has settled.
+    /// Returns the median time of a call in nanoseconds, and the number of bytes that a call allocates on this thread. Calls
+    /// the body repeatedly before the measurement, until the runtime has optimized the code.
     /// </summary>
     protected static (double Nanoseconds, double Bytes) Measure(Action body, int callsPerRound = 1, int rounds = 15)
     {
-        // The runtime compiles what is called often more than once, a little later each time.
+        // The runtime recompiles frequently called methods in several stages, each after a delay.
         for (int turn = 0; turn < 4; turn++)
         {
             Thread.Sleep(turn == 0 ? 0 : 150);
@@ -43,7 +43,7 @@ public abstract class Benchmark
         return (times[rounds / 2], bytes);
     }
 
-    /// <summary>What one call takes, in seconds.</summary>
+    /// <summary>Returns the duration of a call in seconds.</summary>
     protected static double TimeOf(Action body)
     {
         long start = Stopwatch.GetTimestamp();
@@ -53,7 +53,7 @@ public abstract class Benchmark
 
     protected static double Median(IEnumerable<double> values) => values.Order().ElementAt(values.Count() / 2);
 
-    /// <summary>A frame of the scene, and what its cameras see.</summary>
+    /// <summary>Updates the scene and renders all cameras.</summary>
     protected static void DrawFrame()
     {
         Frame.Run(0.016);
@@ -61,7 +61,10 @@ public abstract class Benchmark
         Device.Present();
     }
 
-    /// <summary>Prints one figure and, where there is one, the most (or with <paramref name="atLeast"/> the least) it should be.</summary>
+    /// <summary>
+    /// Prints a metric and, if there is a goal, whether it was met. The goal is the maximum value, or the minimum if
+    /// <paramref name="atLeast"/> is true.
+    /// </summary>
     protected static void Report(string what, double value, string unit, double? goal = null, bool atLeast = false)
     {
         string held =

@@ -17,7 +17,7 @@ foreach (string name in args)
     if (all.All(benchmark => benchmark.Name != name))
     {
         Console.Error.WriteLine(
-            $"no benchmark named {name}; there are: {string.Join(", ", all.Select(benchmark => benchmark.Name))}"
+            $"There is no benchmark {name}. Available benchmarks: {string.Join(", ", all.Select(benchmark => benchmark.Name))}"
         );
         return 2;
     }
@@ -30,7 +30,7 @@ if (args.Length == 1)
     return 0;
 }
 
-// Each in a process of its own, so that none runs in what another one has left behind.
+// Run each benchmark in a separate process, so that they do not affect each other.
 bool good = true;
 foreach (string name in args.Length > 0 ? args : all.Select(benchmark => benchmark.Name))
 {

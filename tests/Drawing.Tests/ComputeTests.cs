@@ -6,7 +6,10 @@ namespace EngineTests.Rendering;
 
 public class ComputeTests : DrawingTest
 {
-    /// <summary>Each kernel reads what the one before wrote: buffer to buffer, buffer to texture, texture to draw.</summary>
+    /// <summary>
+    /// Each kernel reads the results of the previous one: from buffer to buffer, from buffer to texture, and from texture to draw
+    /// call.
+    /// </summary>
     [Fact]
     public void KernelsAndDrawsSeeEachOthersResultsInOrder()
     {

@@ -67,7 +67,7 @@ public class DrawTests : DrawingTest
             commands.SetRenderTarget(canvas);
             for (int i = 0; i < 4; i++)
             {
-                // Seen from the front, from behind, mirrored, and mirrored from behind.
+                // The squares: front side, back side, mirrored front side, mirrored back side.
                 var turned = Quaternion.Euler(0f, i % 2 * 180f, 0f);
                 var size = new Vector3(i < 2 ? 0.2f : -0.2f, 0.2f, 0.2f);
                 commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0.5f, 0f), turned, size), material);
@@ -124,15 +124,15 @@ public class DrawTests : DrawingTest
         {
             commands.SetRenderTarget(canvas);
             commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, places, 5, block);
-            // The draw keeps what the block held when it was recorded.
+            // The draw call keeps the values that the block had when the call was recorded.
             block.Clear();
         });
         Reference.Check(canvas, "Instances");
     }
 
     /// <summary>
-    /// Where the processor draws, shaders see only some hundred objects at once, but one that counts its instances sees all. These tests always
-    /// run there.
+    /// With software rendering, shaders can access the data of only a few hundred objects at once. A draw call is split
+    /// accordingly, except if the shader uses gl_InstanceID. Tests always run with software rendering.
     /// </summary>
     [Theory]
     [InlineData(true, false)]
@@ -165,7 +165,7 @@ public class DrawTests : DrawingTest
         Assert.DoesNotContain(PixelsOf(canvas), static pixel => pixel.r < 1f);
     }
 
-    /// <summary>Those beside the picture are left out, and those far from the eye are drawn with the coarser mesh.</summary>
+    /// <summary>Objects outside the image are culled, and objects far from the camera are drawn with the coarser mesh.</summary>
     [Theory]
     [InlineData(0f, 1f, 0f, 1f, 1f)]
     [InlineData(0f, 1f, 2f, 1f, 0f)]
@@ -174,7 +174,7 @@ public class DrawTests : DrawingTest
     [InlineData(3.5f, 2f, 0f, 1f, 1f)]
     public void ABatchDrawsWhatIsSeenAsFineAsItIsSeen(float x, float height, float coarseDistance, float middle, float corner)
     {
-        // The fine one fills the picture wherever it stands, and says that it is smaller.
+        // The detailed mesh fills the image at any position. Its bounds are set smaller than the mesh, to make culling visible.
         Mesh mesh = Square(20f);
         mesh.bounds = new(Vector3.zero, Vector3.one);
         mesh.coarser = Square(1f);
@@ -200,7 +200,7 @@ public class DrawTests : DrawingTest
             };
     }
 
-    /// <summary>A tile of a shadow map says what casts into it, until the view is another one.</summary>
+    /// <summary>The culling planes of a shadow tile apply until the view changes.</summary>
     [Fact]
     public void ABatchLeavesOutWhatCastsNoShadowIntoATile()
     {
@@ -224,7 +224,9 @@ public class DrawTests : DrawingTest
         }
     }
 
-    /// <summary>Software drivers crash if a batch of draws reads too many textures and buffers: see <see cref="DrawBatch"/>.</summary>
+    /// <summary>
+    /// Software drivers crash if a batch of draw calls reads too many textures and buffers. See <see cref="DrawBatch"/>.
+    /// </summary>
     [Fact]
     public void BatchesOfDrawsReadLimitedNumbersOfTexturesAndBuffers()
     {
@@ -347,7 +349,7 @@ public class DrawTests : DrawingTest
         Assert.Equal(new Color(6f, 0f, 1f, 0f), PixelOf(canvas, 3, 0));
     }
 
-    /// <summary>As the lights of a frame do, whose number goes up and down.</summary>
+    /// <summary>The lights of a frame are such an array: their number changes from frame to frame.</summary>
     [Fact]
     public void AListThatShrinksAndGrowsKeepsItsPlace()
     {

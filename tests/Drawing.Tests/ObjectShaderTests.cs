@@ -38,7 +38,9 @@ public class ObjectShaderTests : SceneTest
         );
     }
 
-    /// <summary>What the deferred path stores, it must read back.</summary>
+    /// <summary>
+    /// Writes a surface to the G-buffer with the object shader and reads it back with the functions for the deferred pass.
+    /// </summary>
     [Fact]
     public void TheGBufferKeepsTheSurface()
     {
@@ -69,7 +71,7 @@ public class ObjectShaderTests : SceneTest
         IsNear(new(0f, 0.8f * y, -0.6f, 0.75f), Unpacked(DrawGBuffer(), NormalAndSmoothness));
     }
 
-    /// <summary>What covers the ground lies there by its place in the world, and so do its bumps.</summary>
+    /// <summary>Ground layers are mapped by world position, so their normal maps must not rotate with the object.</summary>
     [Theory]
     [InlineData(0f)]
     [InlineData(90f)]
@@ -121,7 +123,7 @@ public class ObjectShaderTests : SceneTest
     [Fact]
     public void LightsThrowTheirPictures()
     {
-        // Left red, right green.
+        // The cookie is red on the left and green on the right.
         var picture = new Texture2D(2, 1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
         picture.SetPixels([Color.red, Color.green]);
         picture.Apply();
@@ -142,7 +144,7 @@ public class ObjectShaderTests : SceneTest
         Assert.Equal(Color.red, Shown("MainLightCookie(vec3(-5, 0, 3))"));
         Assert.Equal(Color.green, Shown("MainLightCookie(vec3(5, 0, 3))"));
 
-        // Light 1 is a spot that looks along +z, light 2 a point; light 0 has no picture.
+        // Light 1 is a spot light that faces +z, light 2 is a point light, and light 0 has no cookie.
         Matrix4x4 spot = Matrix4x4.Perspective(90f, 1f, 0.1f, 10f) * Matrix4x4.Scale(new(1f, 1f, -1f));
         Vector4 whole = new(1f, 1f, 0f, 0f);
         Run(commands =>
@@ -156,7 +158,7 @@ public class ObjectShaderTests : SceneTest
             float bits = BitConverter.UInt32BitsToSingle(0b110);
             commands.SetGlobalFloatArray(Shader.PropertyToID("_AdditionalLightsCookieEnableBits"), [bits]);
         });
-        // Each number of a list has its own place in the block.
+        // Check the layout of float arrays in the uniform block: each element has its own slot.
         Assert.Equal(Color.green, Shown("vec3(_AdditionalLightsLightTypes[1], _AdditionalLightsLightTypes[2] * 0.5, 0)"));
         Assert.Equal(Color.white, Shown("AdditionalLightCookie(0u, vec3(-1, 0, 3))"));
         Assert.Equal(Color.red, Shown("AdditionalLightCookie(1u, vec3(-1, 0, 3))"));
@@ -182,7 +184,7 @@ public class ObjectShaderTests : SceneTest
         square.sharedMaterial!.SetTexture(map, slanted);
     }
 
-    /// <summary>Light, albedo, depth and normal of all objects.</summary>
+    /// <summary>Draws all objects and returns the layers of the G-buffer: light, albedo, depth, and normal.</summary>
     RenderTexture[] DrawGBuffer()
     {
         RenderTexture[] layers = [Canvas(Size, GraphicsFormat.R16G16B16A16_SFloat), Canvas(Size), Canvas(Size), Canvas(Size)];
@@ -221,5 +223,5 @@ public class ObjectShaderTests : SceneTest
     }
 
     static void IsNear(Vector4 expected, Color seen) =>
-        Assert.True((expected - (Vector4)seen).magnitude < 0.02f, $"{seen} in the place of {(Color)expected}");
+        Assert.True((expected - (Vector4)seen).magnitude < 0.02f, $"Expected {(Color)expected}, but the color was {seen}.");
 }

@@ -37,7 +37,7 @@ public class RendererDrawTests : SceneTest
         Assert.Equal(Color.black, Draw(Drawing()));
     }
 
-    /// <summary>Scripts can bring a renderer into a state in which it does not know how large it is.</summary>
+    /// <summary>Scripts can bring a renderer into a state in which its bounds cannot be calculated.</summary>
     [Fact]
     public void ABrokenRendererLeavesAllOthersInThePicture()
     {
@@ -154,7 +154,7 @@ public class RendererDrawTests : SceneTest
         foreach (MeshRenderer square in squares)
             square.GetComponent<MeshFilter>()!.sharedMesh = mesh;
         Assert.Equal(Color.black, Draw(Drawing()));
-        // Out of the middle, from the end and from the beginning.
+        // Remove renderers from the middle, the end and the beginning of the mesh's list of users.
         squares[1].GetComponent<MeshFilter>()!.sharedMesh = Shapes.Quad;
         squares[3].enabled = false;
         squares[0].enabled = false;

@@ -5,7 +5,9 @@ namespace EngineTests.Rendering;
 
 public class SceneLookTests : EngineTest
 {
-    /// <summary>Of several loaded scenes the last one has the word, as long as it is there.</summary>
+    /// <summary>
+    /// If several scenes are loaded, the most recently loaded scene determines the lighting until it is unloaded.
+    /// </summary>
     [Fact]
     public void ASceneTakesItsLookAlong()
     {
@@ -21,7 +23,7 @@ public class SceneLookTests : EngineTest
         Assert.Equal(Color.green, SceneLighting.ambientLight);
     }
 
-    /// <summary>The next scene, which says nothing about its look, must not depend on where the player comes from.</summary>
+    /// <summary>A scene without lighting settings must look the same whichever scene was loaded before.</summary>
     [Fact]
     public void NothingIsLeftOfTheLastOne()
     {

@@ -50,7 +50,10 @@ public class ShaderTests : DrawingTest
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
     }
 
-    /// <summary>Where the processor draws, switches are constants of the programs: these tests always run there.</summary>
+    /// <summary>
+    /// With software rendering, as in all tests, switches are compiled into the programs as constants. The test covers both
+    /// modes.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -94,7 +97,10 @@ public class ShaderTests : DrawingTest
         }
     }
 
-    /// <summary>Each program costs time when it is first needed.</summary>
+    /// <summary>
+    /// A program is compiled when it is first used, which takes time. Keywords that do not affect the code must therefore not
+    /// create variants.
+    /// </summary>
     [Theory]
     [InlineData(false, "float Shown() { return 1; }\nfloat Other() { if (true) { }\n#ifdef ON\n#endif\nreturn 0; }")]
     [InlineData(false, "float Shown() { return 1; }\n#ifdef ON\nfloat Other() { return Shown(); }\n#endif")]
@@ -147,14 +153,14 @@ public class ShaderTests : DrawingTest
             MaterialOf(text);
             Assert.Equal(files, Directory.GetFiles(ProgramCache.Folder!));
 
-            // A damaged file is no obstacle.
+            // Damaged cache files are ignored.
             foreach (string file in files)
                 File.WriteAllText(file, new string('x', 1000));
             RenderTexture canvas = Canvas(4);
             Fill(canvas, MaterialOf(text));
             Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
 
-            // What is long out of use is not made any more; what is still in use stays.
+            // Variants that have not been used for a long time are no longer compiled at load time; variants in use are kept.
             for (int run = 3; run < 20; run++)
             {
                 ShaderVariants.Use(folder.Path);
@@ -216,7 +222,7 @@ public class ShaderTests : DrawingTest
         material.SetInt("_Other", 6);
         Assert.Equal((5, 2450, true), (copy.GetInt("_Other"), copy.renderQueue, copy.IsKeywordEnabled("KEPT")));
         Assert.Equal((0, -1), (copy.FindPass("Full"), copy.FindPass("Empty")));
-        // What the source leaves to its shader is the shader's again.
+        // Copying the properties resets the values that the source material does not override.
         copy.SetFloat("_Size", 4f);
         copy.CopyPropertiesFromMaterial(material);
         Assert.Equal((2f, 6), (copy.GetFloat("_Size"), copy.GetInt("_Other")));

@@ -69,7 +69,7 @@ public class ShadowViewTests
             }
             Assert.InRange(seeing, 1, 3);
         }
-        // Standing on its head until the second row is negated.
+        // The image of a cube face is upside down until the second row of the matrix is negated.
         var ahead = ShadowView.PointFace(default, CubemapFace.PositiveZ, 0f, 0.1f, 10f);
         Assert.True(Seen(ahead, new(0f, 1f, 5f)).y < 0f);
         Assert.True(Seen(ahead, new(1f, 0f, 5f)).x > 0f);

@@ -25,7 +25,7 @@ public class StoredFormTests : DrawingTest
                 """u8.ToArray(),
                 typeof(Material)
             )!;
-        // A texture that is none is named in the log and left out.
+        // A texture property that refers to another type of asset is reported and ignored.
         Assert.Contains("materials/pane.json", TakeProblem());
         Assert.Same(Shader.Find("Copy"), material.shader);
         Assert.True(material.IsKeywordEnabled("_ALPHATEST_ON"));
@@ -42,7 +42,7 @@ public class StoredFormTests : DrawingTest
     [Fact]
     public void ClassesOfUnusedProjectsAreFoundByName()
     {
-        // No test in this project uses the render pipeline.
+        // No code in this project refers to the render pipeline.
         Assert.Equal("NBRPRenderConfig", Resources.Load<SettingsAsset>("pipeline/Default.json")?.GetType().Name);
     }
 
@@ -121,7 +121,10 @@ public class StoredFormTests : DrawingTest
         Assert.Equal(picture.GetPixels(), loaded.GetPixels());
     }
 
-    /// <summary>No picture at all, and a few bytes that claim to be one of 12,000 or 65,536 texels in each direction.</summary>
+    /// <summary>
+    /// The cases: data that is no image, and small files that claim to contain images of 12,000 and 65,536 pixels in each
+    /// direction.
+    /// </summary>
     [Theory]
     [InlineData("AQID")]
     [InlineData("iVBORw0KGgoAAAANSUhEUgAALuAAAC7gAQAAAAB5PrFcAAAACUlEQVR4nGMAAAABAAFe/335")]

@@ -12,9 +12,9 @@ public class StreamMeshTests : SceneTest
     );
 
     [StructLayout(LayoutKind.Sequential)]
-    record struct Corner(Vector3 Position, uint Color);
+    record struct Vertex(Vector3 Position, uint Color);
 
-    /// <summary>Shows a mesh that it is given, and can turn it to the camera.</summary>
+    /// <summary>A renderer that draws a given mesh and can apply an additional transform, as billboards do.</summary>
     sealed class Shown : Renderer
     {
         public MeshBase? mesh;
@@ -37,10 +37,10 @@ public class StreamMeshTests : SceneTest
         return shown;
     }
 
-    /// <summary>Writes squares over a part of the picture each, which follow each other from left to right.</summary>
+    /// <summary>Writes one rectangle for each color. The rectangles fill the image from left to right.</summary>
     static void WriteColumns(StreamMesh mesh, params ReadOnlySpan<Color> colors)
     {
-        Span<Corner> corners = mesh.WriteVertices<Corner>(colors.Length * 4);
+        Span<Vertex> corners = mesh.WriteVertices<Vertex>(colors.Length * 4);
         for (int i = 0; i < corners.Length; i++)
         {
             float x = (i / 4 + (i % 4 < 2 ? 0 : 1)) * 2f / colors.Length - 1f;
@@ -144,7 +144,10 @@ public class StreamMeshTests : SceneTest
         }
     }
 
-    /// <summary>As a skinned figure does: the rest of the mesh stays, and motion is known while the object stands still.</summary>
+    /// <summary>
+    /// Skinned meshes work this way: positions are streamed, and the other channels come from the source mesh. Motion vectors
+    /// exist even if the object itself does not move.
+    /// </summary>
     [Fact]
     public void VerticesMoveOverAMeshThatGivesTheRest()
     {
@@ -170,7 +173,7 @@ public class StreamMeshTests : SceneTest
 
         void Check(float shift, bool moves)
         {
-            // The middle of the picture lies that far from the middle of the square, which is 4 wide.
+            // The distance between the centers of the image and of the square, which is 4 units wide.
             float expected = (0.5f - shift / 4f) * 0.25f + shift - before;
             Assert.Equal(expected, Draw(Drawing()).r, 0.01f);
             Assert.Equal(moves ? expected : 0f, Draw(motion).r, 0.01f);

@@ -4,11 +4,12 @@ using static EngineTests.Rendering.TestShaders;
 
 namespace EngineTests.Rendering;
 
-/// <summary>The order of work, and what it costs.</summary>
+/// <summary>Tests the execution order of recorded commands, their memory use, and their measurement.</summary>
 public class StreamTests : DrawingTest
 {
     /// <summary>
-    /// A draw that needs no command buffer comes after what its pass has recorded; later execution runs only the rest.
+    /// Flushing executes the commands that a pass has recorded so far, so that draw calls outside the buffer follow them. Later
+    /// executions run only the remaining commands.
     /// </summary>
     [Fact]
     public void RecordedOrderIsExecutedOrder()
@@ -25,7 +26,7 @@ public class StreamTests : DrawingTest
         context.PassBuffer.SetGlobalInt(Shader.PropertyToID("_Other"), 2);
         context.Execute(context.PassBuffer);
         Assert.Equal((7, 2), (Globals.Values.Get<int>(value), Globals.Values.Get<int>(Shader.PropertyToID("_Other"))));
-        // Once executed, a buffer can be executed again as a whole.
+        // After an execution, the next one runs the complete buffer again.
         context.Execute(context.PassBuffer);
         Assert.Equal(1, Globals.Values.Get<int>(value));
     }
@@ -124,12 +125,12 @@ public class StreamTests : DrawingTest
 
 #if DEBUG
     [Fact]
-    public void FaultsNameTheCallThatMadeThem()
+    public void OpenGLErrorIsLoggedWithItsCaller()
     {
         Device.Gl.BindTextureUnit(0, 123456);
         string problem = TakeProblem();
         Assert.Contains("GL_INVALID", problem);
-        Assert.Contains(nameof(FaultsNameTheCallThatMadeThem), problem);
+        Assert.Contains(nameof(OpenGLErrorIsLoggedWithItsCaller), problem);
     }
 #endif
 }

@@ -27,7 +27,7 @@ public class TargetTests : DrawingTest
         }
         Assert.Equal(Color.green, Corner(LoadAction.Load, StoreAction.Store));
         Assert.Equal(Color.clear, Corner(LoadAction.Clear, StoreAction.Store));
-        // Nobody may rely on what is not cared for: debug builds fill it in.
+        // Undefined contents must not be used. Debug builds fill them with a bright color to reveal such errors.
         bool fills = RenderTargets.FillUndefined;
         RenderTargets.FillUndefined = true;
         var loud = new Color(1f, 0f, 0.8f);
@@ -51,7 +51,7 @@ public class TargetTests : DrawingTest
         Assert.Equal(Color.green, Seen());
         CameraRendering.RenderFrame();
         Assert.Equal(Color.black, Seen());
-        // What this frame has drawn so far stays.
+        // Contents that were drawn in the same frame are kept.
         Draw();
         CameraRendering.RenderFrame();
         Assert.Equal(Color.green, Seen());
@@ -79,7 +79,8 @@ public class TargetTests : DrawingTest
             commands.EnableScissorRect(new(0f, 0f, 4f, 4f));
             commands.ClearTargets(ClearFlags.All, new(1f, 0f, 1f), 0.25f, 7);
             commands.ClearColor(1, new(3f, 2f, 1f, 9f));
-            // Only what lies before the new depth, where the new stencil is, and within the scissor.
+            // Only the square in front of the new depth value passes the depth test. Both squares need the new stencil value and
+            // are limited by the scissor rectangle.
             foreach (float depth in (float[])[-0.4f, -0.6f])
                 commands.DrawMesh(
                     Shapes.Quad,
@@ -198,7 +199,7 @@ public class TargetTests : DrawingTest
             commands.ClearTargets(true, true, new(0.5f, 0.25f, 0f));
             commands.DrawMesh(Shapes.Quad, Matrix4x4.Translate(new(0f, -1.9f, 0f)), MaterialOf(Plain));
         });
-        // Drawn linear, shown encoded, and only once.
+        // The screen texture is linear. The window shows it with sRGB encoding, which must be applied exactly once.
         WindowPicture.Choose(window!, Device.Screen);
         WindowPicture.Copy();
         Device.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);

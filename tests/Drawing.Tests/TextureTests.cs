@@ -7,7 +7,7 @@ namespace EngineTests.Rendering;
 
 public class TextureTests : DrawingTest
 {
-    /// <summary>Every format that the device has takes texels and gives them to shaders.</summary>
+    /// <summary>Uploads a texel in each format that the GPU supports and reads it in a shader.</summary>
     [Fact]
     public void EveryPictureFormatIsReadByShaders()
     {
@@ -21,7 +21,7 @@ public class TextureTests : DrawingTest
                 continue;
             if (info.Compressed)
             {
-                // The driver would complain about blocks of the wrong size.
+                // If the size of the blocks were wrong, the driver would log a warning, which fails the test.
                 if (DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
                     Graphics.Blit(new Texture2D(5, 4, format, mipChain: true), canvas);
                 continue;
@@ -111,7 +111,7 @@ public class TextureTests : DrawingTest
         }
     }
 
-    /// <summary>Scripts pass plain numbers, which fit both.</summary>
+    /// <summary>Scripts pass plain integers, which must mean the same format in both enums.</summary>
     [Fact]
     public void BothListsOfFormatsHaveTheSameNumbers()
     {
@@ -149,7 +149,7 @@ public class TextureTests : DrawingTest
         Reference.Check(canvas, "Mips");
     }
 
-    /// <summary>Where the processor draws, a shader of ours makes them.</summary>
+    /// <summary>With software rendering, a separate shader generates the mipmaps of cubemaps.</summary>
     [Fact]
     public void SmallerLevelsOfCubesAreThoseOfTheDriver()
     {
@@ -204,7 +204,7 @@ public class TextureTests : DrawingTest
         RenderTexture canvas = Canvas(32, depth: 0);
         Run(commands =>
         {
-            // Texels keep their bits in any format of the same size.
+            // Copying keeps the bits of the texels if the formats have the same size.
             commands.CopyTexture(source, 0, 0, slices, 2, 0);
             commands.CopyTexture(source, 0, 1, slices, 1, 1);
             commands.CopyTexture(slices, 2, 0, canvas, 0, 0);
@@ -293,7 +293,8 @@ public class TextureTests : DrawingTest
         Run(commands => atlas.Refresh(commands, picture));
         Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
 
-        // Where nothing is drawn yet, only to find out what that takes, the picture comes with the next frame.
+        // During a rehearsal, which only finds out which resources a frame needs, nothing is drawn. The texture is updated in the
+        // next frame.
         picture.SetPixels([Color.white, Color.white, Color.white, Color.white]);
         picture.Apply();
         FirstDraws.CanWait = FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = true;
@@ -306,7 +307,7 @@ public class TextureTests : DrawingTest
         atlas.Reset();
         Assert.False(atlas.Find(picture, out _));
 
-        // One without colours is grey.
+        // Textures with a single channel are added in gray.
         var light = new Texture2D(1, 1, GraphicsFormat.R8_UNorm);
         light.SetPixels([Color.white]);
         Run(commands => atlas.Add(commands, light, 8, 8, out _));
@@ -356,7 +357,7 @@ public class TextureTests : DrawingTest
         static uint Drop() => new RenderTexture(8, 8, 0, GraphicsFormat.R8_UNorm).Use();
     }
 
-    /// <summary>The diagonal of a picture that is read into one of the same size.</summary>
+    /// <summary>The expected string lists the red values on the diagonal of the copy.</summary>
     [Theory]
     [InlineData(-1f, 0, "0111")]
     [InlineData(2f, 0, "1100")]

@@ -5,7 +5,10 @@ namespace EngineTests.Rendering;
 
 public class VisibleLightTests : SceneTest
 {
-    /// <summary>Shows how many lights an object has (red, in tenths) and the first two of them (green and blue).</summary>
+    /// <summary>
+    /// A shader that outputs the number of lights that affect an object in red and the indices of the first two in green and
+    /// blue, all in tenths. The index 9 means that there is no such light.
+    /// </summary>
     const string LightList = """
         #include "Camera.glsl"
         #include "Object.glsl"
@@ -83,11 +86,11 @@ public class VisibleLightTests : SceneTest
         AddLight(LightType.Directional, default);
         AddLight(LightType.Point, new(-0.5f, 0f, 4f), range: 1.2f);
         AddLight(LightType.Point, new(0f, 0f, 6.1f), intensity: 50f, range: 1.2f);
-        // The sun is number 0; the stronger lamp comes before the nearer one.
+        // The directional light has index 0. The brighter point light precedes the nearer one.
         Assert.Equal((3, 0, 1), ListAt(4));
         Assert.Equal((2, 0, 1), ListAt(12));
 
-        // What a pipeline does with its main light.
+        // The pipeline removes its main light from the lists of the objects in this way.
         static void TakeOutTheSun(CullingResults culled) => culled.SetLightIndexMap([-1, 0, 1]);
         Assert.Equal((2, 0, 1), ListAt(4, TakeOutTheSun));
         Assert.Equal((1, 0, 9), ListAt(12, TakeOutTheSun));
@@ -113,7 +116,7 @@ public class VisibleLightTests : SceneTest
         Assert.Equal(1, ListAt(8).count);
     }
 
-    /// <summary>As many as the picture and the object can have are there in full, though others count nearly as much.</summary>
+    /// <summary>The maximum number of lights is shown at full strength, even if other lights are nearly as important.</summary>
     [Fact]
     public void LampsWithoutAPlaceTakeNothingFromTheOthers()
     {
@@ -134,7 +137,7 @@ public class VisibleLightTests : SceneTest
         }
     }
 
-    /// <summary>Each is the brightest and the faintest in turn.</summary>
+    /// <summary>Each light is in turn the brightest and the faintest.</summary>
     [Fact]
     public void LampsThatFlickerKeepTheirPlaces()
     {
@@ -162,7 +165,9 @@ public class VisibleLightTests : SceneTest
         }
     }
 
-    /// <summary>Lamps leave the view within a few frames, and the others on a large ground take their places.</summary>
+    /// <summary>
+    /// During a fast camera rotation, lights leave the view within a few frames, and others on the large ground take their slots.
+    /// </summary>
     [Fact]
     public void AQuickTurnSwitchesNoLamp()
     {
@@ -188,7 +193,7 @@ public class VisibleLightTests : SceneTest
             lights.Collect(parameters);
             Assert.True(ground.Build(lights, [0], Camera.lampMemory));
 
-            // At the edge of the picture a lamp is hardly seen.
+            // Ignore lights near the edge of the image, where a change is hardly visible.
             Dictionary<Light, int> now = [];
             foreach (VisibleLight light in lights.List)
             {

@@ -38,7 +38,7 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.4f, result.intensity.value, 5);
     }
 
-    /// <summary>An effect can so come and go with the volume that switches it.</summary>
+    /// <summary>The weight lets an effect fade in and out together with the volume that enables it.</summary>
     [Fact]
     public void ASwitchKnowsHowMuchOfItIsOn()
     {
@@ -169,7 +169,7 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.5f, least.value);
     }
 
-    /// <summary>Otherwise the whole picture would be black.</summary>
+    /// <summary>A NaN in the settings would turn the whole image black.</summary>
     [Fact]
     public void WhatIsNoNumberIsRefused()
     {
@@ -194,7 +194,7 @@ public class VolumeTests : EngineTest
         Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
     }
 
-    /// <summary>As scripts make looks, without any shared profile.</summary>
+    /// <summary>Scripts create volumes like this, without a shared profile.</summary>
     [Fact]
     public void ACopyHasTheLookOfItsOriginalForItself()
     {

@@ -6,8 +6,8 @@ using SDL;
 namespace EngineTests.Rendering;
 
 /// <summary>
-/// Base of tests that draw: one offscreen device serves them all. What the driver complains about is in the log, so it
-/// fails the test.
+/// The base class for tests that draw. All tests share one offscreen GPU context. Warnings of the graphics driver are logged, so
+/// they fail the test.
 /// </summary>
 public abstract unsafe class DrawingTest : EngineTest
 {
@@ -29,11 +29,11 @@ public abstract unsafe class DrawingTest : EngineTest
     {
         Device.Present();
         base.Dispose();
-        // The next test may run on another thread.
+        // The next test may run on another thread, so release the context from this one.
         SDL3.SDL_GL_MakeCurrent(SDL3.SDL_GL_GetCurrentWindow(), null);
     }
 
-    /// <summary>A picture to draw into, cleared.</summary>
+    /// <summary>Creates a render target and clears it to black.</summary>
     protected static RenderTexture Canvas(int size = 64, GraphicsFormat format = GraphicsFormat.R8G8B8A8_UNorm, int depth = 24)
     {
         var canvas = new RenderTexture(size, size, depth, format);
@@ -45,7 +45,7 @@ public abstract unsafe class DrawingTest : EngineTest
         return canvas;
     }
 
-    /// <summary>Gives the window another size, as dragging its edge does.</summary>
+    /// <summary>Resizes the window as a user does who drags its edge.</summary>
     protected static void Resize(int width, int height)
     {
         Screen.SetResolution(width, height, fullScreen: false);
@@ -61,13 +61,13 @@ public abstract unsafe class DrawingTest : EngineTest
         CommandBufferPool.Release(commands);
     }
 
-    /// <summary>A shader of the test's own, written in the test.</summary>
+    /// <summary>Creates a material from the source of a shader.</summary>
     protected static Material MaterialOf(string text) => new(Shader.Parse("Test.shader", ShaderFiles.Lines("Test.shader", text)));
 
     protected static ComputeShader ComputeOf(string text) =>
         ComputeShader.Parse("Test.compute", ShaderFiles.Lines("Test.compute", text))!;
 
-    /// <summary>Draws the whole canvas with a shader from <see cref="TestShaders.Full"/>.</summary>
+    /// <summary>Draws a triangle that covers the whole canvas with a shader from <see cref="TestShaders.Full"/>.</summary>
     protected static void Fill(RenderTexture canvas, Material material, MaterialPropertyBlock? properties = null) =>
         Run(commands =>
         {
@@ -77,7 +77,7 @@ public abstract unsafe class DrawingTest : EngineTest
 
     protected static Color PixelOf(Texture texture, int x, int y) => Read(texture, new(x, y, 1f, 1f))[0];
 
-    /// <summary>The whole picture, row by row from the bottom.</summary>
+    /// <summary>Returns all pixels of a texture, row by row from the bottom.</summary>
     protected static Color[] PixelsOf(Texture texture) => Read(texture, new(0f, 0f, texture.width, texture.height));
 
     static Color[] Read(Texture texture, Rect part)

@@ -3,10 +3,10 @@ using NimbraRenderer.GlobalSDF;
 
 namespace EngineTests.Rendering;
 
-/// <summary>Bricks of shapes whose distances a formula tells.</summary>
+/// <summary>Creates distance field bricks of shapes whose distances can be calculated exactly.</summary>
 public static class ExactBricks
 {
-    /// <summary>The distance from a box around the origin.</summary>
+    /// <summary>Returns the signed distance of a point from a box around the origin.</summary>
     public static float Box(Vector3 place, Vector3 size)
     {
         Vector3 beyond = new(
@@ -43,7 +43,7 @@ public static class ExactBricks
         return asset;
     }
 
-    /// <summary>The middles of a brick's voxels.</summary>
+    /// <summary>Returns the centers of a brick's voxels.</summary>
     public static IEnumerable<Vector3> PlacesIn(GlobalSDFMeshSDFGenerateTask brick)
     {
         for (int z = 0; z < 8; z++)

@@ -3,14 +3,16 @@ using NimbraRenderer;
 
 namespace EngineTests.Rendering;
 
-/// <summary>Notes which passes a camera's latest frame has run. Add it to the configuration.</summary>
+/// <summary>
+/// A render feature that records the names of the passes that a camera's latest frame executed. Add it to the configuration.
+/// </summary>
 public sealed class PassList : INBRPRenderFeature
 {
     const int AfterAll = 20000;
 
     public List<string> Names { get; } = [];
 
-    /// <summary>The textures that the camera keeps from frame to frame, and the passes.</summary>
+    /// <summary>The render graph of the latest frame, with its passes and the textures that persist between frames.</summary>
     public NBRPRenderGraph? Graph { get; private set; }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>

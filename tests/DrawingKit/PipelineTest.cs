@@ -6,8 +6,8 @@ using NimbraRenderer;
 namespace PipelineTests;
 
 /// <summary>
-/// Base of tests that render whole frames with the stored configuration, of which each test has a copy. The window is
-/// small, so that its pictures are.
+/// The base class for tests that render full frames. Each test has its own copy of the stored pipeline configuration. The window
+/// is small, so the reference images are small, too.
 /// </summary>
 public abstract class PipelineTest : DrawingTest
 {
@@ -34,7 +34,7 @@ public abstract class PipelineTest : DrawingTest
         (SceneLighting.sun, SceneLighting.skybox, SceneLighting.ambientProbe) = (null, null, ambientBefore);
     }
 
-    /// <summary>A stored configuration with features of its own, so that no test finds what another has switched.</summary>
+    /// <summary>Loads a stored configuration and copies its features, so that changes do not affect other tests.</summary>
     protected static NBRPRenderConfig CopyOf(string stored)
     {
         NBRPRenderConfig copy = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>(stored)!);
@@ -47,7 +47,7 @@ public abstract class PipelineTest : DrawingTest
         return copy;
     }
 
-    /// <summary>A frame during which game time stands still, so that leaves and clouds are the same in every run.</summary>
+    /// <summary>Renders a frame with a delta time of 0, so that foliage and clouds are the same in every run.</summary>
     protected static void RenderFrame()
     {
         Engine.Frame.Run(0.0);
@@ -62,11 +62,11 @@ public abstract class PipelineTest : DrawingTest
         return camera;
     }
 
-    /// <summary>Settings that hold everywhere, all of them to be set by the test.</summary>
+    /// <summary>Adds a global volume with a component whose settings all override the defaults.</summary>
     protected static T AddVolume<T>()
         where T : VolumeComponent => new SceneObject("Volume").AddComponent<Volume>().profile.Add<T>(overrides: true);
 
-    /// <summary>Surroundings that have the same colour on all sides.</summary>
+    /// <summary>Returns a cubemap with one color on all faces.</summary>
     protected static Cubemap CubeOf(Color color)
     {
         var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);

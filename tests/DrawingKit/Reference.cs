@@ -5,9 +5,9 @@ using Engine.Rendering;
 namespace EngineTests.Rendering;
 
 /// <summary>
-/// Compares what was drawn with the stored pictures in the folder Pictures beside the test. A picture that differs is
-/// saved below out/pictures in the project's root, beside the reference, with the differences marked. When the new one is
-/// right, accept it: run the tests once with ACCEPT_PICTURES=1, look at what has changed, and commit it.
+/// Compares rendered images with the reference images in the folder Pictures next to the test's source file. If an image differs,
+/// it is saved in out/pictures in the project's root, together with the reference and an image of the differences. To accept
+/// changed images, run the tests once with ACCEPT_PICTURES=1, check the changes and commit them.
 /// </summary>
 public static class Reference
 {
@@ -31,7 +31,7 @@ public static class Reference
         if (!File.Exists(reference))
         {
             File.WriteAllBytes(Path.Combine(output, name + ".png"), file);
-            Assert.Fail($"there is no reference for {output}/{name}.png");
+            Assert.Fail($"The image {output}/{name}.png has no reference image: {reference} is missing.");
         }
         byte[] expected = File.ReadAllBytes(reference);
         if (Difference(file, expected) is not { } difference)
@@ -39,10 +39,13 @@ public static class Reference
         File.WriteAllBytes(Path.Combine(output, name + ".png"), file);
         File.WriteAllBytes(Path.Combine(output, name + ".expected.png"), expected);
         File.WriteAllBytes(Path.Combine(output, name + ".difference.png"), difference);
-        Assert.Fail($"the picture {output}/{name}.png differs from its reference");
+        Assert.Fail($"The image {output}/{name}.png differs from its reference image {reference}.");
     }
 
-    /// <summary>Null when no channel of more than one texel in a thousand is off by more than the tolerance.</summary>
+    /// <summary>
+    /// Returns an image of the differences, or null if at most 0.1 % of the texels differ by more than the tolerance in any
+    /// channel.
+    /// </summary>
     static byte[]? Difference(byte[] file, byte[] expected)
     {
         PictureFile.Picture a = PictureFile.Decode(file)!;
@@ -69,6 +72,9 @@ public static class Reference
         string? folder = AppContext.BaseDirectory;
         while (folder is not null && !File.Exists(Path.Combine(folder, "Client.slnx")))
             folder = Path.GetDirectoryName(folder);
-        return folder ?? throw new DirectoryNotFoundException("these tests need the project around them");
+        return folder
+            ?? throw new DirectoryNotFoundException(
+                $"Cannot find Client.slnx in any directory above {AppContext.BaseDirectory}."
+            );
     }
 }

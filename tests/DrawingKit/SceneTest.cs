@@ -3,7 +3,10 @@ using Engine.Rendering;
 
 namespace EngineTests.Rendering;
 
-/// <summary>Base of tests that draw scene objects: a camera at the origin that looks along +z and sees 2 by 2 units.</summary>
+/// <summary>
+/// The base class for tests that draw scene objects. An orthographic camera at the origin looks along +z and sees an area of 2 by
+/// 2 units.
+/// </summary>
 public abstract class SceneTest : DrawingTest
 {
     protected const int Size = 16;
@@ -27,7 +30,7 @@ public abstract class SceneTest : DrawingTest
         base.Dispose();
     }
 
-    /// <summary>A square that faces the camera and by default fills its picture.</summary>
+    /// <summary>Adds a square that faces the camera. By default it fills the image.</summary>
     protected static MeshRenderer AddSquare(Material material, float distance = 5f, float x = 0f, float size = 1f)
     {
         var o = new SceneObject("Square");
@@ -39,7 +42,10 @@ public abstract class SceneTest : DrawingTest
         return renderer;
     }
 
-    /// <summary>A material in one colour whose pass has this tag; more directives can follow.</summary>
+    /// <summary>
+    /// Creates a material of a single color. Its pass has the given LightMode tag; <paramref name="more"/> adds directives to the
+    /// pass.
+    /// </summary>
     protected static Material Plain(Color color, string lightMode = "UniversalForward", string more = "") =>
         Colored(MaterialOf(TestShaders.With($"@tag LightMode {lightMode}\n{more}")), color);
 
@@ -60,7 +66,10 @@ public abstract class SceneTest : DrawingTest
         SortingCriteria criteria = SortingCriteria.CommonOpaque
     ) => new(new(lightMode), new(Camera, criteria));
 
-    /// <summary>Clears the picture, lets the test draw into it and gives the colour of its middle, or of another column.</summary>
+    /// <summary>
+    /// Clears the camera's target, calls <paramref name="draw"/> and returns the color in the middle row of a column, by default
+    /// the center.
+    /// </summary>
     protected Color Draw(Action draw, int column = Size / 2)
     {
         Context.SetupCameraProperties(Camera);

@@ -2,10 +2,10 @@ using Engine;
 
 namespace EngineTests.Rendering;
 
-/// <summary>Meshes that tests and benchmarks build scenes from.</summary>
+/// <summary>Meshes from which tests and benchmarks build scenes.</summary>
 public static class Shapes
 {
-    /// <summary>A square from -1 to 1 in x and y, to be seen from -z.</summary>
+    /// <summary>A square from -1 to 1 in x and y. Its front faces -z.</summary>
     public static Mesh Quad { get; } =
         new()
         {
@@ -15,7 +15,7 @@ public static class Shapes
             triangles = [0, 1, 2, 0, 2, 3],
         };
 
-    /// <summary>The unit cube around the origin.</summary>
+    /// <summary>A cube with edges of length 1 around the origin.</summary>
     public static Mesh Box { get; } = MakeBox();
 
     static Mesh MakeBox()

@@ -1,6 +1,6 @@
 namespace EngineTests.Rendering;
 
-/// <summary>Shaders that several drawing tests begin with.</summary>
+/// <summary>Shader sources that drawing tests share.</summary>
 public static class TestShaders
 {
     const string Begin = """
@@ -11,7 +11,7 @@ public static class TestShaders
 
         """;
 
-    /// <summary>A mesh in one colour times a texture. Tests put more of their own before "@vertex".</summary>
+    /// <summary>A shader that multiplies a color with a texture. Tests insert directives before "@vertex".</summary>
     public const string Plain =
         Begin
         + """
@@ -31,7 +31,7 @@ public static class TestShaders
             void main() { color = texture(_BaseMap, uv) * _BaseColor; }
             """;
 
-    /// <summary>In the colours of the vertices.</summary>
+    /// <summary>A shader that uses the vertex colors instead of a texture.</summary>
     public static string Painted { get; } =
         Plain
             .Replace("out vec2 uv;", "out vec4 tint;")
@@ -39,10 +39,13 @@ public static class TestShaders
             .Replace("in vec2 uv;", "in vec4 tint;")
             .Replace("texture(_BaseMap, uv)", "tint");
 
-    /// <summary>The plain shader with more directives or GLSL in its pass.</summary>
+    /// <summary>Returns the source of <see cref="Plain"/> with additional directives or GLSL code in its pass.</summary>
     public static string With(string more) => Plain.Replace("@vertex", more + "\n@vertex");
 
-    /// <summary>Draws the whole target by vertex numbers alone, with the given fragment shader.</summary>
+    /// <summary>
+    /// Returns the source of a shader that covers the whole target with a triangle. It needs no vertex buffer: the positions are
+    /// calculated from the vertex index.
+    /// </summary>
     public static string Full(string fragment) =>
         $$"""
             @pass Full

@@ -6,7 +6,10 @@ using EngineTests.Rendering;
 
 namespace EngineTests.UI;
 
-/// <summary>Base of tests that draw screens: a canvas over the window, one unit a pixel, (0, 0) in its middle.</summary>
+/// <summary>
+/// The base class for tests that draw user interfaces. The canvas covers the window; one unit is one pixel, and (0, 0) is the
+/// center.
+/// </summary>
 public abstract class UITest : DrawingTest
 {
     protected const int Width = 256;
@@ -32,7 +35,7 @@ public abstract class UITest : DrawingTest
         Frame.Rendering.Remove(ClearWindow);
     }
 
-    /// <summary>A new element below another one, or below the canvas.</summary>
+    /// <summary>Adds a new element to a parent, by default the canvas.</summary>
     protected T Add<T>(float x, float y, float width, float height, Component? parent = null)
         where T : UIComponent
     {
@@ -43,25 +46,25 @@ public abstract class UITest : DrawingTest
         return element;
     }
 
-    /// <summary>Clicks at a point of the canvas.</summary>
+    /// <summary>Clicks at a position in canvas coordinates.</summary>
     protected static void Click(float x, float y, int button = 0) => Person.Click(x + Width / 2, y + Height / 2, button);
 
-    /// <summary>Presses at a point of the canvas and pulls to another one.</summary>
+    /// <summary>Drags the pointer between two positions in canvas coordinates.</summary>
     protected static void Pull(float x, float y, float toX, float toY) =>
         Person.Pull(x + Width / 2, y + Height / 2, toX + Width / 2, toY + Height / 2);
 
-    /// <summary>What a pointer at a point of the canvas hits, the front one first.</summary>
+    /// <summary>Returns the elements at a position in canvas coordinates that receive pointer events, frontmost first.</summary>
     protected static Graphic?[] Hits(float x, float y) =>
         [.. EventSystem.current.RaycastAll(new(x + Width / 2, y + Height / 2)).Select(hit => hit.element)];
 
-    /// <summary>Draws a frame on a plain ground and gives what the window shows.</summary>
+    /// <summary>Draws a frame on a background of a single color and returns the screen texture.</summary>
     protected static RenderTexture DrawFrame()
     {
         Frame.Run(0.0);
         return Device.Screen;
     }
 
-    /// <summary>What is seen at a point of the canvas after another frame, to the hundredth.</summary>
+    /// <summary>Draws a frame and returns the color at a position in canvas coordinates, rounded to two decimal places.</summary>
     protected static Color ColorAt(int x, int y)
     {
         Color seen = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);

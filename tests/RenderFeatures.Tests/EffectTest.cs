@@ -6,7 +6,10 @@ using PipelineTests;
 
 namespace RenderFeaturesTests;
 
-/// <summary>Base of tests of effects: one camera before a plain background, and a look that the test fills in.</summary>
+/// <summary>
+/// The base class for tests of effects. It provides a camera with a black background and a volume profile, to which the test adds
+/// settings.
+/// </summary>
 public abstract class EffectTest : PipelineTest
 {
     protected readonly Camera camera;
@@ -24,10 +27,10 @@ public abstract class EffectTest : PipelineTest
         look.Add<EdgeSmoothing>().enable.Override(false);
     }
 
-    /// <summary>The light that the display gives at a place.</summary>
+    /// <summary>Returns the linear color of a pixel of the screen texture.</summary>
     protected static Color Seen(int x = Width / 2, int y = Height / 2) => PixelOf(Device.Screen, x, y).linear;
 
-    /// <summary>A thing that gives as much light as it is asked to, whatever shines on it.</summary>
+    /// <summary>Adds an unlit box of the given color.</summary>
     protected static SceneObject AddGlow(Vector3 place, Vector3 size, Color light)
     {
         SceneObject box = AddBox(place, size, Color.white);
@@ -35,7 +38,9 @@ public abstract class EffectTest : PipelineTest
         return box;
     }
 
-    /// <summary>A far white wall, and a red pane close to the eye in the left half of the picture.</summary>
+    /// <summary>
+    /// Adds a white wall at the given distance, and a red transparent pane close to the camera in the left half of the image.
+    /// </summary>
     protected static void AddWallAndPane(float distance)
     {
         AddGlow(new(0f, 0f, distance), new(4f * distance, 4f * distance, 1f), Color.white);

@@ -7,8 +7,9 @@ using Object = Engine.Object;
 namespace Benchmarks.Animation;
 
 /// <summary>
-/// 2,000 figures of a crowd, each in an animation of its own, with five materials, in a picture with four shadow cascades. Without a
-/// graphics card the main thread also moves their vertices, which is not meant here: the draws are measured with a figure each.
+/// Measures a crowd of 2,000 characters with five materials and separate animations, in a frame with four shadow cascades. The
+/// draw calls are measured with a single character of each type, because with software rendering the main thread would
+/// otherwise also process the vertices of the whole crowd.
 /// </summary>
 sealed class Crowds : Benchmark
 {
@@ -40,17 +41,17 @@ sealed class Crowds : Benchmark
             figure.CrossFade(++number % figure.GetAnimationCount(), 1000f);
         var (frame, garbage) = Measure(static () => Frame.Run(0.016), 20, rounds: 60);
         Draw(context, commands);
-        Report($"{Figures:N0} figures", (frame - empty + drawing) / 1e6, "ms", 1);
-        Report("    of that their animations", (frame - empty) / 1e6, "ms");
-        Report("    managed memory", garbage + drawingGarbage, "bytes a frame", 0);
-        Report("    draws of a pass", FrameStatistics.drawCalls / (Cascades + 1), "", Figures / 200 * Parts);
+        Report($"frame time of {Figures:N0} characters", (frame - empty + drawing) / 1e6, "ms", 1);
+        Report("    time for animations", (frame - empty) / 1e6, "ms");
+        Report("    managed memory", garbage + drawingGarbage, "bytes per frame", 0);
+        Report("    draw calls per pass", FrameStatistics.drawCalls / (Cascades + 1), "", Figures / 200 * Parts);
         Frame.End();
     }
 
     static void Draw(RenderContext context, CommandBuffer commands)
     {
         commands.SetRenderTarget(RenderTargetId.CameraTarget);
-        // All of them are in the picture.
+        // The view contains all characters.
         commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.Ortho(-99f, 99f, -99f, 99f, -99f, 99f));
         for (int i = 0; i < Cascades; i++)
             AnimationInstanceMgr.Instance.RenderShadow(commands);

@@ -4,7 +4,9 @@ using Engine.Timelines;
 
 namespace Benchmarks.Animation;
 
-/// <summary>A cut-in of 20 tracks, 8 of them with figures of 30 bones, in the middle of its blends.</summary>
+/// <summary>
+/// Measures a timeline of 20 tracks while its clips blend. 8 tracks animate characters with 30 bones each.
+/// </summary>
 sealed class PlayedTimeline : Benchmark
 {
     const int Figures = 8;
@@ -42,8 +44,8 @@ sealed class PlayedTimeline : Benchmark
         for (int i = 0; i < 10; i++)
             Frame.Run(0.3);
         var (time, garbage) = Measure(() => Frame.Run(0.001), 20);
-        Report($"a timeline of {tracks.Count} tracks", time / 1e6, "ms", 0.2);
-        Report("    managed memory", garbage, "bytes a frame", 0);
+        Report($"frame time of a timeline with {tracks.Count} tracks", time / 1e6, "ms", 0.2);
+        Report("    managed memory", garbage, "bytes per frame", 0);
         Frame.End();
     }
 

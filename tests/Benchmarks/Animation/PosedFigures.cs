@@ -3,8 +3,8 @@ using Engine;
 namespace Benchmarks.Animation;
 
 /// <summary>
-/// 100 figures of 60 bones in the middle of a cross-fade: each bone turns, moves and grows in both clips. Beside it the bones' matrices
-/// are read, as skinning does.
+/// Measures the animation of 100 characters with 60 bones during a cross-fade. Both clips change the position, rotation and
+/// scale of each bone. The bones' matrices are read, too, as skinning does.
 /// </summary>
 sealed class PosedFigures : Benchmark
 {
@@ -40,8 +40,8 @@ sealed class PosedFigures : Benchmark
             },
             20
         );
-        Report($"{Figures} figures of {Bones} bones, two clips blended", posing / 1e6, "ms", 1);
-        Report("    managed memory", garbage, "bytes a frame", 0);
+        Report($"animation time of {Figures} characters with {Bones} bones and two blended clips", posing / 1e6, "ms", 1);
+        Report("    managed memory", garbage, "bytes per frame", 0);
         var (reading, _) = Measure(
             () =>
             {
@@ -51,7 +51,7 @@ sealed class PosedFigures : Benchmark
             },
             20
         );
-        Report("    of that the bones' matrices", reading / 1e6, "ms");
+        Report("    time for the bones' matrices", reading / 1e6, "ms");
     }
 
     static void Touch(Transform[] bones)

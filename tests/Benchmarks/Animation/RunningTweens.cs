@@ -4,7 +4,7 @@ using Engine.Tweens;
 
 namespace Benchmarks.Animation;
 
-/// <summary>Ten thousand things that move by themselves, and a camera that blends.</summary>
+/// <summary>Measures 10,000 running tweens, and a camera rig that blends between two cameras.</summary>
 sealed class RunningTweens : Benchmark
 {
     const int Count = 10_000;
@@ -22,8 +22,8 @@ sealed class RunningTweens : Benchmark
                 o.transform.TweenPosition(Vector3.one, 1000f, Ease.InOutSine);
         }
         var (time, bytes) = Measure(() => Frame.Run(0.0001), callsPerRound: 20);
-        Report($"a frame of {Count:N0} tweens", (time - empty) / 1e6, "ms", goal: 1);
-        Report("allocated in it", bytes, "bytes", goal: 0);
+        Report($"frame time of {Count:N0} tweens", (time - empty) / 1e6, "ms", goal: 1);
+        Report("    managed memory", bytes, "bytes per frame", goal: 0);
         Frame.End();
 
         RigBrain brain = new SceneObject("camera").AddComponent<RigBrain>();
@@ -33,8 +33,8 @@ sealed class RunningTweens : Benchmark
             new SceneObject($"shot {i}").AddComponent<RigCamera>().lookAt = brain.transform;
         Frame.Run(0.01);
         var (step, garbage) = Measure(() => brain.Step(), callsPerRound: 100);
-        Report("a step of the camera rig in a blend", step / 1e6, "ms", goal: 0.05);
-        Report("allocated by it", garbage, "bytes", goal: 0);
+        Report("update time of the camera rig during a blend", step / 1e6, "ms", goal: 0.05);
+        Report("    managed memory", garbage, "bytes per update", goal: 0);
         Frame.End();
     }
 }

@@ -5,7 +5,8 @@ using Engine.Animation;
 namespace Benchmarks.Animation;
 
 /// <summary>
-/// 500,000 vertices of 100 figures, positions and normals, with four bones each.
+/// Measures the CPU skinning of 100 characters with 500,000 vertices in total. Each vertex has a position, a normal and four
+/// bone weights.
 /// </summary>
 sealed unsafe class SkinnedFigures : Benchmark
 {
@@ -13,7 +14,9 @@ sealed unsafe class SkinnedFigures : Benchmark
     const int Bones = 60;
     const int Vertices = 5000;
 
-    /// <summary>Milliseconds that hand-written C++ took for as much, on one core of the machine that this was written on.</summary>
+    /// <summary>
+    /// The time in milliseconds that optimized C++ code needs for the same work on one core of the reference machine.
+    /// </summary>
     const double HandWritten = 1.4;
 
     public override void Run()
@@ -69,11 +72,11 @@ sealed unsafe class SkinnedFigures : Benchmark
             10,
             40
         );
-        Report($"{Figures * Vertices:N0} vertices on one core", alone / 1e6, "ms", 1.5 * HandWritten);
+        Report($"skinning time of {Figures * Vertices:N0} vertices on one core", alone / 1e6, "ms", 1.5 * HandWritten);
         var work = new SharedWork(Write);
         var (together, garbage) = Measure(() => work.Do(Figures), 10, 40);
-        Report("on all cores", together / 1e6, "ms");
-        Report("    managed memory", garbage, "bytes a frame");
+        Report("skinning time on all cores", together / 1e6, "ms");
+        Report("    managed memory", garbage, "bytes per frame");
         NativeMemory.AlignedFree(skinned);
         GC.KeepAlive(room);
     }

@@ -4,8 +4,8 @@ using Engine;
 namespace Benchmarks.Assets;
 
 /// <summary>
-/// A house of the sample, baked for the field of distances as finely as can be. All processors are at work on it, so it takes their time
-/// together, shared out among them.
+/// Measures how long it takes to bake the distance field of a house at the highest resolution. All cores take part, so the
+/// result is the total CPU time divided by the number of cores.
 /// </summary>
 sealed class BakedBricks : Benchmark
 {
@@ -18,7 +18,7 @@ sealed class BakedBricks : Benchmark
                 Resources.Load<Mesh>($"Assets/Package/sample/meshes/Cottage{part}.mesh")!
             ),
         ];
-        Report("triangles", parts.Sum(part => part.triangles.Length / 3), "");
+        Report("triangles of the house", parts.Sum(part => part.triangles.Length / 3), "");
         double[] times = new double[5];
         for (int i = 0; i < times.Length; i++)
         {
@@ -27,6 +27,6 @@ sealed class BakedBricks : Benchmark
                 BrickBaker.Bake(part, "");
             times[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Environment.ProcessorCount;
         }
-        Report("baking a house", times.Min(), "ms", 1000);
+        Report("baking time", times.Min(), "ms", 1000);
     }
 }

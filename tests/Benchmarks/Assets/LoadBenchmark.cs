@@ -3,7 +3,10 @@ using Engine;
 
 namespace Benchmarks.Assets;
 
-/// <summary>Loading and releasing one asset again and again: while others hold it, and from the start each time.</summary>
+/// <summary>
+/// Measures loading and releasing an asset repeatedly: once while another handle keeps the asset loaded, and once with a full
+/// load each time.
+/// </summary>
 public sealed class LoadBenchmark : Benchmark
 {
     const int Loads = 10_000;
@@ -25,9 +28,9 @@ public sealed class LoadBenchmark : Benchmark
             AssetSystem.SetResourceSimulation(false);
             AssetSystem.Initialize("Assets/Package", 3);
 
-            Measure("from the start", LoadAndForget);
+            Measure("with unloading", LoadAndForget);
             AssetOperationHandle held = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
-            Measure("while it is held", () => AssetSystem.LoadAssetAsync("note.txt", typeof(TextAsset)).Release());
+            Measure("of a loaded asset", () => AssetSystem.LoadAssetAsync("note.txt", typeof(TextAsset)).Release());
             held.Release();
         }
         finally
@@ -44,8 +47,8 @@ public sealed class LoadBenchmark : Benchmark
         for (int i = 0; i < Loads; i++)
             load();
         long grown = GC.GetTotalMemory(forceFullCollection: true) - before;
-        Report($"a load {what}", time / 1e3, "µs");
-        Report($"memory kept by {Loads} of them", Math.Max(0, grown) / 1024.0, "KB", 16);
+        Report($"load time {what}", time / 1e3, "µs");
+        Report($"    memory growth after {Loads} loads", Math.Max(0, grown) / 1024.0, "KB", 16);
     }
 
     static void LoadAndForget()
@@ -54,7 +57,7 @@ public sealed class LoadBenchmark : Benchmark
         handle.Release();
         AssetSystem.UpdatePoll();
         AssetSystem.UnloadUnusedAssets();
-        // What was destroyed is let go when the frame ends.
+        // Destroyed objects are released at the end of the frame.
         Frame.Run(0.01);
     }
 }

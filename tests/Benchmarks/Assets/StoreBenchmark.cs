@@ -4,7 +4,10 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Benchmarks.Assets;
 
-/// <summary>Opening a store of many members, finding one, and reading them against plain reads of the same bytes.</summary>
+/// <summary>
+/// Measures opening a packed file with many entries, finding an entry, and reading entries compared to direct reads of the same
+/// bytes.
+/// </summary>
 public sealed class StoreBenchmark : Benchmark
 {
     const int ManyMembers = 50_000;
@@ -33,18 +36,18 @@ public sealed class StoreBenchmark : Benchmark
             long start = Stopwatch.GetTimestamp();
             foreach (string name in names)
                 filled.AddEmptyFile(name);
-            Report("adding an empty member", Stopwatch.GetElapsedTime(start).TotalMicroseconds / ManyMembers, "µs");
+            Report("time to add an empty entry", Stopwatch.GetElapsedTime(start).TotalMicroseconds / ManyMembers, "µs");
         }
         var (writable, _) = Measure(() => new PackedFile(path).Dispose());
         var (readOnly, _) = Measure(() => new ReadOnlyFile(path).Dispose());
-        Report($"opening {ManyMembers} members", writable / 1e6, "ms", 150);
-        Report("the same, read-only", readOnly / 1e6, "ms", 150);
+        Report($"time to open a file with {ManyMembers:N0} entries", writable / 1e6, "ms", 150);
+        Report("time to open it read-only", readOnly / 1e6, "ms", 150);
 
         using var store = new PackedFile(path);
         int next = 0;
         var (find, bytes) = Measure(() => store.TryGetFileOffset(names[next++ % ManyMembers], out _), callsPerRound: 100_000);
-        Report("finding a member", find / 1e3, "µs", 0.1);
-        Report("memory for it", bytes, "bytes", 0);
+        Report("time to find an entry", find / 1e3, "µs", 0.1);
+        Report("    managed memory", bytes, "bytes per search", 0);
     }
 
     static void Read(string path)
@@ -58,11 +61,11 @@ public sealed class StoreBenchmark : Benchmark
             foreach (string name in names)
                 store.AddFile(name, source);
         });
-        Report("adding a member of 100 KB", adding * 1e6 / ReadMembers, "µs");
+        Report("time to add an entry of 100 KB", adding * 1e6 / ReadMembers, "µs");
 
         byte[]? buffer = new byte[MemberSize];
         using SafeFileHandle plain = File.OpenHandle(store.GetStorePath());
-        // In turns, so that whatever else the machine does meets both alike.
+        // Alternate between both, so that other processes affect them equally.
         var times = new List<(double Plain, double Store)>();
         for (int round = 0; round < 31; round++)
         {
@@ -80,7 +83,7 @@ public sealed class StoreBenchmark : Benchmark
         }
         double typicalTime = Median(times.Select(time => time.Store));
         double typicalRatio = Median(times.Select(time => time.Plain / time.Store));
-        Report($"reading {ReadMembers} members", ReadMembers * (MemberSize / 1e6) / typicalTime, "MB/s");
-        Report("against plain reads", typicalRatio, "times", 0.8, atLeast: true);
+        Report($"read rate of {ReadMembers:N0} entries", ReadMembers * (MemberSize / 1e6) / typicalTime, "MB/s");
+        Report("read rate relative to direct reads", typicalRatio, "x", 0.8, atLeast: true);
     }
 }

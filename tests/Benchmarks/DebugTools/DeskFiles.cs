@@ -9,7 +9,9 @@ using Pellix;
 
 namespace Benchmarks.DebugTools;
 
-/// <summary>How fast the desk gets a large file, and what that takes of the client's memory.</summary>
+/// <summary>
+/// Measures the speed at which the client sends a large file to the debug desk, and the memory that the transfer needs.
+/// </summary>
 public sealed class DeskFiles : Benchmark
 {
     const int Size = 400 << 20;
@@ -26,8 +28,8 @@ public sealed class DeskFiles : Benchmark
         Receive(listener, file);
         long before = Environment.WorkingSet;
         var (seconds, most) = Receive(listener, file);
-        Report("a file to the desk", Size / 1e6 / seconds, "MB/s", 100, atLeast: true);
-        Report("memory meanwhile", (most - before) / 1e6, "MB", 20);
+        Report("transfer rate of a file", Size / 1e6 / seconds, "MB/s", 100, atLeast: true);
+        Report("    additional memory", (most - before) / 1e6, "MB", 20);
         File.Delete(file);
     }
 

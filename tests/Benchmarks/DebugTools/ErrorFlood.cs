@@ -6,7 +6,7 @@ using VoskEngine;
 
 namespace Benchmarks.DebugTools;
 
-/// <summary>What it costs that something fails over and over again: ten thousand equal errors in a second of 60 frames.</summary>
+/// <summary>Measures the cost of an error that repeats: 10,000 identical errors in 60 frames.</summary>
 public sealed class ErrorFlood : Benchmark
 {
     const int Frames = 60;
@@ -29,9 +29,9 @@ public sealed class ErrorFlood : Benchmark
         process.Refresh();
         double processor = (process.TotalProcessorTime - before).TotalMilliseconds;
         double empty = RunFrames(0).Reporting;
-        Report("the main thread, to log an error", logging * 1000 / Errors, "µs");
-        Report("the main thread, to report all of them", reporting - empty, "ms", 10);
-        Report("all threads, to log and report them", processor, "ms");
+        Report("time to log an error, main thread", logging * 1000 / Errors, "µs");
+        Report($"time to report {Errors:N0} errors, main thread", reporting - empty, "ms", 10);
+        Report($"CPU time to log and report {Errors:N0} errors, all threads", processor, "ms");
     }
 
     static (double Logging, double Reporting) RunFrames(int errors)

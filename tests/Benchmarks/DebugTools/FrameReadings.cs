@@ -3,7 +3,7 @@ using VoskEngine;
 
 namespace Benchmarks.DebugTools;
 
-/// <summary>What figures and recordings add to a frame.</summary>
+/// <summary>Measures how much time the performance display and performance recordings add to a frame.</summary>
 public sealed class FrameReadings : Benchmark
 {
     public override void Run()
@@ -13,11 +13,11 @@ public sealed class FrameReadings : Benchmark
         double Measured() => Measure(() => Frame.Run(Length), 600).Nanoseconds / 1e6;
         double before = Measured();
         var figures = PerfStat.GetInstance();
-        Report("figures on the screen, a frame", Measured() - before, "ms", 0.05);
+        Report("additional frame time with the performance display", Measured() - before, "ms", 0.05);
         figures.enabled = false;
         AutoPerf.ToggleAutoProfile();
-        Report("a recording, a frame", Measured() - before, "ms", 0.05);
+        Report("additional frame time during a recording", Measured() - before, "ms", 0.05);
         AutoPerf.ToggleAutoProfile();
-        Report("neither", Measured() - before, "ms", 0.001);
+        Report("additional frame time after both are stopped", Measured() - before, "ms", 0.001);
     }
 }

@@ -6,7 +6,7 @@ using System.Text;
 namespace Benchmarks.Download;
 
 /// <summary>
-/// Gives files out of memory as fast as a socket takes them, with a thread for each connection, so that the client is the limit.
+/// An HTTP server that sends files from memory. Each connection has its own thread, so that the client limits the speed.
 /// </summary>
 sealed class MemoryServer : IDisposable
 {
@@ -26,12 +26,12 @@ sealed class MemoryServer : IDisposable
 
     public string Url => $"http://{listener.LocalEndpoint}/";
 
-    /// <summary>The answer to "/list", which has to be there before it is asked for.</summary>
+    /// <summary>Gets or sets the response to requests of "/list". Set it before the first request.</summary>
     public byte[] List { get; set; } = [];
 
     public void Dispose() => listener.Stop();
 
-    /// <summary>Small files differ in their first bytes.</summary>
+    /// <summary>Returns the content of a small file. It starts with the file's number, so that all files differ.</summary>
     public byte[] SmallFile(int number)
     {
         byte[] file = bytes[..SmallSize];
@@ -39,7 +39,7 @@ sealed class MemoryServer : IDisposable
         return file;
     }
 
-    /// <summary>Answers the pieces of the large file.</summary>
+    /// <summary>Returns the chunks of the large file.</summary>
     public IEnumerable<byte[]> LargeFile() => Enumerable.Repeat(bytes, LargeSize / bytes.Length);
 
     void Accept()

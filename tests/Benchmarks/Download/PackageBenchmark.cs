@@ -9,8 +9,8 @@ using VOSKKaldor;
 namespace Benchmarks.Download;
 
 /// <summary>
-/// Downloading many small files and one large one, checked and put into their places, against curl, which fetches the same files
-/// from the same server and checks nothing.
+/// Measures downloads of many small files and of a large file, including verification and installation. The results are
+/// compared to curl, which downloads the same files from the same server without verification.
 /// </summary>
 public sealed class PackageBenchmark : Benchmark
 {
@@ -48,7 +48,7 @@ public sealed class PackageBenchmark : Benchmark
             curlLarge = [],
             plainLarge = [],
             hashed = [];
-        // In turns, so that whatever else the machine does meets all alike. The first round warms up.
+        // Alternate between all of them, so that other processes affect them equally. The first round is a warm-up.
         for (int round = -1; round < Rounds; round++)
         {
             string place = Path.Combine(folder, $"{round}");
@@ -74,16 +74,26 @@ public sealed class PackageBenchmark : Benchmark
             plainLarge.Add(times.Item5);
             hashed.Add(times.Item6);
         }
-        Report($"{MemoryServer.SmallFiles} files of 20 KB with curl, unchecked", Median(curl), "s");
-        Report("the same files checked", Median(plain), "s");
-        Report("against curl", Median(plain.Zip(curl, (own, other) => own / other)), "times", 2);
-        Report("checked and in a store", Median(stored), "s");
-        Report("against curl", Median(stored.Zip(curl, (own, other) => own / other)), "times", 2);
-        Report("512 MB with curl, unchecked", Median(curlLarge), "s");
-        Report("the same checked", Median(plainLarge), "s");
-        Report("against the MD5 alone", Median(plainLarge.Zip(hashed, (own, other) => own / other)), "times", 1.3);
-        Report("the main thread, in a frame at the median", Median(frames) * 1000, "ms", 0.05);
-        Report("in the longest of a hundred", frames.Order().ElementAt(frames.Count * 99 / 100) * 1000, "ms", 0.05);
+        Report($"time for {MemoryServer.SmallFiles:N0} files of 20 KB, curl without verification", Median(curl), "s");
+        Report($"time for {MemoryServer.SmallFiles:N0} files of 20 KB", Median(plain), "s");
+        Report("    relative to curl", Median(plain.Zip(curl, (own, other) => own / other)), "x", 2);
+        Report($"time for {MemoryServer.SmallFiles:N0} files of 20 KB into a packed file", Median(stored), "s");
+        Report("    relative to curl", Median(stored.Zip(curl, (own, other) => own / other)), "x", 2);
+        Report("time for 512 MB, curl without verification", Median(curlLarge), "s");
+        Report("time for 512 MB", Median(plainLarge), "s");
+        Report(
+            "    relative to the MD5 calculation alone",
+            Median(plainLarge.Zip(hashed, (own, other) => own / other)),
+            "x",
+            1.3
+        );
+        Report("main thread time per frame, median", Median(frames) * 1000, "ms", 0.05);
+        Report(
+            "main thread time per frame, 99th percentile",
+            frames.Order().ElementAt(frames.Count * 99 / 100) * 1000,
+            "ms",
+            0.05
+        );
     }
 
     double Fetch(MemoryServer server, PackageList list, string place, bool isStored)
@@ -109,7 +119,7 @@ public sealed class PackageBenchmark : Benchmark
                 frames.Add(TimeOf(KaldorManager.SyncUpdate));
         });
         if (status != -3)
-            throw new InvalidOperationException($"The package ended with {status}.");
+            throw new InvalidOperationException($"The download of the package failed with status {status}.");
         KaldorManager.ReleaseDownloader(package.kvexId);
         return time;
     }
@@ -123,7 +133,7 @@ public sealed class PackageBenchmark : Benchmark
             using var curl = Process.Start("curl", [.. arguments, "--output", Path.Combine(place, "#1"), urls]);
             curl.WaitForExit();
             if (curl.ExitCode != 0)
-                throw new InvalidOperationException($"curl ended with {curl.ExitCode}.");
+                throw new InvalidOperationException($"curl failed with exit code {curl.ExitCode}.");
         });
     }
 

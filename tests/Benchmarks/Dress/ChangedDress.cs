@@ -8,8 +8,8 @@ using Object = Engine.Object;
 namespace Benchmarks.Dress;
 
 /// <summary>
-/// A figure of the sample takes everything off that it wears and puts something else on: eight pieces, each with the whole skeleton. It
-/// may not be noticed in a game that draws 60 frames a second.
+/// Measures how long it takes to replace all clothes of a sample character: eight meshes that each use the full skeleton. The
+/// change must not cause a visible delay at 60 frames per second.
 /// </summary>
 sealed class ChangedDress : Benchmark
 {
@@ -33,9 +33,9 @@ sealed class ChangedDress : Benchmark
         SceneObject figure = Object.Instantiate(Resources.Load<SceneObject>(Folder + "Farmer.json")!);
         var dress = figure.AddComponent<VoskEngine.CharacterMeshHelper>();
         PutOn(coats[0]);
-        // The fastest: other programs are in the way of most.
+        // Use the shortest time, because other processes can only slow a change down.
         double change = Enumerable.Range(0, Changes).Min(i => Change(coats[i % 2]));
-        Report($"{Pieces} pieces of dress changed", change, "ms", 4);
+        Report($"time to replace {Pieces} pieces of clothing", change, "ms", 4);
         Object.DestroyImmediate(figure);
         AssetSystem.Dispose();
 
@@ -45,7 +45,7 @@ sealed class ChangedDress : Benchmark
             for (int i = 0; i < Pieces; i++)
                 dress.RemoveMesh($"piece {i}");
             PutOn(coat);
-            // Its end, when what was taken off is taken apart, counts too.
+            // The end of the frame destroys the removed meshes, so it is part of the measurement.
             Frame.Run(0.0);
             Device.Present();
             return Stopwatch.GetElapsedTime(start).TotalMilliseconds;

@@ -7,8 +7,8 @@ using Object = Engine.Object;
 namespace Benchmarks.Effects;
 
 /// <summary>
-/// Effects that are played until they end, by the game and by scripts: what one of them costs, what is left of 10,000, and how long it
-/// takes to look after many.
+/// Measures effects that the game or scripts play to their end: the time for each effect, the memory growth after 10,000
+/// effects, and the update time of the effect managers.
 /// </summary>
 sealed class PlayedEffects : Benchmark
 {
@@ -18,7 +18,7 @@ sealed class PlayedEffects : Benchmark
     const int Effects = 10_000;
     const int AtOnce = 1000;
 
-    /// <summary>Both managers have looked at all their effects when so much time has passed.</summary>
+    /// <summary>The time in milliseconds within which both managers check all their effects.</summary>
     const int Look = 510;
 
     public override void Run()
@@ -42,12 +42,12 @@ sealed class PlayedEffects : Benchmark
             var template = (SceneObject)held.AssetObject!;
 
             Play(
-                "of the game",
+                "created by the game",
                 () => EffectManager.GetInstance().CreateEffect("spark.json", default, default, null, null, false)
             );
             var made = new List<EffectObject>();
             Play(
-                "of a script",
+                "created by a script",
                 () => made.Add(new(Object.Instantiate(template), false, null)),
                 () =>
                 {
@@ -72,14 +72,14 @@ sealed class PlayedEffects : Benchmark
         for (int i = 0; i < times.Length; i++)
             times[i] = PlayAtOnce(AtOnce).All;
         long grown = GC.GetTotalMemory(forceFullCollection: true) - before;
-        Report($"an effect {whose}, from its beginning to its end", Median(times) / AtOnce * 1000, "µs");
-        Report($"    memory kept by {Effects} of them", Math.Max(0, grown) / 1024.0, "KB", 16);
+        Report($"total time of an effect {whose}", Median(times) / AtOnce * 1000, "µs");
+        Report($"    memory growth after {Effects:N0} effects", Math.Max(0, grown) / 1024.0, "KB", 16);
         double few = PlayAtOnce(AtOnce).Looking,
             many = PlayAtOnce(10 * AtOnce).Looking;
-        Report($"    looking after {10 * AtOnce}", many, "ms");
-        Report($"    ten times as many take longer by", many / few, "times", 12);
+        Report($"    update time of {10 * AtOnce:N0} effects", many, "ms");
+        Report($"    update time relative to {AtOnce:N0} effects", many / few, "x", 12);
 
-        // Milliseconds.
+        // The results are in milliseconds.
         (double All, double Looking) PlayAtOnce(int count)
         {
             long start = Stopwatch.GetTimestamp();

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Benchmarks.Engine;
 
-/// <summary>Copying a template of twenty objects with their components, and loading a large scene.</summary>
+/// <summary>Measures copying a template of 20 objects with their components, and loading a large scene.</summary>
 sealed class CopiedTemplates : Benchmark
 {
     const int Copies = 1_000;
@@ -33,17 +33,17 @@ sealed class CopiedTemplates : Benchmark
 
         for (int i = 0; i < 5; i++)
             TimeOfCopies(template);
-        Thread.Sleep(150); // The compiled code settles meanwhile.
+        Thread.Sleep(150); // Wait until the runtime has optimized the code.
         double[] times = [.. Enumerable.Range(0, 15).Select(_ => TimeOfCopies(template)).Order()];
-        Report($"{Copies} copies of a template of 20 objects", times[times.Length / 2], "ms", goal: 100);
+        Report($"time for {Copies:N0} copies of a template with 20 objects", times[times.Length / 2], "ms", goal: 100);
 
         var crowd = new SceneObject("crowd");
         for (int i = 0; i < Copies; i++)
             global::Engine.Object.Instantiate(template, crowd.transform);
         byte[] file = StoredFile.Write(crowd);
-        Report("a file of 20,000 objects", file.Length / 1e6, "MB");
+        Report("size of a file with 20,000 objects", file.Length / 1e6, "MB");
         var (time, _) = Measure(() => AssetFormats.Load("crowd.json", file, typeof(SceneObject)), rounds: 5);
-        Report("loading it", time / 1e6, "ms");
+        Report("    load time", time / 1e6, "ms");
         Frame.End();
     }
 

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Benchmarks.Engine;
 
-/// <summary>Moving the root of a tree and reading the world matrix of everything below it, and moving objects one by one.</summary>
+/// <summary>
+/// Measures moving the root of a hierarchy and reading the world matrices of all its descendants, and moving separate objects.
+/// </summary>
 sealed class MovedTransforms : Benchmark
 {
     public override void Run()
@@ -10,9 +12,9 @@ sealed class MovedTransforms : Benchmark
         MainThread.Claim();
         double small = TimeOfOne(1_000),
             large = TimeOfOne(10_000);
-        Report("one of 1,000 transforms below a moved root", small, "ns");
-        Report("one of 10,000", large, "ns");
-        Report("growth of that", large / small, "times", goal: 2);
+        Report("time per transform below a moved root, 1,000 transforms", small, "ns");
+        Report("time per transform below a moved root, 10,000 transforms", large, "ns");
+        Report("    relative to 1,000 transforms", large / small, "x", goal: 2);
 
         Transform[] all = Enumerable.Range(0, 5_000).Select(_ => new SceneObject().transform).ToArray();
         float x = 0f;
@@ -26,7 +28,7 @@ sealed class MovedTransforms : Benchmark
                 sum += transform.localToWorldMatrix.m03;
             }
         });
-        Report("moving 5,000 objects and reading their matrices", time / 1e6, "ms");
+        Report("time to move 5,000 objects and read their matrices", time / 1e6, "ms");
         Frame.End();
     }
 

@@ -3,7 +3,7 @@ using VoskEngine;
 
 namespace Benchmarks.Game;
 
-/// <summary>5,000 units on their way, of each kind, while no script listens.</summary>
+/// <summary>Measures 5,000 moving units of each type. No script handles their events.</summary>
 sealed class Movers : Benchmark
 {
     const int Units = 5000;
@@ -12,10 +12,10 @@ sealed class Movers : Benchmark
     {
         MainThread.Claim();
         var (empty, _) = Measure(static () => Frame.Run(0.001), 20);
-        // They never arrive: one point takes an hour.
+        // The units never arrive, because each section of the path takes an hour.
         Move<CombatMovementComponent>(
             empty,
-            "in a fight",
+            "in combat",
             static (unit, _) =>
             {
                 unit.dataDeltaTime = 3_600_000;
@@ -34,7 +34,7 @@ sealed class Movers : Benchmark
         NavigationMesh.Use(SceneManager.activeScene, ContentFolder.ReadBytes("Assets/Package/navigation/Sample.bytes"));
         Move<SandboxMoveComponent>(
             empty,
-            "on their ways through the village",
+            "with paths through the village",
             static (unit, i) =>
             {
                 unit.SetSpeed(0.5f);
@@ -50,8 +50,8 @@ sealed class Movers : Benchmark
         for (int i = 0; i < Units; i++)
             send(new SceneObject("Unit").AddComponent<T>(), i);
         var (frame, garbage) = Measure(static () => Frame.Run(0.001), 20);
-        Report($"{Units:N0} units {where}", (frame - empty) / 1e6, "ms a frame", 1);
-        Report("    managed memory", garbage, "bytes a frame", 0);
+        Report($"frame time of {Units:N0} units {where}", (frame - empty) / 1e6, "ms", 1);
+        Report("    managed memory", garbage, "bytes per frame", 0);
         Frame.End();
     }
 }

@@ -7,15 +7,16 @@ using NimbraRenderer.RVT;
 namespace Benchmarks.Ground;
 
 /// <summary>
-/// The ground of the sample scene, painted in tiles and read: what that costs, and how long it is to be seen that something is missing.
-/// The time of all processors counts, as they draw.
+/// Measures the terrain of the sample scene with virtual texturing: the cost of painting tiles and of drawing with them, and
+/// the number of frames until all visible tiles are loaded. With software rendering all cores draw, so the CPU time of all
+/// threads is measured.
 /// </summary>
 sealed class GroundFromTiles : Benchmark
 {
     const int Rounds = 6;
     const int Frames = 10;
 
-    /// <summary>Until the tiles show everything; it is a fault if it never does.</summary>
+    /// <summary>The maximum number of frames to wait for the tiles.</summary>
     const int MostFrames = 500;
 
     public override void Run()
@@ -37,22 +38,22 @@ sealed class GroundFromTiles : Benchmark
         Frame.Run(0.016);
         VirtualTextureSystem ground = camera.GetComponent<NimbraAdditionalCameraData>()!.m_RVTVolume!.RVTSystem;
 
-        Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
+        Report("frames until all tiles are loaded", FramesUntilShown(ground), "", 70);
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f) * camera.transform.rotation;
         Frame.Run(0.016);
-        Report("frames after a turn", FramesUntilShown(ground), "", 70);
+        Report("frames until all tiles are loaded after a camera rotation", FramesUntilShown(ground), "", 70);
 
-        // Pages and tiles are the same in a small picture, which is drawn sooner.
+        // A small window has the same pages and tiles, but the remainder of the frame takes less time.
         Resize(window, 160, 90);
         double small = Cost(() => { });
-        Report("painting 8 tiles", Cost(ground.Refresh) - small, "ms", 3 * Environment.ProcessorCount);
+        Report("CPU time to paint 8 tiles", Cost(ground.Refresh) - small, "ms", 3 * Environment.ProcessorCount);
         FramesUntilShown(ground);
         Resize(window, 1280, 720);
-        Report("a frame with the ground from tiles", Cost(() => { }), "ms");
+        Report("CPU time of a frame with virtual texturing", Cost(() => { }), "ms");
         NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
-        Report("a frame with the ground blended", Cost(() => { }), "ms");
+        Report("CPU time of a frame with blended terrain layers", Cost(() => { }), "ms");
         long bytes = ground.GetSpace(0).Tiles.Textures.Sum(texture => 4L * texture.width * texture.height);
-        Report("memory", bytes / 1e6, "MB", 152);
+        Report("memory of the tiles", bytes / 1e6, "MB", 152);
     }
 
     static void Resize(Window window, int width, int height)
@@ -76,7 +77,10 @@ sealed class GroundFromTiles : Benchmark
         && ground.GetSpace(0).IsShown
         && !ground.PendingData();
 
-    /// <summary>The least of some rounds: others are at work on the same machine.</summary>
+    /// <summary>
+    /// Returns the CPU time of a frame in milliseconds. It is the minimum of several rounds, because other processes can only
+    /// slow a frame down.
+    /// </summary>
     static double Cost(Action before)
     {
         var rounds = new double[Rounds];

@@ -8,8 +8,8 @@ using NimbraRenderer.RVT;
 namespace Benchmarks.Ground;
 
 /// <summary>
-/// What the mesh of the wide land costs the main thread at the lowest quality, where it works on vertices itself. The picture is small, so
-/// that little else is to be done.
+/// Measures the main thread time for the mesh of the open-world terrain at the lowest quality. With software rendering, the
+/// main thread also processes the vertices. The window is small, so that other work takes little time.
 /// </summary>
 sealed class LandMesh : Benchmark
 {
@@ -43,29 +43,29 @@ sealed class LandMesh : Benchmark
             camera.transform.position = eye;
             camera.transform.LookAt(target);
             AwaitTiles(ground);
-            // In turn, as the machine is faster at one time than at another.
+            // Alternate between both, because the speed of the computer varies.
             var costs = new double[Rounds];
             long triangles = 0;
             foreach (ref double cost in costs.AsSpan())
             {
                 double with = Cost();
                 triangles = FrameStatistics.triangles;
-                // The trees still need their shadows, and the rest of the picture its passes.
+                // The trees still cast shadows, and the other passes still run.
                 surface.enabled = false;
                 cost = with - Cost();
                 triangles -= FrameStatistics.triangles;
                 surface.enabled = true;
             }
-            Report($"main thread, {name}", Median(costs), "ms", 4);
-            Report("triangles, with those in shadow maps", triangles, "", 50000);
+            Report($"main thread time {name}", Median(costs), "ms", 4);
+            Report("    triangles, including shadow maps", triangles, "", 50000);
         }
         DrawFrame();
         var (choosing, bytes) = Measure(() => Move(surface), callsPerRound: 20);
-        Report("choosing the pieces for a camera on its way", choosing / 1e6, "ms", 0.1);
-        Report("allocated by it", bytes, "bytes", 0);
+        Report("time to select the terrain sections for a moving camera", choosing / 1e6, "ms", 0.1);
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
-    /// <summary>Painting them is not what is measured here.</summary>
+    /// <summary>Waits until all tiles are painted, because that work is not part of the measurement.</summary>
     static void AwaitTiles(VirtualTextureSystem ground)
     {
         for (int quiet = 0, i = 0; quiet < 10 && i < 1000; i++)
@@ -82,7 +82,7 @@ sealed class LandMesh : Benchmark
         surface.LateUpdate();
     }
 
-    /// <summary>The processor time of the main thread for a usual frame.</summary>
+    /// <summary>Returns the median CPU time of the main thread per frame in milliseconds.</summary>
     double Cost()
     {
         for (int i = 0; i < 10; i++)
@@ -97,7 +97,10 @@ sealed class LandMesh : Benchmark
         return Median(costs);
     }
 
-    /// <summary>How many milliseconds this thread has had the processor, to the microsecond: .NET knows it to 10 ms only.</summary>
+    /// <summary>
+    /// Returns the CPU time of this thread in milliseconds. The value of the kernel is accurate to a microsecond, that of .NET
+    /// only to 10 ms.
+    /// </summary>
     static double ThreadTime() =>
         long.Parse(File.ReadAllText("/proc/thread-self/schedstat").Split(' ')[0], CultureInfo.InvariantCulture) / 1e6;
 }

@@ -3,7 +3,10 @@ using NimbraRenderer.RVT;
 
 namespace Benchmarks.Ground;
 
-/// <summary>What the worker does in a frame for ground of 512 x 512 that is all loaded: while the camera stands still, and on the way.</summary>
+/// <summary>
+/// Measures the worker thread's update per frame for a loaded terrain of 512 x 512 units, with a static and with a moving
+/// camera.
+/// </summary>
 sealed class SeenGround : Benchmark
 {
     const int ChunkSize = 64;
@@ -35,16 +38,16 @@ sealed class SeenGround : Benchmark
         for (int i = 0; i < 300; i++)
             Pass(eye, turn);
         var (standing, bytes) = Measure(() => Pass(eye, turn));
-        Report("standing still", standing / 1e6, "ms", goal: 0.2);
+        Report("update time with a static camera", standing / 1e6, "ms", goal: 0.2);
         var (looking, _) = Measure(() => Look(eye, turn));
-        Report("of that finding out what is seen", looking / 1e6, "ms");
-        Report("allocated by it", bytes, "bytes", goal: 0);
-        Report("pages asked for", volume.m_ColorRequests.TakeWhile(r => r is not null).Count(), "");
+        Report("    time to find the visible pages", looking / 1e6, "ms");
+        Report("    managed memory", bytes, "bytes per update", goal: 0);
+        Report("    requested pages", volume.m_ColorRequests.TakeWhile(r => r is not null).Count(), "");
         var (moving, _) = Measure(() => Pass(eye = new(200f + (eye.x - 199.5f) % 100f, 7f, 250f), turn += 0.5f));
-        Report("on the way", moving / 1e6, "ms");
+        Report("update time with a moving camera", moving / 1e6, "ms");
     }
 
-    /// <summary>The worker's part, and that of the painter but for the painting.</summary>
+    /// <summary>Runs the worker's update and publishes its results, without painting tiles.</summary>
     void Pass(Vector3 eye, float turn)
     {
         Look(eye, turn);

@@ -7,7 +7,8 @@ using NimbraRenderer.RVT;
 namespace Benchmarks.Ground;
 
 /// <summary>
-/// What the wide land of the sample costs beside its drawing: the worker's pass, and what the main thread does for the file of a chunk.
+/// Measures the cost of the sample's open-world terrain without drawing: the update of the worker thread, and the main thread's
+/// work for the files of a chunk.
 /// </summary>
 sealed class StreamedGround : Benchmark
 {
@@ -15,7 +16,7 @@ sealed class StreamedGround : Benchmark
     const float ChunkSize = 128f;
     const string Scene = "WideLand";
 
-    /// <summary>What the main thread may do in a frame for all that arrives.</summary>
+    /// <summary>The time in milliseconds that the main thread may spend on loaded files in a frame.</summary>
     const double Budget = 4;
 
     readonly string folder = ContentFolder.PathOf("Assets/Package/scenes/RVTRelease") + "/";
@@ -46,8 +47,8 @@ sealed class StreamedGround : Benchmark
             Frame.Run(0.0);
         }
         var (standing, bytes) = Measure(() => Pass(volume, eye));
-        Report("a pass, standing still", standing / 1e6, "ms", 0.3);
-        Report("allocated by it", bytes, "bytes", 0);
+        Report("update time with a static camera", standing / 1e6, "ms", 0.3);
+        Report("    managed memory", bytes, "bytes per update", 0);
         var (moving, _) = Measure(
             () =>
             {
@@ -57,11 +58,11 @@ sealed class StreamedGround : Benchmark
             },
             callsPerRound: 50
         );
-        Report("a pass and a frame on the way", moving / 1e6, "ms", 1);
+        Report("update and frame time with a moving camera", moving / 1e6, "ms", 1);
         volume.Dispose();
     }
 
-    /// <summary>The worker's part, and that of the painter but for the painting.</summary>
+    /// <summary>Runs the worker's update and publishes its results, without painting tiles.</summary>
     void Pass(RVTVolume volume, Vector3 eye)
     {
         var camera = Matrix4x4.TRS(eye, Quaternion.Euler(10f, 30f, 0f), new(1f, 1f, -1f));
@@ -91,18 +92,21 @@ sealed class StreamedGround : Benchmark
 
             MatFileData material = new(name, File.ReadAllBytes($"{folder}{VirtualTextureConfig.ExportMatPath}/{name}.ab"));
             materials.Add(Time(() => material.Make()));
-            // Other threads unpack its pictures until the next frame.
+            // Other threads decompress the textures until the next frame.
             Thread.Sleep(10);
             uploads.Add(Time(() => material.Upload()));
             material.Unload();
             Frame.Run(0.0);
         }
-        Report("heights of a chunk", Median(heights), "ms", Budget / 8);
-        Report("material of a chunk", Median(materials), "ms", Budget / 4);
-        Report("its pictures", Median(uploads), "ms", Budget / 4);
+        Report("main thread time for the heights of a chunk", Median(heights), "ms", Budget / 8);
+        Report("main thread time for the material of a chunk", Median(materials), "ms", Budget / 4);
+        Report("main thread time for the textures of a chunk", Median(uploads), "ms", Budget / 4);
     }
 
-    /// <summary>What all materials have in common lies in a bundle, as in the client, which never searches folders.</summary>
+    /// <summary>
+    /// Loads the files that all materials share from an asset bundle, as the client does. The client never searches directories
+    /// for assets.
+    /// </summary>
     static void PackShared()
     {
         string[] files = [.. ContentFolder.List("shaders"), .. ContentFolder.List("Assets/Package/sample/textures")];
@@ -110,7 +114,7 @@ sealed class StreamedGround : Benchmark
         Resources.LeaveContentFolder();
     }
 
-    /// <summary>With its first use a picture goes to the graphics device.</summary>
+    /// <summary>Draws a texture, because the first use uploads it to the GPU.</summary>
     void Draw(Texture picture)
     {
         commands.Blit(picture, target);

@@ -7,8 +7,8 @@ using NimbraRenderer;
 namespace Benchmarks.Ground;
 
 /// <summary>
-/// Four kilometres over the wide land of the sample, whose files come from a slow disk: whether the picture stands still when they arrive,
-/// and whether memory grows on the way.
+/// Measures a flight of 4 km over the sample's open-world terrain with a simulated slow disk: the longest delay that loaded
+/// files cause, and the growth of memory.
 /// </summary>
 sealed class WideLandFlight : Benchmark
 {
@@ -16,10 +16,10 @@ sealed class WideLandFlight : Benchmark
     const float Speed = 40f;
     const float FrameLength = 0.1f;
 
-    /// <summary>What the disk needs for each file. It reads one at a time.</summary>
+    /// <summary>The time that the simulated disk needs for a file. It reads one file at a time.</summary>
     static readonly TimeSpan disk = TimeSpan.FromMilliseconds(60);
 
-    /// <summary>How many frames before and after one are its neighbours.</summary>
+    /// <summary>The number of frames before and after a frame that it is compared to.</summary>
     const int Neighbours = 5;
 
     readonly Lock head = new();
@@ -49,14 +49,14 @@ sealed class WideLandFlight : Benchmark
             if (way >= (memory.Count + 1) * Way / 4f)
                 memory.Add(MemoryInUse());
         }
-        Report("files read on the way", filesRead, "");
-        Report("a frame", Median(frames), "ms");
-        Report("the longest beyond its neighbours", LongestBeyondNeighbours(frames), "ms", 50);
-        Report("memory after a quarter of the way", memory[0], "MB");
-        Report("memory at the end", MemoryInUse(), "MB", memory[0] * 1.1);
+        Report("files read during the flight", filesRead, "");
+        Report("CPU time of a frame, median", Median(frames), "ms");
+        Report("    longest delay compared to neighboring frames", LongestBeyondNeighbours(frames), "ms", 50);
+        Report("memory after a quarter of the flight", memory[0], "MB");
+        Report("memory at the end of the flight", MemoryInUse(), "MB", memory[0] * 1.1);
     }
 
-    /// <summary>Around the middle of the land, closer to it and closer.</summary>
+    /// <summary>Moves the camera along a spiral towards the center of the terrain.</summary>
     void Place(float way)
     {
         float radius = Mathf.Lerp(850f, 420f, way / Way);
@@ -66,7 +66,10 @@ sealed class WideLandFlight : Benchmark
         camera.transform.SetPositionAndRotation(eye, Quaternion.Euler(12f, -angle * Mathf.Rad2Deg + 20f, 0f));
     }
 
-    /// <summary>A little higher than the chunks around a place, without steps.</summary>
+    /// <summary>
+    /// Returns a height slightly above the chunks around a position. It is interpolated between the chunks, so it changes
+    /// smoothly.
+    /// </summary>
     float Above(Vector3 place)
     {
         float chunk = land.m_MapChunkSize.x;
@@ -78,7 +81,10 @@ sealed class WideLandFlight : Benchmark
 
     float Highest(int x, int z) => land.m_TileHeightInfo![x + z * land.m_MapSizeInChunks.x].y;
 
-    /// <summary>How long all processors were at work for the frame, as they draw. The clock would tell of other programs too.</summary>
+    /// <summary>
+    /// Draws a frame and returns the CPU time of all threads in milliseconds. Unlike elapsed time, it does not depend on other
+    /// processes.
+    /// </summary>
     double DrawFrame(float way)
     {
         Place(way);

@@ -6,26 +6,26 @@ using ScriptHost;
 namespace Benchmarks.Interpreter;
 
 /// <summary>
-/// What scripts pay for calling C# and C# for calling scripts, beside the same functions in C++ through pybind11: once for a
-/// module written for scripts, once for an exported class. All run in one interpreter and take turns, so that a busy machine
-/// slows all. Without a C++ compiler and pybind11 only the times are reported.
+/// Measures calls from scripts to C# and from C# to scripts, compared to the same functions in C++ with pybind11. The C# side
+/// is a native module and an exported class. All variants run alternately in one interpreter, so that other processes affect
+/// them equally. Without a C++ compiler and pybind11, only the times are printed.
 /// </summary>
 public sealed class BoundaryBenchmark : ScriptBenchmark
 {
     const int Rounds = 9;
 
-    /// <summary>The most that each case may cost, in times of pybind11.</summary>
+    /// <summary>The cases of boundary.py, and the maximum time of each relative to pybind11.</summary>
     static readonly (string Case, string What, double Goal)[] cases =
     [
-        ("call", "a script calls a function", 0.5),
-        ("method", "a script calls a method", 0.5),
-        ("read", "a script reads a property", 0.3),
-        ("write", "a script writes a property", 0.3),
-        ("make", "a script makes and drops an object", 0.5),
-        ("operator", "a script adds two vectors", 0.2),
-        ("component", "a script reads a vector's x", 0.3),
-        ("make vector", "a script makes and drops a vector", 0.5),
-        ("call back", "C# calls a script function", 1.0),
+        ("call", "function call", 0.5),
+        ("method", "method call", 0.5),
+        ("read", "property read", 0.3),
+        ("write", "property write", 0.3),
+        ("make", "object creation and release", 0.5),
+        ("operator", "addition of two vectors", 0.2),
+        ("component", "read of a vector component", 0.3),
+        ("make vector", "vector creation and release", 0.5),
+        ("call back", "call of a script function from C#", 1.0),
     ];
 
     public override void Run()
@@ -41,7 +41,7 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
         var times = Evaluate<Dictionary<string, double>>("Interpreter/boundary.py", $"measure({modules}, {Rounds})");
         if (folder is not null)
             Directory.Delete(folder, recursive: true);
-        foreach (var (side, title) in new[] { ("C#", "with a module in C#"), ("exported", "with an exported class") })
+        foreach (var (side, title) in new[] { ("C#", "native module"), ("exported", "exported class") })
         {
             Console.WriteLine($"  {title}:");
             foreach (var (name, what, goal) in cases)
@@ -55,7 +55,7 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
         }
     }
 
-    /// <summary>Compiles the C++ side; null where that cannot be done.</summary>
+    /// <summary>Compiles the C++ module and returns its directory, or null if it cannot be compiled.</summary>
     static string? BuildPybind()
     {
         string folder = Path.Combine(Path.GetTempPath(), $"pybind-boundary-{PythonLibrary.Version}-{Environment.ProcessId}");
@@ -78,11 +78,13 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
             if (compiler.ExitCode == 0)
                 return folder;
             Directory.Delete(folder, recursive: true);
-            Console.WriteLine($"  no comparison: pybind11-dev or libpython3-dev is missing ({complaint.Split('\n')[0]})");
+            Console.WriteLine(
+                $"  No comparison with C++: pybind11-dev or libpython3-dev is missing ({complaint.Split('\n')[0]})."
+            );
         }
         catch (System.ComponentModel.Win32Exception)
         {
-            Console.WriteLine("  no comparison: g++ is missing");
+            Console.WriteLine("  No comparison with C++: g++ is missing.");
         }
         return null;
     }

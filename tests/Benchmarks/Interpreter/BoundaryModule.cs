@@ -3,14 +3,14 @@ using Interpreter.Binding;
 
 namespace Benchmarks.Interpreter;
 
-/// <summary>The measured functions, written like any module, so that the generated code is what is measured.</summary>
+/// <summary>The module with the measured functions. Its bindings are generated, as in all native modules.</summary>
 [PyModule("boundary")]
 public static partial class BoundaryModule
 {
     [Py]
     public static int Add(int a, int b) => a + b;
 
-    /// <summary>Calls a script function so many times and returns the nanoseconds of one call.</summary>
+    /// <summary>Calls a script function repeatedly and returns the average time of a call in nanoseconds.</summary>
     [Py]
     public static double CallBack(PyFunction<int> function, int times)
     {
@@ -19,7 +19,9 @@ public static partial class BoundaryModule
         for (int i = 0; i < times; i++)
             result = function.Call(i, 1000);
         double nanoseconds = Stopwatch.GetElapsedTime(start).TotalNanoseconds;
-        return result == times - 1 + 1000 ? nanoseconds / times : throw new InvalidOperationException("wrong result");
+        return result == times - 1 + 1000
+            ? nanoseconds / times
+            : throw new InvalidOperationException($"The script function returned {result}.");
     }
 }
 

@@ -4,10 +4,10 @@ using Interpreter.CApi;
 
 namespace Benchmarks.Interpreter;
 
-/// <summary>A benchmark that runs in a script, in the one interpreter that all of them share.</summary>
+/// <summary>The base class for benchmarks that run Python scripts.</summary>
 public abstract class ScriptBenchmark : Benchmark
 {
-    /// <summary>Starts the interpreter unless it runs already, and makes the modules importable.</summary>
+    /// <summary>Starts the interpreter if it is not running, and registers modules.</summary>
     protected static void StartInterpreter(params ReadOnlySpan<PyModule> modules)
     {
         PythonLibrary.Load();
@@ -20,7 +20,7 @@ public abstract class ScriptBenchmark : Benchmark
             Import(module);
     }
 
-    /// <summary>Runs a script that lies beside the program and returns the value of an expression in its namespace.</summary>
+    /// <summary>Runs a script from the output directory and returns the value of an expression in its namespace.</summary>
     protected static unsafe T Evaluate<T>(string file, string expression)
     {
         string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, file));
@@ -38,7 +38,7 @@ public abstract class ScriptBenchmark : Benchmark
         return names.CallMethod<T>("get", "result");
     }
 
-    /// <summary>Adds a module to an interpreter that runs already.</summary>
+    /// <summary>Adds a module to the running interpreter.</summary>
     static unsafe void Import(PyModule module)
     {
         using NewRef made = PyError.Check(new NewRef(module.Import()));

@@ -1,4 +1,4 @@
-"""Times what scripts do at the boundary, the same statements for each module in turn."""
+"""Measures calls between scripts and native code: the same statements for each module, alternately."""
 import time
 
 CASES = {
@@ -14,7 +14,8 @@ CASES = {
 
 
 def build(statement):
-    # Compiled anew for each module: the interpreter specialises its bytecode by what it meets there.
+    # Compile a separate function for each module, because the interpreter specializes the bytecode for the types that it
+    # encounters.
     code = "def f(n, now, Add, thing, Thing, u, v, Vector3, a, b, d, text):\n    start = now()\n    for _ in range(n):\n"
     code += ("        " + statement + "\n") * 10 + "    return (now() - start) / (n * 10)\n"
     names = {}
@@ -23,7 +24,7 @@ def build(statement):
 
 
 def exported():
-    # Its module has classes only; the functions belong to one of them.
+    # The module of an exported class has no functions of its own: they are static methods of the class.
     from types import SimpleNamespace
     from Exported import Thing
     return SimpleNamespace(Thing=Thing, Add=Thing.Add, CallBack=Thing.CallBack)
@@ -34,7 +35,7 @@ def add(a, b):
 
 
 def measure(modules, rounds):
-    """The median nanoseconds of one statement, by case and module."""
+    """Returns the median time of a statement in nanoseconds for each case and module."""
     runs = []
     for case, (statement, n) in CASES.items():
         for name, (functions, vectors) in modules.items():
@@ -43,7 +44,7 @@ def measure(modules, rounds):
             arguments = functions.Add, thing, functions.Thing, u, v, vectors.Vector3, 1234, 4321, 1.5, "walk_forward"
             runs.append((case, name, build(statement), n // 10, arguments))
     times = {}
-    for round in range(-3, rounds):  # the first rounds warm up the compiled code on both sides
+    for round in range(-3, rounds):  # the first rounds are a warm-up
         for case, name, f, n, arguments in runs:
             times.setdefault((case, name), []).append(f(n, time.perf_counter_ns, *arguments))
         for name, (functions, _) in modules.items():

@@ -1,4 +1,4 @@
-// What the boundary is measured against: the same functions in C++, written as pybind11's manual shows.
+// The reference for BoundaryBenchmark: the same functions in C++, written as in the pybind11 manual.
 #include <pybind11/operators.h>
 #include <pybind11/pybind11.h>
 #include <chrono>
@@ -27,7 +27,7 @@ PYBIND11_MODULE(pybind_boundary, m) {
         .def(py::init<float, float, float>())
         .def(py::self + py::self)
         .def_readwrite("x", &Vector3::x);
-    // Calls a script function so many times and returns the nanoseconds of one call.
+    // Calls a script function repeatedly and returns the average time of a call in nanoseconds.
     m.def("CallBack", [](py::object f, int times) {
         auto start = std::chrono::steady_clock::now();
         int r = 0;

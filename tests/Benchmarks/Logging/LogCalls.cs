@@ -5,8 +5,8 @@ using Ambrix;
 namespace Benchmarks.Logging;
 
 /// <summary>
-/// What a log call costs its caller and how soon a burst is in the file, beside spdlog's asynchronous logger: both sides
-/// take turns in one run, since only their ratio means something on a busy machine.
+/// Measures the time of a log call and the time until many records are in the file, compared to the asynchronous logger of
+/// spdlog. Both loggers run alternately, because only the ratio of their times is reliable if other processes are running.
 /// </summary>
 public sealed class LogCalls : Benchmark
 {
@@ -36,7 +36,7 @@ public sealed class LogCalls : Benchmark
         var theirs = new Dictionary<string, List<(double Call, double File)>>();
         for (int round = 0; round < Rounds + 2; round++)
         {
-            // The first rounds let the compiled code settle.
+            // The first rounds are a warm-up.
             var into = round < 2 ? [] : ours;
             Add(into, "burst", MeasureLog(threads: 1, frames: 1, records: 100_000));
             Add(into, "threads", MeasureLog(threads: 4, frames: 1, records: 25_000));
@@ -44,12 +44,12 @@ public sealed class LogCalls : Benchmark
             if (peer is not null)
                 RunPeer(peer, theirs);
         }
-        ReportCase("burst", "a log call in a burst", 0.5);
-        ReportCase("threads", "a log call, four threads at once", 0.8);
-        ReportCase("frames", "a log call, 20 each millisecond", 0.5);
+        ReportCase("burst", "time of a log call, 100,000 in a row", 0.5);
+        ReportCase("threads", "time of a log call, four threads", 0.8);
+        ReportCase("frames", "time of a log call, 20 per millisecond", 0.5);
         if (peer is not null)
             Report(
-                "burst in the file, against spdlog",
+                "time until 100,000 records are in the file, relative to spdlog",
                 Best(ours["burst"], r => r.File) / Best(theirs["burst"], r => r.File),
                 "x",
                 1
@@ -60,7 +60,7 @@ public sealed class LogCalls : Benchmark
         {
             Report(what, Best(ours[name], r => r.Call), "ns");
             if (peer is not null)
-                Report($"{what}, against spdlog", Best(ours[name], r => r.Call) / Best(theirs[name], r => r.Call), "x", goal);
+                Report("    relative to spdlog", Best(ours[name], r => r.Call) / Best(theirs[name], r => r.Call), "x", goal);
         }
     }
 
@@ -72,14 +72,14 @@ public sealed class LogCalls : Benchmark
             for (int i = 0; i < 1000; i++)
                 XLog.Debug($"unit {cell++} moved");
         }
-        // Once to have it compiled for good, which a busy machine delays.
+        // Call it first without measuring, until the runtime has optimized the code.
         Measure(LogBelowLevel, callsPerRound: 100);
         Thread.Sleep(500);
         var (time, bytes) = Measure(LogBelowLevel, callsPerRound: 100);
-        Report("a call below the level", time / 1000, "ns", 3);
-        Report("a call below the level allocates", bytes / 1000, "bytes", 0);
+        Report("time of a call below the log level", time / 1000, "ns", 3);
+        Report("    managed memory", bytes / 1000, "bytes per call", 0);
         (_, bytes) = Measure(() => XLog.Info($"unit {cell++} moved"), callsPerRound: 1000);
-        Report("a written call allocates", bytes, "bytes", 0);
+        Report("managed memory of a written call", bytes, "bytes per call", 0);
     }
 
     (double Call, double File) MeasureLog(int threads, int frames, int records)
@@ -112,7 +112,9 @@ public sealed class LogCalls : Benchmark
         return spent;
     }
 
-    /// <summary>A function of its own, called often enough to be compiled as the game's functions are.</summary>
+    /// <summary>
+    /// Writes several records. It is a separate method, so that it is called often enough for the runtime to optimize it.
+    /// </summary>
     static void WriteTogether(int first)
     {
         for (int i = first; i < first + Together; i++)
@@ -128,7 +130,7 @@ public sealed class LogCalls : Benchmark
         XLog.FlushOn(XLog.Level.Info);
     }
 
-    /// <summary>Compiles the peer, or says why there is none.</summary>
+    /// <summary>Compiles the program that measures spdlog and returns its path, or null if it cannot be compiled.</summary>
     string? BuildPeer()
     {
         string program = Path.Combine(folder, "peer");
@@ -162,7 +164,7 @@ public sealed class LogCalls : Benchmark
                 return program;
         }
         catch (System.ComponentModel.Win32Exception) { }
-        Console.WriteLine("  (no comparison: it takes g++ and libspdlog-dev)");
+        Console.WriteLine("  No comparison with spdlog: g++ or libspdlog-dev is missing.");
         return null;
     }
 
@@ -186,7 +188,7 @@ public sealed class LogCalls : Benchmark
         list.Add(result);
     }
 
-    /// <summary>The best round counts, because a busy machine only ever adds.</summary>
+    /// <summary>Returns the shortest time, because other processes can only slow a round down.</summary>
     static double Best(List<(double Call, double File)> results, Func<(double Call, double File), double> which) =>
         results.Min(which);
 

@@ -1,5 +1,5 @@
-// The other side of the LogCalls benchmark: spdlog's asynchronous logger with the client's settings. Prints a line for
-// each case: its name, nanoseconds a call, milliseconds until everything is in the file.
+// The reference for the LogCalls benchmark: the asynchronous logger of spdlog with the client's settings. Prints a line for
+// each case: its name, the time of a call in nanoseconds, and the time in milliseconds until all records are in the file.
 #include <spdlog/async.h>
 #include <spdlog/sinks/basic_file_sink.h>
 #include <spdlog/spdlog.h>

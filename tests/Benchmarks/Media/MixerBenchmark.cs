@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Benchmarks.Media;
 
 /// <summary>
-/// 64 looping sounds of 44.1 kHz, each at its own pitch and place, mixed in stereo at 48 kHz. What a library written for this takes is
-/// measured by the anchor "sound": 0.38 % of a core on the machine of the first figures.
+/// Measures the mixing of 64 looping 44.1 kHz sounds with different pitches and positions to 48 kHz stereo. The goal is twice
+/// the time of an optimized native library, which needs 0.38 % of a core of the reference machine.
 /// </summary>
 sealed class MixerBenchmark : Benchmark, IVoiceOwner
 {
@@ -31,8 +31,8 @@ sealed class MixerBenchmark : Benchmark, IVoiceOwner
         var block = new float[Mixer.BlockFrames * 2];
         var (nanoseconds, bytes) = Measure(() => mixer.Mix(block), callsPerRound: 2000);
         double blockLength = Mixer.BlockFrames * 1e9 / Mixer.Rate;
-        Report($"{Voices} voices mixed", nanoseconds / blockLength * 100, "% of a core", 0.76);
-        Report("    managed memory", bytes, "bytes a block", 0);
+        Report($"CPU load of {Voices} voices", nanoseconds / blockLength * 100, "% of a core", 0.76);
+        Report("    managed memory", bytes, "bytes per block", 0);
     }
 
     void IVoiceOwner.OnVoiceStarted(Voice voice) { }
@@ -41,8 +41,8 @@ sealed class MixerBenchmark : Benchmark, IVoiceOwner
 }
 
 /// <summary>
-/// What a player would hear: how long a sound takes from the call to the device, and whether the sound breaks off while all cores have
-/// work. SDL writes to a file what a device would play, block by block as that would ask for them.
+/// Measures the latency of a sound from the call to the device, and gaps in the sound while all cores are busy. SDL writes the
+/// output to a file, at the rate at which a real device would request the blocks.
 /// </summary>
 sealed class HeardSound : Benchmark, IVoiceOwner
 {
@@ -59,7 +59,7 @@ sealed class HeardSound : Benchmark, IVoiceOwner
         Array.Fill(flat, (short)8000);
         var wave = new StoredWave(MemoryMarshal.AsBytes<short>(flat).ToArray(), 1, Mixer.Rate, flat.Length, false);
 
-        // Until the start is over, more is mixed ahead.
+        // During the start, the output buffers more audio than later.
         Thread.Sleep(TimeSpan.FromSeconds(Seconds));
         long before = new FileInfo(file).Length;
         SoundOutput.Mixer.Tell(new(OrderKind.Start, SoundOutput.Mixer.Take(this)!, Source: wave.Open(loops: true)));
@@ -74,9 +74,9 @@ sealed class HeardSound : Benchmark, IVoiceOwner
         written.ReadExactly(bytes);
         var heard = MemoryMarshal.Cast<byte, float>(bytes)[(int)(before / sizeof(float))..];
         int begin = heard.IndexOfAnyExcept(0f);
-        Report("from the call to the device", begin / 2 * 1000.0 / Mixer.Rate, "ms", 60);
+        Report("latency of a sound", begin / 2 * 1000.0 / Mixer.Rate, "ms", 60);
         int missing = heard[begin..].Count(0f);
-        Report($"missing in {Seconds} s while all cores work", missing / 2 * 1000.0 / Mixer.Rate, "ms", 0);
+        Report($"gaps in {Seconds} s while all cores are busy", missing / 2 * 1000.0 / Mixer.Rate, "ms", 0);
         File.Delete(file);
     }
 

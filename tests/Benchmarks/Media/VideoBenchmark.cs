@@ -6,7 +6,7 @@ using Engine.Video;
 
 namespace Benchmarks.Media;
 
-/// <summary>What a clip of 1280 x 720 costs the main thread for each of its pictures.</summary>
+/// <summary>Measures the main thread time for each frame of a 1280 x 720 video.</summary>
 sealed class VideoBenchmark : Benchmark
 {
     public override void Run()
@@ -28,10 +28,10 @@ sealed class VideoBenchmark : Benchmark
             picture.Draw(target);
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             Device.Present();
-            // As long as it is shown.
+            // The time between two frames of the video.
             Thread.Sleep(20);
         }
         times.Sort();
-        Report("a picture of 1280 x 720", times[times.Count / 2], "ms", 1);
+        Report("main thread time of a video frame, 1280 x 720", times[times.Count / 2], "ms", 1);
     }
 }

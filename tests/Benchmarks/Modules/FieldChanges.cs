@@ -5,7 +5,8 @@ using Modules.XField;
 namespace Benchmarks.Modules;
 
 /// <summary>
-/// What a script pays for changing one field, and for changing and flushing one, in a container of 10 and in one of 10,000.
+/// Measures how long a script needs to change a field, with and without flushing, in containers with 10 and 10,000 entries. The
+/// time must not depend on the size.
 /// </summary>
 public sealed class FieldChanges : ScriptBenchmark
 {
@@ -14,8 +15,8 @@ public sealed class FieldChanges : ScriptBenchmark
         StartInterpreter(VoskMathModule.Module, XFieldModule.Module);
         foreach (var (what, (few, many)) in Evaluate<Dictionary<string, (double, double)>>("Modules/fields.py", "measure()"))
         {
-            Report($"{what}, of 10", few * 1e9, "ns");
-            Report($"{what}, of 10,000", many / few, "x", goal: 1.25);
+            Report($"time to change {what}, 10 entries", few * 1e9, "ns");
+            Report("    10,000 entries, relative to 10", many / few, "x", goal: 1.25);
         }
     }
 }

@@ -4,12 +4,12 @@ using Modules.Dido;
 
 namespace Benchmarks.Modules;
 
-/// <summary>50,000 requests with their responses over one connection, beside the same in a script on asyncio.</summary>
+/// <summary>Measures the rate of HTTP requests over one connection, compared to an equivalent script with asyncio.</summary>
 public sealed class HttpBenchmark : ScriptBenchmark
 {
     public override void Run()
     {
         StartInterpreter(ChronoModule.Module, DidoModule.Module);
-        EchoBenchmark.Compare("keep-alive requests", "http.py", "http", "10_000");
+        EchoBenchmark.Compare("HTTP requests", "http.py", "http", "10_000");
     }
 }

@@ -5,8 +5,9 @@ using Modules.VoskMath;
 namespace Benchmarks.Modules;
 
 /// <summary>
-/// What it costs a script to move 2,000 units once a tick on a grid of interest, and to ask for whom something has changed. On
-/// the one map each unit crosses into another cell every time; on the other they walk in a crowd and cross now and then.
+/// Measures how long a script needs to move 2,000 units on an area-of-interest grid, and to get the changes of visible units.
+/// On one map, each unit enters another cell in every tick. On the other map, the units are close together and rarely change
+/// their cell.
 /// </summary>
 public sealed class MovingUnits : ScriptBenchmark
 {
@@ -16,8 +17,8 @@ public sealed class MovingUnits : ScriptBenchmark
         var times = Evaluate<Dictionary<string, (double, double, double)>>("Modules/moving_units.py", "measure()");
         foreach (var (map, (moves, asking, changed)) in times)
         {
-            Report($"{map}: 2,000 moves", moves * 1000, "ms", goal: 2);
-            Report($"{map}: asking what changed for {changed:N0} units", asking * 1000, "ms");
+            Report($"time to move 2,000 units, {map}", moves * 1000, "ms", goal: 2);
+            Report($"    time to get the changes for {changed:N0} units", asking * 1000, "ms");
         }
     }
 }

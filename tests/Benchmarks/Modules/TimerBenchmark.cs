@@ -5,7 +5,9 @@ using Modules.XTimer;
 
 namespace Benchmarks.Modules;
 
-/// <summary>Timers among many others: the cost may grow with the logarithm of their number, no faster.</summary>
+/// <summary>
+/// Measures timers while many others are pending. The time may grow with the logarithm of the number of timers, but not faster.
+/// </summary>
 public sealed class TimerBenchmark : ScriptBenchmark
 {
     public override void Run()
@@ -18,7 +20,8 @@ public sealed class TimerBenchmark : ScriptBenchmark
                 $"[sorted({kind}(pending, 20_000) for _ in range(7))[3] for pending in (100, 100_000)]"
             );
             // log2(100,000) / log2(100)
-            Report($"{kind}, {times[1]:N0} ns each among 100,000", times[1] / times[0], "x among 100", 2.5);
+            Report($"time of a timer in {kind}, 100,000 pending", times[1], "ns");
+            Report("    relative to 100 pending", times[1] / times[0], "x", 2.5);
         }
     }
 }

@@ -1,4 +1,4 @@
-"""The same echo over one loopback connection, written for dido and for asyncio. Each returns messages a second."""
+"""An echo server and its client, once with dido and once with asyncio. Both functions return the messages per second."""
 import asyncio
 import time
 
@@ -6,7 +6,7 @@ MESSAGE = b"0123456789abcdef"
 
 
 class Sender:
-    """Keeps so many messages in flight until enough have come back."""
+    """Sends messages. A fixed number of them is in flight until all have been sent."""
 
     def __init__(self, count, in_flight):
         self.unsent = count - in_flight
@@ -16,7 +16,7 @@ class Sender:
     def received(self, data, send):
         before = self.missing
         self.missing -= len(data)
-        # As many go out as have come back, each as a write of its own.
+        # Send a new message for each one that has come back, in separate writes.
         back = -(-before // len(MESSAGE)) - -(-self.missing // len(MESSAGE))
         for _ in range(min(back, self.unsent)):
             send(MESSAGE)

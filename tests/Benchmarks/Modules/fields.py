@@ -28,7 +28,7 @@ class Hero(FixedDict):
 
 
 def wide(size):
-    """A record with so many fields."""
+    """Creates a record with the given number of fields."""
     return type("Wide", (FixedDict,), {f"field{i}": IntField(default=0, **BOTH) for i in range(size)})()
 
 
@@ -73,13 +73,13 @@ def make(size):
         "a value of a dict": number,
         "an element of a list": element,
         "a record inside a dict": inside,
-        "a field, flushed both ways": flushed_field,
-        "a record inside a dict, flushed both ways": flushed_inside,
+        "and flush a field of a record": flushed_field,
+        "and flush a record inside a dict": flushed_inside,
     }
 
 
 def measure():
-    """The shortest time of one change in a small and in a large container, measured by turns."""
+    """Returns the shortest time of a change in a small and in a large container. Both are measured alternately."""
     few, many = make(10), make(10_000)
     times = {}
     for name in few:

@@ -1,4 +1,4 @@
-"""Keep-alive HTTP requests over one loopback connection, written for dido and for asyncio. Each returns requests a second."""
+"""HTTP requests over one connection, once with dido and once with asyncio. Both functions return the requests per second."""
 import asyncio
 import time
 
@@ -45,7 +45,7 @@ def dido_http(count):
 
 
 class Message:
-    """Collects a message and its fields, as any asyncio script that speaks HTTP has to."""
+    """Parses HTTP messages, as any asyncio script must that uses HTTP."""
 
     def __init__(self):
         self.data = b""

@@ -6,7 +6,7 @@ TICKS, UNITS = 200, 2000
 
 
 def run(size, cell, step):
-    """Median times of a tick's moves and of asking for the changes, and how many units had any."""
+    """Returns medians for a tick: the time to move all units, the time to get the changes, and the number of changed units."""
     r = random.Random(1)
     aoi = AOI(size, size, cell)
     places = []
@@ -33,7 +33,7 @@ def run(size, cell, step):
 
 
 def measure():
-    for _ in range(2):  # first for the compiler
-        times = {"200 x 200 cells, all cross": run(2000, 10, 10), "20 x 20 cells, a crowd": run(200, 10, 0.5)}
+    for _ in range(2):  # the first run is a warm-up
+        times = {"200 x 200 cells, all change cells": run(2000, 10, 10), "20 x 20 cells, few change cells": run(200, 10, 0.5)}
         time.sleep(0.3)
     return times

@@ -1,4 +1,4 @@
-"""What a timer costs from its making to its firing, in nanoseconds, when so many are pending."""
+"""Measures the time of a timer from its creation to its callback in nanoseconds, while a given number of timers is pending."""
 import time
 
 

@@ -4,8 +4,8 @@ using Engine.Particles;
 namespace Benchmarks.Particles;
 
 /// <summary>
-/// 20,000 particles that are moved and whose corners are written, beside a plain loop that does the same for the simplest of them; then
-/// many small effects, in sight and out of it.
+/// Measures the update of 20,000 particles and the writing of their vertices, compared to a minimal loop for the simplest
+/// particles. Also measures many small effects inside and outside the view.
 /// </summary>
 sealed class LiveParticles : Benchmark
 {
@@ -18,23 +18,23 @@ sealed class LiveParticles : Benchmark
         ParticleSystem one = Make(Count);
         var corners = new EffectVertex[Count * 4];
         double time = MeasureSystems([one], corners, out double garbage);
-        Report($"{Count} particles moved and written", time, "ms", 0.3);
-        Report("    managed memory", garbage, "bytes a frame", 0);
+        Report($"frame time of {Count:N0} particles", time, "ms", 0.3);
+        Report("    managed memory", garbage, "bytes per frame", 0);
         var (writing, _) = Measure(() => one.Write(corners.AsSpan(0, one.particleCount * 4), Vector3.right, Vector3.up), 50);
-        Report("    of that the corners", writing / 1e6, "ms");
-        Report("    a plain loop", PlainLoop(corners), "ms");
+        Report("    time for the vertices", writing / 1e6, "ms");
+        Report("    time of a minimal loop", PlainLoop(corners), "ms");
         one.motion.turbulence = 1f;
         one.motion.spin = new(-90f, 90f);
         one.Play();
-        Report("    in eddies, each turning", MeasureSystems([one], corners, out _), "ms");
+        Report("    with turbulence and rotation", MeasureSystems([one], corners, out _), "ms");
 
         ParticleSystem[] few = [.. Enumerable.Range(0, 100).Select(_ => Make(20))];
         ParticleSystem[] many = [.. Enumerable.Range(0, 1000).Select(_ => Make(20))];
         double fewTime = MeasureSystems(few, corners, out _);
         double manyTime = MeasureSystems(many, corners, out _);
-        Report("100 effects of 20 particles", fewTime, "ms");
-        // Each costs the same, but so many no longer fit into the nearest cache.
-        Report("    ten times as many take", manyTime / fewTime, "times as long", 12);
+        Report("frame time of 100 effects with 20 particles", fewTime, "ms");
+        // The goal is above 10 because 1,000 effects do not fit into the first-level cache.
+        Report("    1,000 effects, relative to 100", manyTime / fewTime, "x", 12);
 
         foreach (ParticleSystem system in (ParticleSystem[])[one, .. few, .. many])
             SceneObject.Destroy(system.sceneObject);
@@ -42,9 +42,9 @@ sealed class LiveParticles : Benchmark
         var (empty, _) = Measure(() => Frame.Run(0.016), 100);
         ParticleSystem[] hidden = [.. Enumerable.Range(0, Unseen).Select(_ => Make(20))];
         var (full, _) = Measure(() => Frame.Run(0.016), 100);
-        Report($"{Unseen} effects that nobody sees", Math.Max(full - empty, 0) / 1e6, "ms a frame", 0.01);
+        Report($"frame time of {Unseen:N0} effects outside the view", Math.Max(full - empty, 0) / 1e6, "ms", 0.01);
         var (asked, _) = Measure(() => hidden.Count(system => system.isPlaying), 10);
-        Report("    asked whether they still play", asked / Unseen, "ns each", 50);
+        Report("    time to read isPlaying", asked / Unseen, "ns per effect", 50);
 
         foreach (ParticleSystem system in hidden)
             SceneObject.Destroy(system.sceneObject);
@@ -52,7 +52,7 @@ sealed class LiveParticles : Benchmark
         long before = GC.GetTotalMemory(forceFullCollection: true);
         PlayAndEnd(Unseen);
         Report(
-            $"{Unseen} effects played and ended leave",
+            $"memory growth after {Unseen:N0} effects",
             GC.GetTotalMemory(forceFullCollection: true) - before,
             "bytes",
             100000
@@ -69,7 +69,7 @@ sealed class LiveParticles : Benchmark
         return system;
     }
 
-    /// <summary>The median frame of full systems, in milliseconds.</summary>
+    /// <summary>Returns the median time of a frame in milliseconds, with the maximum number of particles.</summary>
     static double MeasureSystems(ParticleSystem[] systems, EffectVertex[] corners, out double garbage)
     {
         foreach (ParticleSystem system in systems)

@@ -3,7 +3,7 @@ using Physics = Engine.Physics;
 
 namespace Benchmarks.Colliding;
 
-/// <summary>Rays over a ground of 40,000 triangles, and a crowd that walks through areas.</summary>
+/// <summary>Measures ray casts against a terrain of 40,000 triangles, and 1,000 objects that move through triggers.</summary>
 sealed class RaysAndAreas : Benchmark
 {
     const int Side = 141;
@@ -32,7 +32,7 @@ sealed class RaysAndAreas : Benchmark
             },
             rounds: 9
         );
-        Report($"sorting {triangles.Count / 3:N0} triangles", sorting / 1e6, "ms", goal: 24);
+        Report($"build time of the tree for {triangles.Count / 3:N0} triangles", sorting / 1e6, "ms", goal: 24);
 
         var rays = new Ray[Rays];
         foreach (ref Ray ray in rays.AsSpan())
@@ -46,9 +46,9 @@ sealed class RaysAndAreas : Benchmark
             foreach (Ray ray in rays)
                 hits += Physics.Raycast(ray, out _) ? 1 : 0;
         });
-        Report("a ray", casting / Rays / 1e3, "µs", goal: 1);
-        Report("allocated by it", bytes / Rays, "bytes", goal: 0);
-        Report("rays that hit", hits * 100.0 / (Rays * 18), "%");
+        Report("time of a ray cast", casting / Rays / 1e3, "µs", goal: 1);
+        Report("    managed memory", bytes / Rays, "bytes per ray cast", goal: 0);
+        Report("    rays that hit", hits * 100.0 / (Rays * 18), "%");
 
         ground.enabled = false;
         var movers = new Transform[1000];
@@ -66,11 +66,11 @@ sealed class RaysAndAreas : Benchmark
             (area.isTrigger, area.radius, area.height) = (true, 4f, 10f);
             area.Entered += _ => told++;
         }
-        // Without and with a fixed step in the frame: the difference is what the areas take.
+        // Measure frames without and with a fixed update. The difference is the time for the triggers.
         var (moving, _) = Measure(() => MoveAndRun(movers, Time.fixedDeltaTime * 0.001), callsPerRound: 10);
         var (step, _) = Measure(() => MoveAndRun(movers, Time.fixedDeltaTime), callsPerRound: 10);
-        Report("a step of 1,000 movers and 50 areas", (step - moving) / 1e6, "ms", goal: 0.2);
-        Report("who came into an area", told, "times");
+        Report("fixed update time of 1,000 moving objects and 50 triggers", (step - moving) / 1e6, "ms", goal: 0.2);
+        Report("    Entered events", told, "");
         Frame.End();
     }
 

@@ -8,8 +8,8 @@ using NimbraRenderer.GlobalSDF;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// The field of distances around the camera on a machine without a graphics card: filling it, copying the bricks of a mesh, and the frames
-/// in which it is worked out anew for 64 houses, with a camera that stands still and one that moves.
+/// Measures the distance field around the camera with software rendering: filling it, copying the bricks of a mesh, and
+/// updating it for 64 houses with a static and with a moving camera.
 /// </summary>
 sealed class DistanceField : Benchmark
 {
@@ -46,7 +46,7 @@ sealed class DistanceField : Benchmark
 
         int clipMaps = 1;
         double filling = FrameTime(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
-        Report("filling the clip maps", filling - without, "ms");
+        Report("CPU time to fill the clip maps", filling - without, "ms");
         settings.ClipMaps.Override(4);
         DrawToTheEnd();
         AddHouses();
@@ -54,11 +54,15 @@ sealed class DistanceField : Benchmark
             Frame.Run(0.0);
         DrawToTheEnd();
         double still = FrameTime(() => { });
-        Report("a frame in which nothing moves", still - without, "ms");
+        Report("additional CPU time of a frame, static scene", still - without, "ms");
         GlobalSDFObject house = SceneObject.FindComponents<GlobalSDFObject>()[0];
-        Report("a frame in which a house moves", FrameTime(() => house.transform.position += Vector3.up * 0.2f) - without, "ms");
         Report(
-            "a frame in which the camera moves",
+            "additional CPU time of a frame, one house moves",
+            FrameTime(() => house.transform.position += Vector3.up * 0.2f) - without,
+            "ms"
+        );
+        Report(
+            "additional CPU time of a frame, the camera moves",
             FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - without,
             "ms",
             700 * Environment.ProcessorCount
@@ -73,7 +77,7 @@ sealed class DistanceField : Benchmark
             scene.RemoveSDFObject(other);
             scene.AddSDFObject(other);
         });
-        Report("copying the bricks of a house", copying - still, "ms");
+        Report("CPU time to copy the bricks of a house", copying - still, "ms");
     }
 
     void AddHouses()
@@ -95,7 +99,9 @@ sealed class DistanceField : Benchmark
         return inField;
     }
 
-    /// <summary>The median time that a frame takes of all processors together, since they draw.</summary>
+    /// <summary>
+    /// Returns the median CPU time of a frame in milliseconds. It includes all threads, because all cores draw.
+    /// </summary>
     double FrameTime(Action before)
     {
         double[] times = new double[Rounds];
@@ -112,7 +118,7 @@ sealed class DistanceField : Benchmark
         return times[Rounds / 2];
     }
 
-    /// <summary>Waits for the device, too.</summary>
+    /// <summary>Draws a frame and waits until the GPU has finished it.</summary>
     void DrawToTheEnd()
     {
         Frame.Run(0.0);

@@ -5,13 +5,16 @@ using NimbraRenderer;
 
 namespace Benchmarks.Pipeline;
 
-/// <summary>Base of benchmarks of what lamps add to a frame of the deferred path over 5,000 moving cubes.</summary>
+/// <summary>
+/// The base class for benchmarks that measure how much time lights add to a frame with deferred rendering and 5,000 moving
+/// cubes.
+/// </summary>
 abstract class LampBenchmark : CubesBenchmark
 {
-    /// <summary>What so many lamps cost together, in milliseconds.</summary>
+    /// <summary>Returns the additional frame time for a number of lights in milliseconds.</summary>
     protected double CostOf(int lamps)
     {
-        // The machine is rarely quiet: the best of several runs, by turns.
+        // Use the shortest times of alternating runs, because other processes can only slow a run down.
         double without = double.MaxValue;
         double with = double.MaxValue;
         for (int run = 0; run < 3; run++)
@@ -41,12 +44,12 @@ abstract class LampBenchmark : CubesBenchmark
     protected abstract void Place(Light lamp, int index);
 }
 
-/// <summary>Lamps without shadows, all over the cubes.</summary>
+/// <summary>Measures lights without shadows that are distributed over the cubes.</summary>
 sealed class ManyLamps : LampBenchmark
 {
     const int Lamps = 200;
 
-    protected override void Compare() => Report($"{Lamps} lamps", CostOf(Lamps), "ms", 0.3);
+    protected override void Compare() => Report($"additional frame time of {Lamps} lights", CostOf(Lamps), "ms", 0.3);
 
     protected override void Place(Light lamp, int index)
     {
@@ -57,12 +60,15 @@ sealed class ManyLamps : LampBenchmark
     }
 }
 
-/// <summary>Shadow tiles of spots that have cubes behind them and none before them.</summary>
+/// <summary>
+/// Measures the shadow tiles of spot lights that have no cubes in their cones, so no shadow casters are drawn.
+/// </summary>
 sealed class ShadowTiles : LampBenchmark
 {
     const int Tiles = 31;
 
-    protected override void Compare() => Report("a shadow tile besides its casters", CostOf(Tiles) / Tiles, "ms", 0.02);
+    protected override void Compare() =>
+        Report("additional frame time of an empty shadow tile", CostOf(Tiles) / Tiles, "ms", 0.02);
 
     protected override void Place(Light lamp, int index)
     {

@@ -7,8 +7,8 @@ using NimbraRenderer;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// What each effect on the picture of the sample scene costs all processors together, at 1280 by 720 without a graphics card, and
-/// how many passes it adds.
+/// Measures the CPU time on all cores and the number of passes that each post-processing effect adds to a frame of the sample
+/// scene, at 1280 x 720 with software rendering.
 /// </summary>
 sealed class PictureEffects : Benchmark
 {
@@ -18,21 +18,21 @@ sealed class PictureEffects : Benchmark
 
     static readonly (string name, Action<VolumeProfile> set)[] effects =
     [
-        ("smoothing over frames", look => look.Add<TAA>().EnableParameter.Override(true)),
-        ("smoothing by shapes", look => look.Add<SMAA>().EnableParameter.Override(true)),
-        ("dark corners", look => look.Add<GTAO>().Enable.Override(true)),
+        ("temporal antialiasing (TAA)", look => look.Add<TAA>().EnableParameter.Override(true)),
+        ("morphological antialiasing (SMAA)", look => look.Add<SMAA>().EnableParameter.Override(true)),
+        ("ambient occlusion", look => look.Add<GTAO>().Enable.Override(true)),
         ("bloom", look => SetBloom(look, BloomMode.Bloom)),
         ("dual Kawase bloom", look => SetBloom(look, BloomMode.DualKawaseBloom)),
         ("enhanced bloom", look => SetBloom(look, BloomMode.EnhancedBloom)),
         (
-            "lens flares, with their bloom",
+            "lens flares and enhanced bloom",
             look =>
             {
                 SetBloom(look, BloomMode.EnhancedBloom);
                 look.Add<LensFlares>().Enable.Override(true);
             }
         ),
-        ("grading", look => look.Add<ColorAdjustments>().contrast.Override(5f)),
+        ("color grading", look => look.Add<ColorAdjustments>().contrast.Override(5f)),
         ("depth of field", look => look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh)),
         ("motion blur", look => look.Add<MotionBlur>().intensity.Override(1f)),
         ("Gaussian blur", look => look.Add<GaussianBlur>().EnableParameter.Override(true)),
@@ -56,7 +56,7 @@ sealed class PictureEffects : Benchmark
         Volume volume = SceneObject.Find("Look")!.GetComponent<Volume>()!;
         VolumeProfile all = volume.profile;
         Draw(FirstFrames);
-        // By turns, since the machine is not equally fast all the time.
+        // Alternate between both, because the speed of the computer varies.
         var (withAll, without, plain) = (0.0, 0.0, 0);
         for (int turn = 0; turn < Turns; turn++)
         {
@@ -66,13 +66,13 @@ sealed class PictureEffects : Benchmark
             (double time, plain) = Measure();
             without += time / Turns;
         }
-        Report("the sample's whole look, compared to the frame without it", withAll / without, "times", 1.5);
+        Report("CPU time of a frame with all effects of the sample, relative to none", withAll / without, "x", 1.5);
         foreach (var (name, set) in effects)
         {
             volume.profile = new();
             set(volume.profile);
             var (time, count) = Measure();
-            Report($"{name}, {count - plain} passes", time - without, "ms");
+            Report($"additional CPU time of {name}, {count - plain} passes", time - without, "ms");
         }
         volume.profile = all;
     }

@@ -7,8 +7,8 @@ using NimbraRenderer;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// What the render graph costs by itself: a frame of 30 passes that read and write like those of a real one and draw
-/// nothing, on Mesa's no-op driver.
+/// Measures the overhead of the render graph: a frame with 30 passes whose inputs and outputs are typical, but which draw
+/// nothing. Mesa's no-op driver ignores all calls.
 /// </summary>
 sealed partial class RenderGraph : Benchmark
 {
@@ -38,14 +38,16 @@ sealed partial class RenderGraph : Benchmark
             },
             callsPerRound: 2000
         );
-        Report($"a frame of {Passes} passes", time / 1e6, "ms", 0.1);
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report($"frame time of {Passes} passes", time / 1e6, "ms", 0.1);
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int setenv(string name, string value, int overwrite);
 
-    /// <summary>Each pass reads what the last two have drawn, and has a depth and a texture of its own.</summary>
+    /// <summary>
+    /// Adds passes that read the outputs of the two previous passes, write depth and color, and have an internal texture.
+    /// </summary>
     sealed class Chain : INBRPRenderFeature
     {
         static readonly string[] names = [.. Enumerable.Range(0, Passes).Select(i => $"Pass {i}")];

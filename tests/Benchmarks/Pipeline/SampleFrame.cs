@@ -6,17 +6,20 @@ using NimbraRenderer;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// The sample scene where the processor draws: what a frame of 1280 by 720 costs all processors together, at each level of quality.
-/// The time of the processors counts, and not the clock's: other programs are then less in the way.
+/// Measures the CPU time on all cores for a frame of the sample scene, at 1280 x 720 with software rendering and at each
+/// quality level. CPU time depends less on other processes than elapsed time.
 /// </summary>
 sealed class SampleFrame : Benchmark
 {
     const int Frames = 40;
 
-    /// <summary>Until then the reflections are not complete, and the tiles of the ground are still painted.</summary>
+    /// <summary>The number of frames until the reflections are complete and the terrain tiles are painted.</summary>
     const int FirstFrames = 50;
 
-    /// <summary>The lowest is meant for 30 frames a second on eight idle processors.</summary>
+    /// <summary>
+    /// The pipeline assets of the quality levels and the maximum CPU time in milliseconds. At the lowest level, eight idle
+    /// cores achieve 30 frames per second.
+    /// </summary>
     static readonly (string asset, double goal)[] levels =
     [
         ("NBRPRenderPipelineAsset_Low", 200),
@@ -37,7 +40,12 @@ sealed class SampleFrame : Benchmark
             DrawFrames(FirstFrames);
             TimeSpan start = Environment.CpuUsage.TotalTime;
             DrawFrames(Frames);
-            Report($"a frame, {asset}", (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, "ms", goal);
+            Report(
+                $"CPU time of a frame, {asset}",
+                (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames,
+                "ms",
+                goal
+            );
         }
     }
 

@@ -6,8 +6,8 @@ using NimbraRenderer;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// What the sky and the weather of the sample scene cost all processors together, at 1280 by 720 without a graphics card, compared to the
-/// painted sky in clear air.
+/// Measures the CPU time on all cores that sky and weather effects add to a frame of the sample scene, at 1280 x 720 with
+/// software rendering. They are compared to a skybox without fog.
 /// </summary>
 sealed class SkyAndWeather : Benchmark
 {
@@ -16,10 +16,10 @@ sealed class SkyAndWeather : Benchmark
 
     static readonly (string Name, Action<VolumeProfile> Set)[] features =
     [
-        ("the sky of the air", profile => Sky(profile, capture: false)),
-        ("the same, and its light on things", profile => Sky(profile, capture: true)),
+        ("atmospheric sky", profile => Sky(profile, capture: false)),
+        ("atmospheric sky with sky light", profile => Sky(profile, capture: true)),
         (
-            "the scene's fog",
+            "scene fog",
             profile =>
             {
                 profile.Add<SceneSetting>().isActive.value = true;
@@ -28,8 +28,8 @@ sealed class SkyAndWeather : Benchmark
                 weather.fogDepthStart.Override(30f);
             }
         ),
-        ("fog that closes in", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
-        ("fog in the lowlands", profile => HeightFog(profile)),
+        ("global weather fog", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
+        ("height fog", profile => HeightFog(profile)),
     ];
 
     public override void Run()
@@ -48,7 +48,7 @@ sealed class SkyAndWeather : Benchmark
         VolumeProfile none = volume.profile;
         foreach (var (name, set) in features)
         {
-            // By turns, since the machine is not equally fast all the time.
+            // Alternate between both, because the speed of the computer varies.
             double difference = 0.0;
             var with = new VolumeProfile();
             set(with);
@@ -59,22 +59,22 @@ sealed class SkyAndWeather : Benchmark
                 volume.profile = none;
                 difference -= Measure();
             }
-            Report(name, difference / 3, "ms");
+            Report($"additional CPU time of {name}", difference / 3, "ms");
         }
         var changing = new VolumeProfile();
         Sky(changing, capture: true);
         volume.profile = changing;
         double still = Measure();
         double moving = Measure(() => SceneLighting.sun!.transform.eulerAngles += new Vector3(0f, 0.1f, 0f));
-        Report("a sun that moves in every frame", moving - still, "ms");
+        Report("additional CPU time if the sun moves", moving - still, "ms");
 
-        // Made for graphics cards, so a few frames have to do.
+        // Volumetric fog is very slow with software rendering, so measure only a few frames.
         var lit = new VolumeProfile();
         ExponentialHeightFog fog = HeightFog(lit);
         volume.profile = lit;
         double plain = Measure(frames: 3);
         fog.VolumetricFog.Override(true);
-        Report("light and shadows in that fog", Measure(frames: 3) - plain, "ms");
+        Report("additional CPU time of volumetric fog", Measure(frames: 3) - plain, "ms");
     }
 
     static SkyAtmosphere Sky(VolumeProfile profile, bool capture)

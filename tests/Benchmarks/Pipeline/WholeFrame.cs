@@ -6,8 +6,8 @@ using NimbraRenderer;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// A whole frame of the game's pipeline, from the moved objects to the final blit, with 5,000 visible cubes in one shadow
-/// cascade: held to what raylib's DrawMesh takes for the cubes alone.
+/// Measures a complete frame of the game's pipeline, from the moved objects to the final blit, with 5,000 visible cubes and one
+/// shadow cascade. The time is compared to raylib's DrawMesh for the cubes alone.
 /// </summary>
 sealed class WholeFrame : CubesBenchmark
 {
@@ -15,9 +15,9 @@ sealed class WholeFrame : CubesBenchmark
     {
         double raylib = Ask("raylib", Cubes, 0).time;
         var (frame, bytes) = Ask("frame", Cubes, 0);
-        Report("raylib, DrawMesh each", raylib, "us a frame");
-        Report("the same scene with shadows, sky and final blit", frame, "us a frame", raylib * 0.08);
-        Report("managed memory", bytes, "bytes a frame", 0);
+        Report($"frame time of {Cubes:N0} cubes, raylib with DrawMesh", raylib, "µs");
+        Report($"frame time of {Cubes:N0} cubes with shadows, sky and final blit", frame, "µs", raylib * 0.08);
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
     protected override (double time, double bytes) Measure(int cubes, int hidden) =>

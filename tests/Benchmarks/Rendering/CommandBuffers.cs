@@ -6,8 +6,7 @@ using Engine.Rendering;
 namespace Benchmarks.Rendering;
 
 /// <summary>
-/// What recording and running command buffers costs beside the driver: Mesa's no-op driver takes all calls and draws
-/// nothing.
+/// Measures the recording and execution of command buffers without the driver's work: Mesa's no-op driver ignores all calls.
 /// </summary>
 sealed partial class CommandBuffers : Benchmark
 {
@@ -30,7 +29,7 @@ sealed partial class CommandBuffers : Benchmark
         var block = new MaterialPropertyBlock();
 
         Frame(
-            "a mesh",
+            "mesh",
             commands =>
             {
                 for (int i = 0; i < Count; i++)
@@ -38,7 +37,7 @@ sealed partial class CommandBuffers : Benchmark
             }
         );
         Frame(
-            "a mesh in another material than the last",
+            "mesh with a different material than the previous one",
             commands =>
             {
                 for (int i = 0; i < Count; i++)
@@ -46,7 +45,7 @@ sealed partial class CommandBuffers : Benchmark
             }
         );
         Frame(
-            "a mesh with values of its own",
+            "mesh with a property block",
             commands =>
             {
                 for (int i = 0; i < Count; i++)
@@ -56,7 +55,7 @@ sealed partial class CommandBuffers : Benchmark
                 }
             }
         );
-        Frame("an instance", commands => commands.DrawMeshInstanced(mesh, 0, materials[0], 0, places, Count));
+        Frame("instance", commands => commands.DrawMeshInstanced(mesh, 0, materials[0], 0, places, Count));
     }
 
     static void Frame(string what, Action<CommandBuffer> record)
@@ -73,8 +72,8 @@ sealed partial class CommandBuffers : Benchmark
             },
             callsPerRound: 20
         );
-        Report(what, time / Count, "ns");
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report($"time per {what}", time / Count, "ns");
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]

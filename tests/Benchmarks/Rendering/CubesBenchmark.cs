@@ -4,9 +4,9 @@ using System.Globalization;
 namespace Benchmarks.Rendering;
 
 /// <summary>
-/// Base of benchmarks that hold a way of drawing moving cubes to raylib's. Mesa's no-op driver takes all calls and draws
-/// nothing, which leaves the program's own work. The driver is chosen when a process starts and each library wants one for
-/// itself, so every measurement is a process of its own.
+/// The base class for benchmarks that draw moving cubes and compare the time to raylib. Mesa's no-op driver ignores all calls,
+/// so only the work of the program itself is measured. Each measurement runs in a separate process, because the driver is
+/// selected when a process starts, and the engine and raylib cannot share a process.
 /// </summary>
 abstract class CubesBenchmark : Benchmark
 {
@@ -24,10 +24,16 @@ abstract class CubesBenchmark : Benchmark
 
     protected abstract void Compare();
 
-    /// <summary>Runs in the process of a measurement.</summary>
+    /// <summary>
+    /// Returns the frame time in microseconds and the number of allocated bytes per frame. Called in the process of a
+    /// measurement.
+    /// </summary>
     protected abstract (double time, double bytes) Measure(int cubes, int hidden);
 
-    /// <summary>The quickest of some processes counts: how their memory happens to lie only adds to a time.</summary>
+    /// <summary>
+    /// Runs a measurement in several processes and returns the shortest time, because an unfavorable memory layout can slow a
+    /// process down.
+    /// </summary>
     /// <param name="side">"raylib", or anything else for <see cref="Measure"/>.</param>
     protected (double time, double bytes) Ask(string side, int cubes, int hidden)
     {
@@ -38,7 +44,7 @@ abstract class CubesBenchmark : Benchmark
     (double time, double bytes) AskOnce(string side, int cubes, int hidden)
     {
         string program = typeof(CubesBenchmark).Assembly.Location;
-        // raylib wants a display; the engine does without.
+        // raylib needs a display, the engine does not.
         ProcessStartInfo start =
             side == "raylib"
                 ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
@@ -51,7 +57,7 @@ abstract class CubesBenchmark : Benchmark
         process.WaitForExit();
         string answer =
             output.Split('\n').FirstOrDefault(line => line.StartsWith('='))
-            ?? throw new InvalidOperationException($"no answer from {side}:\n{output}");
+            ?? throw new InvalidOperationException($"The measurement of {side} returned no result:\n{output}");
         double[] numbers = [.. answer[1..].Split(' ').Select(number => double.Parse(number, CultureInfo.InvariantCulture))];
         return (numbers[0], numbers[1]);
     }

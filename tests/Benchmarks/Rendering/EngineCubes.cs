@@ -5,12 +5,12 @@ using EngineTests.Rendering;
 
 namespace Benchmarks.Rendering;
 
-/// <summary>The cubes as scene objects that a camera culls, sorts and draws.</summary>
+/// <summary>Draws the cubes as scene objects, which a camera culls and sorts.</summary>
 static class EngineCubes
 {
-    /// <summary>The time of a frame and the bytes that it takes from the managed heap.</summary>
-    /// <param name="hidden">Further cubes, which stand still out of the camera's sight.</param>
-    /// <param name="chooseDraw">Gives what draws the camera's frame.</param>
+    /// <summary>Returns the time of a frame and the number of bytes that it allocates.</summary>
+    /// <param name="hidden">The number of additional static cubes outside the camera's view.</param>
+    /// <param name="chooseDraw">A function that returns the action that draws a frame with the camera.</param>
     public static (double microseconds, double bytes) Measure(int cubes, int hidden, Func<Camera, Action> chooseDraw)
     {
         MainThread.Claim();
@@ -42,7 +42,7 @@ static class EngineCubes
         return (time, bytes);
     }
 
-    /// <summary>Only the objects, without shadows or anything around them.</summary>
+    /// <summary>Returns an action that draws only the objects, without shadows and sky.</summary>
     public static Action DrawObjects(Camera camera)
     {
         var context = new RenderContext();

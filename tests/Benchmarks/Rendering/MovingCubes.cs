@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Benchmarks.Rendering;
 
-/// <summary>What both sides of the drawing benchmark show: a field of cubes in ten materials that bob up and down.</summary>
+/// <summary>The scene that the engine and raylib draw: a grid of cubes with ten materials that move up and down.</summary>
 static partial class MovingCubes
 {
     public const int Materials = 10;
     const int ThreadCpuTime = 3;
     const int Frames = 120;
 
-    /// <summary>So many microseconds pass until the compiler has come back to all that runs often.</summary>
+    /// <summary>The time in microseconds until the runtime has optimized the code.</summary>
     const double WarmUp = 3e6;
 
     public static (float x, float z, float turn) PlaceOf(int cube) =>
@@ -20,7 +20,7 @@ static partial class MovingCubes
     public static (byte r, byte g, byte b) ColorOf(int material) =>
         ((byte)(80 + material * 17), (byte)(230 - material * 15), (byte)(60 + material * 53 % 190));
 
-    /// <summary>The median time of a frame in microseconds that this thread's processor spends, once all code has settled.</summary>
+    /// <summary>Returns the median CPU time of a frame on this thread in microseconds, measured after a warm-up.</summary>
     public static double Measure(Action<int> frame, Action present)
     {
         var times = new double[Frames];

@@ -4,7 +4,7 @@ using static Raylib_cs.Raylib;
 
 namespace Benchmarks.Rendering;
 
-/// <summary>The cubes drawn with raylib as its examples do it: one DrawMesh each.</summary>
+/// <summary>Draws the cubes with raylib, as in its examples, with a DrawMesh call for each cube.</summary>
 static class RaylibCubes
 {
     const string Vertex = """

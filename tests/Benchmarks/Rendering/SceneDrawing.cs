@@ -1,6 +1,8 @@
 namespace Benchmarks.Rendering;
 
-/// <summary>Culling, sorting and submitting 5,000 moving objects in 10 materials, held to what raylib's DrawMesh takes for them.</summary>
+/// <summary>
+/// Measures culling, sorting and submitting 5,000 moving objects with 10 materials. The time is compared to raylib's DrawMesh.
+/// </summary>
 sealed class SceneDrawing : CubesBenchmark
 {
     protected override void Compare()
@@ -9,11 +11,11 @@ sealed class SceneDrawing : CubesBenchmark
         var (engine, bytes) = Ask("engine", Cubes, 0);
         double more = Ask("engine", 4 * Cubes, 0).time;
         double crowded = Ask("engine", Cubes, 45_000).time;
-        Report("raylib, DrawMesh each", raylib, "us a frame");
-        Report("the same scene", engine, "us a frame", raylib * 0.05);
-        Report("managed memory", bytes, "bytes a frame", 0);
-        Report("four times as many", more, "us a frame", engine * 5);
-        Report("with 45,000 more out of sight", crowded, "us a frame", engine * 1.5);
+        Report($"frame time of {Cubes:N0} cubes, raylib with DrawMesh", raylib, "µs");
+        Report($"frame time of {Cubes:N0} cubes", engine, "µs", raylib * 0.05);
+        Report("    managed memory", bytes, "bytes per frame", 0);
+        Report($"frame time of {4 * Cubes:N0} cubes", more, "µs", engine * 5);
+        Report($"frame time of {Cubes:N0} cubes, 45,000 others outside the view", crowded, "µs", engine * 1.5);
     }
 
     protected override (double time, double bytes) Measure(int cubes, int hidden) =>

@@ -6,8 +6,8 @@ using Engine.Rendering;
 namespace Benchmarks.Rendering;
 
 /// <summary>
-/// Sparks as a particle system draws them: a renderer of its own kind that writes its mesh anew in each frame. Mesa's no-op
-/// driver takes all calls and draws nothing, which leaves the program's own work.
+/// Measures a custom renderer that rewrites its mesh in each frame, as particle systems do. Mesa's no-op driver ignores all
+/// calls, so only the work of the program itself is measured.
 /// </summary>
 sealed partial class StreamedMeshes : Benchmark
 {
@@ -26,23 +26,23 @@ sealed partial class StreamedMeshes : Benchmark
         sparks.sharedMaterial = new(Shader.Find("Objects/Lit")!);
         Action draw = EngineCubes.DrawObjects(camera);
 
-        double kept = MeasureFrames("drawn again as it is", _ => draw());
+        double kept = MeasureFrames("frame time, unchanged mesh", _ => draw());
         double written = MeasureFrames(
-            $"{Sparks * 4} vertices written anew",
+            $"frame time, {Sparks * 4:N0} new vertices",
             frame =>
             {
                 sparks.Write(frame);
                 draw();
             }
         );
-        Report("    of that the writing", written - kept, "us", 100);
+        Report("    time to write the vertices", written - kept, "µs", 100);
     }
 
     static double MeasureFrames(string what, Action<int> draw)
     {
         long bytes = 0;
         double time = 0;
-        // Such short frames leave the compiler no time to come back to them.
+        // The frames are short, so the runtime needs pauses to optimize the code.
         for (int round = 0; round < 4; round++)
         {
             Thread.Sleep(250);
@@ -60,8 +60,8 @@ sealed partial class StreamedMeshes : Benchmark
                 }
             );
         }
-        Report(what, time, "us a frame");
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report(what, time, "µs");
+        Report("    managed memory", bytes, "bytes per frame", 0);
         return time;
     }
 

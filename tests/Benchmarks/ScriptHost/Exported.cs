@@ -6,7 +6,9 @@ using ScriptHost;
 
 namespace Exported;
 
-/// <summary>The functions of the boundary benchmark as an exported class has them.</summary>
+/// <summary>
+/// An exported class with the functions that <see cref="Benchmarks.Interpreter.BoundaryBenchmark"/> measures.
+/// </summary>
 [ScriptApi]
 public sealed class Thing(int size)
 {
@@ -22,7 +24,7 @@ public sealed class Thing(int size)
         return total + name.Length;
     }
 
-    /// <summary>Calls a script function so many times and returns the nanoseconds of one call.</summary>
+    /// <summary>Calls a script function repeatedly and returns the average time of a call in nanoseconds.</summary>
     public static double CallBack(Func<int, int, int> function, int times)
     {
         long start = Stopwatch.GetTimestamp();
@@ -30,6 +32,8 @@ public sealed class Thing(int size)
         for (int i = 0; i < times; i++)
             result = function(i, 1000);
         double nanoseconds = Stopwatch.GetElapsedTime(start).TotalNanoseconds;
-        return result == times - 1 + 1000 ? nanoseconds / times : throw new InvalidOperationException("wrong result");
+        return result == times - 1 + 1000
+            ? nanoseconds / times
+            : throw new InvalidOperationException($"The script function returned {result}.");
     }
 }

@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace Benchmarks.ScriptHost;
 
-/// <summary>What it costs a method that scripts may replace to ask its empty slot.</summary>
+/// <summary>Measures how much time a method needs to check whether a script has replaced it.</summary>
 public sealed class HotFixBenchmark : Benchmark
 {
     const int Calls = 10_000_000;
@@ -22,8 +22,8 @@ public sealed class HotFixBenchmark : Benchmark
             for (int i = 0; i < Calls; i++)
                 Hooked(i, this);
         }).Nanoseconds;
-        Report("a plain call", plain / Calls, "ns");
-        Report("an empty slot on top", (hooked - plain) / Calls, "ns", 1);
+        Report("time of a call", plain / Calls, "ns");
+        Report("    additional time of a replaceable method", (hooked - plain) / Calls, "ns", 1);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]

@@ -12,8 +12,8 @@ using ScriptHost;
 namespace Benchmarks.ScriptHost;
 
 /// <summary>
-/// How long the client's start takes to bring as many classes to the scripts as it is planned to have. The classes are written
-/// and compiled here, with the bindings that the generator makes for them.
+/// Measures how long it takes to make classes available to scripts when the client starts. The number of classes is that of the
+/// planned script API. The benchmark generates and compiles the classes and their bindings.
 /// </summary>
 public sealed class RegistrationBenchmark : ScriptBenchmark
 {
@@ -26,13 +26,13 @@ public sealed class RegistrationBenchmark : ScriptBenchmark
         StartInterpreter();
         long start = Stopwatch.GetTimestamp();
         ScriptModules.Publish(compiled);
-        Report($"{Classes} classes can be imported", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms", 150);
+        Report($"registration time of {Classes} classes", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms", 150);
 
         using var module = PyObject.Import("Many");
         start = Stopwatch.GetTimestamp();
         for (int i = 0; i < Classes; i++)
             module.Get($"Class{i}").Dispose();
-        Report("a script has imported each of them", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
+        Report($"import time of {Classes} classes", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
     }
 
     static Assembly Compile()

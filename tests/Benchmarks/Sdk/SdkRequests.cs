@@ -6,14 +6,14 @@ using UNBridgeLib;
 
 namespace Benchmarks.Sdk;
 
-/// <summary>What the publisher's services cost: at the client's start, and for each request.</summary>
+/// <summary>Measures the start of the publisher's services and their requests.</summary>
 public sealed class SdkRequests : Benchmark
 {
     public override void Run()
     {
         MainThread.Claim();
         GLog.Level = LogLevel.Error;
-        // As in the client: this goes on while its window opens, and by then there are scene objects.
+        // The client does this, too, while its window opens. Scene objects exist by then.
         DesktopUtils.Prepare().Wait();
         Loom.Initialize();
         long start = Stopwatch.GetTimestamp();
@@ -22,13 +22,13 @@ public sealed class SdkRequests : Benchmark
         double call = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         while (!started)
             Frame.Run(0.0);
-        Report("the services start", call, "ms", 5);
-        Report("until they are there, with the frames between", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
+        Report("main thread time to start the services", call, "ms", 5);
+        Report("time until the services are available", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
 
         MainSDK sdk = QMSDKMgr.instance.SDK;
         int answers = 0;
         Report(
-            "a request and its answer",
+            "time from a request to its response",
             Measure(
                 () =>
                 {
@@ -42,7 +42,7 @@ public sealed class SdkRequests : Benchmark
             "µs",
             30
         );
-        Report("a question", Measure(() => sdk.SdkGetChannel(), 1000).Nanoseconds / 1000, "µs", 30);
-        Report("a frame without either", Measure(() => Frame.Run(0.0), 1000).Nanoseconds / 1000, "µs");
+        Report("time of a synchronous request", Measure(() => sdk.SdkGetChannel(), 1000).Nanoseconds / 1000, "µs", 30);
+        Report("time of a frame without requests", Measure(() => Frame.Run(0.0), 1000).Nanoseconds / 1000, "µs");
     }
 }

@@ -3,8 +3,9 @@ using System.Diagnostics;
 namespace Benchmarks.Start;
 
 /// <summary>
-/// How long a player waits after ./play, from the second start on a machine: until there is a picture at all, and until the village is
-/// seen. The quickest of some starts counts, because whatever else the machine does only adds to them.
+/// Measures the time from ./play to the first frame and to the first frame with the village. The first start on a computer is
+/// slower and not measured. The results are the shortest times of several starts, because other processes can only slow a start
+/// down.
 /// </summary>
 sealed class ClientStart : Benchmark
 {
@@ -12,16 +13,16 @@ sealed class ClientStart : Benchmark
 
     public override void Run()
     {
-        // The first one may have to build, and leaves behind what the later ones use.
+        // The first start may have to build the client, and it fills the caches for the others.
         Measure();
         var starts = Enumerable.Range(0, Starts).Select(_ => Measure()).ToArray();
-        Report("the first picture", starts.Min(start => start.Picture), "s", 0.5);
-        Report("the village", starts.Min(start => start.Village), "s", 0.8);
+        Report("time to first frame", starts.Min(start => start.Picture), "s", 0.5);
+        Report("time to the village", starts.Min(start => start.Village), "s", 0.8);
     }
 
     static (double Picture, double Village) Measure()
     {
-        string script = Path.Combine(AppContext.BaseDirectory, "Start", "seen.py");
+        string script = Path.Combine(AppContext.BaseDirectory, "Start", "first_frames.py");
         var start = new ProcessStartInfo("./play", ["--offscreen", "--frames", "5000", "--boot", script])
         {
             RedirectStandardError = true,
@@ -32,6 +33,6 @@ sealed class ClientStart : Benchmark
         while (client.StandardError.ReadLine() is { } line)
             seen.TryAdd(line, Stopwatch.GetElapsedTime(begin).TotalSeconds);
         client.WaitForExit();
-        return (seen["A picture is seen."], seen["The village is seen."]);
+        return (seen["First frame shown."], seen["Village shown."]);
     }
 }

@@ -7,21 +7,22 @@ using Engine.UI;
 namespace Benchmarks.UI;
 
 /// <summary>
-/// A screen of 1,000 elements, half of them with a background, and 5,000 glyphs: what it costs in a frame when nothing changes, when
-/// one label does, and when all do. Mesa's no-op driver takes all calls and draws nothing, which leaves the program's own work.
+/// Measures a screen with 1,000 elements and 5,000 glyphs, without changes, with a changed label and with changes of all
+/// labels. Half of the elements have a background. Mesa's no-op driver ignores all calls, so only the work of the program
+/// itself is measured.
 /// </summary>
 sealed partial class CanvasBenchmark : UIBenchmark
 {
     const int Elements = 1000;
     const int Columns = 25;
 
-    /// <summary>Dear ImGui builds such a screen in 0.1 ms.</summary>
+    /// <summary>The time in milliseconds that Dear ImGui needs to build an equivalent screen.</summary>
     const double Anchor = 0.1;
 
-    /// <summary>Of five letters each.</summary>
+    /// <summary>Texts with five characters each.</summary>
     static readonly string[] numbers = [.. Enumerable.Range(10_000, 5000).Select(number => $"{number}")];
 
-    /// <summary>What a frame takes without any canvas.</summary>
+    /// <summary>The time in nanoseconds of a frame without a canvas.</summary>
     double emptyFrame;
 
     public override void Run()
@@ -37,15 +38,15 @@ sealed partial class CanvasBenchmark : UIBenchmark
         var list = (RectTransform)canvas.transform.GetChild(0);
         int frame = 0;
         ChangeAll();
-        // Once, to have everything compiled for good.
+        // Call it first without measuring, until the runtime has optimized the code.
         Measure(ChangeAll, callsPerRound: 100);
 
-        ReportFrames("nothing changes", 0.05, () => { });
+        ReportFrames("no changes", 0.05, () => { });
         ReportFrames("one label changes", 0.1, () => words[frame++ % Elements].text = numbers[frame % numbers.Length]);
         ReportFrames("all labels change", 10 * Anchor, ChangeWords);
         ReportFrames("one element moves", null, () => words[500].rectTransform.anchoredPosition = new(frame++ % 100, 0f));
         ReportFrames("all elements move", null, () => list.anchoredPosition = new(frame++ % 100, 0f));
-        ReportFrames("the window gets another size", null, () => canvas.referenceSize = new(1920f + frame++ % 2 * 100f, 1080f));
+        ReportFrames("the window is resized", null, () => canvas.referenceSize = new(1920f + frame++ % 2 * 100f, 1080f));
 
         void ChangeWords()
         {
@@ -72,8 +73,8 @@ sealed partial class CanvasBenchmark : UIBenchmark
             },
             callsPerRound: 200
         );
-        Report(what, (time - emptyFrame) / 1e6, "ms a frame", goal);
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report($"frame time, {what}", (time - emptyFrame) / 1e6, "ms", goal);
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
     static Label Add(Canvas canvas, int i)

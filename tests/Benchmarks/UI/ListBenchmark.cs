@@ -10,8 +10,7 @@ namespace Benchmarks.UI;
 using Object = global::Engine.Object;
 
 /// <summary>
-/// What lists cost while they are scrolled, whatever their length, and what it takes to open a screen. Mesa's no-op driver takes all
-/// calls and draws nothing.
+/// Measures the scrolling of lists with different lengths, and the opening of a screen. Mesa's no-op driver ignores all calls.
 /// </summary>
 sealed partial class ListBenchmark : UIBenchmark
 {
@@ -29,7 +28,7 @@ sealed partial class ListBenchmark : UIBenchmark
         canvas = new SceneObject("Canvas").AddComponent<Canvas>();
 
         double few = 0.0;
-        // The first one is there to have everything compiled.
+        // The first list is a warm-up and is not reported.
         foreach (int length in (int[])[10, 100, 100_000])
         {
             ScrollView view = MakeView();
@@ -39,14 +38,14 @@ sealed partial class ListBenchmark : UIBenchmark
             RunFrame();
             float middle = view.content.anchoredPosition.y;
             int step = 0;
-            // Within an item, then from one to the next, forth and back.
+            // Scroll back and forth within an item, then from item to item.
             (double time, double bytes) = MeasureFrames(() => view.content.anchoredPosition = new(0f, middle + ++step % 2));
             (double turning, _) = MeasureFrames(() => view.content.anchoredPosition = new(0f, middle + ++step % 20 * 64f));
             if (length > 10)
             {
-                Report($"{length:N0} entries, scrolled", time / 1e6, "ms a frame", few == 0.0 ? null : few * 1.2 / 1e6);
-                Report("    managed memory", bytes, "bytes a frame", 0);
-                Report("    with a new item in each frame", turning / 1e6, "ms a frame");
+                Report($"frame time, scrolling {length:N0} entries", time / 1e6, "ms", few == 0.0 ? null : few * 1.2 / 1e6);
+                Report("    managed memory", bytes, "bytes per frame", 0);
+                Report("    frame time with a new item in each frame", turning / 1e6, "ms");
                 few = time;
             }
             Object.DestroyImmediate(view.sceneObject);
@@ -70,8 +69,8 @@ sealed partial class ListBenchmark : UIBenchmark
             float middle = grid.GetContentPos().y;
             int step = 0;
             (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, middle + ++step % 2));
-            Report($"a grid of {length:N0} entries, scrolled", time / 1e6, "ms a frame", few == 0.0 ? null : few * 1.2 / 1e6);
-            Report("    managed memory", bytes, "bytes a frame", 0);
+            Report($"frame time, scrolling a grid of {length:N0} entries", time / 1e6, "ms", few == 0.0 ? null : few * 1.2 / 1e6);
+            Report("    managed memory", bytes, "bytes per frame", 0);
             few = time;
             Object.DestroyImmediate(view.sceneObject);
         }
@@ -87,14 +86,14 @@ sealed partial class ListBenchmark : UIBenchmark
         tree.SetUnfoldAll(true);
         int step = 0;
         (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, 50_000f + ++step % 2));
-        Report("a tree of 10,000 open entries, scrolled", (time - without) / 1e6, "ms a frame", 0.1);
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report("frame time, scrolling a tree of 10,000 visible entries", (time - without) / 1e6, "ms", 0.1);
+        Report("    managed memory", bytes, "bytes per frame", 0);
         (time, _) = Measure(() => tree.GetEntity([50, 5])!.ItemHeight = 100f + ++step % 2 + 0f * tree.SetPosY(50_000f), 20);
-        Report("    an entry gets another height", time / 1e6, "ms", 0.1);
+        Report("    time to change the height of an entry", time / 1e6, "ms", 0.1);
         Object.DestroyImmediate(view.sceneObject);
     }
 
-    /// <summary>A template with as many elements, half of them labels, is copied and shown.</summary>
+    /// <summary>Measures copying and drawing a template with many elements, half of which are labels.</summary>
     void MeasureScreen()
     {
         var template = new SceneObject("Screen", active: false);
@@ -117,7 +116,7 @@ sealed partial class ListBenchmark : UIBenchmark
             },
             callsPerRound: 5
         );
-        Report($"a screen of {Elements} elements is opened", time / 1e6, "ms", 8);
+        Report($"time to open a screen with {Elements} elements", time / 1e6, "ms", 8);
     }
 
     ScrollView MakeView()

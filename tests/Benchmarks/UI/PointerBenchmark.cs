@@ -6,7 +6,10 @@ using Engine.UI;
 
 namespace Benchmarks.UI;
 
-/// <summary>What it costs to move the pointer over 1,000 buttons: to find the one that it is over, and to tell it and the last one.</summary>
+/// <summary>
+/// Measures the pointer's movement over 1,000 buttons: finding the button below the pointer and sending the enter and exit
+/// events.
+/// </summary>
 sealed class PointerBenchmark : Benchmark
 {
     const int Targets = 1000;
@@ -39,8 +42,8 @@ sealed class PointerBenchmark : Benchmark
             },
             callsPerRound: 500
         );
-        Report("a move over 1,000 targets", time / 1e6, "ms", 0.1);
-        Report("    managed memory", bytes, "bytes");
+        Report($"time of a pointer movement over {Targets:N0} buttons", time / 1e6, "ms", 0.1);
+        Report("    managed memory", bytes, "bytes per movement");
         (time, _) = Measure(
             () =>
             {
@@ -49,6 +52,6 @@ sealed class PointerBenchmark : Benchmark
             },
             callsPerRound: 2000
         );
-        Report("a pointer that stands still", time / 1e6, "ms", 0.01);
+        Report("time per frame without pointer movement", time / 1e6, "ms", 0.01);
     }
 }

@@ -9,7 +9,9 @@ namespace Benchmarks.UI;
 
 using Object = global::Engine.Object;
 
-/// <summary>What the parts of moving screens cost: packed places, texts that type themselves, tilted pictures, scratch cards.</summary>
+/// <summary>
+/// Measures features of animated screens: packing images into an atlas, typewriter texts, perspective images and scratch cards.
+/// </summary>
 sealed class ScreenBenchmark : UIBenchmark
 {
     const int Pieces = 200;
@@ -42,7 +44,7 @@ sealed class ScreenBenchmark : UIBenchmark
             },
             callsPerRound: 10
         );
-        Report("a picture finds its place in an atlas and gives it back", time / 1e3 / Pieces, "µs", 5);
+        Report("time to add an image to an atlas and remove it", time / 1e3 / Pieces, "µs", 5);
     }
 
     static void MeasureText(Canvas canvas)
@@ -50,7 +52,7 @@ sealed class ScreenBenchmark : UIBenchmark
         Label label = Add<Label>(canvas, new(600f, 400f));
         string text = string.Concat(Enumerable.Repeat("<b>What</b> the <color=#ff0000>ferryman</color> says. ", 20));
         (double time, _) = Measure(() => VoskTween.DoText(label, text, 1f), callsPerRound: 20);
-        Report("a text of 540 letters begins to type itself", time / 1e6, "ms", 0.1);
+        Report("time to start a typewriter text of 540 characters", time / 1e6, "ms", 0.1);
         Object.DestroyImmediate(label.sceneObject);
     }
 
@@ -60,8 +62,8 @@ sealed class ScreenBenchmark : UIBenchmark
         effect.subdivision = 4;
         var mesh = new MeshBuilder();
         (double time, double bytes) = Measure(() => effect.ModifyMesh(mesh), callsPerRound: 1000);
-        Report("a picture bends in 16 pieces", time / 1e3, "µs a frame", 2);
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report("time to tilt an image of 16 sections", time / 1e3, "µs", 2);
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
     static void MeasureScratching(Canvas canvas)
@@ -76,6 +78,6 @@ sealed class ScreenBenchmark : UIBenchmark
         RunFrame();
         card.ClearInstantly();
         (double time, _) = Measure(progress.UpdateProgress);
-        Report("a scratch card of 1024 x 1024 is measured", time / 1e6, "ms", 3);
+        Report("time to measure the progress of a scratch card, 1024 x 1024", time / 1e6, "ms", 3);
     }
 }

@@ -5,13 +5,13 @@ using Engine.UI;
 
 namespace Benchmarks.UI;
 
-/// <summary>What a text costs: to lay out a label of 400 Chinese and English characters, and to draw a letter that is new.</summary>
+/// <summary>Measures the layout of a label with 400 Chinese and English characters, and the rendering of new glyphs.</summary>
 sealed class TextBenchmark : Benchmark
 {
     const int Characters = 400;
     const int Letters = 500;
 
-    /// <summary>Pango lays the same label out, 600 units wide, and measures it.</summary>
+    /// <summary>The time in microseconds that Pango needs for the layout of the same label with a width of 600 units.</summary>
     const double Anchor = 156;
 
     const string Sentence =
@@ -32,23 +32,23 @@ sealed class TextBenchmark : Benchmark
         int number = 0;
 
         var (time, bytes) = Measure(() => generator.GetPreferredHeight(texts[number++ % 10], settings), callsPerRound: 2000);
-        Report("a label of 400 characters laid out", time / 1000, "microseconds", Anchor / 3);
-        Report("    managed memory", bytes, "bytes", 0);
+        Report($"layout time of a label with {Characters} characters", time / 1000, "µs", Anchor / 3);
+        Report("    managed memory", bytes, "bytes per layout", 0);
         texts = [.. texts.Select(text => text.Replace("老船夫", "<b>老船夫</b>"))];
         (time, _) = Measure(() => generator.GetPreferredHeight(texts[number++ % 10], settings), callsPerRound: 2000);
-        Report("the same with tags", time / 1000, "microseconds", Anchor / 3);
+        Report("    with tags", time / 1000, "µs", Anchor / 3);
         (time, _) = Measure(() => generator.LayOut(texts[number++ % 10], settings), callsPerRound: 2000);
-        Report("the same with its quads", time / 1000, "microseconds");
+        Report("    with tags and vertices", time / 1000, "µs");
 
         int letter = 0x4E00;
         (time, _) = Measure(DrawNewLetters, rounds: 25);
-        Report("a new letter", time / 1000 / Letters, "microseconds", 50);
+        Report("time to render a new glyph", time / 1000 / Letters, "µs", 50);
 
         void DrawNewLetters()
         {
             string text = string.Concat(Enumerable.Range(letter, Letters).Select(code => (char)code));
             letter += Letters;
-            // A new count of what a frame may draw.
+            // Start a new frame, because the number of new glyphs per frame is limited.
             Frame.Run(0.0);
             generator.LayOut(text, settings);
         }

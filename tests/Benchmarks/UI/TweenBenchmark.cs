@@ -3,7 +3,7 @@ using VoskEngine;
 
 namespace Benchmarks.UI;
 
-/// <summary>What many tweens cost in a frame.</summary>
+/// <summary>Measures the update of many tweens that scripts have started.</summary>
 sealed class TweenBenchmark : Benchmark
 {
     const int Tweens = 10_000;
@@ -15,7 +15,7 @@ sealed class TweenBenchmark : Benchmark
             VoskTween.DoMoveLocalPos(new SceneObject("moved").transform, Vector3.one, 1e6f);
         VoskTween.UpdateTween();
         (double time, double bytes) = Measure(VoskTween.UpdateTween, callsPerRound: 20);
-        Report($"{Tweens:N0} tweens move transforms", time / 1e6, "ms a frame", 1);
-        Report("    managed memory", bytes, "bytes a frame", 0);
+        Report($"update time of {Tweens:N0} tweens", time / 1e6, "ms", 1);
+        Report("    managed memory", bytes, "bytes per frame", 0);
     }
 }

@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Benchmarks.UI;
 
-/// <summary>What those have in common that measure screens.</summary>
+/// <summary>The base class for benchmarks of the user interface.</summary>
 public abstract class UIBenchmark : Benchmark
 {
     protected static T Add<T>(Component parent, Vector2 size)

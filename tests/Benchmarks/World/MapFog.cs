@@ -5,7 +5,9 @@ using VoskEngine;
 
 namespace Benchmarks.World;
 
-/// <summary>The fog of a map of 512 x 512 cells: somebody walks through it, and a region of it is opened.</summary>
+/// <summary>
+/// Measures the fog of war of a map with 512 x 512 cells, for a moving unit and for a region that is revealed.
+/// </summary>
 sealed class MapFog : Benchmark
 {
     const int Side = 512;
@@ -32,15 +34,20 @@ sealed class MapFog : Benchmark
 
         int step = 0;
         var (moving, bytes) = Measure(() => fog.UpdatePosition(200f + step++ % 600, 500f, 30f), callsPerRound: 100);
-        Report("one unit moves", moving / 1e6, "ms", goal: 0.2);
-        Report("    managed memory", bytes, "bytes", goal: 0);
-        // The first opening changes most.
+        Report("update time for a moving unit", moving / 1e6, "ms", goal: 0.2);
+        Report("    managed memory", bytes, "bytes per update", goal: 0);
+        // The first call changes the most cells.
         var first = System.Diagnostics.Stopwatch.StartNew();
         fog.StartOpenRegionFog(1);
-        Report("a region opens for the first time, code not yet compiled for good", first.Elapsed.TotalMilliseconds, "ms");
-        Report("a region opens", Measure(() => fog.OpenRegionFog(1), callsPerRound: 20).Nanoseconds / 1e6, "ms", goal: 2);
+        Report("time to reveal a region, first call, before the code is optimized", first.Elapsed.TotalMilliseconds, "ms");
         Report(
-            "a region begins to open",
+            "time to reveal a region",
+            Measure(() => fog.OpenRegionFog(1), callsPerRound: 20).Nanoseconds / 1e6,
+            "ms",
+            goal: 2
+        );
+        Report(
+            "time to start the gradual reveal of a region",
             Measure(() => fog.StartOpenRegionFog(1), callsPerRound: 20).Nanoseconds / 1e6,
             "ms",
             goal: 2

@@ -30,7 +30,7 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         base.Dispose();
     }
 
-    /// <summary>The chunk stands before its map in the scene, and starts first.</summary>
+    /// <summary>The chunk precedes its map in the scene, so it starts first.</summary>
     [Fact]
     public void GroundIsPaintedWhenItsChunkIsThere()
     {
@@ -46,11 +46,11 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         {
             Assert.Equal((1, 0), (tile.page.X / 8, tile.page.Z / 8));
             Assert.Same(material, tile.mat);
-            // The road covers 19 to 21 and 7 to 9.
+            // The road covers x from 19 to 21 and z from 7 to 9.
             bool isOnRoad = Reaches(tile.page.X, tile.page.Size, 19f, 21f) && Reaches(tile.page.Z, tile.page.Size, 7f, 9f);
             Assert.Equal(isOnRoad, tile.itemInfo?.Any(item => item.instanceID == road.GetInstanceID()) == true);
         }
-        // Once it has gone, nothing of it is painted any more.
+        // After the chunk is destroyed, its tiles are not painted any more.
         Engine.Object.Destroy(chunk);
         Frame.Run(0.0);
         map.Refresh();
@@ -99,14 +99,14 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         Assert.Equal(0, ground.RVTSystem.SpaceCount());
     }
 
-    /// <summary>Whichever cameras there are by then.</summary>
+    /// <summary>The terrain resumes even if the cameras have changed in the meantime.</summary>
     [Fact]
     public void GroundWorksWhileItsSceneIsTheActiveOne()
     {
         Scene here = SceneManager.activeScene;
         DetailSceneRVT ground = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
         ground.m_Terrain = AddGround("Ground", new(24f, 0f, 8f), 16f);
-        // As something that is moved does it from its own start on.
+        // Moving objects call this method before the component has started.
         ground.SetParentOffset(0f, 0f, 0f);
         ground.ExtractTerrainSizeInfo();
         Frame.Run(0.0);
@@ -129,19 +129,19 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         DetailSceneRVT ground = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
         ground.m_Terrain = terrain;
         ground.m_MapTileSize = 3;
-        // Without a collider nothing is known, which is not to say that there is no ground.
+        // Without a collider, the heights stay unknown instead of being empty.
         ground.GenerateTileHeights();
         Assert.Null(ground.m_TileHeightInfo);
         Assert.Contains("has no collider", TakeProblem());
         terrain.AddComponent<MeshCollider>();
-        // On another layer: it is no ground.
+        // The table is on another layer, so it does not count as terrain.
         AddGround("Table", new(5f, 4f, 15f), 4f).AddComponent<MeshCollider>();
         ground.GenerateTileHeights();
         Vector2[] heights = ground.m_TileHeightInfo!;
         Assert.Equal(8 * 8, heights.Length);
         for (int i = 0; i < heights.Length; i++)
         {
-            // 20 units are 7 tiles of 3; there is nothing in the eighth.
+            // A size of 20 units is covered by 7 tiles of 3 units. The eighth tile is empty.
             bool isGround = i % 8 < 7 && i / 8 < 7;
             Assert.Equal(isGround, heights[i].x <= heights[i].y);
             if (i % 8 < 6 && i / 8 < 6)
@@ -153,7 +153,7 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
 
     [Theory]
     [InlineData(0f, 2)]
-    [InlineData(9000f, 2)] // more pages than can be told apart
+    [InlineData(9000f, 2)] // more pages than an address can distinguish
     [InlineData(100f, 0)]
     public void GroundThatCannotBeCutIntoTilesIsRefused(float size, int tileSize)
     {
@@ -164,7 +164,7 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         TakeProblem();
     }
 
-    /// <summary>The whole scene and the camera have moved: it asks for the same pages.</summary>
+    /// <summary>If the scene and the camera are moved by the same offset, the requested pages do not change.</summary>
     [Fact]
     public void AMovedSceneKeepsItsPages()
     {
@@ -197,7 +197,7 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         return colors.Tiles.UploadTiles.ToArray();
     }
 
-    /// <summary>Takes what there is to paint, and has the worker look again.</summary>
+    /// <summary>Discards the pending paint requests and lets the worker run once more.</summary>
     static void PaintAndPass(VirtualTextureSystem system)
     {
         system.GetSpace(0).Publish();
@@ -205,7 +205,7 @@ public sealed class ComponentTests : EngineTest, IAssetResolver
         Assert.True(SpinWait.SpinUntil(() => system.m_Updated, 60000));
     }
 
-    /// <summary>A plate 1 thick.</summary>
+    /// <summary>Adds a flat box with a thickness of 1.</summary>
     SceneObject AddGround(string name, Vector3 middle, float size)
     {
         SceneObject ground = new(name);

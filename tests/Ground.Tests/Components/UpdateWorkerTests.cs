@@ -44,7 +44,7 @@ public sealed class UpdateWorkerTests : EngineTest
         Assert.True(isFinished);
     }
 
-    /// <summary>While what was found last is painted, the camera moves on.</summary>
+    /// <summary>The camera moves while the results of the previous update are painted.</summary>
     [Fact]
     public void GoesOnWithWhatTheCameraSeesNow()
     {

@@ -6,7 +6,7 @@ using Tests;
 
 namespace GroundTests.Files;
 
-/// <summary>What the exporters of build/LandTiles write is what the client reads.</summary>
+/// <summary>Tests that the client can read the files that the exporters of build/LandTiles write.</summary>
 public sealed class ExportedLandTests : DrawingTest
 {
     static readonly LandCut cut = new(ChunksPerSide: 4, ChunkSize: 32, HeightMapSize: 17, HeightScale: 65535f);
@@ -22,7 +22,7 @@ public sealed class ExportedLandTests : DrawingTest
         base.Dispose();
     }
 
-    /// <summary>Each piece begins with a border, and has the same height as coarser ones where they have one.</summary>
+    /// <summary>Each height tile starts with a border, and matches the coarser tiles at the samples that they share.</summary>
     [Fact]
     public void HeightsOfAllLevelsFitTogether()
     {
@@ -61,7 +61,7 @@ public sealed class ExportedLandTests : DrawingTest
         Assert.Equal(Color.red, ((Texture2D)read.normalMap!).GetPixel(1, 1));
     }
 
-    /// <summary>The ground keeps the colour that it has without the file.</summary>
+    /// <summary>If the material cannot be loaded, the terrain keeps its default color.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.9)]

@@ -43,7 +43,7 @@ public sealed class HeightmapMgrTests : EngineTest
         Assert.Equal(34, land.Read.Count);
     }
 
-    /// <summary>A tile that waits for the painter needs its heights: they stay until the next pass.</summary>
+    /// <summary>A tile that waits to be painted needs its heights, so they are kept until the next pass.</summary>
     [Fact]
     public void NothingIsTakenFromThePassThatUsesIt()
     {
@@ -60,7 +60,7 @@ public sealed class HeightmapMgrTests : EngineTest
     [Fact]
     public void OfWhatIsWantedNowTheCoarsestIsReadFirst()
     {
-        // One of the two threads stays busy.
+        // One of the two loading threads stays blocked.
         land.Stuck = "Land_mip0_0_0_H";
         land.HoldBack();
         heights.GetHeightmap(0, 0, ++pass, 0);

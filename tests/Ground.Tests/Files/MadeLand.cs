@@ -3,10 +3,10 @@ using Engine;
 
 namespace GroundTests.Files;
 
-/// <summary>Exported files that are made when somebody reads them. Those that a test holds back stay on the disk until it lets them go.</summary>
+/// <summary>Provides generated terrain files. Tests can delay reads to simulate a slow disk.</summary>
 sealed class MadeLand
 {
-    /// <summary>The heights of a row, with the border.</summary>
+    /// <summary>The number of heights in a row, including the border.</summary>
     public const int Row = 16;
 
     readonly ManualResetEventSlim disk = new(true);
@@ -14,22 +14,26 @@ sealed class MadeLand
     int begun;
     int waiting;
 
-    /// <summary>The names of the files that have been read, in that order.</summary>
+    /// <summary>The names of the files that have been read, in this order.</summary>
     public ConcurrentQueue<string> Read { get; } = [];
 
-    /// <summary>The file that is not read before <see cref="End"/>.</summary>
+    /// <summary>The name of the file whose read blocks until <see cref="End"/> is called.</summary>
     public string Stuck { get; set; } = "";
 
-    /// <summary>How many files somebody reads or has read.</summary>
+    /// <summary>The number of reads that have started.</summary>
     public int Begun => begun;
 
-    /// <summary>How many threads that read heights are held back. When both are, none that were read before are still on their way.</summary>
+    /// <summary>
+    /// The number of threads that wait to read height files. If both threads wait, no earlier read is in progress.
+    /// </summary>
     public int Waiting => waiting;
 
-    /// <summary>What a file has in place of what it should have; null for a file that is missing.</summary>
+    /// <summary>Replacement contents by file name. Null simulates a missing file.</summary>
     public Dictionary<string, byte[]?> Odd { get; } = [];
 
-    /// <summary>Loads what the materials in the files need, which the threads that read those cannot.</summary>
+    /// <summary>
+    /// Loads the shader of the generated materials on the main thread, because the loading threads cannot load it.
+    /// </summary>
     public static void Prepare() => Shader.Find("Copy");
 
     public void HoldBack() => disk.Reset();
@@ -57,7 +61,7 @@ sealed class MadeLand
         return isHeights ? Heights(name) : Material(name);
     }
 
-    /// <summary>Every height is the piece's x, and 256 times its z.</summary>
+    /// <summary>Creates a height file. Each height is the tile's x plus 256 times its z.</summary>
     public static byte[] Heights(string name, int row = Row)
     {
         string[] parts = name.Split('_');

@@ -26,7 +26,7 @@ public sealed class TerrainMatMgrTests : DrawingTest
         base.Dispose();
     }
 
-    /// <summary>However far one travels, no more than 64 are open.</summary>
+    /// <summary>At most 64 materials are loaded at the same time.</summary>
     [Fact]
     public void AMaterialGoesWhenItsPlaceIsNeeded()
     {
@@ -60,7 +60,7 @@ public sealed class TerrainMatMgrTests : DrawingTest
         for (int x = 2; x < 64; x++)
             Await(x * Tiles, 0);
         materials.TakeNews();
-        // No frame comes until all three have been read. The last one is then made first.
+        // No frame runs until all three files have been read. The last one is then created first.
         foreach (int x in (int[])[64, 65, 0])
         {
             materials.GetTerrainMat(x * Tiles, 0, ++pass);

@@ -13,9 +13,9 @@ public sealed class GeometryTests : EngineTest
     [InlineData(10f, 0f, 0f, false)] // they share an edge
     [InlineData(9.9f, 0f, 0f, true)]
     [InlineData(8.5f, 3.9f, 0f, true)]
-    [InlineData(7.1f, 0f, 90f, false)] // standing upright, it is 4 wide
+    [InlineData(7.1f, 0f, 90f, false)] // rotated by 90 degrees, the rectangle is 4 wide
     [InlineData(7.1f, 0f, 60f, true)]
-    [InlineData(8.5f, 6f, 45f, false)] // their boxes overlap, they do not
+    [InlineData(8.5f, 6f, 45f, false)] // the bounding boxes overlap, but not the rectangles
     public void RectanglesOverlap(float x, float y, float degrees, bool expected)
     {
         OBB still = new(new(3f, 4f), new(10f, 4f), 0f);
@@ -38,12 +38,12 @@ public sealed class GeometryTests : EngineTest
         }
     }
 
-    /// <summary>The ground that an item covers turns with it, and nothing in the scene is touched to find that out.</summary>
+    /// <summary>The covered area rotates with the item. Calculating it must not modify the scene.</summary>
     [Fact]
     public void AnItemCoversWhatItLiesOn()
     {
         var item = new SceneObject("Road");
-        // It lies beside its origin.
+        // The mesh is not centered on the object's origin.
         item.AddComponent<MeshFilter>().sharedMesh = new() { bounds = new(new(0.5f, 0f, 0f), Vector3.one) };
         item.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Copy")!) { renderQueue = 7 };
         item.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
@@ -63,7 +63,9 @@ public sealed class GeometryTests : EngineTest
         Assert.Contains("RVT Item Road's Material is missing", TakeProblem());
     }
 
-    /// <summary>Ground far away that is turned a little takes along what lies on it, but for what is lost in rounding.</summary>
+    /// <summary>
+    /// If a distant terrain object is moved and rotated, the items on it move along, except for rounding errors.
+    /// </summary>
     [Fact]
     public void AnItemIsMovedByWhateverItStandsOnButNotWithItsGround()
     {

@@ -3,7 +3,9 @@ using NimbraRenderer.RVT;
 
 namespace GroundTests.Pages;
 
-/// <summary>Ground whose tiles are noted instead of painted, read as the shader reads it.</summary>
+/// <summary>
+/// A virtual texture whose painted tiles are recorded instead of drawn. Tests look up pages as the shader does.
+/// </summary>
 sealed class PaintedGround
 {
     const int Size = 64;
@@ -30,10 +32,12 @@ sealed class PaintedGround
     public VirtualTextureSystem System => system;
     public VirtualTextureSpace Space => system.GetSpace(0);
 
-    /// <summary>The pages painted last.</summary>
+    /// <summary>The pages that the last update painted.</summary>
     public List<TexturePage> Latest { get; } = [];
 
-    /// <summary>The worker's part and then the painter's; a tile that the test calls broken cannot be painted.</summary>
+    /// <summary>
+    /// Runs the worker's update and paints the tiles. Tiles for which <paramref name="isBroken"/> returns true fail.
+    /// </summary>
     public void Update(
         IEnumerable<TexturePage> seen,
         Predicate<TexturePage>? isBroken = null,
@@ -61,7 +65,10 @@ sealed class PaintedGround
         picture = MemoryMarshal.Cast<byte, ushort>(Space.PageTable.GetRawTextureData()).ToArray();
     }
 
-    /// <summary>What a place is shown by, where this level is fine enough; null where nothing is there. Fails when other ground is shown.</summary>
+    /// <summary>
+    /// Returns the page that is displayed at a position for a level of detail, or null if there is none. Fails if the tile
+    /// contains another position.
+    /// </summary>
     public TexturePage? Shown(int x, int z, int level = 0)
     {
         ushort entry = picture[(2 * Size - (2 * Size >> level) + (z >> level)) * Size + (x >> level)];
@@ -90,7 +97,7 @@ sealed class PaintedGround
             isDistant = isDistant,
         };
 
-    /// <summary>A square of pages of one level.</summary>
+    /// <summary>Returns a square of pages of one level.</summary>
     public static IEnumerable<TexturePage> Square(int level, int x, int z, int pages) =>
         from row in Enumerable.Range(0, pages)
         from column in Enumerable.Range(0, pages)

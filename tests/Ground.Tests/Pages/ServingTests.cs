@@ -14,7 +14,7 @@ public sealed class ServingTests : EngineTest
         ground.Update([]);
         Assert.False(ground.Space.IsComplete);
         ground.Update(seen);
-        // Those around come before them, as many as are painted in a frame.
+        // Coarser pages around the visible area are painted first, up to the limit per frame.
         Assert.Equal([4, 4, 3, 3, 3, 3, 2, 2], ground.Latest.Select(page => page.Level));
         Assert.All(seen, page => Assert.InRange(ground.Shown(page.X, page.Z)!.Value.Level, 2, 3));
         Assert.Null(ground.Shown(40, 40));
@@ -23,7 +23,7 @@ public sealed class ServingTests : EngineTest
             ground.Update(seen);
         Assert.All(seen, page => Assert.Equal(page, ground.Shown(page.X, page.Z)));
         Assert.True(ground.Space.IsComplete);
-        // From afar the larger pages are read, which are there as well.
+        // For a coarser level of detail, the coarser pages are used, which are still available.
         Assert.Equal(3, ground.Shown(14, 6, 3)!.Value.Level);
         ground.Update(seen);
         Assert.Empty(ground.Latest);
@@ -45,7 +45,7 @@ public sealed class ServingTests : EngineTest
         Assert.All(distant, page => Assert.Equal(page, ground.Shown(page.X, page.Z)));
     }
 
-    /// <summary>Wherever the camera goes, the page table must only lead to tiles that show the right place.</summary>
+    /// <summary>For any camera position, the page table must refer only to tiles that contain the right position.</summary>
     [Fact]
     public void NoPlaceIsEverShownByOtherGround()
     {
@@ -98,7 +98,7 @@ public sealed class ServingTests : EngineTest
         Assert.Contains("no such file", TakeProblem());
         Assert.Contains("it is broken", TakeProblem());
 
-        // Other ground may be better.
+        // After the page is unmapped, painting is attempted again.
         ground.System.UnmapPages(0, 0, 2, 1, 1);
         ground.Update(Square(0, 0, 0, 4));
         Assert.Equal(0, ground.Shown(0, 2)!.Value.Level);
@@ -112,7 +112,7 @@ public sealed class ServingTests : EngineTest
         Assert.NotNull(ground.Shown(0, 0));
         ground.System.UnmapPages(0, 1, 1, 1, 1);
         ground.Publish();
-        // The smallest page does not touch it, all others do.
+        // Only the finest page at (0, 0) does not overlap the unmapped area, so the coarser pages are removed.
         Assert.Equal(0, ground.Shown(0, 0)!.Value.Level);
         Assert.Null(ground.Shown(1, 0));
         ground.System.Dispose();

@@ -24,7 +24,7 @@ public sealed class MeshRoadTests : EngineTest
         for (int i = 0; i < sections; i++)
         {
             Vector3 point = straight[isStart ? i : i + 1];
-            // To the left of somebody who walks along x, and above the line.
+            // The first vertex is to the left in the direction of the road, slightly above the line.
             Near(point + new Vector3(0f, 0.05f, 1f), road.mesh.vertices[2 * i]);
             Near(point + new Vector3(0f, 0.05f, -1f), road.mesh.vertices[2 * i + 1]);
         }
@@ -58,7 +58,9 @@ public sealed class MeshRoadTests : EngineTest
         Assert.Equal(alphas, road.mesh!.colors.Where((_, i) => i % 2 == 0).Select(color => color.a), Close);
     }
 
-    /// <summary>A road with a part exactly along z, and one that is far longer than a piece may be.</summary>
+    /// <summary>
+    /// The road has a section exactly along z, and a section that is much longer than the maximum length of a piece.
+    /// </summary>
     [Fact]
     public void PiecesMakeUpTheWholeRoad()
     {
@@ -92,7 +94,7 @@ public sealed class MeshRoadTests : EngineTest
             Assert.InRange(length, 1f, 42f);
             if (i == 0)
                 continue;
-            // Where one ends, the next one begins, and its texture goes on.
+            // Adjacent pieces share their end points and texture coordinates.
             Near(Edge(pieces[i - 1])[^1], edge[0]);
             Assert.Equal(pieces[i - 1].uvs[^1].y, pieces[i].uvs[1].y, 0.01f);
         }
@@ -133,11 +135,11 @@ public sealed class MeshRoadTests : EngineTest
     static void Lay(MeshRoadData road, Vector3[] points, bool isStart, bool isEnd, bool isCircle) =>
         MeshRoad.addOneSubMesh(points, road, isCircle, false, isStart, isEnd, false, 0f, default, Vector2.one, false);
 
-    /// <summary>The right one, in the world.</summary>
+    /// <summary>Returns the right edge of a road in world space.</summary>
     static Vector3[] Edge(MeshRoadData road) =>
         [.. road.mesh!.vertices.Where((_, i) => i % 2 == 1).Select(road.transform.TransformPoint)];
 
-    /// <summary>Of the right edge.</summary>
+    /// <summary>Returns the length of the right edge.</summary>
     static float Length(MeshRoadData road)
     {
         Vector3[] edge = Edge(road);

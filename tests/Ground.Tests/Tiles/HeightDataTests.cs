@@ -18,7 +18,7 @@ public sealed class HeightDataTests : DrawingTest
         Assert.Equal([9, 9, 9, 9], heights.GetHeightData());
         Assert.Same(picture, heights.Texture());
         Assert.Equal(9, picture.GetRawTextureData()[6]);
-        // Half a file is no ground; what was there stays.
+        // Incomplete data is rejected, and the previous heights are kept.
         Assert.Throws<InvalidDataException>(() => heights.UpdateData(5, 1, 0, [1, 2]));
         Assert.Equal(4, heights.x);
         heights.Dispose();

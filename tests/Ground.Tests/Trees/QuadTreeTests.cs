@@ -16,7 +16,10 @@ public sealed class QuadTreeTests : EngineTest
 
     public QuadTreeTests() => volume.InitVolume(new(-128f, 3f, 64f), 64f, 20f, new(4, 4), (int)Tile, 128, null, null);
 
-    /// <summary>Compared with the tiles one by one: each page of which a tile is at its distance is asked for once, and no other.</summary>
+    /// <summary>
+    /// Compares the requests with a calculation for each tile: every page that contains a tile at its distance is requested
+    /// exactly once.
+    /// </summary>
     [Theory]
     [InlineData(0f, 0f)]
     [InlineData(31f, 17f)]
@@ -35,7 +38,7 @@ public sealed class QuadTreeTests : EngineTest
             var (column, row) = (i % Side, i / Side);
             Vector2 middle = new(corner.x + (column + 0.5f) * Tile, corner.z + (row + 0.5f) * Tile);
             float distance = (middle - new Vector2(camera.x, camera.z)).magnitude;
-            // The last level goes on for ever.
+            // The last level has no maximum distance.
             int level =
                 distance < 10f ? 0
                 : distance < 20f ? 1
@@ -58,10 +61,10 @@ public sealed class QuadTreeTests : EngineTest
         Vector3 corner = new(-128f, 3f, 64f);
         tree.UpdateQuadTree(corner, corner, heights, default);
         Assert.Equal([(5, 7), (6, 7)], Seen(everywhere));
-        // On the ground between the two heights, and beside both.
+        // The first view volume contains the upper tile only, the second one neither of the two.
         Assert.Equal([(5, 7)], Seen(FrustumPlanes.Around(new(new(-110f, 90f, 80f), new(100f, 30f, 100f)))));
         Assert.Empty(Seen(FrustumPlanes.Around(new(new(-110f, 90f, 90f), new(100f, 1000f, 10f)))));
-        // The same tree over the next chunk, of which the table says nothing.
+        // Reuse the tree for the next chunk, for which there is no height table.
         tree.UpdateQuadTree(corner + Vector3.right * 64f, corner, null, new(0f, 5f));
         Assert.Contains((Side, 0), Seen(everywhere));
         Assert.Equal(4 * 4, Seen(everywhere).Count);
@@ -76,7 +79,7 @@ public sealed class QuadTreeTests : EngineTest
     [Fact]
     public void ChunksWithoutGroundAreLeftOut()
     {
-        // 3 x 2 chunks of 64 in a square of 4 x 4; one of them is a hole.
+        // The map has 3 x 2 chunks of 64 units in a square of 4 x 4 chunks. One of them is a hole.
         Vector3 origin = new(64f, 3f, 128f);
         BaseQuadTree tree = new([10, 70, 200], 4, 256f, Tile, origin, null, 3, 2, [TerrainChunkKey.Encode(2, 2)], 5, 9);
         tree.UpdateVisibility(origin, everywhere, ignoreCamHeight: false);
@@ -91,7 +94,7 @@ public sealed class QuadTreeTests : EngineTest
     [Fact]
     public void KnowsBetweenWhichHeightsAPageLies()
     {
-        // 9 samples a row with a border of one: the samples of 8 tiles of 4 units.
+        // Each row has 9 samples for 8 tiles of 4 units, and a border of one sample.
         const int Row = 10;
         DetailQuadTree tree = new(volume, 8, 32f, 9, 100f, 1);
         var samples = new ushort[Row * Row];
@@ -99,7 +102,7 @@ public sealed class QuadTreeTests : EngineTest
             samples[i] = (ushort)(i % Row * 1000 + i / Row);
         tree.UpdateQuadTree(7, new(32f, 0f, 64f), new(0f, 5f, 0f), samples);
         Assert.Equal(7, tree.m_ChunkKey);
-        // Tile (3, 2) of the chunk, which begins at tile (8, 16) of the map.
+        // Tile (3, 2) of the chunk, whose first tile is tile (8, 16) of the map.
         AssertRange(4 * 1000 + 3, 4 * 1000 + 3, tree.GetHeightRange(11, 18, 0));
         AssertRange(3 * 1000 + 3, 4 * 1000 + 4, tree.GetHeightRange(11, 18, 1));
         AssertRange(1 * 1000 + 1, 8 * 1000 + 8, tree.GetHeightRange(11, 18, 3));

@@ -5,7 +5,7 @@ using NimbraRenderer.RVT;
 
 namespace GroundTests;
 
-/// <summary>A map of 16 x 8 chunks, one of which is a hole, with 8 x 8 tiles of 2 each.</summary>
+/// <summary>Tests a map of 16 x 8 chunks, one of which is a hole. Each chunk has 8 x 8 tiles with a size of 2 units.</summary>
 public sealed class OpenWorldVolumeTests : EngineTest
 {
     const int Levels = 3;
@@ -25,7 +25,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         {
             m_SceneName = "Land",
             OpenFile = land.Open,
-            // Fewer than a chunk has levels.
+            // There are fewer distances than levels of detail in a chunk.
             LODSettings = [100, 200],
         };
         volume.InitVolume(corner, Chunk, 9, 256f, new(16, 8), 2, 128, null, [TerrainChunkKey.Encode(hole.x - 2, hole.y + 1)]);
@@ -55,7 +55,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         for (int level = 0; level < Levels; level++)
             Assert.Equal(64, pages.Count(page => page.Level == level));
         Assert.Contains(new TexturePage(0, 60, 36), pages);
-        // There are heights for all of the map; the nearest are the finest.
+        // Heights are requested for the complete map, with the finest level near the camera.
         TexturePage[] heights = [.. Asked(volume.m_HeightRequests)];
         Assert.Contains(new TexturePage(0, 7, 4), heights);
         for (int x = 0; x < 16; x++)
@@ -63,7 +63,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
 
         Look(corner);
         Assert.All(Asked(volume.m_ColorRequests), page => Assert.True(page is { X: >= 0 and < 128, Z: >= 0 and < 64 }));
-        // From a mountain nobody sees single tiles.
+        // From a great height, no fine tiles are needed.
         Look(eye + new Vector3(0f, 500f, 0f));
         Assert.All(Asked(volume.m_ColorRequests), page => Assert.Equal(Levels, page.Level));
     }
@@ -99,7 +99,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         Assert.Null(volume.LayersOf(12, 5, mesh));
     }
 
-    /// <summary>They go along with the camera.</summary>
+    /// <summary>The boxes follow the camera.</summary>
     [Fact]
     public void BoxesShowChunksHeightsAndTheTilesAroundTheCamera()
     {
@@ -120,7 +120,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         Assert.Equal(1, boxes.transform.childCount);
     }
 
-    /// <summary>A disk that does not answer leaves the worker its passes, and the ground what it has.</summary>
+    /// <summary>While the disk does not respond, the worker continues to run and the terrain keeps its tiles.</summary>
     [Fact]
     public void WaitsForNoFile()
     {
@@ -133,7 +133,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         volume.TakeChanges();
         Assert.False(Pass(At(14, 6)));
         Assert.True(Colors.IsComplete);
-        // Around the camera all was ready, however much of the land it saw.
+        // Everything around the camera had been loaded, regardless of the size of the visible terrain.
         system.UnmapPages(volume.m_ColorSpaceID, 2 * 8, 2 * 8, 8, 8);
         Assert.True(Pass(near));
         land.LetGo();
@@ -156,7 +156,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         Assert.Contains(told, line => line.Contains("Material/Land_mip0_7_4.ab"));
     }
 
-    /// <summary>The middle of a chunk of the map.</summary>
+    /// <summary>Returns the center of a chunk, slightly above the terrain.</summary>
     static Vector3 At(int x, int z) => corner + new Vector3((x + 0.5f) * Chunk, 5f, (z + 0.5f) * Chunk);
 
     static IEnumerable<TexturePage> Asked(RVTRequest?[] requests) =>
@@ -164,14 +164,14 @@ public sealed class OpenWorldVolumeTests : EngineTest
             .TakeWhile(r => r is not null)
             .Select(r => new TexturePage(0, (int)r!.vAddress & 0xFFF, (int)r.vAddress >> 12).Within(r.mipLevel));
 
-    /// <summary>A picture of everything, with the fine ground at a place.</summary>
+    /// <summary>Updates the volume with a view of the complete map and fine tiles around a position.</summary>
     void Look(Vector3 eye)
     {
         var above = Matrix4x4.TRS(new(0f, 900f, 0f), Quaternion.Euler(-90f, 0f, 0f), Vector3.one);
         volume.Update(eye, above, Matrix4x4.Ortho(-900f, 900f, -900f, 900f, 1f, 2000f));
     }
 
-    /// <summary>The worker's part and the painter's. Whether there was anything to paint.</summary>
+    /// <summary>Runs the worker's update and publishes the tiles. Returns whether there were tiles to paint.</summary>
     bool Pass(Vector3 eye)
     {
         Look(eye);

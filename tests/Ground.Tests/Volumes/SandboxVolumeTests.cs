@@ -9,7 +9,7 @@ public sealed class SandboxVolumeTests : EngineTest
 {
     const float ChunkSize = 32f;
 
-    // A camera looks along its -z.
+    // A camera looks along its -z axis.
     static readonly Matrix4x4 above = Matrix4x4.TRS(new(0f, 900f, 0f), Quaternion.Euler(-90f, 0f, 0f), Vector3.one);
     static readonly Matrix4x4 wide = Matrix4x4.Ortho(-900f, 900f, -900f, 900f, 1f, 2000f);
 
@@ -38,15 +38,15 @@ public sealed class SandboxVolumeTests : EngineTest
         Assert.Equal("Terrain", LayerMask.LayerToName(late.layer));
 
         volume.OnTerrainChunkUnLoaded(-1, -3);
-        volume.OnTerrainChunkUnLoaded(0, 0); // was never loaded
-        Assert.Equal([(-1, -3), (3, 1)], ChunksAskedFor()); // it is still to be seen
+        volume.OnTerrainChunkUnLoaded(0, 0); // this chunk was never loaded
+        Assert.Equal([(-1, -3), (3, 1)], ChunksAskedFor()); // the terrain object still exists and is visible
         Engine.Object.Destroy(first);
         Assert.Equal([(3, 1)], ChunksAskedFor());
         volume.OnTerrainChunkLoaded(-1, -3, MakeGround(-1, -3));
         Assert.Equal([(-1, -3), (3, 1)], ChunksAskedFor());
     }
 
-    /// <summary>As where few objects serve for all chunks in turn.</summary>
+    /// <summary>Some maps reuse a few terrain objects for all chunks.</summary>
     [Fact]
     public void GroundCanBecomeThatOfAnotherChunk()
     {
@@ -58,7 +58,7 @@ public sealed class SandboxVolumeTests : EngineTest
         Assert.Equal([(1, 0)], ChunksAskedFor());
     }
 
-    /// <summary>A piece of the map comes anew before the former one is gone.</summary>
+    /// <summary>A new terrain object is loaded before the previous one is removed.</summary>
     [Fact]
     public void ReplacedGroundIsPainted()
     {
@@ -70,7 +70,7 @@ public sealed class SandboxVolumeTests : EngineTest
         Engine.Object.Destroy(former);
         volume.OnTerrainChunkUnLoaded(0, 0, former);
         Assert.Equal([(0, 0)], ChunksAskedFor());
-        // What is not its ground any more says nothing about it.
+        // Unloading with an object that no longer belongs to the chunk has no effect.
         volume.OnTerrainChunkUnLoaded(0, 0, former);
         Assert.Equal([(0, 0)], ChunksAskedFor());
         Engine.Object.Destroy(other);
@@ -90,7 +90,7 @@ public sealed class SandboxVolumeTests : EngineTest
         volume.OnTerrainChunkLoaded(4, 0, MakeGround(4, 0));
         Assert.Equal("Sandbox terrain chunk 4-0 is not on the map", TakeProblem());
         Assert.Empty(ChunksAskedFor());
-        // One of them becomes what it should have been.
+        // The terrain of one of the chunks becomes complete later.
         bare.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
         bare.AddComponent<MeshRenderer>().sharedMaterial = ground;
         volume.UpdateTerrainChunkMats();
@@ -100,7 +100,7 @@ public sealed class SandboxVolumeTests : EngineTest
     [Fact]
     public void BoxesShowTheTilesInView()
     {
-        volume.ShowLODInfo("Map", true); // there is nothing to make them of
+        volume.ShowLODInfo("Map", true); // there is no template for the boxes yet
         SceneObject boxes = new("RVTLODInfo-Map");
         SceneObject template = new("RVTDebugTile");
         template.AddComponent<MeshRenderer>().sharedMaterial = ground;
@@ -124,7 +124,7 @@ public sealed class SandboxVolumeTests : EngineTest
             Enumerable.Range(0, boxes.transform.childCount).Count(i => boxes.transform.GetChild(i).sceneObject.activeSelf);
     }
 
-    /// <summary>Pages would not fit the chunks.</summary>
+    /// <summary>Chunks must consist of complete pages.</summary>
     [Theory]
     [InlineData(40f, 2, -80f)] // 20 tiles
     [InlineData(33f, 2, 0f)]
@@ -138,7 +138,7 @@ public sealed class SandboxVolumeTests : EngineTest
         TakeProblem();
     }
 
-    /// <summary>The main thread goes on loading and unloading while the worker walks the chunks.</summary>
+    /// <summary>The main thread continues to load and unload chunks while the worker iterates over them.</summary>
     [Fact]
     public void ChunksMayLeaveDuringAnUpdate()
     {
@@ -168,7 +168,9 @@ public sealed class SandboxVolumeTests : EngineTest
         return o;
     }
 
-    /// <summary>The chunks of which the next update asks for pages, with the pages counted: all of each.</summary>
+    /// <summary>
+    /// Returns the chunks for which the next update requests pages, and checks that the pages cover each chunk completely.
+    /// </summary>
     List<(int X, int Z)> ChunksAskedFor()
     {
         const int Tiles = 16;

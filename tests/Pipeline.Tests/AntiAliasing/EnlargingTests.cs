@@ -6,7 +6,7 @@ namespace PipelineTests.AntiAliasing;
 
 public class EnlargingTests : PipelineTest
 {
-    /// <summary>The edge of a white sheet stays where it is in each row, and as sharp as it was.</summary>
+    /// <summary>Upscaling must keep the position and the sharpness of the edge of a white sheet in each row.</summary>
     [Theory]
     [InlineData(Width, 2f, false, false)]
     [InlineData(Width, 2f, true, true)]
@@ -34,7 +34,7 @@ public class EnlargingTests : PipelineTest
 
     RenderFeatureFSR Feature => (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
 
-    /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>
+    /// <summary>Returns the number of white pixels in each row, and checks that only a few pixels in a row are gray.</summary>
     static float[] BrightPixels(int width)
     {
         Color[] seen = PixelsOf(Device.Screen);

@@ -5,7 +5,10 @@ using NimbraRenderer;
 
 namespace PipelineTests.Core;
 
-/// <summary>What the attachments of passes hold: cleared, loaded, stored. Passes draw green into the left half only.</summary>
+/// <summary>
+/// Tests how the attachments of passes are cleared, loaded and stored. The draw call of these tests fills only the left half, in
+/// green.
+/// </summary>
 public class AttachmentTests : GraphTest
 {
     static readonly Color red = new(1f, 0f, 0f);
@@ -57,7 +60,7 @@ public class AttachmentTests : GraphTest
     [Fact]
     public void EveryAttachmentIsClearedWithItsOwnValue()
     {
-        // Draws only where the depth and the stencil are those that the pass asks for.
+        // This material draws only where the depth and stencil buffers contain the clear values of the pass.
         Material tested = MaterialOf(
             Half("@depth Equal keep\n@stencil ref=7 compare=Equal").Replace("- 1, 0, 1)", "- 1, 0.5, 1)")
         );

@@ -3,13 +3,15 @@ using NimbraRenderer;
 
 namespace PipelineTests.Core;
 
-/// <summary>How features come into a camera's frames, and what becomes of a frame in which something fails.</summary>
+/// <summary>
+/// Tests how render features take part in a camera's frames, and how the graph handles exceptions during a frame.
+/// </summary>
 public class FeatureTests : GraphTest
 {
     [Fact]
     public void AFeatureIsToldWhenItBecomesActiveOrStopsToBe()
     {
-        // Two of one name, which are still two.
+        // Both features have the same name but are distinct.
         var first = new NotedFeature { name = "same" };
         var second = new OtherFeature { name = "same", QualityEnable = false };
         config.m_RendererFeatures.AddRange([null, first, second]);
@@ -62,10 +64,10 @@ public class FeatureTests : GraphTest
     [Fact]
     public void AFaultLeavesNoStateBehind()
     {
-        // More frames than the driver has room for groups that nobody ends.
+        // The driver limits the number of open debug groups. 100 frames exceed the limit if the groups stay open.
         for (int i = 0; i < 100; i++)
         {
-            // The runtime's compiler changes the stack of a fault, too.
+            // Alternate between two stack traces: JIT compilation can change the trace of an exception, too.
             Action<PassRenderContext> body = i % 2 == 0 ? Break : ctx => Break(ctx);
             Render(graph => graph.Add("broken", 1, pass => pass.AvoidCull = true, body));
             Device.Present();
@@ -87,7 +89,8 @@ public class FeatureTests : GraphTest
     {
         config.m_RendererFeatures.AddRange([new NotedFeature { name = "a" }, new NotedFeature { name = "b" }]);
         Render(_ => Assert.Fail("no feature may add passes"));
-        Assert.Contains("a (NotedFeature) and b (NotedFeature) are both active", TakeProblem());
+        const string Name = nameof(NotedFeature);
+        Assert.Contains($"a ({Name}) and b ({Name}) are both active", TakeProblem());
     }
 
     class NotedFeature : INBRPRenderFeature

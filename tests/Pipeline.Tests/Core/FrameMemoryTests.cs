@@ -28,7 +28,7 @@ public class FrameMemoryTests : GraphTest
         ResourceProxy texture = graph.CreateTexture("X", graph.GetDescription(), canAsPred: true);
         graph.AddFullScreenPass("draw", 1, black, 0, texture, out Params param);
         param.Add("_Strength", new Vector4(1f, 1f, 1f, 1f)).Add("_KEYWORD", true);
-        // Nobody needs this one.
+        // The result of this pass is not used, so the pass is culled.
         graph.AddFullScreenPass("culled", 2, black, 0, graph.CreateTexture("Y", graph.GetDescription()), texture);
         graph.AddRenderPass<DummyData>("go on", 3, static (ctx, ref _) => ctx.pass.OutputTexture("PrePassOut", default), Nothing);
         using NBRPRenderPassBuilder builder = graph.AddRenderPass<DummyData>("show", InjectPoint.RenderFinalBlit);

@@ -9,7 +9,7 @@ public class FrustumTests
 
     public FrustumTests()
     {
-        // View space looks along -z, the world's +z.
+        // View space looks along -z, which is +z in world space.
         var view = Matrix4x4.Scale(new(1f, 1f, -1f));
         Frustum.Create(frustum, Matrix4x4.Perspective(90f, 1f, 1f, 50f) * view, default, Vector3.forward, 0.5f, 100f);
     }
@@ -38,7 +38,7 @@ public class FrustumTests
     [InlineData(0f, 0f, 10f, 1f, 0f, true)]
     [InlineData(0f, 0f, -1f, 1f, 0f, false)]
     [InlineData(0f, 0f, 0f, 1f, 0f, true)]
-    // A long thin box beside the corner between two sides lies behind neither of them.
+    // The box lies outside the frustum, but not completely behind any single plane.
     [InlineData(0f, 0f, -3f, 40f, 80f, false)]
     public void ABoxTouchesTheViewOrNot(float x, float y, float z, float length, float turn, bool expected)
     {

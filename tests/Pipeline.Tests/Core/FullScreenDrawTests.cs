@@ -6,7 +6,7 @@ namespace PipelineTests.Core;
 
 public class FullScreenDrawTests : GraphTest
 {
-    /// <summary>Shows "_SourceTex" by the texture coordinates of the mesh that is drawn.</summary>
+    /// <summary>A shader that samples "_SourceTex" with the texture coordinates of the mesh.</summary>
     const string MeshCopy = """
         #include "Camera.glsl"
         uniform sampler2D _SourceTex;
@@ -28,7 +28,7 @@ public class FullScreenDrawTests : GraphTest
 
     static readonly string[] names = ["gradient", "added pass", "added pass with input", "input", "set", "numbers", "context"];
 
-    // Each way copies what the one before has drawn.
+    // Each method copies the result of the previous one.
     [Fact]
     public void EveryWayToDrawAMaterialOverATextureKeepsThePictureUpright()
     {

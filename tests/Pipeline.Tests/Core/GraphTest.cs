@@ -6,8 +6,8 @@ using NimbraRenderer;
 namespace PipelineTests.Core;
 
 /// <summary>
-/// Base of tests that render through a graph: one camera, its picture, and a feature whose passes the test adds by
-/// <see cref="Render"/>.
+/// The base class for tests of the render graph. It provides a camera with a target texture, and a feature whose passes the test
+/// adds with <see cref="Render"/>.
 /// </summary>
 public abstract class GraphTest : DrawingTest
 {
@@ -22,9 +22,9 @@ public abstract class GraphTest : DrawingTest
 
     protected GraphTest()
     {
-        // What a pass wrongly relies on is loud.
+        // Fill undefined contents with a bright color, to reveal passes that depend on them.
         RenderTargets.FillUndefined = true;
-        // Only now does this thread count as the main thread.
+        // Field initializers run before the base constructor makes this thread the main thread, so they cannot create objects.
         cameraObject = new("Camera");
         picture = new(32, 32, 24, GraphicsFormat.R16G16B16A16_SFloat);
         data.cameraData.camera = (Camera)cameraObject.AddComponent(typeof(Camera));
@@ -41,7 +41,7 @@ public abstract class GraphTest : DrawingTest
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Renders one frame with the passes that the function adds.</summary>
+    /// <summary>Renders one frame with the passes that <paramref name="addPasses"/> adds.</summary>
     protected void Render(Action<NBRPRenderGraph> addPasses)
     {
         feature.AddPasses = addPasses;
@@ -52,7 +52,7 @@ public abstract class GraphTest : DrawingTest
         commands.Clear();
     }
 
-    /// <summary>A feature whose passes are those of the test.</summary>
+    /// <summary>A feature that adds the passes of the test.</summary>
     sealed class TestFeature : INBRPRenderFeature
     {
         public Action<NBRPRenderGraph>? AddPasses { get; set; }
@@ -63,7 +63,7 @@ public abstract class GraphTest : DrawingTest
 
 static class GraphTestExtensions
 {
-    /// <summary>Adds a pass without data of its own.</summary>
+    /// <summary>Adds a pass that needs no data.</summary>
     public static void Add(
         this NBRPRenderGraph graph,
         string name,

@@ -5,7 +5,9 @@ using Tests;
 
 namespace PipelineTests.Core;
 
-/// <summary>Passes that become one on devices with tile memory; this one runs them with ordinary textures.</summary>
+/// <summary>
+/// Tests passes that are merged into one on GPUs with tile memory. The test GPU runs merged passes with ordinary textures.
+/// </summary>
 public class MergedPassTests : GraphTest
 {
     readonly NBRPRenderGraphTBDR merging = new();
@@ -16,8 +18,8 @@ public class MergedPassTests : GraphTest
     public void OtherDevicesHaveThePlainGraph() =>
         Assert.IsType<NBRPRenderGraph>(NBRPRenderGraphFactory.Create(NBRPRenderGraphType.RenderGraphIMR));
 
-    // Each pass by its name, the colour it draws to and whether it draws with depth ("+"); "-" before it forbids merging.
-    // H is half as large, and "x" is a pass that nobody needs.
+    // Each pass is written as its name, the color texture to which it draws, and "+" if it uses the depth buffer. A leading "-"
+    // forbids merging. Texture H has half the size. Pass "x" is culled because its result is not used.
     [Theory]
     [InlineData("aX+ bX+ -cX+ dX+", "ab c d")]
     [InlineData("aX+ bH+ cH+", "a bc", "Pass b Can Not Merge, For Color Desc Not Match!")]

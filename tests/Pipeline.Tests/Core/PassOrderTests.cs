@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Core;
 
-/// <summary>Which passes run, and in which order.</summary>
+/// <summary>Tests which passes run, and in which order.</summary>
 public class PassOrderTests : GraphTest
 {
     readonly List<string> ran = [];
@@ -32,7 +32,8 @@ public class PassOrderTests : GraphTest
         Assert.Equal("abcd", string.Concat(ran));
     }
 
-    // What each pass reads and writes; "!" makes it insist on running, "s" marks it for frames over a stored background.
+    // Each pass is written as its name, ":" and the texture that it reads, ">" and the texture that it writes. "!" prevents
+    // culling, and "s" marks passes that also run when a stored background is shown.
     [Theory]
     [InlineData("a> b>BackBuffer", "b")]
     [InlineData("a>X b:X>BackBuffer c:X>Y", "ab")]
@@ -66,7 +67,7 @@ public class PassOrderTests : GraphTest
         Assert.Equal(running, string.Concat(ran));
     }
 
-    /// <summary>What has changed while a stored background was shown is worked out once the scene is drawn again.</summary>
+    /// <summary>Changes that occur while a stored background is shown must be applied when the scene is rendered again.</summary>
     [Fact]
     public void ATableThatWasNotMadeInItsFrameIsMadeLater()
     {
@@ -88,7 +89,10 @@ public class PassOrderTests : GraphTest
         Assert.Equal([true, false, true, false], made);
     }
 
-    /// <summary>It is kept, so what the driver was not ready for would be missing for good.</summary>
+    /// <summary>
+    /// The texture persists between frames, so draw calls that were skipped because their shaders were not ready would be missing
+    /// permanently.
+    /// </summary>
     [Fact]
     public void ATableThatWasNotDrawnWholeIsMadeAgain()
     {
@@ -138,7 +142,7 @@ public class PassOrderTests : GraphTest
         Assert.Equal([0, 1], drawn);
     }
 
-    // A pass writes A at 600 and B at 760; the last one works on "PrePassOut".
+    // One pass writes A at inject point 600, another writes B at 760. The last pass reads and writes "PrePassOut".
     [Theory]
     [InlineData(true, false, "A")]
     [InlineData(true, true, "B")]

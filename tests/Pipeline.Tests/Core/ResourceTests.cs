@@ -3,7 +3,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Core;
 
-/// <summary>How long the real textures and buffers of a graph live, and who gets them next.</summary>
+/// <summary>Tests the lifetime and the reuse of the textures and buffers of a render graph.</summary>
 public class ResourceTests : GraphTest
 {
     static readonly TextureDesc small = new(8, 4) { colorFormat = GraphicsFormat.R8G8B8A8_UNorm };
@@ -15,7 +15,7 @@ public class ResourceTests : GraphTest
         Render(graph =>
         {
             graph.Add("make", 1, pass => Write(pass, "X"), ctx => Look(ctx, "X"));
-            // Two readers at one point: the first must not give the texture away.
+            // Both readers have the same inject point: the texture must not be reused after the first of them.
             graph.Add("read", 2, pass => Write(pass, "Y", reads: "X"), ctx => Look(ctx, "Y"));
             graph.Add("read too", 2, pass => Write(pass, "Z", reads: "X"), ctx => Look(ctx, "Z"));
             graph.Add("go on", 3, pass => Write(pass, "W", reads: "Y"), ctx => Look(ctx, "W"));
@@ -28,7 +28,7 @@ public class ResourceTests : GraphTest
             seen[name] = ctx.graph.Resources.GetRenderTexture(ctx.graph.Resources.GetHandle(name, ResourceType.Texture));
     }
 
-    // The first frame makes a texture by one description; the next asks for another.
+    // The first frame creates a texture from one description, and the next frame requests the other.
     public static TheoryData<string, TextureDesc, bool> Descriptions =>
         new()
         {
@@ -112,7 +112,7 @@ public class ResourceTests : GraphTest
         Render(_ => { });
         Assert.False(made.Exists());
 
-        // After a change of the camera's size they go at once.
+        // After a change of the camera's target size, unused textures are destroyed immediately.
         Render(graph => graph.Add("make", 1, pass => Write(pass, "X"), ctx => made = Texture(ctx)));
         data.cameraData.camera.targetTexture = new(16, 16, 0);
         Render(_ => { });

@@ -4,10 +4,10 @@ using NimbraRenderer;
 
 namespace PipelineTests.Core;
 
-/// <summary>A wrong number in a configuration does not spoil the picture.</summary>
+/// <summary>Tests that invalid values in a configuration do not change the image.</summary>
 public class SettingLimitTests : PipelineTest
 {
-    /// <param name="warning">A part of the expected warning, if there is one.</param>
+    /// <param name="warning">A part of the expected warning, or null if none is expected.</param>
     [Theory]
     [InlineData(nameof(NBRPRenderConfig.m_DepthFormat), (DepthBits)(-1))]
     [InlineData(nameof(NBRPRenderConfig.m_RenderScale), 100f)]

@@ -22,7 +22,7 @@ public class UtilityTests : EngineTest
             var (p, q, r) = (mesh.vertices[a], mesh.vertices[b], mesh.vertices[c]);
             Vector3 normal = Vector3.Cross(q - p, r - p).normalized;
             float distance = Vector3.Dot(normal, p - inside);
-            // The sphere encloses the unit sphere with its flat sides too.
+            // The faces of the mesh must also lie outside the unit sphere, not only its vertices.
             Assert.True(distance > (sphere ? 0.999f : 0f), $"triangle {i / 3}: {distance}");
             Assert.True(edges.Add((a, b)) && edges.Add((b, c)) && edges.Add((c, a)));
         }

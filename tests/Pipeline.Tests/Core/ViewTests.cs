@@ -13,7 +13,7 @@ public class ViewTests : PipelineTest
 
     NimbraRenderPipeline Pipeline => asset.Pipeline!;
 
-    /// <summary>A camera that shows nothing but its colour.</summary>
+    /// <summary>Adds a camera that only clears its target with a color.</summary>
     static Camera AddCamera(RenderTexture picture, Color color)
     {
         Camera camera = AddCamera(default, Vector3.forward);
@@ -25,7 +25,7 @@ public class ViewTests : PipelineTest
 
     NimbraRenderView? ViewOf(Camera camera) => Pipeline.GetRenderView(camera.GetInstanceID());
 
-    /// <summary>A second configuration, with a feature that notes what happens to it.</summary>
+    /// <summary>Adds a second configuration with a feature that records its calls.</summary>
     NotedFeature AddConfiguration()
     {
         var feature = new NotedFeature();
@@ -80,7 +80,7 @@ public class ViewTests : PipelineTest
         Assert.Equal(Color.red, PixelOf(first, 1, 1));
     }
 
-    /// <summary>With a colour behind it the sky is not seen, whatever the camera itself says.</summary>
+    /// <summary>With a solid background color the sky is hidden, regardless of the camera's clear flags.</summary>
     [Theory]
     [InlineData(BackgroundType.Skybox, 0f)]
     [InlineData(BackgroundType.SolidColor, 1f)]
@@ -159,7 +159,7 @@ public class ViewTests : PipelineTest
         Assert.Null(ViewOf(rare));
         Assert.NotNull(ViewOf(steady));
 
-        // One that has been destroyed can never come back.
+        // The view of a destroyed camera is never needed again.
         Engine.Object.Destroy(steady);
         rare.enabled = true;
         RenderFrame();
@@ -190,7 +190,7 @@ public class ViewTests : PipelineTest
         Assert.Equal((true, true), (feature.IsNewHistory, feature.IsNewTable));
         RenderFrame();
         Assert.Equal((false, false), (feature.IsNewHistory, feature.IsNewTable));
-        // It looks on, and then somewhere else.
+        // A small rotation keeps the history, but a large one does not.
         camera.transform.rotation *= Quaternion.Euler(0f, 10f, 0f);
         RenderFrame();
         Assert.Equal((false, false), (feature.IsNewHistory, feature.IsNewTable));
@@ -217,7 +217,7 @@ public class ViewTests : PipelineTest
         cameras[0].GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = 0;
         RenderFrame();
         Assert.Equal((3, 0), (feature.Frames, feature.Disposals));
-        // Its component goes, and with it the view.
+        // Destroying the component also ends the view.
         Engine.Object.DestroyImmediate(cameras[1].GetComponent<NimbraAdditionalCameraData>());
         Assert.Equal((3, 1), (feature.Frames, feature.Disposals));
         Assert.Contains("stays", TakeProblem());

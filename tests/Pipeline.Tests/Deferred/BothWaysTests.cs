@@ -4,10 +4,10 @@ using NimbraRenderer;
 
 namespace PipelineTests.Deferred;
 
-/// <summary>The forward and the deferred way give the same picture of what both can draw.</summary>
+/// <summary>Tests that the forward and the deferred pipeline render the same image of objects that both support.</summary>
 public class BothWaysTests : PipelineTest
 {
-    /// <summary>Steps of 256 between two neighbouring colours that the eye can just tell apart in a plain surface.</summary>
+    /// <summary>The largest difference of an 8-bit color value that is hardly visible on a plain surface.</summary>
     const int Unseen = 4;
 
     readonly NBRPRenderConfig deferred;
@@ -32,7 +32,7 @@ public class BothWaysTests : PipelineTest
         AddSun(20f, 200f).intensity = 0.1f;
         AddLamp(LightType.Point, new(-2f, 1f, 3f), Color.red);
         AddLamp(LightType.Point, new(1f, 2f, 5f), Color.green);
-        AddLamp(LightType.Point, new(0f, 3f, -3f), Color.white); // around the eye
+        AddLamp(LightType.Point, new(0f, 3f, -3f), Color.white); // around the camera
         AddLamp(LightType.Spot, new(3f, 3f, 4f), Color.white).spotAngle = 70f;
         AddLamp(LightType.Spot, new(-4f, 3f, 8f), Color.yellow).spotAngle = 140f;
         AddLamp(LightType.Point, new(2f, 1f, 2f), Color.white).range = 0f;
@@ -50,7 +50,7 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
-    /// <param name="away">How far everything stands from the middle of the world.</param>
+    /// <param name="away">The distance by which all objects are moved away from the world origin.</param>
     [Theory]
     [InlineData(0f)]
     [InlineData(2000f)]
@@ -107,7 +107,7 @@ public class BothWaysTests : PipelineTest
         AddSun(60f, 30f).intensity = type == RenderFeatureTransparentShadowColor.Type.Spot ? 0f : 0.5f;
         Light spot = AddLamp(LightType.Spot, new(-1f, 4f, 3f), Color.white);
         (spot.shadows, spot.spotAngle) = (LightShadows.Soft, 90f);
-        // The second pane is out of sight and still colours what is seen.
+        // The second pane is outside the view but still tints a visible surface.
         foreach (Vector3 place in (Vector3[])[new(-2f, 1.6f, 4f), new(0f, 3.5f, 3f)])
         {
             SceneObject pane = AddBox(place, new(1f, 0.05f, 1f), default);
@@ -119,7 +119,7 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
-    /// <summary>It only bends the picture, and nothing asks for that here.</summary>
+    /// <summary>Distorting objects only affect the distortion effect, which is not enabled here.</summary>
     [Fact]
     public void HeatIsNotSeenItself()
     {
@@ -154,13 +154,13 @@ public class BothWaysTests : PipelineTest
     {
         byte[] forward = Draw(0);
         byte[] other = Draw(1);
-        // All of it is opaque.
-        Assert.True(forward.Where((_, i) => i % 4 != 3).Max() > 100, "the picture is dark");
+        // Ignore alpha: the image is opaque.
+        Assert.True(forward.Where((_, i) => i % 4 != 3).Max() > 100, "The image is too dark for a comparison.");
         int differing = 0;
         for (int i = 0; i < forward.Length; i += 4)
             if (Enumerable.Range(i, 3).Any(c => Math.Abs(forward[c] - other[c]) > Unseen))
                 differing++;
-        Assert.True(differing <= 20, $"{differing} pixels differ");
+        Assert.True(differing <= 20, $"{differing} pixels differ between the forward and the deferred image.");
     }
 
     byte[] Draw(int way)

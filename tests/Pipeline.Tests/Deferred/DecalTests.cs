@@ -30,12 +30,12 @@ public class DecalTests : PipelineTest
         Assert.Equal(0f, RednessAt(Width / 2 + 50, way: 1), 0.05f);
         Assert.Equal(0f, RednessAt(Width / 2, way: 0), 0.05f);
 
-        // Nothing is stored without the deferred lights, and nothing fails.
+        // Without deferred lighting there is no G-buffer. Decals are then omitted without an error.
         deferred.m_RendererFeatures.Find(static f => f is RenderFeatureDefer)!.Enable = false;
         Assert.Equal(0f, RednessAt(Width / 2, way: 1), 0.05f);
     }
 
-    /// <summary>A skirt that stands in the picture, for instance.</summary>
+    /// <summary>For example, the skirt of a character inside the decal's box must not be colored.</summary>
     [Fact]
     public void TheyLeaveOutWhatIsSteep()
     {

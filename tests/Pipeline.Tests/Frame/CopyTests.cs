@@ -4,12 +4,12 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>What transparent objects can read of the picture behind them.</summary>
+/// <summary>Tests the copies of depth and color that transparent objects can sample.</summary>
 public class CopyTests : PipelineTest
 {
     public CopyTests()
     {
-        // The stored ones copy for no layers.
+        // The stored features do not copy for any layer.
         config.m_RendererFeatures.RemoveAll(static feature => feature is RenderFeatureCopyDepth or RenderFeatureCopyColor);
         AddCamera(default, Vector3.forward).clearFlags = CameraClearFlags.SolidColor;
         AddSquare(10f, TestShaders.With("@tag LightMode SRPDefaultUnlit")).color = new(1f, 0f, 0f);
@@ -33,7 +33,7 @@ public class CopyTests : PipelineTest
     [Theory]
     [InlineData(false, 0f, 1f)]
     [InlineData(true, 0f, 1f)]
-    // The smallest level mixes the whole picture, of which the square covers little.
+    // The smallest mip level averages the complete image, most of which the square does not cover.
     [InlineData(true, 20f, 0.064f)]
     public void TheirColour(bool withLevels, float level, float red)
     {
@@ -56,7 +56,9 @@ public class CopyTests : PipelineTest
         Assert.Equal(0f, Seen("textureLod(_CameraOpaqueTexture, place, 0.0).b").r);
     }
 
-    /// <summary>The value of an expression in the middle of a transparent square, as light.</summary>
+    /// <summary>
+    /// Returns the value of a shader expression, evaluated at the center of a transparent square, as a linear color.
+    /// </summary>
     static Color Seen(string value)
     {
         AddSquare(

@@ -5,7 +5,7 @@ using PipelineTests.Core;
 
 namespace PipelineTests.Frame;
 
-/// <summary>Ever smaller pictures of the depth, each with the farthest and the nearest of what it stands for.</summary>
+/// <summary>Tests the depth pyramid, whose mip levels store the farthest and the nearest depth of the texels below.</summary>
 public class DepthPyramidTests : GraphTest
 {
     [Theory]
@@ -66,7 +66,7 @@ public class DepthPyramidTests : GraphTest
             );
         });
         Color range = PixelOf(last, 0, 0);
-        // The upper right corner is the farthest, the lower left the nearest.
+        // The depth increases from the lower left to the upper right corner.
         Assert.Equal((width + height - 1) / 256f, range.r, 3f / 256f);
         Assert.Equal(1f / 256f, range.g, 1e-4f);
     }

@@ -5,7 +5,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>What effects of the pipeline's own do to the picture, and where others can draw into it.</summary>
+/// <summary>Tests the final effects of the pipeline, and the points at which features can draw into the finished image.</summary>
 public class FinishTests : PipelineTest
 {
     static readonly (int x, int y) middle = (Width / 2, Height / 2);
@@ -22,7 +22,9 @@ public class FinishTests : PipelineTest
 
     static float Seen => PixelOf(Device.Screen, middle.x, middle.y).g;
 
-    /// <summary>A black sheet right before the eye is black, whatever lies behind it; far away it has the colour of the air.</summary>
+    /// <summary>
+    /// A black sheet close to the camera stays black whatever is behind it. Far away it takes on the color of the haze.
+    /// </summary>
     [Theory]
     [InlineData("Objects/Unlit", 3f, 0f, 0.12f)]
     [InlineData("Objects/Unlit", 900f, 0.5f, 1f)]
@@ -37,14 +39,14 @@ public class FinishTests : PipelineTest
         sheet.SetFloat("_Smoothness", 0f);
         AddBox(new(0f, 0f, distance), new(distance, distance, 0.1f), Color.black).GetComponent<Renderer>()!.sharedMaterial =
             sheet;
-        // Nothing is to be mirrored.
+        // Disable reflections, which would brighten the sheet.
         SceneLighting.reflectionIntensity = 0f;
         RenderFrame();
         SceneLighting.reflectionIntensity = 1f;
         Assert.InRange(Seen, least, most);
     }
 
-    /// <summary>A point as large as a pixel, white as the display, on its way through the picture.</summary>
+    /// <summary>A white square of one pixel moves through the image in fractions of a pixel.</summary>
     [Fact]
     public void PointsDoNotFlicker()
     {
@@ -80,7 +82,10 @@ public class FinishTests : PipelineTest
         Assert.Equal(1f, Seen);
     }
 
-    /// <summary>The UI goes into the picture for effects that come last, or onto the target. Neither changes its colours.</summary>
+    /// <summary>
+    /// The UI is drawn either into the image before the last effects or directly onto the target. Its colors must not change in
+    /// either case.
+    /// </summary>
     [Theory]
     [InlineData(9001, RTNameConst.PrePassOut)]
     [InlineData((int)InjectPoint.RenderDrawUIObject, RTNameConst.BackBuffer)]
@@ -106,7 +111,7 @@ public class FinishTests : PipelineTest
         }
     }
 
-    /// <summary>Draws a grey square into the middle.</summary>
+    /// <summary>A feature that draws a gray square into the center.</summary>
     sealed class Painter : INBRPRenderFeature
     {
         readonly Material grey = new(Shader.Find("Objects/Unlit")!) { color = new Color(0.5f, 0.5f, 0.5f).gamma };

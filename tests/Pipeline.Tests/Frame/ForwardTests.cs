@@ -31,7 +31,9 @@ public class ForwardTests : PipelineTest
         }
     }
 
-    /// <summary>While the camera turns, things keep their places to each other wherever they stand.</summary>
+    /// <summary>
+    /// Far from the world origin, rounding errors must not move objects relative to each other while the camera rotates.
+    /// </summary>
     [Fact]
     public void EightKilometresAwayThePictureIsTheSame()
     {

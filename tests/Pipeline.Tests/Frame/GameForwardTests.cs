@@ -5,7 +5,9 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>What the game's own way of drawing objects adds: layers, fur, coarse meshes, and the passage from one view to another.</summary>
+/// <summary>
+/// Tests the features that the game's forward renderer adds: layer masks, fur, coarser meshes, and dissolving between two images.
+/// </summary>
 public class GameForwardTests : PipelineTest
 {
     readonly Camera camera;
@@ -92,7 +94,7 @@ public class GameForwardTests : PipelineTest
         Device.Present();
         Assert.Equal(bald + shells, FrameStatistics.drawCalls);
 
-        // What the camera does not see has no fur either.
+        // Fur shells are culled together with their object.
         camera.cullingMask = ~(1 << cat.layer);
         RenderFrame();
         Device.Present();
@@ -103,7 +105,7 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(empty, FrameStatistics.drawCalls);
     }
 
-    /// <summary>Another picture takes the scene's place, but for what is to stay.</summary>
+    /// <summary>The dissolve material covers the scene, except for the layers in the ignore mask.</summary>
     [Fact]
     public void ADissolveCoversTheScene()
     {
@@ -120,14 +122,14 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.r);
     }
 
-    /// <summary>From afar, and only where the configuration wants it.</summary>
+    /// <summary>Coarser meshes are used beyond a distance, if the configuration sets one.</summary>
     [Fact]
     public void CoarseMeshesStandInFromAfar()
     {
         SceneObject square = AddSquare(Color.red, 3f);
         var fine = new Mesh { vertices = Shapes.Box.vertices, triangles = Shapes.Box.triangles };
         square.GetComponent<MeshFilter>()!.sharedMesh = fine;
-        // A mesh that the eye tells from the fine one: there is nothing in it.
+        // The coarser mesh is degenerate and therefore invisible, so that the test can distinguish the two.
         fine.coarser = new() { vertices = [default, default, default], triangles = [0, 1, 2] };
         config.m_CoarseDistance = 10f;
         Assert.Equal(1f, Middle.r);

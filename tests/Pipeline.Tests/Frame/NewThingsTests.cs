@@ -6,7 +6,9 @@ using Tests;
 
 namespace PipelineTests.Frame;
 
-/// <summary>What the driver has yet to compile comes into the picture later, so that no frame waits for it.</summary>
+/// <summary>
+/// Tests that frames do not wait for the driver to compile shaders. Objects and effects appear when their shaders are ready.
+/// </summary>
 public class NewThingsTests : PipelineTest
 {
     const string Shown = "void main() { color = texture(_BaseMap, uv) * _BaseColor; }";
@@ -18,7 +20,7 @@ public class NewThingsTests : PipelineTest
         camera = AddCamera(default, Vector3.forward);
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
-        // A scene begins with a complete picture.
+        // The first frame of a scene is rendered completely, so render it before the mode is enabled.
         RenderFrame();
         Device.DrawsNewThingsLater = true;
     }
@@ -223,7 +225,7 @@ public class NewThingsTests : PipelineTest
 
     sealed class Greener() : Painter("0, 1, 0");
 
-    /// <summary>Covers the finished picture.</summary>
+    /// <summary>A feature that covers the finished image with a color, which a compute shader writes.</summary>
     class Painter(string colour = "1, 0, 0") : INBRPRenderFeature
     {
         readonly ComputeShader mixer = ComputeOf(

@@ -22,7 +22,7 @@ public class OverlayTests : PipelineTest
         Color seen = PixelOf(camera.targetTexture, 32, 32);
         Assert.Equal(0.25f, seen.r, 0.01f);
         Assert.Equal(0.75f, seen.b, 0.01f);
-        // Twice as wide as high, in a square.
+        // The overlay is twice as wide as high, so there are black bars above and below it in a square target.
         Assert.Equal(Color.black with { a = 1f }, PixelOf(camera.targetTexture, 32, 4) with { a = 1f });
     }
 }

@@ -5,7 +5,10 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>A yard with a fence that leads through all cascades, as the whole pipeline shows it in the window.</summary>
+/// <summary>
+/// Compares images of a yard with reference images. A fence extends through all shadow cascades, and the complete pipeline
+/// renders into the window.
+/// </summary>
 public class PictureTests : PipelineTest
 {
     static readonly Color wood = new(0.9f, 0.85f, 0.7f);
@@ -62,7 +65,7 @@ public class PictureTests : PipelineTest
         AddSun(35f, -60f);
         RenderFrame();
         Resize(320, 180);
-        // The last picture stays until there is a new one.
+        // After the resize, the last image stays until a new one is rendered.
         Reference.Check(Device.Screen, "FourCascades");
         RenderFrame();
         Assert.Equal((320, 180), (Device.Screen.width, Device.Screen.height));
@@ -81,7 +84,7 @@ public class PictureTests : PipelineTest
         );
         close.layer = Near;
         camera.cullingMask = ~(1 << Near);
-        // The box lies behind the posts of another camera's picture, but later cameras draw over earlier ones.
+        // The box is behind the posts in the image of the first camera, but later cameras draw over earlier ones.
         Camera over = AddCamera(camera.transform.position, close.transform.position);
         over.clearFlags = CameraClearFlags.Depth;
         over.cullingMask = 1 << Near;
@@ -95,8 +98,8 @@ public class PictureTests : PipelineTest
     }
 
     /// <summary>
-    /// The picture of an orthographic camera that moves by whole pixels is the same picture, moved: except for edges of
-    /// shadows that crawl.
+    /// If an orthographic camera moves by whole pixels, the image only shifts. Any other difference comes from flickering shadow
+    /// edges.
     /// </summary>
     [Fact]
     public void ShadowsStandStillWhileTheCameraMoves()

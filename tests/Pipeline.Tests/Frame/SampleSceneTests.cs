@@ -7,7 +7,8 @@ namespace PipelineTests.Frame;
 
 public class SampleSceneTests : PipelineTest
 {
-    // When the tiles of the ground are ready depends on another thread. Blended, it looks the same but for a little.
+    // Another thread prepares the terrain tiles, so the frame in which they appear varies. Without tiles, the terrain is blended
+    // directly and looks almost the same.
     public SampleSceneTests() => NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
 
     public override void Dispose()
@@ -20,7 +21,7 @@ public class SampleSceneTests : PipelineTest
     public void LooksAsItDid()
     {
         SceneManager.LoadScene("Sample");
-        // Until then the reflections are not complete.
+        // The reflection probes are complete after seven frames.
         for (int frame = 0; frame < 7; frame++)
             Engine.Frame.Run(0.0);
         Camera camera = Camera.main!;
@@ -31,7 +32,7 @@ public class SampleSceneTests : PipelineTest
         {
             camera.transform.position = from;
             camera.transform.LookAt(to);
-            // The picture is a mean of several frames.
+            // The image is an average of several frames.
             for (int frame = 0; frame < 16; frame++)
                 RenderFrame();
             Reference.Check(Device.Screen, name);

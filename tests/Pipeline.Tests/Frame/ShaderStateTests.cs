@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>What shaders are told about a frame.</summary>
+/// <summary>Tests the global shader values of a frame.</summary>
 public class ShaderStateTests : PipelineTest
 {
     readonly Camera camera;
@@ -57,7 +57,8 @@ public class ShaderStateTests : PipelineTest
     {
         (config.m_RenderScale, config.m_RenderUIScale) = (scale, uiScale);
         RenderFrame();
-        // Whole pixels, or places that are found by them lie beside the surfaces.
+        // The size is rounded down to whole pixels. Otherwise, positions that are reconstructed from pixel coordinates would lie
+        // next to the surfaces.
         Assert.Equal(MathF.Truncate(Width * expected), Vector(ShaderPropertyID.screenSize).x);
         camera.cameraType = CameraType.Preview;
         RenderFrame();

@@ -5,7 +5,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>Several cameras draw on one picture, and it is finished once.</summary>
+/// <summary>Tests several cameras that draw into the same target. The final effects are applied once.</summary>
 public class SharedPictureTests : PipelineTest
 {
     const int Near = 5;
@@ -28,7 +28,7 @@ public class SharedPictureTests : PipelineTest
     [Theory]
     [InlineData(false, 1f, 255)]
     [InlineData(false, 0.5f, 188)]
-    // The curve that the volumes ask for.
+    // This is the result of the tone mapping curve that the volume selects.
     [InlineData(true, 1f, 231)]
     public void AColourIsTheSameThroughEveryCameraAndTarget(bool hasEffects, float light, int expected)
     {
@@ -93,7 +93,9 @@ public class SharedPictureTests : PipelineTest
         }
     }
 
-    /// <summary>One that adds to a texture comes after another one that begins the window's picture anew.</summary>
+    /// <summary>
+    /// The last camera adds to a texture, after another camera has cleared the window.
+    /// </summary>
     [Fact]
     public void TheLastCameraThatClearsTheWindowIsSeen()
     {

@@ -5,7 +5,9 @@ using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
-/// <summary>While the main camera stands still, its picture can be kept and shown again behind the UI.</summary>
+/// <summary>
+/// Tests the static background: while the main camera does not move, its image can be stored and shown behind the UI.
+/// </summary>
 public class StaticBackgroundTests : PipelineTest
 {
     const int Blurred = 7;
@@ -40,7 +42,7 @@ public class StaticBackgroundTests : PipelineTest
             .AddComponent<Camera>()
             .cullingMask = 1 << Blurred;
 
-    /// <param name="scale">A smaller picture is enlarged at the end.</param>
+    /// <param name="scale">The render scale. An image with a smaller scale is enlarged at the end of the frame.</param>
     [Theory]
     [InlineData(1f)]
     [InlineData(0.5f)]
@@ -49,7 +51,7 @@ public class StaticBackgroundTests : PipelineTest
         config.m_RenderScale = scale;
         Assert.Equal(1f, Middle.r);
         square.SetActive(false);
-        // Without a UI nobody would show it.
+        // Without a UI camera, the stored background is not shown.
         Assert.Equal(0f, Middle.r);
 
         square.SetActive(true);
@@ -57,7 +59,7 @@ public class StaticBackgroundTests : PipelineTest
         Assert.Equal(1f, Middle.r);
         square.SetActive(false);
         Assert.Equal(1f, Middle.r);
-        // A film is not hidden by it.
+        // The stored background does not hide a video overlay.
         camera.camera!.overlay = Texture2D.whiteTexture;
         Assert.Equal(1f, Middle.g);
         camera.camera.overlay = null;
@@ -65,7 +67,7 @@ public class StaticBackgroundTests : PipelineTest
         Assert.Equal(0f, Middle.r);
     }
 
-    /// <summary>They show what there is now, in front of the stored picture and behind the UI.</summary>
+    /// <summary>Other cameras continue to render, in front of the stored background and behind the UI.</summary>
     [Fact]
     public void OtherCamerasGoOnOverIt()
     {
@@ -88,8 +90,8 @@ public class StaticBackgroundTests : PipelineTest
     }
 
     /// <summary>
-    /// Another configuration, such as the one that leads from one picture of the scene to another, another place of the camera, or another
-    /// scene, to which it has been taken along.
+    /// The stored background is discarded if the configuration changes, if the camera has rendered without it in the meantime, or
+    /// if the camera was moved to another scene.
     /// </summary>
     [Theory]
     [InlineData("configuration")]
@@ -118,7 +120,7 @@ public class StaticBackgroundTests : PipelineTest
         Assert.Equal(0f, Middle.r);
     }
 
-    /// <summary>Where a feature enlarges the picture: without a UI that shows it, with one, and at another scale.</summary>
+    /// <summary>Upscaling works without a UI camera, with a UI camera, and with a changed scale.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -140,7 +142,9 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
-    /// <summary>Whichever comes last: when one begins, gets stronger or ends, the picture is made anew.</summary>
+    /// <summary>
+    /// The effects apply whichever comes last. When an effect starts, becomes stronger or ends, the background is rendered again.
+    /// </summary>
     [Theory]
     [InlineData(1f, false)]
     [InlineData(0.5f, false)]
@@ -177,7 +181,7 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
-    /// <summary>A script begins and ends to blur some layers of the UI with the picture.</summary>
+    /// <summary>Scripts can enable and disable the blur of UI layers together with the background.</summary>
     [Fact]
     public void TheUIIsSeenWhetherItIsBlurredOrNot()
     {

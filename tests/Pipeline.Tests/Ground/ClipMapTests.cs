@@ -29,7 +29,7 @@ public sealed class ClipMapTests : PipelineTest
         TerrainInfo.SetPainted(shown);
     }
 
-    /// <summary>Near the end of the land, where windows reach beyond it, too.</summary>
+    /// <summary>The second case is near the edge of the terrain, where the windows of the clip map extend beyond it.</summary>
     [Theory]
     [InlineData(35, 23)]
     [InlineData(62, 1)]
@@ -64,7 +64,8 @@ public sealed class ClipMapTests : PipelineTest
             while (system.PendingData());
         }
         Color[] pixels = PixelsOf(picture);
-        // The tiles keep what they were painted with: where none is found, one would see this.
+        // Tiles keep the colors with which they were painted. A changed shade therefore reveals pixels that were not read from
+        // tiles.
         Shader.SetGlobalFloat("_Shade", 0.5f);
         RenderFrame();
         Shader.SetGlobalFloat("_Shade", 0f);

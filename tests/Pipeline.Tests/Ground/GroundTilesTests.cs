@@ -5,12 +5,12 @@ using NimbraRenderer;
 
 namespace PipelineTests.Ground;
 
-/// <summary>Ground that is drawn from tiles beside the same ground blended as it is drawn.</summary>
+/// <summary>Compares terrain that is drawn from cached tiles with the same terrain blended directly.</summary>
 public sealed class GroundTilesTests : PipelineTest
 {
     const int Chunk = 32;
 
-    /// <summary>Each place has a colour of its own, so that none can stand for another.</summary>
+    /// <summary>A shader in which each position has a unique color, so that a wrong tile is noticed.</summary>
     internal const string Pattern = """
         @include "ObjectShader.glsl"
         @include "GroundTiles.glsl"
@@ -57,7 +57,9 @@ public sealed class GroundTilesTests : PipelineTest
         AddChunk(0, 0);
     }
 
-    /// <summary>In every frame of a flight with turns and jumps, those included in which most tiles are missing.</summary>
+    /// <summary>
+    /// Checks each frame of a camera flight with turns and jumps, including frames in which most tiles are missing.
+    /// </summary>
     [Fact]
     public void LooksLikeBlendedGroundAtAnyMoment()
     {
@@ -75,7 +77,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.InRange(fromTiles, 20, 59);
     }
 
-    /// <summary>As in a scene that is not the active one for a while. Its chunks come and go all the same.</summary>
+    /// <summary>The map is disabled while its scene is not the active one. Its chunks are still loaded and unloaded.</summary>
     [Fact]
     public void LooksLikeBlendedGroundWhileTheMapIsOffAndAfterwards()
     {
@@ -97,7 +99,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
-    /// <summary>Scripts may say so a little early.</summary>
+    /// <summary>Scripts may report a chunk as unloaded shortly before it disappears.</summary>
     [Fact]
     public void GroundOfAChunkThatIsGoneIsShownAsLongAsItIsThere()
     {
@@ -123,7 +125,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.Contains("Runtime VirtualTexture", passes.Names);
     }
 
-    /// <summary>What comes next is found while the picture goes to the window, which takes longest.</summary>
+    /// <summary>The worker determines the next tiles while the frame is presented, which takes the most time.</summary>
     [Fact]
     public void PaintsInEveryFrameUntilAllIsThere() =>
         DrawAsTheGame(() =>
@@ -136,7 +138,7 @@ public sealed class GroundTilesTests : PipelineTest
             } while (!map.RVTSystem.GetSpace(0).IsShown);
         });
 
-    /// <summary>Those are all that was missing before it came.</summary>
+    /// <summary>The new chunk appears while the last missing tiles are painted.</summary>
     [Fact]
     public void GroundThatComesWhileTheLastTilesArePaintedLooksBlended()
     {
@@ -159,7 +161,8 @@ public sealed class GroundTilesTests : PipelineTest
             Draw();
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
         AssertLooksBlended();
-        // The tiles keep what they were painted with.
+        // Tiles keep the colors with which they were painted, so a changed shade only affects terrain that is not read from
+        // tiles.
         Color[] before = PixelsOf(picture);
         Shader.SetGlobalFloat("_Shade", 0.5f);
         Draw();
@@ -170,7 +173,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.Equal(before[last], after[last]);
     }
 
-    /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
+    /// <summary>The map is released when another scene becomes active, while the camera may still draw.</summary>
     [Fact]
     public void TilesThatAreGivenBackAreMadeAgainWhereTheSceneGoesOn()
     {
@@ -179,13 +182,13 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
         map.Dispose();
         Assert.False(map.RVTSystem.GetSpace(0).IsShown);
-        // It was a script, and the scene goes on.
+        // Here a script released the map, and the scene continues.
         for (int i = 0; i < 20; i++)
             Draw();
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
-    /// <summary>As one that a script lays there in the middle of the game.</summary>
+    /// <summary>A script can add a decal at run time.</summary>
     [Fact]
     public void ADecalThatNoTileKnowsIsSeen()
     {
@@ -214,7 +217,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
-    /// <summary>As one that a script lets fade.</summary>
+    /// <summary>A script can fade a decal in this way.</summary>
     [Fact]
     public void ADecalThatGetsAnotherMaterialIsSeenWithIt()
     {
@@ -228,7 +231,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
-    /// <summary>The tiles show the original alone.</summary>
+    /// <summary>The tiles contain only the original decal.</summary>
     [Fact]
     public void ACopyOfADecalIsSeen()
     {
@@ -239,7 +242,7 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.NotEqual(before, PixelsOf(picture));
     }
 
-    /// <summary>The tiles that are there get older and older.</summary>
+    /// <summary>The existing tiles become outdated.</summary>
     [Fact]
     public void LooksLikeBlendedGroundWhileNobodyPaints()
     {
@@ -278,7 +281,7 @@ public sealed class GroundTilesTests : PipelineTest
         return decal;
     }
 
-    /// <summary>The tiles show it.</summary>
+    /// <summary>Adds a decal and draws until the tiles contain it.</summary>
     SceneObject AddPaintedDecal()
     {
         SceneObject decal = AddDecal();
@@ -302,7 +305,7 @@ public sealed class GroundTilesTests : PipelineTest
     }
 
     static void AssertNear(Color expected, Color actual) =>
-        Assert.True(((Vector4)expected - (Vector4)actual).magnitude < 0.05f, $"{actual} in place of {expected}");
+        Assert.True(((Vector4)expected - (Vector4)actual).magnitude < 0.05f, $"Expected {expected}, but the color was {actual}.");
 
     void Draw()
     {
@@ -311,7 +314,10 @@ public sealed class GroundTilesTests : PipelineTest
         CameraRendering.RenderFrame();
     }
 
-    /// <summary>Cameras draw within the frame, and the worker is done when the picture is at the window.</summary>
+    /// <summary>
+    /// Runs a test with cameras that render within the engine's frame, as in the game. The worker finishes before the frame is
+    /// presented.
+    /// </summary>
     void DrawAsTheGame(Action test)
     {
         Engine.Frame.Rendering.Add(CameraRendering.RenderFrame);

@@ -6,8 +6,8 @@ using NimbraRenderer.RVT;
 namespace PipelineTests.Ground;
 
 /// <summary>
-/// The mesh of a land whose heights are as rough as can be: no two neighbours have the same. It has its shape for any camera, also while
-/// nobody paints tiles.
+/// Tests the mesh of an open-world terrain with very rough heights: adjacent heights are random. The shape does not depend on the
+/// camera, and it exists even if no tiles are painted.
 /// </summary>
 public sealed class LandSurfaceTests : PipelineTest
 {
@@ -16,7 +16,7 @@ public sealed class LandSurfaceTests : PipelineTest
     const int Border = VirtualTextureConfig.VirtualHeightmapBorderSize;
     const float Top = 12f;
 
-    /// <summary>One colour from all sides, the red of which tells the height.</summary>
+    /// <summary>A shader that outputs the height in red and a constant green.</summary>
     const string Plain = """
         @include "ObjectShader.glsl"
         @include "LandShape.glsl"
@@ -34,10 +34,10 @@ public sealed class LandSurfaceTests : PipelineTest
         void main() { color = vec4(ReadPoint().position.y / 12.0, 1.0, 0.0, 1.0); }
         """;
 
-    /// <summary>The corners of all pieces, as the mesh gets them.</summary>
+    /// <summary>A compute shader that calculates the vertices of all chunks as the mesh does.</summary>
     const string Corners = """
         @include "LandShape.glsl"
-        readonly buffer Pieces { float pieces[]; }; // x, z, size, and three numbers for the shader
+        readonly buffer Pieces { float pieces[]; }; // x, z, size, and three instance values
         buffer Corners { float corners[]; };
         uniform int cells;
 
@@ -70,7 +70,7 @@ public sealed class LandSurfaceTests : PipelineTest
         camera.targetTexture = picture = new(256, 192, 24, GraphicsFormat.R8G8B8A8_UNorm);
         Painter.Enable = false;
         land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
-        // It would look for files.
+        // Enabled, the component would load tile files.
         land.enabled = false;
         (land.m_MapChunkSize, land.m_MapSizeInChunks) = (new(Chunk, Top), new(Chunks, Chunks));
         surface = land.sceneObject.AddComponent<LandSurface>();
@@ -91,11 +91,13 @@ public sealed class LandSurfaceTests : PipelineTest
             RenderFrame();
             Color[] pixels = PixelsOf(picture);
             int holes = pixels.Count(static pixel => pixel.g < 0.99f);
-            Assert.True(holes == 0, $"{holes} pixels show what lies below the land in picture {i}");
+            Assert.True(holes == 0, $"{holes} pixels show the background through the terrain in frame {i}.");
         }
     }
 
-    /// <summary>Another camera watches the heights from above while levels come and go. It sees the same land.</summary>
+    /// <summary>
+    /// A second camera records the heights from above while the level of detail changes. Both cameras see the same terrain.
+    /// </summary>
     [Fact]
     public void NothingJumpsWhileTheCameraMoves()
     {
@@ -120,7 +122,10 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.InRange(most, 0.01f, 1.5f);
     }
 
-    /// <summary>As in the first frames, and where a file is missing: nobody looks into the void.</summary>
+    /// <summary>
+    /// In the first frames, or if a file is missing, the terrain is flat at half its height, so that players do not see an empty
+    /// world.
+    /// </summary>
     [Fact]
     public void WithoutHeightsItLiesInTheMiddle()
     {
@@ -132,7 +137,7 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.All(PixelsOf(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
     }
 
-    /// <summary>Far shadows that are kept from frame to frame would be those of a land that lay in the middle.</summary>
+    /// <summary>Cached shadows of distant cascades would otherwise still show the flat terrain.</summary>
     [Fact]
     public void AllShadowsAreDrawnAnewWhenTheLandGetsItsShape()
     {
@@ -147,7 +152,7 @@ public sealed class LandSurfaceTests : PipelineTest
         heights.Publish();
         for (int i = 0; i < 4; i++)
             RenderFrame();
-        // The first is drawn in every frame.
+        // The first cascade is drawn in every frame.
         bool AreAllDrawn() =>
             Enumerable.Range(0, 4).Select(watcher.Shadows!.cascadesInTurn.RestingFrames).Distinct().Count() == 1;
         Assert.False(AreAllDrawn());
@@ -157,7 +162,7 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.False(AreAllDrawn());
     }
 
-    /// <summary>A camera on its way is always ahead of what the worker knows, and some file is always missing.</summary>
+    /// <summary>While the camera moves, the worker always lags behind and some tiles are always missing.</summary>
     [Fact]
     public void ColoursThatHaveComeShowWhileTheCameraMoves()
     {
@@ -178,7 +183,10 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.True(system.GetSpace(colors).IsShown);
     }
 
-    /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
+    /// <summary>
+    /// Vertices must match exactly, so that no pixel of the background is visible. Only edges at the border of the terrain belong
+    /// to a single triangle.
+    /// </summary>
     [Theory]
     [InlineData(new[] { 256f, 256f, 0f })]
     [InlineData(new[] { 31.7f, 420.3f, 0f })]
@@ -213,12 +221,12 @@ public sealed class LandSurfaceTests : PipelineTest
             for (int i = 0; i < triangles.Length; i += 3)
             {
                 var (a, b, c) = (own[triangles[i]], own[triangles[i + 1]], own[triangles[i + 2]]);
-                // What has moved together.
+                // Skip triangles that were collapsed for a coarser level.
                 if (a == b || b == c || c == a)
                     continue;
                 foreach (var (from, to) in ((Vector3, Vector3)[])[(a, b), (b, c), (c, a)])
                     if (!open.Remove((to, from)))
-                        Assert.True(open.Add((from, to)), $"two triangles lie on one another at {from}");
+                        Assert.True(open.Add((from, to)), $"Two triangles overlap at {from}.");
             }
         }
         foreach (var (from, to) in open)
@@ -233,7 +241,7 @@ public sealed class LandSurfaceTests : PipelineTest
                 return column is >= 0 and < Chunks && row is >= 0 and < Chunks && !IsHole(column, row);
             }
             bool isAtEnd = from.x == to.x ? IsLand(-0.1f, 0f) != IsLand(0.1f, 0f) : IsLand(0f, -0.1f) != IsLand(0f, 0.1f);
-            Assert.True(isAtEnd, $"an edge from {from} to {to} has nothing on its other side");
+            Assert.True(isAtEnd, $"The edge from {from} to {to} belongs to only one triangle.");
         }
     }
 
@@ -254,7 +262,7 @@ public sealed class LandSurfaceTests : PipelineTest
         return corners;
     }
 
-    /// <summary>Pages of all levels, without files and worker.</summary>
+    /// <summary>Creates height tiles of all levels without files and without a worker thread.</summary>
     void MakeHeights()
     {
         VirtualTextureSystem system = land.RVTSystem;
@@ -276,7 +284,7 @@ public sealed class LandSurfaceTests : PipelineTest
         while (!system.GetSpace(0).IsComplete);
     }
 
-    /// <summary>A frame with the next ones.</summary>
+    /// <summary>Requests all height tiles and renders a frame, which uploads the next tiles.</summary>
     void AskForHeights()
     {
         var wanted = new RVTRequest?[Chunks * Chunks + 1];

@@ -7,7 +7,10 @@ namespace PipelineTests.Ground;
 
 public sealed class PaintedItemTests : DrawingTest
 {
-    /// <summary>A road that is turned by 45 degrees lies where it stands in the world, with its slopes turned too.</summary>
+    /// <summary>
+    /// The road is rotated by 45 degrees. Its position in the tile must match its world position, and its normals must be
+    /// rotated, too.
+    /// </summary>
     [Fact]
     public void ARoadLiesOnItsGround()
     {
@@ -40,14 +43,14 @@ public sealed class PaintedItemTests : DrawingTest
         int middle = tiles.TileTexels / 2;
         Color ground = PixelOf(tiles.Textures[0], 4, 4);
         Assert.True(PixelOf(tiles.Textures[0], middle, middle).r > 0.99f);
-        // It is a square of 2 that stands on its corner.
+        // The road is a square with sides of length 2 that stands on its corner in the tile.
         Assert.True(PixelOf(tiles.Textures[0], middle, middle + 19).r > 0.99f);
         Assert.Equal(ground, PixelOf(tiles.Textures[0], middle + 15, middle + 15));
         Color shape = PixelOf(tiles.Textures[1], middle, middle);
         Assert.Equal(0.5f + 0.5f * 0.8f * 0.7071f, shape.r, 0.01f);
         Assert.Equal(0.5f - 0.5f * 0.8f * 0.7071f, shape.g, 0.01f);
 
-        // Half of the light is the ground's; what is stored are square roots.
+        // With an alpha of 0.5, half of the light comes from the terrain. Tiles store the square roots of linear colors.
         material.SetFloat("_Alpha", 0.5f);
         Run(commands => TilePainter.Paint(commands, tiles, tiles.UploadTiles[0]));
         Assert.Equal(MathF.Sqrt((1f + ground.r * ground.r) / 2f), PixelOf(tiles.Textures[0], middle, middle).r, 0.01f);
@@ -64,7 +67,7 @@ public sealed class PaintedItemTests : DrawingTest
         }
     }
 
-    /// <summary>Ground that rises to the right, by half of how far it goes.</summary>
+    /// <summary>The terrain rises to the right with a gradient of 0.5.</summary>
     [Fact]
     public void HeightsAreThoseOfTheMesh()
     {

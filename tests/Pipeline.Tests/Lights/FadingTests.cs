@@ -3,14 +3,18 @@ using Engine.Rendering;
 
 namespace PipelineTests.Lights;
 
-/// <summary>Where there are more lamps than fit, a walk past them shows none going on or off.</summary>
+/// <summary>
+/// Tests that lights and their shadows do not appear or disappear abruptly if there are more of them than the limits allow.
+/// </summary>
 public class FadingTests : PipelineTest
 {
     const int Lamps = 60;
     const int Steps = 120;
     const double FrameLength = 1.0 / 60.0;
 
-    /// <param name="width">The size of the pieces of the ground: small ones have few lamps each, large ones too many.</param>
+    /// <param name="width">
+    /// The size of the ground objects. A few lights affect a small object, and more than the limit affect a large one.
+    /// </param>
     [Theory]
     [InlineData(LightShadows.None, 2f)]
     [InlineData(LightShadows.None, 60f)]
@@ -36,7 +40,7 @@ public class FadingTests : PipelineTest
         int worst = 0;
         for (int step = 0; step < Steps; step++)
         {
-            // The lamps walk towards the camera, which stands still so that no edges move.
+            // Move the lights towards the camera instead of moving the camera, so that the edges in the image stay in place.
             for (int i = 0; i < Lamps; i++)
                 lamps[i].transform.position = new(i % 2 == 0 ? -2f : 2f, 2.5f, i * 0.3f + 0.1f * (i % 3) - step * 0.01f);
             Engine.Frame.Run(FrameLength);
@@ -46,11 +50,11 @@ public class FadingTests : PipelineTest
                 worst = Math.Max(worst, Math.Abs(now[i] - last[i]));
             last = now;
         }
-        Assert.True(last.Max() > 20, "the picture is dark");
+        Assert.True(last.Max() > 20, "The image is too dark for a comparison.");
         Assert.InRange(worst, 1, 10);
     }
 
-    /// <summary>The green of areas of 16 by 16 pixels.</summary>
+    /// <summary>Returns the average green values of blocks of 16 by 16 pixels.</summary>
     static byte[] Small(byte[] texels)
     {
         var sums = new int[Width / 16 * (Height / 16)];

@@ -48,7 +48,9 @@ public class LightConstantTests : PipelineTest
         Assert.Equal(0f, At(45f), 4);
     }
 
-    /// <summary>Objects name their lights by the places in the shaders' lists, in which the main light has none.</summary>
+    /// <summary>
+    /// Objects refer to their lights by index into the shader's light arrays, which do not contain the main light.
+    /// </summary>
     [Fact]
     public void LampsLightWhatIsNearThem()
     {

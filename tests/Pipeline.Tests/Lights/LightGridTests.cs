@@ -14,7 +14,8 @@ public class LightGridTests : PipelineTest
         AddBox(new(0f, 0f, 20f), Vector3.one, Color.white);
         AddSun(45f, 0f);
         AddCamera(default, Vector3.forward);
-        // In the view's upper right corner; around the middle, more than a cell can hold; and far behind them.
+        // Add one light in the upper right corner of the view, more lights at the center than a cell can hold, and one light far
+        // behind them.
         AddLamp(new(4f, 3f, 6f), 0.1f, 1f);
         for (int i = 0; i < 10; i++)
             AddLamp(new(0f, 0f, 5f), 1f, 1f + i);
@@ -44,7 +45,7 @@ public class LightGridTests : PipelineTest
         (lamp.transform.position, lamp.range, lamp.intensity) = (place, range, intensity);
     }
 
-    /// <summary>A pass that needs the grid, as fog does.</summary>
+    /// <summary>A feature whose pass reads the light grid, as fog does.</summary>
     sealed class Reader : INBRPRenderFeature
     {
         uint[] counts = [];

@@ -5,7 +5,7 @@ namespace PipelineTests.Lights;
 
 public class ReflectionProbeTests : PipelineTest
 {
-    /// <summary>It draws a side in each frame.</summary>
+    /// <summary>A probe renders one face of its cubemap per frame.</summary>
     [Fact]
     public void AProbeThatWasOffFinishesItsPicture()
     {
@@ -36,8 +36,11 @@ public class ReflectionProbeTests : PipelineTest
         Assert.True(PixelOf(probe.texture!, 8, 8).b > 0.9f);
     }
 
-    /// <summary>A mirror in the corner of a room with one green wall, beside which the mirrored line of sight ends.</summary>
-    /// <param name="inRoom">How far above the floor the mirror is.</param>
+    /// <summary>
+    /// A mirror in the corner of a room with one green wall. The reflected ray hits the green wall, but without box
+    /// projection the wall next to it is sampled.
+    /// </summary>
+    /// <param name="inRoom">The height of the mirror above the floor of the room.</param>
     [Theory]
     [InlineData(5f, false, false, 1f, 0f, 0f)]
     [InlineData(5f, false, true, 0f, 1f, 0f)]

@@ -21,7 +21,7 @@ public class CascadeTests : PipelineTest
     [InlineData(2, 2048, 1024, 2048, 1024, "0,0 1024,0")]
     [InlineData(4, 1024, 1024, 1024, 1024, "0,0 512,0 0,512 512,512")]
     [InlineData(9, 1024, 1024, 1024, 1024, "0,0 512,0 0,512 512,512")]
-    // Tiles stay inside textures of any shape.
+    // The tiles fit into textures of any shape.
     [InlineData(2, 512, 4096, 512, 256, "0,0 256,0")]
     [InlineData(4, 4096, 1024, 4096, 1024, "0,0 1024,0 2048,0 3072,0")]
     [InlineData(3, 512, 2048, 512, 2048, "0,0 0,512 0,1024")]
@@ -36,7 +36,7 @@ public class CascadeTests : PipelineTest
         Assert.Equal(places, string.Join(" ", tiles.Select(slice => $"{slice.offsetX},{slice.offsetY}")));
     }
 
-    /// <summary>The first cascade ends before the camera's near plane.</summary>
+    /// <summary>The first cascade ends in front of the camera's near plane.</summary>
     [Fact]
     public void ShadowsCanEndRightBeforeTheEye()
     {
@@ -115,7 +115,9 @@ public class CascadeTests : PipelineTest
         }
     }
 
-    /// <summary>The sun stands at 45 degrees behind the camera, or before it.</summary>
+    /// <summary>
+    /// The sun is at an elevation of 45 degrees, in one of four directions. The shadow caster is outside the view.
+    /// </summary>
     [Theory]
     [InlineData(0f, -14f)]
     [InlineData(180f, 26f)]
@@ -142,7 +144,7 @@ public class CascadeTests : PipelineTest
         Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, lit * 0.7f);
     }
 
-    /// <summary>Such as a sky that is a thing, and what a script has put to no place at all.</summary>
+    /// <summary>The distant object is, for example, a sky dome, or an object whose position a script has set to NaN.</summary>
     [Theory]
     [InlineData(30000f)]
     [InlineData(float.NaN)]
@@ -161,7 +163,7 @@ public class CascadeTests : PipelineTest
         Assert.Equal(dark, PixelOf(camera.targetTexture, 32, 32).r, 0.02f);
     }
 
-    /// <summary>One end of it is much nearer to the sun than the other.</summary>
+    /// <summary>One end of the cloud is much nearer to the sun than the other.</summary>
     [Fact]
     public void ACloudOverTheWholeLandShadesIt()
     {
@@ -188,7 +190,7 @@ public class CascadeTests : PipelineTest
         Assert.False(MainLightCSM.isCreate);
     }
 
-    /// <summary>Scripts can write any size.</summary>
+    /// <summary>Scripts can set any size.</summary>
     [Fact]
     public void MapsWithoutASizeMeanNoShadows()
     {

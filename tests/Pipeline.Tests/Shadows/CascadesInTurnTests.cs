@@ -4,7 +4,10 @@ using NimbraRenderer;
 
 namespace PipelineTests.Shadows;
 
-/// <summary>Far shadows that are drawn one after the other: less is drawn, and what stands still is seen as ever.</summary>
+/// <summary>
+/// Tests the mode in which the distant shadow cascades are updated in alternate frames. It reduces draw calls and must not change
+/// the image of static objects.
+/// </summary>
 public class CascadesInTurnTests : PipelineTest
 {
     readonly RenderFeatureCSM feature;
@@ -29,14 +32,14 @@ public class CascadesInTurnTests : PipelineTest
         [
             () => { },
             () => camera.transform.position += new Vector3(0.2f, 0f, 0.3f),
-            // A jump: every cascade lies elsewhere.
+            // A jump of the camera changes the position of every cascade.
             () => camera.transform.position += new Vector3(0f, 6f, -30f),
             () => Resize(Width + 32, Height),
         ];
         foreach (Action change in changes)
         {
             change();
-            // By then each has had its turn.
+            // After seven frames, each cascade has been updated.
             for (int i = 0; i < 7; i++)
                 RenderFrame();
             byte[] inTurn = Picture();
@@ -45,15 +48,18 @@ public class CascadesInTurnTests : PipelineTest
             byte[] whole = Picture();
             feature.m_FarInTurn = true;
             int different = Differences(whole, inTurn);
-            Assert.True(different < whole.Length / 500, $"{different} of {whole.Length} values differ");
+            Assert.True(
+                different < whole.Length / 500,
+                $"{different} of {whole.Length} color values differ from the image with all cascades updated."
+            );
         }
     }
 
-    /// <summary>Whatever moves, and wherever the light has gone, no shadow is where it was before.</summary>
+    /// <summary>If an object or the light moves, no shadow may stay at its previous position.</summary>
     [Fact]
     public void NoShadowIsLeftBehind()
     {
-        // A second camera at the same place has all shadows drawn anew.
+        // A second camera at the same position updates all its cascades in every frame.
         asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         Camera other = AddCamera(new(0f, 4f, -4f), new(0f, 0f, 12f));
@@ -66,7 +72,7 @@ public class CascadesInTurnTests : PipelineTest
             RenderFrame();
         for (int i = 0; i < 10; i++)
         {
-            // It goes, and comes back.
+            // The tower is hidden and shown again.
             if (i is 3 or 7)
                 tower.SetActive(i == 7);
             if (i == 0)
@@ -76,7 +82,10 @@ public class CascadesInTurnTests : PipelineTest
             nearWalker.transform.position += new Vector3(0.2f, 0f, 0f);
             RenderFrame();
             int different = Differences(Picture(camera.targetTexture), Picture(other.targetTexture));
-            Assert.True(different < Height * Height / 200, $"{different} values differ in frame {i}");
+            Assert.True(
+                different < Height * Height / 200,
+                $"{different} color values differ between the two cameras in frame {i}."
+            );
         }
     }
 
@@ -89,7 +98,7 @@ public class CascadesInTurnTests : PipelineTest
             Device.Present();
             return FrameStatistics.drawCalls;
         }
-        // By then nothing counts as moving any more.
+        // After 20 frames, no object counts as moving any more.
         for (int i = 0; i < 20; i++)
             Draws();
         int inTurn = Draws();

@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Shadows;
 
-/// <summary>Shadows of scenery are drawn once and kept; nobody sees when.</summary>
+/// <summary>Tests that shadows of static scenery are drawn once and cached, without a visible difference.</summary>
 public class KeptShadowTests : PipelineTest
 {
     const int Scenery = 2;
@@ -35,8 +35,8 @@ public class KeptShadowTests : PipelineTest
         int all = CasterDraws();
         CasterDraws();
         int still = CasterDraws();
-        // The tower in the cascades and in the sides of the lamp's cube that see it.
-        Assert.True(still <= all - 3, $"{all} draws, then {still}");
+        // The tower is drawn into the cascades and into the cube faces of the point light that see it.
+        Assert.True(still <= all - 3, $"{all} draw calls in the first frame, {still} with cached shadows");
         tower.transform.position += Vector3.right;
         Assert.Equal(all, CasterDraws());
         CasterDraws();
@@ -65,7 +65,10 @@ public class KeptShadowTests : PipelineTest
             for (int frame = 0; frame < 3; frame++)
             {
                 RenderFrame();
-                Assert.True(first.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)), $"frame {frame} differs");
+                Assert.True(
+                    first.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)),
+                    $"Frame {frame} differs from the first frame after the change."
+                );
             }
         }
     }

@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace PipelineTests.Shadows;
 
-/// <summary>Lamps share one texture for their shadows.</summary>
+/// <summary>Tests the texture that point and spot lights share for their shadows.</summary>
 public class LampShadowTests : PipelineTest
 {
     readonly List<Light> lamps = [];
@@ -17,7 +17,7 @@ public class LampShadowTests : PipelineTest
         AddCamera(default, Vector3.forward);
     }
 
-    /// <summary>There are 32 tiles: a point light takes six, a spot one.</summary>
+    /// <summary>The texture has 32 tiles. A point light needs six tiles, a spot light needs one.</summary>
     [Fact]
     public void WhereThereIsNoRoomForAllTheOthersHaveTheirsInFull()
     {
@@ -29,7 +29,7 @@ public class LampShadowTests : PipelineTest
         Assert.Equal([1f, 1f, 1f, 1f, 1f, 0f, 1f, 1f], Shadows());
         Assert.Contains("removed 6 shadow maps", TakeProblem());
 
-        // The nearest one is new: another has to go, and fades before that one comes.
+        // The new light is the nearest one. Another light must fade out its shadow before the new shadow appears.
         AddLamp(LightType.Point, 1f);
         List<float[]> seen = [];
         for (int i = 0; i < 60; i++)
@@ -58,7 +58,7 @@ public class LampShadowTests : PipelineTest
         lamps.Add(lamp);
     }
 
-    /// <summary>How strong each lamp's shadow is.</summary>
+    /// <summary>Returns the strength of each light's shadow.</summary>
     float[] Shadows()
     {
         var strengths = new float[lamps.Count];

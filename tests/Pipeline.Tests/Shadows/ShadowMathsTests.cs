@@ -40,7 +40,7 @@ public class ShadowMathsTests : EngineTest
     [Theory]
     [InlineData(LightType.Directional, false, -2f, -3f)]
     [InlineData(LightType.Directional, true, -5f, -7.5f)]
-    // At the end of its range, 10, the light's tile is as wide as that of the directional light.
+    // At the end of its range of 10 units, the spot light's tile is as wide as that of the directional light.
     [InlineData(LightType.Spot, false, -10f, -15f)]
     [InlineData(LightType.Point, true, -25f, 0f)]
     public void BiasesAreCountedInTexels(LightType type, bool soft, float depth, float normal)

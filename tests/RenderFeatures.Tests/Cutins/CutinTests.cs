@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.Cutins;
 
-/// <summary>A cut-in: the scene grows dark, its figures stay as they are.</summary>
+/// <summary>Tests the cut-in effect, which darkens the scene except for characters on its layer.</summary>
 public class CutinTests : EffectTest
 {
     readonly SceneObject figure;
@@ -40,7 +40,7 @@ public class CutinTests : EffectTest
         RenderFrame();
         Assert.Equal(0f, Seen(5, 5).r);
         Assert.Equal(0f, Seen().r, 0.3f);
-        // A little beside the box.
+        // Checks a pixel just outside the box.
         int side = Width / 2 + (int)(0.5f / 4.5f / MathF.Tan(camera.fieldOfView * Mathf.Deg2Rad / 2f) * Height / 2f) + 6;
         Assert.Equal(1f, Seen(side).r, 0.05f);
         CutinAsset.enable = false;
@@ -64,7 +64,7 @@ public class CutinTests : EffectTest
         Assert.Equal(before.r, Seen().r, 0.02f);
     }
 
-    /// <summary>A camera that adds to the picture does not darken it once more.</summary>
+    /// <summary>A second camera that draws on the same image must not darken it again.</summary>
     [Fact]
     public void SeveralCamerasHaveOneVeil()
     {
@@ -76,7 +76,10 @@ public class CutinTests : EffectTest
         Assert.Equal(0.5f, Seen(5, 5).r, 0.02f);
     }
 
-    /// <summary>A portrait on a screen stays bright before the dark scene, unless the main camera itself draws into a texture.</summary>
+    /// <summary>
+    /// A portrait that is rendered into a texture stays bright while the scene is dark. If the main camera itself renders into a
+    /// texture, the veil applies.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -89,7 +92,7 @@ public class CutinTests : EffectTest
         Assert.Equal(isMain ? 0f : 1f, PixelOf(camera.targetTexture, 5, 5).r, 0.02f);
     }
 
-    /// <summary>A fade goes on while the game stands still, and is seen to its end without any figure.</summary>
+    /// <summary>The fade continues while game time is stopped, and finishes even if no character is on the layer.</summary>
     [Fact]
     public void TheVeilFadesByTheClock()
     {
@@ -103,7 +106,7 @@ public class CutinTests : EffectTest
             Assert.Equal(0.3f, CutinAsset.VeilAlpha, 0.001f);
             CameraRendering.RenderFrame();
             Assert.Equal(0.7f, Seen(5, 5).r, 0.02f);
-            // The next one begins where this one was to end.
+            // The next fade starts with the end value of the current one.
             CutinAsset.LerpFadeAlpha(1f, 1f, -1f);
             Assert.Equal(0f, CutinAsset.VeilAlpha);
         }

@@ -40,7 +40,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         return AssetFormats.Load(path, file, typeof(TextAsset));
     }
 
-    /// <summary>Asks until the answer is that there are no bricks.</summary>
+    /// <summary>Queries the asset until the missing bricks are logged.</summary>
     void AskUntilTold()
     {
         using var log = new LogCapture();
@@ -57,7 +57,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         Assert.Equal([7], asset.SDFTexturesBinaryData!);
         Assert.Equal(new(2, 1, 1), asset.Resolution);
         Assert.Equal(1, reads);
-        // What was baked in another way has another file behind the same name.
+        // With another resolution scale, the same name refers to another file.
         asset.ResolutionScale = 2f;
         Assert.Equal(new(2, 1, 1), asset.Resolution);
         Assert.Equal(2, reads);
@@ -75,7 +75,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         Assert.StartsWith($"Cannot read {FilePath}", TakeProblem());
     }
 
-    /// <summary>It may come with a later download.</summary>
+    /// <summary>A later download can provide the file.</summary>
     [Fact]
     public void AMissingFileIsToldOnceAndMayStillCome()
     {

@@ -25,7 +25,7 @@ public class BrickBakerTests : EngineTest
         Assert.Equal(expected, dimensions);
         Assert.Equal(new(0, 0, 0), bricks[0].BrckIndex);
         Assert.Equal(new(expected.x - 1, expected.y - 1, expected.z - 1), bricks[^1].BrckIndex);
-        // The first and the last one reach a little beyond the padded box, by as much.
+        // The grid is slightly larger than the padded bounds, and centered on them.
         AssertNear(mesh.bounds.center, (bricks[0].BrickPosition + bricks[^1].BrickPosition) / 2f);
     }
 
@@ -46,7 +46,10 @@ public class BrickBakerTests : EngineTest
             { "one side", Shapes.Quad, static place => ExactBricks.Box(place, new(2f, 2f, 0f)) },
         };
 
-    /// <summary>Within a mesh whose parts stand in each other the next surface may be that of another part.</summary>
+    /// <summary>
+    /// Inside a mesh with overlapping parts, the nearest surface can belong to another part, so smaller distances are accepted
+    /// there.
+    /// </summary>
     [Theory]
     [MemberData(nameof(Meshes))]
     public void BricksTellTheDistanceToTheSurface(string name, Mesh mesh, Func<Vector3, float> exact)
@@ -58,11 +61,14 @@ public class BrickBakerTests : EngineTest
         foreach (GlobalSDFMeshSDFGenerateTask brick in GlobalSDFMeshSDFGenerate.Divide(mesh, 1f, out _))
         {
             float[] distances = [.. ExactBricks.PlacesIn(brick).Select(exact)];
-            // Voxels are that coarse.
+            // The quantization step of the voxels, with a small tolerance.
             float step = brick.EncodeDistance / 255f + 0.004f;
             if (!asset.BrickIndex.Contains(brick.BrckIndex))
             {
-                Assert.True(distances.Min() > 0.1f - step || distances.Max() < step, $"{name} lacks {brick.BrckIndex}");
+                Assert.True(
+                    distances.Min() > 0.1f - step || distances.Max() < step,
+                    $"{name}: Brick {brick.BrckIndex} is missing although it contains a surface."
+                );
                 continue;
             }
             Assert.Equal(brick.BrckIndex, asset.BrickIndex[stored]);
@@ -71,7 +77,10 @@ public class BrickBakerTests : EngineTest
                 float found = (2f * voxels[stored * distances.Length + i] / 255f - 1f) * brick.EncodeDistance;
                 bool isRight =
                     distances[i] < -step ? found < step && found > distances[i] - step : MathF.Abs(found - distances[i]) < step;
-                Assert.True(isRight, $"{name}, brick {brick.BrckIndex}, voxel {i}: {found} in place of {distances[i]}");
+                Assert.True(
+                    isRight,
+                    $"{name}, brick {brick.BrckIndex}, voxel {i}: Expected the distance {distances[i]}, but it was {found}."
+                );
             }
             stored++;
         }
@@ -90,7 +99,7 @@ public class BrickBakerTests : EngineTest
         Assert.False(tree.IsInside(new(-0.6f, 0.2f, 0f)));
     }
 
-    /// <summary>The mesh and the same once more at another place.</summary>
+    /// <summary>Returns a mesh that contains the given mesh twice, the second time with an offset.</summary>
     static Mesh Join(Mesh mesh, Vector3 offset)
     {
         Vector3[] vertices = mesh.vertices;
@@ -103,7 +112,7 @@ public class BrickBakerTests : EngineTest
         return both;
     }
 
-    /// <summary>All its triangles are seen from inside.</summary>
+    /// <summary>Returns a sphere whose triangles face inwards.</summary>
     static Mesh Ball()
     {
         const int Sides = 64;

@@ -37,7 +37,7 @@ public class BrickFileTests
         Assert.Throws<InvalidDataException>(() => BrickFile.Read(Encoding.Latin1.GetBytes(text.Replace(name, other))));
     }
 
-    /// <summary>A file ends with the number of voxels, a byte for their type, the voxels, and one byte more.</summary>
+    /// <summary>The file ends with the number of voxels, a byte for their type, the voxels, and a final byte.</summary>
     [Theory]
     [InlineData(9)]
     [InlineData(int.MaxValue)]

@@ -21,7 +21,9 @@ public class DistanceTests : FieldTest
         AssertRight(points: 10_000);
     }
 
-    /// <summary>Where two faces are equally near, the bricks do not tell in which direction the surface lies.</summary>
+    /// <summary>
+    /// On the diagonals, two faces are equally near, so the bricks do not determine the direction of the nearest surface.
+    /// </summary>
     [Fact]
     public void AStretchedThingIsSolid()
     {
@@ -30,7 +32,7 @@ public class DistanceTests : FieldTest
         AssertRight(points: 10_000);
     }
 
-    /// <summary>The lists of a clip map have 1,024 places.</summary>
+    /// <summary>The object list of a clip map has 1,024 entries.</summary>
     [Fact]
     public void NoneOfManyThingsIsLeftOut()
     {
@@ -57,7 +59,7 @@ public class DistanceTests : FieldTest
     }
 
     [Theory]
-    [InlineData(200, 8f, 4)] // the last pages reach beyond the edge
+    [InlineData(200, 8f, 4)] // the last pages extend beyond the edge of the texture
     [InlineData(128, 20f, 4)]
     [InlineData(128, 8f, 1)]
     public void OtherSizesBeginAnew(int resolution, float reach, int clipMaps)
@@ -109,7 +111,7 @@ public class DistanceTests : FieldTest
             camera.transform.position += new Vector3(0.07f, 0.01f, -0.03f);
             RenderFrame();
         }
-        // Steps of less than a tenth need not be followed.
+        // The field does not have to follow camera movements of less than 0.1 units.
         AssertRight(tolerance: 0.1f);
         camera.transform.position = new(-9f, 2f, 4f);
         RenderFrame();

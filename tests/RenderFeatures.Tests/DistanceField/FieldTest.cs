@@ -6,10 +6,12 @@ using NimbraRenderer.GlobalSDF;
 
 namespace RenderFeaturesTests.DistanceField;
 
-/// <summary>Base of tests of the field: it is brought up to date in every frame, and can be read.</summary>
+/// <summary>
+/// The base class for tests of the global distance field. The field is updated in every frame, and tests can read it back.
+/// </summary>
 public abstract class FieldTest : EffectTest
 {
-    /// <summary>Updates of an object until it looks whether it belongs to the field.</summary>
+    /// <summary>The number of updates after which an object checks whether it belongs to the field.</summary>
     protected const int UntilChecked = 30;
 
     protected static readonly GlobalSDFBrickAsset boxBricks = ExactBricks.Of(
@@ -41,7 +43,7 @@ public abstract class FieldTest : EffectTest
         return shape;
     }
 
-    /// <summary>Lets all objects join or leave, and draws a frame.</summary>
+    /// <summary>Runs enough updates for all objects to join or leave the field, and renders a frame.</summary>
     protected static void Settle()
     {
         RenderFrame();
@@ -51,8 +53,8 @@ public abstract class FieldTest : EffectTest
     }
 
     /// <summary>
-    /// Compares the field with the exact distances from all objects, which are boxes: at places all over each clip map, and half of them
-    /// near the objects and another place.
+    /// Compares the field with the exact distances from all objects, which must be boxes. Half of the sample points are
+    /// distributed over each clip map, the others lie near the objects and near <paramref name="alsoAt"/>.
     /// </summary>
     protected void AssertRight(Vector3 alsoAt = default, int points = 2000, float tolerance = 0f)
     {
@@ -88,7 +90,7 @@ public abstract class FieldTest : EffectTest
                 float off = MathF.Abs(found - MathF.Max(exact, -voxel));
                 Assert.True(
                     off < voxel * 0.7f + tolerance,
-                    $"clip map {clipMap}, voxels of {voxel}: {found} at {place} in place of {exact}"
+                    $"Clip map {clipMap} with voxels of size {voxel}: Expected the distance {exact} at {place}, but it was {found}."
                 );
             }
         }
@@ -97,7 +99,7 @@ public abstract class FieldTest : EffectTest
     protected virtual float Distance(Transform box, Vector3 place) =>
         ExactBricks.Box(Quaternion.Inverse(box.rotation) * (place - box.position), box.localScale);
 
-    /// <summary>All numbers of a clip map, x before y before z.</summary>
+    /// <summary>Returns all values of a clip map. x changes fastest, then y, then z.</summary>
     float[] Read(int clipMap)
     {
         NBRPRenderResourceManager resources = passes.Graph!.Resources;

@@ -42,7 +42,7 @@ public class SceneTests : EngineTest
     [Fact]
     public void CellsWithoutBricksKnowTheirSide()
     {
-        // Solid from the second cell on, up to the fifth.
+        // The cells between the two bricks with surfaces are inside the object.
         GlobalSDFBrickAsset bricks = Bricks(new(1, 1, 6), [new(0, 0, 1), new(0, 0, 4)]);
         Array.Fill(bricks.SerializeBrickData!.Datas!, (short)0x4040, 0, 256);
         GlobalSDFObject shape = Add(new() { bounds = new(default, Vector3.one) }, bricks);
@@ -50,7 +50,7 @@ public class SceneTests : EngineTest
         Assert.Equal([-1, LastSlot, -2, -2, LastSlot - (1 << 16), -1], scene.BrickOffsetAtlasTable);
     }
 
-    /// <summary>Also while another scene is the active one.</summary>
+    /// <summary>Terrain data is collected even if the scene of the terrain is not the active one.</summary>
     [Fact]
     public void KnowsWhereTheWideLandsLie()
     {
@@ -64,7 +64,10 @@ public class SceneTests : EngineTest
         Assert.Equal((land.m_MapOrigin, new(0f, 2f, 0f), new(64f, 8f, 32f)), (data.position, data.bound.min, data.bound.max));
     }
 
-    /// <summary>The larger a mesh is, the coarser are the distances in its bricks.</summary>
+    /// <summary>
+    /// The distances in bricks are coarser for larger meshes. Cells in front of and behind the wall must still be classified as
+    /// outside.
+    /// </summary>
     [Fact]
     public void BehindALongWallItIsFree()
     {
@@ -101,7 +104,7 @@ public class SceneTests : EngineTest
         {
             GlobalSDFObject shape = Add(new(), asset);
             Assert.False(scene.AddSDFObject(shape));
-            // Objects ask again and again, which the log need not tell.
+            // Objects retry regularly, but the error is logged only once.
             Assert.False(scene.AddSDFObject(shape));
         }
         Assert.Equal(["Mesh is illegal", "Mesh is illegal"], [TakeProblem(), TakeProblem()]);
@@ -118,7 +121,7 @@ public class SceneTests : EngineTest
         return shape;
     }
 
-    /// <summary>Bricks that lie outside of their mesh.</summary>
+    /// <summary>Creates bricks whose voxels all lie outside the mesh.</summary>
     static GlobalSDFBrickAsset Bricks(Vector3Int dimensions, Vector3Int[] stored)
     {
         var voxels = new short[stored.Length * 256];

@@ -4,7 +4,7 @@ using NimbraRenderer.GlobalSDF;
 
 namespace RenderFeaturesTests.DistanceField;
 
-/// <summary>The field around the sample's houses, as they are baked with the content.</summary>
+/// <summary>Tests the distance field around the houses of the sample scene, with the baked bricks of the content.</summary>
 public class VillageTests : FieldTest
 {
     readonly Dictionary<Mesh, TriangleTree> trees = [];
@@ -19,7 +19,7 @@ public class VillageTests : FieldTest
         camera.transform.position = new(8f, 5f, 4f);
         RenderFrame();
         GlobalSDFObject[] shapes = [.. SceneObject.FindComponents<GlobalSDFObject>()];
-        // Their bricks come from files.
+        // The bricks are loaded from files in the background.
         FramesUntil(() =>
         {
             RenderFrame();
@@ -28,7 +28,7 @@ public class VillageTests : FieldTest
         AssertRight();
     }
 
-    /// <summary>No house is stretched.</summary>
+    /// <summary>Houses are scaled uniformly, so the x component of the scale is sufficient.</summary>
     protected override float Distance(Transform shape, Vector3 place)
     {
         Mesh mesh = shape.GetComponent<MeshFilter>()!.sharedMesh!;

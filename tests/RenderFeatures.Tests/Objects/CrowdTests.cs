@@ -8,7 +8,7 @@ using VoskPallad;
 
 namespace RenderFeaturesTests.Objects;
 
-/// <summary>Villagers in a row, single ones and figures of a crowd.</summary>
+/// <summary>Compares villagers with animators with the instanced characters of a crowd.</summary>
 public class CrowdTests : PipelineTest
 {
     const string Folder = "Assets/Package/people/";
@@ -54,7 +54,7 @@ public class CrowdTests : PipelineTest
 
     static byte[] Picture()
     {
-        // The second frame is the first one in which everything has been there from the start.
+        // Objects that were added during the first frame are complete in the second one.
         RenderFrame();
         RenderFrame();
         return PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels;
@@ -87,17 +87,17 @@ public class CrowdTests : PipelineTest
             AddToCrowd(i);
         byte[] crowd = Picture();
         double wanted = Difference(single, nobody);
-        Assert.True(wanted > 1, "nobody is to be seen");
+        Assert.True(wanted > 1, "No character is visible.");
         Assert.InRange(Difference(single, crowd) / wanted, 0, 0.35);
 
         if (isNight)
             return;
-        // They cast their shadows with the others.
+        // Characters of the crowd cast shadows.
         AnimationInstanceMgr.Instance.SetShadowEnable(false);
-        Assert.True(Difference(Picture(), crowd) > wanted * 0.05, "they have no shadows");
+        Assert.True(Difference(Picture(), crowd) > wanted * 0.05, "The crowd casts no shadows.");
     }
 
-    /// <summary>Vertices blend the baked poses, or figures do it for them.</summary>
+    /// <summary>Poses are blended either in the vertex shader or beforehand for each character.</summary>
     [Fact]
     public void WhoeverBlendsTheirPosesTheyLookTheSame()
     {
@@ -115,7 +115,10 @@ public class CrowdTests : PipelineTest
         Assert.InRange(Difference(Picture(), crowd) / Difference(crowd, nobody), 0, 0.01);
     }
 
-    /// <summary>Into each cascade only those are drawn whose shadows it may be asked for, also from a roof beside the picture.</summary>
+    /// <summary>
+    /// Each cascade contains only the characters whose shadows can fall into it. Characters on a roof outside the view cast
+    /// shadows, too.
+    /// </summary>
     [Theory]
     [InlineData(12f, 0f, 0f)]
     [InlineData(12f, 110f, 0f)]
@@ -133,10 +136,10 @@ public class CrowdTests : PipelineTest
         config.m_CoarseDistance = 1000f;
         Assert.Equal(0, Difference(Picture(), whole), 0.001);
         AnimationInstanceMgr.Instance.SetShadowEnable(false);
-        Assert.True(Difference(Picture(), whole) > 0.1, "they have no shadows");
+        Assert.True(Difference(Picture(), whole) > 0.1, "The crowd casts no shadows.");
     }
 
-    /// <summary>Whatever looks through the scene's depth would otherwise find what is behind them.</summary>
+    /// <summary>Effects that read the scene depth would otherwise see the objects behind the characters.</summary>
     [Fact]
     public void TheDepthOfTheSceneHasThem()
     {
@@ -163,14 +166,17 @@ public class CrowdTests : PipelineTest
         Camera second = AddCamera(camera.transform.position, new(0f, 0.9f, 0f));
         (second.fieldOfView, second.depth) = (camera.fieldOfView, camera.depth + 1);
         byte[] seen = Picture();
-        Assert.True(Difference(seen, nobody) > 1, "the second camera has no crowd");
+        Assert.True(Difference(seen, nobody) > 1, "The second camera does not show the crowd.");
         second.cullingMask = LayerMask.GetMask("Default");
         foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
             figure.sceneObject.layer = LayerMask.NameToLayer("UI");
-        Assert.True(Difference(Picture(), nobody) < 0.1, "the second camera shows what is hidden from it");
+        Assert.True(
+            Difference(Picture(), nobody) < 0.1,
+            "The second camera shows characters on a layer that its culling mask excludes."
+        );
     }
 
-    /// <summary>An animation can lead far away from the place where the figure stands.</summary>
+    /// <summary>An animation can move a character far away from the position of its object.</summary>
     [Fact]
     public void WhoLeapsIntoThePictureIsSeen()
     {
@@ -187,7 +193,7 @@ public class CrowdTests : PipelineTest
         Assert.True(Difference(Picture(), nobody) > 0.5);
     }
 
-    /// <summary>Otherwise smoothing over several frames leaves a trail behind whoever walks.</summary>
+    /// <summary>Without motion vectors, temporal anti-aliasing leaves trails behind walking characters.</summary>
     [Fact]
     public void WhoWalksHasMotion()
     {

@@ -4,13 +4,13 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
 
-/// <summary>Effects that read the picture at other places than they write it.</summary>
+/// <summary>Tests effects that read the image at other positions than the ones they write.</summary>
 public class BlurTests : EffectTest
 {
     T Feature<T>()
         where T : INBRPRenderFeature => (T)config.m_RendererFeatures.Find(static feature => feature is T)!;
 
-    /// <summary>White to the left of the middle, black to the right.</summary>
+    /// <summary>Adds a white wall that covers the left half of the image.</summary>
     void AddHalf() => AddGlow(new(-50f, 0f, 20f), new(100f, 100f, 1f), Color.white);
 
     [Fact]
@@ -19,7 +19,7 @@ public class BlurTests : EffectTest
         AddHalf();
         RadialBlur blur = look.Add<RadialBlur>();
         blur.RadialCenterX.Override(0f);
-        // The end of a fade: nothing to see, and no picture that stands still.
+        // A tiny radius at the end of a fade is invisible, so the pass is omitted.
         blur.BlurRadius.Override(0.00005f);
         RenderFrame();
         Assert.DoesNotContain("Radial Blur", passes.Names);
@@ -33,7 +33,7 @@ public class BlurTests : EffectTest
         Assert.InRange(Seen(Width / 2 - 8).g, 0.05f, 0.99f);
     }
 
-    /// <summary>With a mask only things on its layers are blurred.</summary>
+    /// <summary>With a mask, only objects on the mask's layers are blurred.</summary>
     [Fact]
     public void AMaskKeepsTheRestSharp()
     {
@@ -53,7 +53,7 @@ public class BlurTests : EffectTest
         Assert.Equal(0f, MathF.Min(high.g, low.g));
         Assert.InRange(MathF.Max(high.g, low.g), 0.3f, 0.99f);
 
-        // A solid thing behind the white half: where it is seen it is blurred, and what hides it is not.
+        // An opaque object behind the white wall is blurred where it is visible. Objects in front of it stay sharp.
         SceneObject wall = AddGlow(new(0f, 0f, 30f), new(100f, 100f, 1f), Color.black);
         wall.layer = pane.layer;
         pane.SetActive(false);
@@ -79,7 +79,7 @@ public class BlurTests : EffectTest
         Assert.InRange(Seen(Width / 2 + 3, 4).g, 0.02f, 0.9f);
     }
 
-    /// <summary>Heat before the picture bends it; heat behind a wall does not bend the wall.</summary>
+    /// <summary>Distorting objects displace the image behind them, but not objects in front of them.</summary>
     [Fact]
     public void HeatBendsWhatIsBehindIt()
     {

@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
 
-/// <summary>Single effects: that they do what they are for, and the figures that their settings become.</summary>
+/// <summary>Tests the results of single effects, and the values that are calculated from their settings.</summary>
 public class EffectTests : EffectTest
 {
     [Theory]
@@ -44,7 +44,7 @@ public class EffectTests : EffectTest
         Assert.True(less < usual && usual < Farther(1f), $"{less} {usual} {Farther(1f)}");
     }
 
-    /// <summary>However bright a small light is, the display shows no more than white, and that is what is spread.</summary>
+    /// <summary>A small light of any brightness is clamped to white before it is blurred.</summary>
     [Fact]
     public void BlursSpreadWhatIsSeen()
     {
@@ -54,7 +54,9 @@ public class EffectTests : EffectTest
         Assert.InRange(Seen().g, 0.01f, 0.9f);
     }
 
-    /// <summary>On the way into a volume neither the first step nor the last one changes much.</summary>
+    /// <summary>
+    /// Changes near both ends of the volume's weight must be small, so that the blur neither starts nor ends abruptly.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -84,7 +86,7 @@ public class EffectTests : EffectTest
         Assert.Equal(0f, Beside(0.02f), 0.03f);
     }
 
-    /// <summary>However strong it is: only edges get another colour.</summary>
+    /// <summary>Sharpening of any strength changes only the edges.</summary>
     [Theory]
     [InlineData(SharpeningMode.Simple)]
     [InlineData(SharpeningMode.RCAS)]
@@ -102,7 +104,9 @@ public class EffectTests : EffectTest
         Assert.Equal(before.b, Seen().b, 0.01f);
     }
 
-    /// <summary>A pixel that is a little brighter or darker than its neighbours before a bright sky must not become a dot.</summary>
+    /// <summary>
+    /// In front of a bright sky, a pixel that is slightly brighter or darker than its neighbors must not become a dot.
+    /// </summary>
     [Theory]
     [InlineData(9f, 15f)]
     [InlineData(1f, 0.7f)]
@@ -119,7 +123,7 @@ public class EffectTests : EffectTest
         Assert.InRange(PixelOf(sharp, 1, 1).g, 0.99f * MathF.Min(around, light), 1.01f * MathF.Max(around, light));
     }
 
-    /// <summary>A figure in a texture, to be shown over something else.</summary>
+    /// <summary>An example is a character that is rendered into a texture and shown over other content.</summary>
     [Fact]
     public void WhatIsAroundAThingStaysTransparent()
     {
@@ -141,7 +145,7 @@ public class EffectTests : EffectTest
         camera.targetTexture = null;
     }
 
-    /// <summary>A camera that turns blurs the edges of things, but not by the way that it has made while it was off.</summary>
+    /// <summary>A rotating camera blurs edges, but movement while the camera was disabled does not count.</summary>
     [Fact]
     public void OnlyMovementBlurs()
     {
@@ -157,7 +161,7 @@ public class EffectTests : EffectTest
         camera.transform.eulerAngles = default;
         RenderFrame();
         Assert.InRange(GreyPixels(), 8, 40);
-        // Neither does a picture that gets another form, as when the player pulls at the window.
+        // Changes of the projection do not blur either, as when a player resizes the window.
         foreach (
             Action change in (Action[])
                 [() => camera.aspect *= 3f, () => camera.orthographic = true, () => camera.orthographic = false]
@@ -172,8 +176,8 @@ public class EffectTests : EffectTest
         static int GreyPixels() => Enumerable.Range(0, Width).Count(static x => Seen(x).g is > 0.01f and < 0.99f);
     }
 
-    /// <summary>Two walls meet: it is darker in the corner than beside it.</summary>
-    /// <param name="asksForNormals">Nobody has stored the directions of the surfaces here.</param>
+    /// <summary>Where two walls meet, the corner is darker than the surfaces next to it.</summary>
+    /// <param name="asksForNormals">Whether the effect requests a normal buffer, which does not exist here.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -191,13 +195,15 @@ public class EffectTests : EffectTest
         corners.Intensity.Override(1f);
         RenderFrame();
         float corner = Seen(Width / 2, Height / 2 - 3).g;
-        Assert.True(corner < before * 0.85f, $"{corner} in the corner, {before} without the effect");
+        Assert.True(corner < before * 0.85f, $"The corner has the brightness {corner}, and {before} without the effect.");
         Assert.Equal(before, Seen(Width / 2, 8).g, before * 0.1f);
-        // Even ground stays even, up to the picture's edge.
+        // Flat surfaces do not change, up to the edge of the image.
         Assert.All(Enumerable.Range(20, 40), y => Assert.Equal(before, Seen(1, y).g, before * 0.02f));
     }
 
-    /// <summary>What is hidden is the light of the sky: the fog before a corner is as bright as beside it, and so is what the sun lights.</summary>
+    /// <summary>
+    /// Ambient occlusion affects only ambient light. Fog in front of a corner and sunlight keep their brightness.
+    /// </summary>
     [Theory]
     [InlineData("fog")]
     [InlineData("sun")]
@@ -241,7 +247,9 @@ public class EffectTests : EffectTest
         Assert.True(dull < 0.9f && 1f - bright < 0.5f * (1f - dull), $"{dull} {bright}");
     }
 
-    /// <summary>A view without perspective has no corners that this effect could find, and no focus.</summary>
+    /// <summary>
+    /// Ambient occlusion and depth of field do not support orthographic cameras and must not change their images.
+    /// </summary>
     [Fact]
     public void PlansAreNeitherDarkNorBlurred()
     {
@@ -260,7 +268,7 @@ public class EffectTests : EffectTest
         Assert.Equal(before, Look());
     }
 
-    /// <summary>A small light in focus is a point, out of focus a disc; the near one in focus stays sharp before it.</summary>
+    /// <summary>A small light is a point in focus and a disc out of focus.</summary>
     [Fact]
     public void WhatIsOutOfFocusIsBlurred()
     {
@@ -275,7 +283,7 @@ public class EffectTests : EffectTest
         Assert.Equal(0f, Seen(Width / 2 + 6).g, 0.01f);
     }
 
-    /// <summary>Neither in focus nor on the way there does an even floor get darker.</summary>
+    /// <summary>A flat surface must not become darker, whether it is in focus or not.</summary>
     [Fact]
     public void FocusLeavesEvenSurfacesAlone()
     {
@@ -287,7 +295,7 @@ public class EffectTests : EffectTest
         Assert.All(Enumerable.Range(4, Height / 2 - 20), y => Assert.Equal(floor, Seen(Width / 2, y).g, 0.01f));
     }
 
-    /// <summary>Things 4 m away are in focus.</summary>
+    /// <summary>Adds depth of field with a focus distance of 4 m.</summary>
     DepthOfField AddLens(float focalLength)
     {
         DepthOfField lens = look.Add<DepthOfField>();
@@ -298,7 +306,7 @@ public class EffectTests : EffectTest
         return lens;
     }
 
-    /// <summary>Slanted edges get steps in between; the flat parts stay as they are.</summary>
+    /// <summary>Slanted edges get intermediate colors, and flat areas stay unchanged.</summary>
     [Fact]
     public void EdgesAreSmoothedByTheirShape()
     {
@@ -327,7 +335,7 @@ public class EffectTests : EffectTest
         bloom.mode.Override(BloomMode.EnhancedBloom);
         RenderFrame();
         int light = (int)(Height / 2 * 2f / (10f * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad)));
-        // A picture of the light that is upside down and a little more than half as large.
+        // The flare is an inverted image of the light, at 0.56 times its distance from the center.
         int place = Height / 2 - (int)(light * 0.56f);
         float before = Seen(Width / 2, place).g;
         look.Add<LensFlares>().Enable.Override(true);

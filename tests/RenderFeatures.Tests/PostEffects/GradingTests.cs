@@ -4,14 +4,14 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
 
-/// <summary>What grading makes of colours, against plain arithmetic.</summary>
+/// <summary>Compares the colors that color grading produces with directly calculated ones.</summary>
 public class GradingTests : EffectTest
 {
     static readonly Color[] colors = [new(0.5f, 0.5f, 0.5f), new(0.8f, 0.4f, 0.2f), new(0.05f, 0.1f, 0.3f), Color.white];
 
     public static TheoryData<string> Settings => new("exposure", "saturation", "filter", "mixer", "tones", "gain", "curve");
 
-    /// <summary>The table of colours is read between its steps, so a little is lost.</summary>
+    /// <summary>The colors are interpolated between the entries of the lookup table, so small differences are accepted.</summary>
     [Theory]
     [MemberData(nameof(Settings))]
     public void ColorsComeOutAsReckoned(string setting)
@@ -81,7 +81,10 @@ public class GradingTests : EffectTest
         return new(seen.linear.r, seen.linear.g, seen.linear.b);
     }
 
-    /// <summary>Where tables hold only what a display shows, the last effect draws the tone curve, also those that have settings.</summary>
+    /// <summary>
+    /// If the lookup table contains only the range of the display, the last effect applies the tone curve, including curves with
+    /// parameters.
+    /// </summary>
     [Theory]
     [InlineData(TonemappingExtMode.None, 0.5f)]
     [InlineData(TonemappingExtMode.ReinhardLum, 0.375f)]
@@ -115,7 +118,7 @@ public class GradingTests : EffectTest
         Assert.DoesNotContain("Color Grading", passes.Names);
     }
 
-    /// <summary>Film grading replaces the other, keeps grey grey, and shows that it is on.</summary>
+    /// <summary>Film grading replaces standard grading and keeps gray neutral.</summary>
     [Fact]
     public void FilmGradingTakesOver()
     {
@@ -130,14 +133,14 @@ public class GradingTests : EffectTest
         Assert.Equal(grey.g, grey.b, 0.01f);
         camera.backgroundColor = Color.red;
         RenderFrame();
-        Assert.True(Seen().r > 4f * Seen().g, "the other grading is still there");
+        Assert.True(Seen().r > 4f * Seen().g, "Standard color grading is still applied.");
         film.Temp.Override(3000f);
         camera.backgroundColor = Color.gray;
         RenderFrame();
-        Assert.True(Seen().b > Seen().r, "a white balance for warm light makes it cooler");
+        Assert.True(Seen().b > Seen().r, "A white balance for warm light must make the image cooler.");
     }
 
-    /// <summary>A ramp of light that rises by a fraction of the display's steps: neighbours differ, and no step is wide.</summary>
+    /// <summary>The brightness is between two steps of the display. With dithering, adjacent pixels use both steps.</summary>
     [Fact]
     public void SmoothRampsHaveNoBands()
     {

@@ -4,14 +4,14 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
 
-/// <summary>What lies over the land in the picture: the fog of war, the shadows of clouds, the grid for whoever works on the game.</summary>
+/// <summary>Tests the effects that are projected onto the terrain: the fog of war, cloud shadows, and the debug grid.</summary>
 public class LandTests : EffectTest
 {
     readonly Texture2D white = Texture2D.whiteTexture;
 
     public LandTests()
     {
-        // Flat land, seen from above.
+        // The camera looks down at flat terrain.
         camera.transform.position = new(0f, 10f, 0f);
         camera.transform.LookAt(default);
         AddGlow(default, new(40f, 0.1f, 40f), new(0.2f, 0.2f, 0.2f));
@@ -37,7 +37,7 @@ public class LandTests : EffectTest
         fog.isActive.value = true;
         fog.color0.value = fog.color1.value = Color.green;
         fog.noiseDarken.value = 0f;
-        // One half of the land is hidden: 63 is full fog.
+        // The mask hides one half of the terrain. The value 63 means full fog.
         var mask = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false) { wrapMode = TextureWrapMode.Clamp };
         mask.SetPixels([.. Enumerable.Range(0, 64).Select(i => i < 32 ? Color.black : new Color(63f / 255f, 0f, 0f))]);
         Assert.Equal(bare, Brightness());
@@ -47,7 +47,7 @@ public class LandTests : EffectTest
         Color right = Seen(Width / 2 + 50);
         Assert.Equal(1f, MathF.Max(left.g, right.g), 0.05f);
         Assert.Equal(bare, MathF.Min(left.g, right.g), 0.02f);
-        // Whoever provided the mask is gone, or sees all of it now.
+        // The provider returns no mask any more, or no provider is set.
         NBRPRenderConfigSetting.SetFogTexture = Nothing;
         Assert.Equal(bare, Brightness());
         NBRPRenderConfigSetting.SetFogTexture = null;
@@ -66,7 +66,7 @@ public class LandTests : EffectTest
         }
     }
 
-    /// <summary>The portrait is drawn after the scene, with another effect by the same shader.</summary>
+    /// <summary>The portrait is rendered after the scene and uses another effect with the same shader.</summary>
     [Fact]
     public void NothingLiesOverPortraits()
     {
@@ -98,7 +98,9 @@ public class LandTests : EffectTest
         Assert.Equal(bare, Brightness());
     }
 
-    /// <summary>While the weather changes they drift faster from now on, and not as if they always had.</summary>
+    /// <summary>
+    /// A change of the wind speed affects the movement from now on, not the distance that the clouds have already moved.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -138,7 +140,7 @@ public class LandTests : EffectTest
     [Fact]
     public void ShadowsOfCloudsAreAsBlurredAsTheLand()
     {
-        // A wall as bright as the sky beside it.
+        // The wall has the same color as the background next to it.
         camera.transform.SetPositionAndRotation(new(0f, 30f, 0f), Quaternion.identity);
         camera.backgroundColor = Color.gray;
         AddGlow(new(20f, 30f, 20f), new(40f, 60f, 1f), Color.gray);
@@ -158,13 +160,16 @@ public class LandTests : EffectTest
         }
     }
 
-    /// <summary>The sun shines on a pane that hides land in the shadow. What is seen through a clear pane keeps its shadow.</summary>
+    /// <summary>
+    /// An opaque pane in the sun has no cloud shadow, even if the terrain behind it has one. Terrain behind a clear pane keeps
+    /// its shadow.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void TransparentThingsHaveTheShadowOfTheirOwnPlace(bool isSolid)
     {
-        // The western half of the land lies in the shadow.
+        // The western half of the terrain is in the shadow.
         camera.transform.position = new(40f, 40f, 20f);
         camera.transform.LookAt(new(-40f, 0f, 20f));
         AddGlow(default, new(200f, 0.1f, 200f), new(0.2f, 0.2f, 0.2f));

@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
 
-/// <summary>Smoothing over several frames: thin things stay whole, moving ones leave nothing behind.</summary>
+/// <summary>Tests temporal anti-aliasing: thin objects must not flicker, and moving objects must not leave trails.</summary>
 public class SmoothingTests : EffectTest
 {
     const float Distance = 10f;
@@ -17,8 +17,8 @@ public class SmoothingTests : EffectTest
         pixel = 2f * Distance * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad) / Height;
     }
 
-    /// <summary>A bar a third of a pixel wide, while the camera glides past it.</summary>
-    /// <param name="east">How far all of it is from the middle of the world.</param>
+    /// <summary>The camera moves past a bar that is a third of a pixel wide.</summary>
+    /// <param name="east">The distance of the whole scene from the world origin.</param>
     [Theory]
     [InlineData(0f)]
     [InlineData(4000f)]
@@ -33,7 +33,7 @@ public class SmoothingTests : EffectTest
             RenderFrame();
             if (frame < 30)
                 continue;
-            // All of the bar's light, wherever it is.
+            // Sum up the brightness around the position of the bar.
             int place = Width / 2 - (int)MathF.Round(frame * 0.13f);
             float sum = 0f;
             for (int x = -3; x <= 3; x++)
@@ -44,10 +44,13 @@ public class SmoothingTests : EffectTest
         float jump = 0f;
         for (int i = 1; i < light.Count; i++)
             jump = MathF.Max(jump, MathF.Abs(light[i] - light[i - 1]));
-        // In single frames it is all there or not at all.
+        // In a single frame, the bar has either its full brightness or none.
         Assert.InRange(mean, 0.1f, 0.4f);
-        Assert.True(light.Min() > 0.04f, $"the bar nearly vanishes: {light.Min()}");
-        Assert.True(jump < 0.1f, $"the bar flickers by {jump}, its light is {mean}");
+        Assert.True(light.Min() > 0.04f, $"The bar almost disappears: its brightness drops to {light.Min()}.");
+        Assert.True(
+            jump < 0.1f,
+            $"The bar flickers: its brightness changes by {jump} between frames, with an average of {mean}."
+        );
     }
 
     [Theory]
@@ -64,13 +67,16 @@ public class SmoothingTests : EffectTest
             int edge = Width / 2 + (frame - 15) * 4 - 12;
             if (frame < 5)
                 continue;
-            Assert.True(Seen(edge + 12).g > 0.9f, "the thing itself is blurred");
+            Assert.True(Seen(edge + 12).g > 0.9f, "The moving box itself is blurred.");
             for (int x = 3; x < 20; x++)
-                Assert.True(Seen(edge - x).g < 0.02f, $"{Seen(edge - x).g} is left {x} pixels behind it");
+                Assert.True(
+                    Seen(edge - x).g < 0.02f,
+                    $"A trail with the brightness {Seen(edge - x).g} remains {x} pixels behind the box."
+                );
         }
     }
 
-    /// <summary>Dark meets bright all along the way of a red thing.</summary>
+    /// <summary>A red box moves in front of a pattern of dark and bright bars.</summary>
     [Fact]
     public void ColouredThingsLeaveNoColour()
     {
@@ -82,10 +88,13 @@ public class SmoothingTests : EffectTest
             RenderFrame();
         }
         for (int x = Width / 2 - 20; x < Width / 2 + 10; x++)
-            Assert.True(Seen(x).r - Seen(x).g < 0.05f, $"{Seen(x).r - Seen(x).g} of the red is left at {x}");
+            Assert.True(
+                Seen(x).r - Seen(x).g < 0.05f,
+                $"A red trail with the brightness {Seen(x).r - Seen(x).g} remains in column {x}."
+            );
     }
 
-    /// <summary>The picture is moved along a hundred times, by a hundredth of a pixel each.</summary>
+    /// <summary>The history is reprojected a hundred times, by a hundredth of a pixel each time.</summary>
     [Fact]
     public void SlowCamerasSeeSharply()
     {
@@ -96,10 +105,12 @@ public class SmoothingTests : EffectTest
             RenderFrame();
         }
         float contrast = MathF.Abs(Seen().g - Seen(Width / 2 + 1).g);
-        Assert.True(contrast > 0.26f, $"of the contrast {contrast} is left");
+        Assert.True(contrast > 0.26f, $"The image is blurred: only the contrast {contrast} remains.");
     }
 
-    /// <summary>Leaves before the sky, while the camera goes past them.</summary>
+    /// <summary>
+    /// Thin objects in front of a bright background, such as leaves before the sky, while the camera moves past them.
+    /// </summary>
     [Fact]
     public void FineThingsLeaveNoTrail()
     {
@@ -112,10 +123,12 @@ public class SmoothingTests : EffectTest
             RenderFrame();
         }
         for (int x = Width / 2 - 45; x < Width / 2; x++)
-            Assert.True(Seen(x).g > 0.98f, $"{1f - Seen(x).g} is left at {x}");
+            Assert.True(Seen(x).g > 0.98f, $"A dark trail of {1f - Seen(x).g} remains in column {x}.");
     }
 
-    /// <summary>There are red bars at the front of a wall and white ones at its back, where the camera suddenly is.</summary>
+    /// <summary>
+    /// The wall has red bars on its front and white bars on its back. The camera jumps from the front to the back.
+    /// </summary>
     [Fact]
     public void JumpsBringNothingAlong()
     {
@@ -135,7 +148,10 @@ public class SmoothingTests : EffectTest
             Assert.Equal(Seen(x).r, Seen(x).g, 0.01f);
     }
 
-    /// <summary>As drops of rain: the mean of several frames would show nothing of them.</summary>
+    /// <summary>
+    /// Objects such as raindrops are excluded from temporal anti-aliasing, because they would disappear in the average of several
+    /// frames.
+    /// </summary>
     [Fact]
     public void FleetingThingsAreSeenWhole()
     {
@@ -152,7 +168,7 @@ public class SmoothingTests : EffectTest
         }
     }
 
-    /// <summary>An old picture never comes back, and each camera has one of its own.</summary>
+    /// <summary>The history is discarded when the effect is disabled, and each camera has a separate history.</summary>
     [Fact]
     public void HistoriesEndAndDoNotMix()
     {
@@ -176,7 +192,7 @@ public class SmoothingTests : EffectTest
         dark.targetTexture = null;
     }
 
-    /// <summary>White bars before black, each as wide as the gaps.</summary>
+    /// <summary>Adds white bars in front of a black wall. The gaps are as wide as the bars.</summary>
     void AddBars(float pixels)
     {
         AddGlow(new(0f, 0f, Distance + 0.5f), new(40f, 20f, 0.1f), Color.black);

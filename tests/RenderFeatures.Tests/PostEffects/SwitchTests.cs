@@ -4,10 +4,10 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
 
-/// <summary>Effects come and go in any order, on several cameras, at any size.</summary>
+/// <summary>Tests that effects can be enabled and disabled in any order, with several cameras and at any resolution.</summary>
 public class SwitchTests : EffectTest
 {
-    /// <summary>Each switches one effect on or off.</summary>
+    /// <summary>The name of each effect's pass, and a function that enables or disables the effect.</summary>
     static readonly (string pass, Action<VolumeProfile, bool> set)[] effects =
     [
         ("TAA", (look, on) => look.Add<TAA>().EnableParameter.Override(on)),
@@ -53,7 +53,7 @@ public class SwitchTests : EffectTest
             set(look, false);
             RenderFrame();
             Assert.Equal(without, passes.Names);
-            // What lasts is freed with the first frame that has no use for it.
+            // Persistent textures are freed in the first frame that does not use them.
             foreach (string texture in (string[])[RTNameConst.TAAHistory, RTNameConst.ColorGrading, RTNameConst.CombineLUT])
                 if (passes.Graph!.Resources.HandleExist(texture, ResourceType.Texture))
                     Assert.Null(
@@ -63,8 +63,8 @@ public class SwitchTests : EffectTest
     }
 
     /// <summary>
-    /// Whatever is on: the white box in the middle stays bright, the dark corner dark, on both cameras. What a pass wrongly relies
-    /// on is filled with a loud colour.
+    /// With any combination of effects, the white box in the center stays bright and the corner stays dark, for both cameras.
+    /// Undefined contents are filled with a bright color, to reveal passes that depend on them.
     /// </summary>
     [Fact]
     public void AllCombinationsGoTogether()
@@ -87,10 +87,13 @@ public class SwitchTests : EffectTest
             Color middle = Seen(Device.Screen.width / 2, Device.Screen.height / 2);
             Color other = PixelOf(texture, 48, 32);
             string on = string.Join(", ", passes.Names);
-            Assert.True(middle.g > 0.1f, $"round {round}: the box is {middle} with {on}");
-            Assert.True(other.g > 0.1f, $"round {round}: the box in the texture is {other} with {on}");
-            Assert.True(MathF.Abs(middle.r - middle.g) < 0.15f, $"round {round}: the box is {middle} with {on}");
-            Assert.True(Seen(4, 4).g < 0.05f, $"round {round}: the corner is {Seen(4, 4)} with {on}");
+            Assert.True(middle.g > 0.1f, $"Round {round}: The box is too dark ({middle}) with the passes {on}.");
+            Assert.True(other.g > 0.1f, $"Round {round}: The box in the texture is too dark ({other}) with the passes {on}.");
+            Assert.True(
+                MathF.Abs(middle.r - middle.g) < 0.15f,
+                $"Round {round}: The box is not white ({middle}) with the passes {on}."
+            );
+            Assert.True(Seen(4, 4).g < 0.05f, $"Round {round}: The corner is not black ({Seen(4, 4)}) with the passes {on}.");
         }
         RenderTargets.FillUndefined = false;
         second.targetTexture = null;

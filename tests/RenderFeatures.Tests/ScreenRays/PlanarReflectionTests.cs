@@ -30,18 +30,24 @@ public class PlanarReflectionTests : EffectTest
         plane.transform.position = new(0f, 1f, 0f);
         RenderFrame();
         Color with = Seen(Width / 2, Height / 2 - 2);
-        Assert.True(with.r > without.r + 0.02f && with.r > with.g * 2f, $"{without} became {with}");
+        Assert.True(
+            with.r > without.r + 0.02f && with.r > with.g * 2f,
+            $"The reflection is not red: the color changed from {without} to {with}."
+        );
 
-        // Looking down, what is mirrored is drawn out to the sides.
+        // When the camera looks down, the reflection is stretched horizontally.
         int before = RedInRow();
         settings.StretchCameraDirection.Override(5f);
         settings.StretchThreshold.Override(0f);
         settings.StretchIntensity.Override(0.1f);
         RenderFrame();
-        Assert.True(RedInRow() > before, $"{before} became {RedInRow()}");
+        Assert.True(
+            RedInRow() > before,
+            $"The reflection was not stretched: its width changed from {before} to {RedInRow()} pixels."
+        );
     }
 
-    /// <summary>The sky that it mirrors at the same place lies farther away.</summary>
+    /// <summary>The mirror reflects the sky at the same position of the image, but from farther away.</summary>
     [Fact]
     public void AMirrorOnAWallShowsWhatStandsBeforeIt()
     {
@@ -56,12 +62,12 @@ public class PlanarReflectionTests : EffectTest
         settings.UseTagObjectTransform.Override(true);
         settings.StartDistance.Override(0.1f);
         RenderFrame();
-        // Its picture is 4 to the right at the same distance.
+        // The reflection appears 4 units to the right of the box, at the same distance.
         int column = Width / 2 + (int)(Height / 2 * 0.4f / MathF.Tan(30f * Mathf.Deg2Rad));
         Color seen = Seen(column, Height / 2);
         Assert.True(seen.r > 0.02f && seen.r > seen.g * 2f, $"{seen}");
 
-        // On the way out of its volume it fades.
+        // The reflection fades with the weight of its volume.
         SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.5f;
         RenderFrame();
         Assert.InRange(Seen(column, Height / 2).r, 0.3f * seen.r, 0.7f * seen.r);

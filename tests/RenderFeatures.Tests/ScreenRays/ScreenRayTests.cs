@@ -4,7 +4,9 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.ScreenRays;
 
-/// <summary>What surfaces get of each other's light: a red board stands on a floor.</summary>
+/// <summary>
+/// Tests screen-space reflections and screen-space global illumination, with a red board that stands on a floor.
+/// </summary>
 public class ScreenRayTests : EffectTest
 {
     readonly Material floor;
@@ -21,7 +23,7 @@ public class ScreenRayTests : EffectTest
         AddSun(30f, 0f);
     }
 
-    /// <summary>The light right before the board, where it is mirrored, and beside it.</summary>
+    /// <summary>Returns the color of the floor right in front of the board, which reflects the board, and next to it.</summary>
     static (Color Before, Color Beside) Look()
     {
         for (int i = 0; i < 8; i++)
@@ -43,10 +45,13 @@ public class ScreenRayTests : EffectTest
         settings.Enable.Override(true);
         settings.ResolveQuality.Override(quality);
         var (mirrored, besideThen) = Look();
-        Assert.True(mirrored.r - mirrored.g > plain.r - plain.g + 0.05f, $"{plain} became {mirrored}");
+        Assert.True(
+            mirrored.r - mirrored.g > plain.r - plain.g + 0.05f,
+            $"The floor does not reflect the red board: its color changed from {plain} to {mirrored}."
+        );
         Assert.Equal(beside.g, besideThen.g, 0.01f);
 
-        // On the way into its volume it begins with little.
+        // With a small weight of the volume, the effect is weak.
         SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
         var (border, _) = Look();
         Assert.Equal(plain.r, border.r, 0.01f);
@@ -59,7 +64,10 @@ public class ScreenRayTests : EffectTest
         var (plain, beside) = Look();
         look.Add<SSGI>().Enable.Override(true);
         var (lit, besideThen) = Look();
-        Assert.True(lit.r - lit.g > plain.r - plain.g + 0.01f, $"{plain} became {lit}");
+        Assert.True(
+            lit.r - lit.g > plain.r - plain.g + 0.01f,
+            $"The red board does not light the floor: its color changed from {plain} to {lit}."
+        );
         Assert.Equal(beside.g, besideThen.g, 0.01f);
     }
 }

@@ -4,12 +4,14 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.Settings;
 
-/// <summary>The levels of quality that come with the client, and the choices among the graphics options.</summary>
+/// <summary>Tests the quality levels of the client and the functions behind the graphics options.</summary>
 public class QualityTests : EffectTest
 {
     static NimbraRenderPipelineAsset Load(string name) => Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{name}.json")!;
 
-    /// <summary>Another level in every frame: the white box stays white, and nothing is left behind that a level has no room for.</summary>
+    /// <summary>
+    /// Changes the quality level in every frame. The white box stays white, and no contents of the previous level remain.
+    /// </summary>
     [Fact]
     public void TheLevelCanChangeInEveryFrame()
     {
@@ -43,7 +45,7 @@ public class QualityTests : EffectTest
         }
     }
 
-    /// <summary>Effects hide themselves on the lower levels by these names.</summary>
+    /// <summary>Effect objects check these names to hide themselves on lower levels.</summary>
     [Theory]
     [InlineData("NBRPRenderPipelineAsset_Low")]
     [InlineData("NBRPRenderPipelineAsset_Mideum")]
@@ -56,7 +58,7 @@ public class QualityTests : EffectTest
         Assert.True(lower.HasRenderFeature<DRenderFeatureUberPostEffect>());
         Assert.False(lower.HasRenderFeature<RenderFeatureGTAO>());
         Assert.False(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
-        // The configurations for the evening and for portraits belong to the level, too.
+        // The configurations for evening scenes and for portraits also belong to the quality level.
         foreach (
             NBRPRenderConfig? config in pipeline.m_RendererConfigArray.Where(one => one!.HasRenderFeature<RenderFeatureCSM>())
         )
@@ -67,7 +69,10 @@ public class QualityTests : EffectTest
         }
     }
 
-    /// <summary>They have the look that volumes give, also where the UI is drawn with more pixels, and nothing around the figure.</summary>
+    /// <summary>
+    /// Portraits use the color settings of volumes, also with a higher UI resolution, and keep the area around the character
+    /// transparent.
+    /// </summary>
     [Theory]
     [InlineData(1f)]
     [InlineData(1.5f)]

@@ -5,7 +5,9 @@ using VOSK.Rendering;
 
 namespace RenderFeaturesTests.Settings;
 
-/// <summary>What volumes say about the scene reaches the shaders, the sun and the shadows, and nothing of it stays behind.</summary>
+/// <summary>
+/// Tests that the scene settings in volumes reach the shaders, the sun and the shadows, and are reset afterwards.
+/// </summary>
 public class SceneSettingTests : EffectTest
 {
     readonly SceneSetting setting;
@@ -46,7 +48,7 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
     }
 
-    /// <summary>Rain makes the ground dark, but not under a roof, nor in a lake.</summary>
+    /// <summary>Rain darkens the terrain, but not below a roof or in a lake.</summary>
     [Fact]
     public void WhatLiesUnderTheOpenSkyGetsWet()
     {
@@ -67,7 +69,7 @@ public class SceneSettingTests : EffectTest
         RenderFrame();
         Assert.Equal(dry.g, Seen(Width / 4, 40).g, 0.01f);
         Assert.True(Seen(Width * 3 / 4, 40).g < 0.9f * dry.g, $"{dry} {Seen(Width * 3 / 4, 40)}");
-        // The roof is pulled down.
+        // Remove the roof.
         roof.SetActive(false);
         RenderFrame();
         Assert.Equal(Seen(Width * 3 / 4, 40).g, Seen(Width / 4, 40).g, 0.01f);
@@ -78,7 +80,9 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(dry.g, Seen(Width * 3 / 4, 40).g, 0.01f);
     }
 
-    /// <summary>Two cameras do not make the wind blow faster, and a volume that is gone stops its clock.</summary>
+    /// <summary>
+    /// A second camera must not advance the wind a second time, and the clock stops when its volume is disabled.
+    /// </summary>
     [Fact]
     public void ClocksGoOnOnceAFrame()
     {
@@ -112,13 +116,15 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(3f, sun.intensity);
         Assert.Equal(0.5f, Number(GlobalShaderID.emissionBuilding));
         Assert.True(Vector3.Distance(Vector3.down, sun.transform.forward) < 0.001f);
-        // A way of no length says nothing.
+        // A direction of length zero is ignored.
         day.sunDirection.Override(default);
         RenderFrame();
         Assert.True(Vector3.Distance(Vector3.down, sun.transform.forward) < 0.001f);
     }
 
-    /// <summary>The scene's distance holds while its volume does, and the configuration keeps its own.</summary>
+    /// <summary>
+    /// The shadow distance of the scene applies while its volume is active, and does not change the configuration.
+    /// </summary>
     [Fact]
     public void ShadowsReachAsFarAsTheSceneSays()
     {
@@ -148,7 +154,7 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(expected, Vector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
     }
 
-    /// <summary>A thing before the camera, in even light.</summary>
+    /// <summary>Adds a box in front of the camera, lit evenly from all sides.</summary>
     static Material AddThing(string shader)
     {
         SphericalHarmonics light = default;
@@ -180,7 +186,7 @@ public class SceneSettingTests : EffectTest
         }
     }
 
-    /// <summary>More light from all around than other things get, and something else to mirror.</summary>
+    /// <summary>Characters have a separate intensity of ambient light and a separate reflection cubemap.</summary>
     [Fact]
     public void FiguresHaveALookOfTheirOwn()
     {
@@ -202,7 +208,7 @@ public class SceneSettingTests : EffectTest
         Assert.InRange(Seen().g, 0f, 0.05f);
     }
 
-    /// <summary>A roof between the sun and a figure: on a stage its shadow is fainter on metal and skin.</summary>
+    /// <summary>A roof shades a character. In scenes of the type HDStage, shadows are weaker on metal and skin.</summary>
     [Theory]
     [InlineData(SceneType.Detail, "", 0f)]
     [InlineData(SceneType.HDStage, "", 0f)]
@@ -241,7 +247,7 @@ public class SceneSettingTests : EffectTest
         setting.isActive.value = true;
         SceneDaytime day = look.Add<SceneDaytime>();
         day.isActive.value = true;
-        // The hour changes the light from all around too.
+        // The time of day also changes the ambient light.
         RenderFrame();
         RenderFrame();
         float dark = Seen().g;
@@ -250,7 +256,7 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(0.5f, Seen().g - dark, 0.02f);
     }
 
-    /// <summary>But for the two that say how fast its clocks go.</summary>
+    /// <summary>Each water setting changes the image, except for the two that control the speed of the waves.</summary>
     [Fact]
     public void EverySettingOfWaterIsSeen()
     {
@@ -287,7 +293,7 @@ public class SceneSettingTests : EffectTest
         }
     }
 
-    /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
+    /// <summary>If two volumes contradict each other, the one with the higher priority applies according to its weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()
     {
@@ -303,16 +309,17 @@ public class SceneSettingTests : EffectTest
         RenderFrame();
         Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
         Assert.Equal(-1f, Vector(GlobalShaderID.sceneWind).x);
-        // Half and half the winds cancel each other out: nothing that shaders divide by.
+        // With equal weights, the opposite wind directions cancel each other out. Shaders must not divide by the resulting length
+        // of zero.
         other.weight = 0.5f;
         SceneSetting sky = other.profile.Add<SceneSetting>();
         (sky.isActive.value, sky.fogType.value) = (true, (int)FogType.Skybox);
         RenderFrame();
-        // There is no other kind of fog on the way from one to the other.
+        // The fog type is not interpolated, so no other type appears during the transition.
         Assert.Equal((int)FogType.Skybox, VolumeManager.stack.GetComponent<SceneSetting>().fogType.value);
         Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
         Assert.Equal(0f, Vector(GlobalShaderID.sceneWind).x);
-        // The stronger one's switch takes away what is left, as far as it has weight.
+        // Disabling the setting in the stronger volume reduces the remaining value according to the weight of the volume.
         dry.isActive.value = false;
         RenderFrame();
         Assert.Equal(0.25f, Number(GlobalShaderID.sceneRain));

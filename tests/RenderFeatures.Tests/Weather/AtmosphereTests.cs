@@ -5,7 +5,7 @@ using Tests;
 
 namespace RenderFeaturesTests.Weather;
 
-/// <summary>The sky and the light that comes from it, at all hours.</summary>
+/// <summary>Tests the sky and its light at different times of day.</summary>
 public class AtmosphereTests : EffectTest
 {
     readonly SkyAtmosphere air;
@@ -18,7 +18,7 @@ public class AtmosphereTests : EffectTest
         air = look.Add<SkyAtmosphere>();
         air.Enable.Override(true);
         air.SkyLuminanceFactor.Override(new(0.2f, 0.2f, 0.2f));
-        // Clouds would be in the way.
+        // Disable the clouds, which would cover the sky.
         var feature = (RenderFeatureSkyAtmosphere)config.m_RendererFeatures.Find(one => one is RenderFeatureSkyAtmosphere)!;
         feature.m_atmosphereMat = new(feature.m_atmosphereMat!);
         feature.m_atmosphereMat.SetFloat("_CloudCover", -1f);
@@ -35,12 +35,14 @@ public class AtmosphereTests : EffectTest
         Assert.Equal(before.b, after.b, 0.03f);
     }
 
-    /// <summary>It comes once the driver is ready, and is not taken from the tables that nobody could fill until then.</summary>
+    /// <summary>
+    /// The sky appears when the driver has compiled its shaders. It must not use tables that could not be filled until then.
+    /// </summary>
     [Fact]
     public void TheSkyCanBeSwitchedOnInMidGame()
     {
         air.Enable.Override(false);
-        // Air that no other test has.
+        // Use values that no other test uses, so that the tables have to be calculated.
         air.MieScatteringScale.Override(1.01f);
         Color before = SkyAt(30f, 0f);
         Device.DrawsNewThingsLater = true;
@@ -86,7 +88,7 @@ public class AtmosphereTests : EffectTest
         Assert.InRange(noon.g, 0.8f, 1f);
         Assert.True(evening.r > 2f * evening.g && evening.g > 2f * evening.b);
         Assert.InRange(below.r, 0f, 0.001f);
-        // A direction of no length is one on the horizon.
+        // A direction of length zero counts as horizontal.
         Assert.Equal(air.GetTransmittanceAtGroundLevel(Vector3.right), air.GetTransmittanceAtGroundLevel(default));
         air.TransmittanceMinLightElevationAngle.Override(5f);
         Assert.Equal(
@@ -134,7 +136,7 @@ public class AtmosphereTests : EffectTest
         Assert.Equal(0f, Seen().b);
     }
 
-    /// <summary>When a script sets the clock, far things show no light of the old hour.</summary>
+    /// <summary>When a script changes the time of day, the haze on distant objects follows immediately.</summary>
     [Fact]
     public void TheHazeKeepsUpWithTheSun()
     {
@@ -152,7 +154,10 @@ public class AtmosphereTests : EffectTest
         Assert.Equal(Seen(), evening);
     }
 
-    /// <summary>A portrait in light of its own leaves the picture of the scene as it is, and the scene's hour stays out of the portrait.</summary>
+    /// <summary>
+    /// A portrait with separate lighting does not change the image of the scene, and the time of day of the scene does not affect
+    /// the portrait.
+    /// </summary>
     [Fact]
     public void EachCameraHasTheHourOfItsVolumes()
     {
@@ -226,7 +231,7 @@ public class AtmosphereTests : EffectTest
         Assert.Equal(above.b, below.b, 0.03f);
     }
 
-    /// <summary>What is painted over the table stays there until the sun has moved.</summary>
+    /// <summary>Colors that were drawn into the table remain until the sun moves, so the table was not recalculated.</summary>
     [Fact]
     public void TablesAreMadeWhenSomethingHasChanged()
     {
@@ -247,7 +252,7 @@ public class AtmosphereTests : EffectTest
     [Fact]
     public void ThingsAreLitByTheSky()
     {
-        // The side that the sun does not reach.
+        // Look at the side that faces away from the sun.
         AddBox(new(0f, 0f, 5f), Vector3.one * 3f, Color.white);
         sun.transform.rotation = Quaternion.Euler(30f, 180f, 0f);
         SceneLighting.ambientProbe = default;
@@ -257,7 +262,7 @@ public class AtmosphereTests : EffectTest
         Assert.InRange(SkyAt(0f, 0f).b, 0f, 0.01f);
     }
 
-    /// <summary>From a hill, too.</summary>
+    /// <summary>The ambient light from the sky includes the height fog, also high above the ground.</summary>
     [Fact]
     public void ThingsAreLitByTheFogBeforeTheSky()
     {
@@ -276,7 +281,7 @@ public class AtmosphereTests : EffectTest
         Assert.True(shade.r > 0.1f && shade.b < 0.1f * shade.r, $"{shade}");
     }
 
-    /// <summary>Off, it adds no pass; and a camera that draws over another one's picture leaves the sky as it is.</summary>
+    /// <summary>If the effect is disabled, it adds no pass. The sky needs a directional light.</summary>
     [Fact]
     public void NothingIsDrawnWhereNoSkyBelongs()
     {

@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.Weather;
 
-/// <summary>Fogs lie on each thing by its own distance.</summary>
+/// <summary>Tests that fog depends on the distance of each object.</summary>
 public class FogTests : EffectTest
 {
     static readonly Color green = new(0f, 1f, 0f);
@@ -54,7 +54,10 @@ public class FogTests : EffectTest
         Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
     }
 
-    /// <summary>Of two panes, as far from the middle of what is there, one is drawn before the fog, the other after it.</summary>
+    /// <summary>
+    /// An opaque pane, which is drawn before the fog, and a transparent pane, which is drawn after it, have the same distance
+    /// from the center of the effect and must have the same color.
+    /// </summary>
     [Theory]
     [InlineData("stage")]
     [InlineData("sky")]
@@ -107,7 +110,7 @@ public class FogTests : EffectTest
         Assert.True(((Vector4)(solid - seeThrough)).magnitude < 0.05f, $"{solid} {seeThrough}");
     }
 
-    /// <summary>Without its setting the scene keeps the even fog, and has no clouds.</summary>
+    /// <summary>Without the scene setting, only uniform fog is drawn, and no fog volumes.</summary>
     [Fact]
     public void CloudsOfFogGoWithTheSceneSetting()
     {
@@ -145,7 +148,7 @@ public class FogTests : EffectTest
         Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
     }
 
-    /// <summary>The fog of the last frame does not stay in the next one.</summary>
+    /// <summary>Fog values of the last frame must not affect the next one.</summary>
     [Fact]
     public void FogGoesWithItsVolume()
     {
@@ -159,7 +162,7 @@ public class FogTests : EffectTest
         Assert.DoesNotContain("FogPass", passes.Names);
     }
 
-    /// <summary>On the way into a volume the first step changes little.</summary>
+    /// <summary>With a small weight of its volume, the fog is weak.</summary>
     [Theory]
     [InlineData("scene")]
     [InlineData("weather")]
@@ -217,20 +220,20 @@ public class FogTests : EffectTest
         Assert.Equal((skies[first], skies[second]), (shownFirst, shownSecond));
         Assert.Equal(share, shownShare, 0.0001f);
 
-        // Past the wall.
+        // Look past the wall.
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
         RenderFrame();
         Color seen = Seen();
         Assert.Equal(share, first == 0 ? seen.r : seen.g, 0.02f);
         Assert.Equal(1f - share, second == 1 ? seen.g : seen.b, 0.02f);
 
-        // Without perspective too it fills the picture.
+        // The sky also fills the image of an orthographic camera.
         camera.orthographic = true;
         RenderFrame();
         Assert.Equal(seen.r + seen.g, Seen(2, 2).r + Seen(2, 2).g, 0.02f);
     }
 
-    /// <summary>Land that vanishes into a picture of the sky needs the sky behind it.</summary>
+    /// <summary>If terrain fades into an image of the sky, the sky behind it must stay visible.</summary>
     [Theory]
     [InlineData(FogType.Default, 1f)]
     [InlineData(FogType.Skybox, 0f)]
@@ -245,7 +248,9 @@ public class FogTests : EffectTest
         Assert.Equal(1f - hidden, Seen().b, 0.02f);
     }
 
-    /// <summary>They are as large as things beside them, however the camera looks, and need no fog around them.</summary>
+    /// <summary>
+    /// The apparent size of fog volumes depends on the camera like that of other objects, and they are visible without other fog.
+    /// </summary>
     [Theory]
     [InlineData(60f)]
     [InlineData(20f)]
@@ -261,11 +266,11 @@ public class FogTests : EffectTest
         camera.fieldOfView = fieldOfView;
         float halfHeight = camera.orthographic ? camera.orthographicSize : 20f * MathF.Tan(fieldOfView * 0.5f * Mathf.Deg2Rad);
         RenderFrame();
-        // Half as far away from the middle as the cloud is large half of it is left.
+        // At half the radius of the fog volume, half of the background is visible.
         Assert.Equal(0f, Seen().g, 0.02f);
         Assert.Equal(0.5f, Seen(Width / 2 + (int)(Height / 2 * 2f / halfHeight)).g, 0.06f);
 
-        // Past the wall, before the sky.
+        // Look past the wall at a fog volume in front of the sky.
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
         weather.fogVolume0Origin.value = new(0f, 0f, -20f, 4f);
         SceneLighting.skybox = new(Shader.Find("Sky/Gradient")!);

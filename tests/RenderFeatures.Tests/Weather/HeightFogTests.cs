@@ -4,7 +4,7 @@ using NimbraRenderer;
 
 namespace RenderFeaturesTests.Weather;
 
-/// <summary>Fog in the lowlands, and the light in it.</summary>
+/// <summary>Tests exponential height fog and volumetric lighting.</summary>
 public class HeightFogTests : EffectTest
 {
     const int Left = Width / 4;
@@ -30,7 +30,7 @@ public class HeightFogTests : EffectTest
         fog.ViewDistance.Override(60f);
     }
 
-    /// <summary>Thick fog between 8 and 12 metres before the eye, in the right half of the picture.</summary>
+    /// <summary>Adds dense fog at a distance of 8 to 12 m from the camera, in the right half of the image.</summary>
     static LocalVolumetricFog AddBoxOfFog(float extinction)
     {
         LocalVolumetricFog box = new SceneObject("Fog").AddComponent<LocalVolumetricFog>();
@@ -53,7 +53,7 @@ public class HeightFogTests : EffectTest
         Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
     }
 
-    /// <summary>Text, pictures, smoke and glass stand in the fog as solid things do.</summary>
+    /// <summary>Text, images, smoke and glass are covered by fog like opaque objects.</summary>
     [Theory]
     [InlineData("UI/Default")]
     [InlineData("Sprites/Default")]
@@ -84,13 +84,13 @@ public class HeightFogTests : EffectTest
         fog.SecFogHeightFallOff.Override(2f);
         RenderFrame();
         Assert.True(Seen(x: Right).r > 0.95f);
-        // What lies below is seen through it.
+        // The camera above the fog sees it below.
         camera.transform.rotation = Quaternion.Euler(40f, 0f, 0f);
         RenderFrame();
         Assert.True(Seen(x: Right).r < 0.1f);
     }
 
-    /// <summary>Values that are no densities count as the nearest that are, or as none.</summary>
+    /// <summary>Infinite densities are clamped to the valid range. A density of 0 draws no fog.</summary>
     [Theory]
     [InlineData(float.PositiveInfinity, true)]
     [InlineData(float.NegativeInfinity, false)]
@@ -164,7 +164,7 @@ public class HeightFogTests : EffectTest
         fog.SecFogIntensity.Override(0f);
         SceneLighting.ambientProbe = default;
         LocalVolumetricFog box = AddBoxOfFog(extinction);
-        // Glass before the box, glass behind it.
+        // The pane on the left is in front of the fog box, and the wall on the right is behind it.
         RenderFrame();
         Assert.True(Seen(x: Right).r < 0.1f);
         Assert.True(Seen(x: Left).r > 0.9f);
@@ -174,7 +174,7 @@ public class HeightFogTests : EffectTest
         Assert.True(Seen(x: Right).r > 0.9f);
     }
 
-    /// <summary>Each frame looks at another place in the cells where it ends.</summary>
+    /// <summary>Each frame samples the cells at the edge of the box at different positions.</summary>
     [Fact]
     public void TheEdgeOfABoxOfFogStandsStill()
     {
@@ -197,7 +197,7 @@ public class HeightFogTests : EffectTest
         Assert.InRange(most, 0f, 0.2f);
     }
 
-    /// <summary>The fog near the eye keeps to the settings that hold for all fog.</summary>
+    /// <summary>Volumetric fog near the camera uses the general settings, too.</summary>
     [Fact]
     public void LitFogStartsWhereItIsTold()
     {
@@ -218,7 +218,7 @@ public class HeightFogTests : EffectTest
         Assert.True(far.g > 0.5f && far.r < 0.1f, $"{far}");
     }
 
-    /// <summary>Each frame goes on from the last one, but not from what is no number.</summary>
+    /// <summary>Each frame reuses the result of the previous one, but must not keep NaN values.</summary>
     [Fact]
     public void ABadColorDoesNotStay()
     {
@@ -234,7 +234,7 @@ public class HeightFogTests : EffectTest
         Assert.Equal(before, Seen(x: Right).r, 0.1f);
     }
 
-    /// <summary>The fog around a lamp is lit by it, the more so the nearer.</summary>
+    /// <summary>Fog near a light is lit more strongly than fog farther away.</summary>
     [Fact]
     public void LampsShineInTheFog()
     {
@@ -250,7 +250,7 @@ public class HeightFogTests : EffectTest
         Assert.True(around.b > 2f * around.r && around.b > beside.b, $"{around} {beside}");
     }
 
-    /// <summary>A configuration can leave out the shader that finds the lamps.</summary>
+    /// <summary>A configuration can omit the compute shader that assigns lights to the grid.</summary>
     [Fact]
     public void LitFogIsDrawnWithoutLampsToo()
     {
@@ -260,7 +260,7 @@ public class HeightFogTests : EffectTest
         Assert.True(Seen(x: Right).r < 0.1f);
     }
 
-    /// <summary>A thing between the sun and the fog darkens the fog behind it.</summary>
+    /// <summary>An object between the sun and the fog casts a shadow into the fog.</summary>
     [Fact]
     public void TheFogHasShadowsInIt()
     {
@@ -277,7 +277,7 @@ public class HeightFogTests : EffectTest
         Assert.True(Seen(x: Right).g < 0.5f * open, $"{open} {Seen(x: Right)}");
     }
 
-    /// <summary>The small picture of the sky that things are lit by is made once and then kept.</summary>
+    /// <summary>The small cubemap of the sky, which lights objects, is rendered once and then reused.</summary>
     [Fact]
     public void TheFirstPictureOfTheSkyHasAllOfTheFog()
     {
@@ -310,7 +310,9 @@ public class HeightFogTests : EffectTest
         Assert.True(after.g / after.r > 1.2f * before.g / before.r, $"{before} {after}");
     }
 
-    /// <summary>A volume whose fog ends somewhere takes none of it away at its own edge.</summary>
+    /// <summary>
+    /// If one volume limits the distance of the fog and another does not, the limit decreases gradually with the weight.
+    /// </summary>
     [Theory]
     [InlineData(0.1f, 5000f)]
     [InlineData(1f, 500f)]
@@ -323,7 +325,7 @@ public class HeightFogTests : EffectTest
         Assert.Equal(expected, VolumeManager.stack.GetComponent<ExponentialHeightFog>().FogCutOffDistance.value, 0.1f);
     }
 
-    /// <summary>On the way into a volume that changes the fog, the first step changes little.</summary>
+    /// <summary>A small weight of a volume that changes the fog has a small effect.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -8,8 +8,8 @@ using Modules.GameServer.Protocol;
 namespace Benchmarks.Modules.GameServer;
 
 /// <summary>
-/// What an entity message costs on its way between scripts and the wire, on one core and without the network: a hundred bytes of
-/// a method's arguments, as games send them all the time.
+/// Measures the processing of entity messages between scripts and the socket on one core, without the network. Each message
+/// contains 100 bytes of method arguments, which is typical for games.
 /// </summary>
 public sealed class EntityMessages : ScriptBenchmark
 {
@@ -24,8 +24,8 @@ public sealed class EntityMessages : ScriptBenchmark
     {
         using var plain = new FrameCodec(null, compresses: false);
         using var secret = new FrameCodec(MakeStream(), compresses: false);
-        ReportCase("written and framed", () => Write(plain));
-        ReportCase("written, encrypted and framed", () => Write(secret));
+        ReportCase("write rate", () => Write(plain));
+        ReportCase("write rate with encryption", () => Write(secret));
 
         StartInterpreter();
         using PyObject module = VAzaviz.MakeModule(
@@ -44,14 +44,14 @@ public sealed class EntityMessages : ScriptBenchmark
         packet[1] = (byte)GamePacketId.EntityMsgToClient;
         buffer.Consume(buffer.Unread.Length);
         plain.TryWrite(buffer, new(0x1001, 0, 0, 0), packet);
-        ReportCase("read and handed to a script", () => Read(plain, handler));
+        ReportCase("read rate, including the script's handler", () => Read(plain, handler));
     }
 
     static void ReportCase(string what, Action body)
     {
         var (nanoseconds, bytes) = Measure(body, Calls);
         Report($"{what}, {nanoseconds:F0} ns", 1e9 / nanoseconds, "messages/s", Goal, atLeast: true);
-        Report($"{what}, allocated", Math.Round(bytes, 2), "bytes", 0);
+        Report("    managed memory", Math.Round(bytes, 2), "bytes per message", 0);
     }
 
     void Write(FrameCodec codec)
@@ -67,7 +67,7 @@ public sealed class EntityMessages : ScriptBenchmark
         handler.OnMessage(frame.Body);
     }
 
-    /// <summary>Encryption with a server that never gets to see anything.</summary>
+    /// <summary>Creates an encrypted stream by simulating the handshake of a server.</summary>
     static SecretStream MakeStream()
     {
         var stream = new SecretStream(null);

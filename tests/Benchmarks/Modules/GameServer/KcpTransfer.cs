@@ -4,8 +4,9 @@ using Modules.GameServer.Kcp;
 namespace Benchmarks.Modules.GameServer;
 
 /// <summary>
-/// Moves 10 MB by KCP over a simulated link and compares that with a perfect sender on the same link: one that fills the send
-/// window at every moment and learns of each loss after exactly one round trip. No sender with that window can do better.
+/// Measures a KCP transfer of 10 MB over a simulated connection with packet loss, compared to an ideal sender. The ideal sender
+/// always fills the send window and detects each loss after exactly one round trip, so no sender with the same window can be
+/// faster.
 /// </summary>
 public sealed class KcpTransfer : Benchmark
 {
@@ -27,12 +28,12 @@ public sealed class KcpTransfer : Benchmark
             real += Move(new Random(seed));
         }
         double windows = (double)Size / settings.LargestSegment / Window;
-        Report("10 MB over 5 % loss and 50 ms", real / 5000.0, "s");
-        Report("the same without any loss, at one window a round trip", windows * 2 * Delay / 1000, "s");
-        Report("share of what the send window allows there", (double)perfect / real, "", 0.8, atLeast: true);
+        Report("transfer time of 10 MB, 5 % packet loss, 50 ms delay", real / 5000.0, "s");
+        Report("minimum transfer time without packet loss", windows * 2 * Delay / 1000, "s");
+        Report("transfer rate relative to an ideal sender", (double)perfect / real, "x", 0.8, atLeast: true);
     }
 
-    /// <summary>The milliseconds that a transfer takes, in steps of one.</summary>
+    /// <summary>Returns the simulated duration of a KCP transfer in milliseconds.</summary>
     static long Move(Random random)
     {
         var up = new Queue<(long At, byte[] Datagram)>();
@@ -63,7 +64,7 @@ public sealed class KcpTransfer : Benchmark
     static long MovePerfectly(Random random)
     {
         int segments = (Size + settings.LargestSegment - 1) / settings.LargestSegment;
-        var answerAt = new long[segments]; // when the sender learns what became of its last try; 0 before the first
+        var answerAt = new long[segments]; // when the sender learns the result of the latest attempt; 0 if there was none
         var arrives = new bool[segments];
         int oldest = 0;
         for (long now = 1; ; now++)

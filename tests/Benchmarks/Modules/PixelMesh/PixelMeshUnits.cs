@@ -5,7 +5,7 @@ using Modules.Walking;
 
 namespace Benchmarks.Modules.PixelMesh;
 
-/// <summary>Searches for ways on a large map, and a crowd that walks over it.</summary>
+/// <summary>Measures path searches on a large map, and 1,000 units that move on it.</summary>
 sealed class PixelMeshUnits : Benchmark
 {
     const int Size = 1024,
@@ -19,13 +19,13 @@ sealed class PixelMeshUnits : Benchmark
         var path = new List<Vector3>();
         Vector3 Anywhere() => data.GetValidPosition(new(random.Next(Size), 0f, random.Next(Size)), Size);
 
-        // From the middle to the far corner: the limit ends the search long before.
+        // From the center to a far corner: the search reaches its limit long before it finds a path.
         var (time, bytes) = Measure(
             () => paths.FindPathAStar(new(512f, 0f, 512f), new(1023f, 0f, 1023f), path),
             callsPerRound: 200
         );
-        Report("a search that runs to its limit", time / 1e6, "ms", goal: 0.3);
-        Report("memory for it", bytes, "bytes", goal: 0);
+        Report("time of a search that reaches its limit", time / 1e6, "ms", goal: 0.3);
+        Report("    managed memory", bytes, "bytes per search", goal: 0);
 
         var ends = Enumerable.Range(0, 200).Select(_ => (Anywhere(), Anywhere())).ToArray();
         int next = 0;
@@ -37,7 +37,7 @@ sealed class PixelMeshUnits : Benchmark
             },
             callsPerRound: ends.Length
         );
-        Report("a search between any two places", time / 1e6, "ms", goal: 0.3);
+        Report("time of a search between random positions", time / 1e6, "ms", goal: 0.3);
 
         var moves = new MoveSystem(data, new TrackManager());
         for (int i = 0; i < Walkers; i++)
@@ -52,10 +52,10 @@ sealed class PixelMeshUnits : Benchmark
             );
         Measure(() => Tick(moves, Anywhere), rounds: 200);
         (time, _) = Measure(() => Tick(moves, Anywhere), rounds: 500);
-        Report($"a tick of {Walkers:N0} walking units with their searches", time / 1e6, "ms", goal: 3);
+        Report($"update time of {Walkers:N0} moving units, including their searches", time / 1e6, "ms", goal: 3);
     }
 
-    /// <summary>Who has arrived or got stuck goes on to another place.</summary>
+    /// <summary>Updates all units. Units that have arrived or are blocked get a new random target.</summary>
     static void Tick(MoveSystem moves, Func<Vector3> anywhere)
     {
         moves.Events.Clear();
