@@ -17,7 +17,8 @@ public static partial class PythonLibrary
     public static readonly Version Oldest = new(3, 7);
 
     /// <summary>
-    /// The newest supported version. Before you increase it, check the memory layout that <see cref="InPlace"/> uses.
+    /// The newest supported version. Before you increase it, check the memory layouts that <see cref="InPlace"/> and
+    /// <see cref="Binding.PyDocumentation"/> use.
     /// </summary>
     public static readonly Version Newest = new(3, 13);
 
