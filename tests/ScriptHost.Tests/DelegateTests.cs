@@ -126,7 +126,8 @@ public class DelegateTests
             ship.Asks += asks
             ship.Ask(1)
             sys.excepthook = hook
-            assert shown == [('RecursionError', 'asks')], shown
+            # Python 3.12 cannot call the hook at this depth. The client writes the exception itself.
+            assert shown == ([] if sys.version_info[:2] == (3, 12) else [('RecursionError', 'asks')]), shown
             """
         );
 

@@ -1,5 +1,7 @@
 using System.Text;
 using Interpreter.CApi;
+using Interpreter.Runtime;
+using Logging;
 
 namespace Interpreter.Binding;
 
@@ -189,9 +191,13 @@ public sealed class PyError : Exception, IDisposable
             BorrowedRef hook = CPython.PySys_GetObject(name);
             BorrowedRef* arguments = stackalloc BorrowedRef[] { new(type), new(exception), new BorrowedRef(traceback).OrNone };
             using NewRef shown = hook.IsNull ? default : PyCall.Plain(hook, arguments, 3);
+            bool isTooDeep = shown.IsNull && CPython.PyErr_ExceptionMatches(Known.ErrorType("RecursionError")) != 0;
             if (shown.IsNull)
                 CPython.PyErr_Clear();
-            if (!shown.IsNull)
+            // Python 3.12 also limits native recursion, and that limit cannot be raised: no Python code can display the exception.
+            if (isTooDeep)
+                WriteWithCaller();
+            if (!shown.IsNull || isTooDeep)
             {
                 CPython.Release(type);
                 CPython.Release(exception);
@@ -203,6 +209,14 @@ public sealed class PyError : Exception, IDisposable
         // Fall back to the interpreter's own output if the hook is missing or fails.
         CPython.PyErr_Restore(type, exception, traceback);
         CPython.PyErr_WriteUnraisable(default);
+    }
+
+    void WriteWithCaller()
+    {
+        SourceLocation caller = ScriptPlace.Current();
+        string file = Encoding.UTF8.GetString(caller.File);
+        string function = Encoding.UTF8.GetString(caller.Function);
+        VAzaviz.Writer?.Invoke($"  File \"{file}\", line {caller.Line}, in {function}\n{Message}\n");
     }
 
     public void Dispose() => value?.Dispose();

@@ -43,10 +43,14 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
 
     public static Exception? Behind(PyObject? exception)
     {
-        if (exception is null || !exception.TryGet(Attribute, out PyObject? holder))
+        if (exception is null)
             return null;
-        using (holder)
-            return declaration.Accepts(holder.Ref) ? declaration.Read<PyNetException>(holder.Ref).Exception : null;
+        using NewRef holder = PyNames.Find(exception.Ref, Attribute);
+        if (!holder.IsNull)
+            return declaration.Accepts(holder.Borrow()) ? declaration.Read<PyNetException>(holder.Borrow()).Exception : null;
+        // The search can also fail at the recursion limit. Do not throw that error: creating it would search again.
+        CPython.PyErr_Clear();
+        return null;
     }
 
     Exception Exception { get; } = exception;
