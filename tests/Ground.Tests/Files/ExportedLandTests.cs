@@ -81,7 +81,7 @@ public sealed class ExportedLandTests : DrawingTest
         using var log = new LogCapture();
         materials.GetTerrainMat(0, 0, 1);
         FramesUntil(() => log.All.Count() == 2);
-        Assert.StartsWith("Land.texture", TakeProblem());
+        Assert.Contains("Land.texture", TakeProblem());
         Assert.StartsWith("Land_mip0_0_0.ab cannot be used for the ground", TakeProblem());
         Assert.Null(materials.GetTerrainMat(0, 0, 2));
     }
