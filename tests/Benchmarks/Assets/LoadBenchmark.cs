@@ -48,7 +48,7 @@ public sealed class LoadBenchmark : Benchmark
             load();
         long grown = GC.GetTotalMemory(forceFullCollection: true) - before;
         Report($"load time {what}", time / 1e3, "µs");
-        Report($"    memory growth after {Loads} loads", Math.Max(0, grown) / 1024.0, "KB", 16);
+        Report($"    memory growth after {Loads:N0} loads", Math.Max(0, grown) / 1024.0, "KB", 16);
     }
 
     static void LoadAndForget()
