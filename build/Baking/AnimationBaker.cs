@@ -13,7 +13,7 @@ namespace Baking;
 public static class AnimationBaker
 {
     /// <summary>The maximum height of the texture in texels. Further frames are stored in additional columns.</summary>
-    const int MostRows = 1024;
+    const int MaxRows = 1024;
 
     /// <param name="figure">
     /// The character with the bones and skinned meshes. Its pose changes during baking and is reset afterwards.
@@ -34,9 +34,9 @@ public static class AnimationBaker
             figure.GetComponentsInChildren<SkinnedMeshRenderer>(includeInactive: true),
             bindPoses
         );
-        Transform[] extra = Array.ConvertAll(extraBones, name => Find(figure, name));
-        Matrix4x4[] extraPoses = Array.ConvertAll(extra, bone => PlaceIn(figure, bone).inverse);
-        bones = [.. bones, .. extra];
+        Transform[] extraTransforms = Array.ConvertAll(extraBones, name => FindBone(figure, name));
+        Matrix4x4[] extraPoses = Array.ConvertAll(extraTransforms, bone => GetLocalToFigure(figure, bone).inverse);
+        bones = [.. bones, .. extraTransforms];
         bindPoses.AddRange(extraPoses);
 
         var frames = new List<Half[]>();
@@ -73,13 +73,13 @@ public static class AnimationBaker
         writer.Write(false); // no root motion: clips animate characters in place
         writer.Write(clip.isLooping ? Loop : ClampForever);
         writer.Write(clip.events.Length);
-        foreach (Engine.AnimationEvent moment in clip.events)
+        foreach (Engine.AnimationEvent animationEvent in clip.events)
         {
-            writer.Write(moment.functionName);
-            writer.Write(moment.floatParameter);
+            writer.Write(animationEvent.functionName);
+            writer.Write(animationEvent.floatParameter);
             writer.Write(0);
-            writer.Write(moment.stringParameter ?? "");
-            writer.Write(moment.time);
+            writer.Write(animationEvent.stringParameter ?? "");
+            writer.Write(animationEvent.time);
             writer.Write("");
         }
     }
@@ -96,16 +96,16 @@ public static class AnimationBaker
     {
         var rig = new Rig(figure.transform);
         var pose = new Pose(rig);
-        int steps = Math.Max(1, (int)MathF.Round(clip.length * framesPerSecond));
-        for (int i = 0; i <= steps; i++)
+        int frameCount = Math.Max(1, (int)MathF.Round(clip.length * framesPerSecond));
+        for (int i = 0; i <= frameCount; i++)
         {
             pose.Clear();
-            pose.Add(clip, (double)i / steps, 1f);
+            pose.Add(clip, (double)i / frameCount, 1f);
             rig.Apply(pose);
             var texels = new Half[bones.Length * 12];
             for (int bone = 0; bone < bones.Length; bone++)
             {
-                Matrix4x4 matrix = PlaceIn(figure, bones[bone]) * bindPoses[bone];
+                Matrix4x4 matrix = GetLocalToFigure(figure, bones[bone]) * bindPoses[bone];
                 for (int k = 0; k < 12; k++)
                     texels[bone * 12 + k] = (Half)matrix[k / 4, k % 4];
             }
@@ -117,23 +117,24 @@ public static class AnimationBaker
 
     static void WriteTexture(BinaryWriter writer, List<Half[]> frames, int blockWidth)
     {
-        int across = (frames.Count + MostRows - 1) / MostRows;
-        int rows = across == 0 ? 0 : (frames.Count + across - 1) / across;
-        writer.Write(across == 0 ? 0 : 1);
+        int columns = (frames.Count + MaxRows - 1) / MaxRows;
+        int rows = columns == 0 ? 0 : (frames.Count + columns - 1) / columns;
+        writer.Write(columns == 0 ? 0 : 1);
         writer.Write(blockWidth);
         writer.Write(1);
-        if (across == 0)
+        if (columns == 0)
             return;
-        writer.Write(blockWidth * across);
+        writer.Write(blockWidth * columns);
         writer.Write(rows);
-        writer.Write(blockWidth * across * rows * 4 * 2);
-        for (int i = 0; i < across * rows; i++)
+        writer.Write(blockWidth * columns * rows * 4 * 2);
+        for (int i = 0; i < columns * rows; i++)
             writer.Write(MemoryMarshal.AsBytes<Half>(i < frames.Count ? frames[i] : new Half[blockWidth * 4]));
     }
 
-    static Matrix4x4 PlaceIn(SceneObject figure, Transform bone) => figure.transform.worldToLocalMatrix * bone.localToWorldMatrix;
+    static Matrix4x4 GetLocalToFigure(SceneObject figure, Transform bone) =>
+        figure.transform.worldToLocalMatrix * bone.localToWorldMatrix;
 
-    static Transform Find(SceneObject figure, string name) =>
+    static Transform FindBone(SceneObject figure, string name) =>
         Array.Find(figure.GetComponentsInChildren<Transform>(includeInactive: true), bone => bone.name == name)
         ?? throw new ArgumentException($"{figure.name} has no bone \"{name}\"");
 }

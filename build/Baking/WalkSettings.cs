@@ -12,19 +12,19 @@ public sealed record WalkSettings
     public float Height { get; init; } = 1.8f;
 
     /// <summary>Gets the maximum height of a step.</summary>
-    public float Climb { get; init; } = 0.3f;
+    public float MaxStepHeight { get; init; } = 0.3f;
 
     /// <summary>Gets the minimum y component of the terrain normal. Steeper terrain is not walkable.</summary>
-    public float Steepness { get; init; } = 0.75f;
+    public float MinNormalY { get; init; } = 0.75f;
 
     /// <summary>Gets the minimum height of walkable terrain. Lower terrain is under water.</summary>
-    public float Shore { get; init; } = float.MinValue;
+    public float MinGroundHeight { get; init; } = float.MinValue;
 
     /// <summary>Gets the size of a grid cell. Smaller cells follow obstacles more closely.</summary>
-    public float Cell { get; init; } = 0.25f;
+    public float CellSize { get; init; } = 0.25f;
 
     /// <summary>
     /// Gets the number of cells along the side of a tile. The size is halved if the terrain has too many triangles for it.
     /// </summary>
-    public int Tile { get; init; } = 48;
+    public int TileSize { get; init; } = 48;
 }

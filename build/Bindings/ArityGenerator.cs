@@ -21,32 +21,32 @@ public sealed class ArityGenerator : IIncrementalGenerator
         var methods = context.SyntaxProvider.ForAttributeWithMetadataName(
             Marker,
             (node, _) => node is MethodDeclarationSyntax,
-            (found, _) => Write((MethodDeclarationSyntax)found.TargetNode, found.Attributes[0])
+            (match, _) => Write((MethodDeclarationSyntax)match.TargetNode, match.Attributes[0])
         );
         context.RegisterSourceOutput(
             methods,
-            (output, file) => output.AddSource(file.Name, SourceText.From(file.Text, Encoding.UTF8))
+            (output, source) => output.AddSource(source.Name, SourceText.From(source.Text, Encoding.UTF8))
         );
     }
 
-    static (string Name, string Text) Write(MethodDeclarationSyntax method, AttributeData marker)
+    static (string Name, string Text) Write(MethodDeclarationSyntax method, AttributeData attribute)
     {
         var type = (ClassDeclarationSyntax)method.Parent!;
         var file = (CompilationUnitSyntax)method.SyntaxTree.GetRoot();
-        string one = Regex.Replace(method.ToString(), @"\[Arities\(\d+\)\]\s*", "");
+        string template = Regex.Replace(method.ToString(), @"\[Arities\(\d+\)\]\s*", "");
         StringBuilder text = new StringBuilder("#nullable enable\n").Append(file.Usings.ToFullString());
         text.Append($"namespace {file.Members.OfType<BaseNamespaceDeclarationSyntax>().Single().Name};\n");
         text.Append($"{type.Modifiers} class {type.Identifier}\n{{\n");
-        for (int count = 0; count <= (int)marker.ConstructorArguments[0].Value!; count++)
+        for (int count = 0; count <= (int)attribute.ConstructorArguments[0].Value!; count++)
             if (count != 1)
-                text.Append(method.GetLeadingTrivia().ToFullString()).Append(With(one, count)).Append('\n');
+                text.Append(method.GetLeadingTrivia().ToFullString()).Append(WithArguments(template, count)).Append('\n');
         text.Append("}\n");
         return ($"{type.Identifier}.{method.Identifier}.{method.TypeParameterList?.Parameters.Count}.g.cs", text.ToString());
     }
 
-    static string With(string one, int count)
+    static string WithArguments(string template, int count)
     {
-        string text = Regex.Replace(one, @"\bArg\(a\)|\bA a\b|\bA\b|\ba\b", argument => Repeat(argument.Value, count));
+        string text = Regex.Replace(template, @"\bArg\(a\)|\bA a\b|\bA\b|\ba\b", argument => Repeat(argument.Value, count));
         // Remove the commas and empty brackets that are left over in lists without the argument.
         return count > 0 ? text : Regex.Replace(Regex.Replace(text, @", (?=[>)])|(?<=[<(]), ", ""), "<>", "");
     }

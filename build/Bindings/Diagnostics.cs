@@ -5,7 +5,7 @@ namespace Bindings;
 /// <summary>The compiler errors for declarations that cannot be exported to Python.</summary>
 static class Diagnostics
 {
-    public static readonly DiagnosticDescriptor NoWay = Error(
+    public static readonly DiagnosticDescriptor NotConvertible = Error(
         "PY001",
         "The {0} of {1} cannot be converted to Python: mark {2} with [PyType] or declare a converter with [assembly: PyConverter]"
     );
@@ -14,7 +14,7 @@ static class Diagnostics
 
     public static readonly DiagnosticDescriptor TooManyParameters = Error("PY003", "{0} has more than 16 parameters");
 
-    public static readonly DiagnosticDescriptor NotPlain = Error(
+    public static readonly DiagnosticDescriptor NotUnmanaged = Error(
         "PY004",
         "The struct {0} has fields that hold references; a Python object can only contain a struct without references"
     );

@@ -12,14 +12,14 @@ public static class MaterialExporter
     /// <param name="textures">
     /// The textures that only this chunk uses. They are stored in the same file; other textures are referenced by path.
     /// </param>
-    public static void Write(TileFolder folder, int x, int z, Material material, params Texture2D[] textures)
+    public static void Write(TileDirectory directory, int x, int z, Material material, params Texture2D[] textures)
     {
-        string path = folder.MaterialAt(x, z);
-        string PathOf(Texture2D texture) => $"{path}_{texture.name}.texture";
+        string path = directory.GetMaterialPath(x, z);
+        string GetTexturePath(Texture2D texture) => $"{path}_{texture.name}.texture";
         foreach (Texture2D texture in textures)
-            AssetFormats.Written(PathOf(texture), texture);
+            AssetFormats.Written(GetTexturePath(texture), texture);
         // Encoding the textures takes most of the time, so it runs in parallel.
-        var packed = textures.AsParallel().Select(texture => (PathOf(texture), StoredFile.Write(texture)));
-        folder.Write(path, [.. packed, (path + ".mat", StoredFile.Write(material))]);
+        var packed = textures.AsParallel().Select(texture => (GetTexturePath(texture), StoredFile.Write(texture)));
+        directory.Write(path, [.. packed, (path + ".mat", StoredFile.Write(material))]);
     }
 }

@@ -14,14 +14,14 @@ sealed class ContentFile(string path, byte[] content)
     /// The directories of shaders that only scenes use. These shaders are packed into the store, as are all other assets of
     /// scenes.
     /// </summary>
-    static readonly string[] sceneShaders = ["shaders/Objects/", "shaders/Sky/"];
+    static readonly string[] sceneShaderDirectories = ["shaders/Objects/", "shaders/Sky/"];
 
     /// <summary>The extensions of stored files, which can refer to other assets.</summary>
-    static readonly string[] stored = [".json", ".asset", ".prefab", ".mat", ".controller"];
+    static readonly string[] storedExtensions = [".json", ".asset", ".prefab", ".mat", ".controller"];
 
-    static readonly string[] media = [PackedBank.Extension, .. VideoClip.Extensions];
+    static readonly string[] mediaExtensions = [PackedBank.Extension, .. VideoClip.Extensions];
 
-    static readonly JsonReaderOptions json = new()
+    static readonly JsonReaderOptions readerOptions = new()
     {
         CommentHandling = JsonCommentHandling.Skip,
         AllowTrailingCommas = true,
@@ -35,14 +35,14 @@ sealed class ContentFile(string path, byte[] content)
     /// Gets the content of the file. Text has no byte order mark, because the readers would treat the mark as part of the text.
     /// </summary>
     public byte[] Content { get; } =
-        IsStored(path) && content.AsSpan().StartsWith(Encoding.UTF8.Preamble)
+        IsStoredFile(path) && content.AsSpan().StartsWith(Encoding.UTF8.Preamble)
             ? content[Encoding.UTF8.Preamble.Length..]
             : content;
 
     /// <summary>Gets whether the client needs the file before scripts can open a store.</summary>
     public bool IsBuiltIn =>
         !Path.StartsWith("Assets/", StringComparison.Ordinal)
-        && !sceneShaders.Any(folder => Path.StartsWith(folder, StringComparison.Ordinal));
+        && !sceneShaderDirectories.Any(folder => Path.StartsWith(folder, StringComparison.Ordinal));
 
     /// <summary>
     /// Gets the name of the file's bundle. The assets of a directory share a bundle. Each shader has a separate bundle with the
@@ -52,40 +52,41 @@ sealed class ContentFile(string path, byte[] content)
     public string BundleName => IsShader || IsMedia ? Path : System.IO.Path.GetDirectoryName(Path)!;
 
     /// <summary>Gets the tags of the bundle. For a shader, these are the key "shader" and the name of the shader.</summary>
-    public string[] BundleTags => IsShader ? ["shader", ShaderFiles.NameOf(Path)] : [];
+    public string[] BundleTags => IsShader ? ["shader", ShaderFiles.GetName(Path)] : [];
 
     /// <summary>Gets all strings in a stored file. The paths of the assets that it uses are among them.</summary>
-    public List<string> Texts => field ??= ReadTexts();
+    public List<string> Strings => field ??= ReadStrings();
 
     bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
 
-    static bool IsStored(string path) => stored.Any(ending => path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
+    static bool IsStoredFile(string path) =>
+        storedExtensions.Any(ending => path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
 
-    bool IsMedia => media.Any(ending => Path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
+    bool IsMedia => mediaExtensions.Any(ending => Path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
 
-    List<string> ReadTexts()
+    List<string> ReadStrings()
     {
-        var texts = new List<string>();
-        if (!IsStored(Path))
-            return texts;
-        var reader = new Utf8JsonReader(Content, json);
+        var strings = new List<string>();
+        if (!IsStoredFile(Path))
+            return strings;
+        var reader = new Utf8JsonReader(Content, readerOptions);
         try
         {
             while (reader.Read())
             {
                 if (reader.TokenType == JsonTokenType.String)
-                    texts.Add(reader.GetString()!);
+                    strings.Add(reader.GetString()!);
             }
         }
         catch (JsonException e)
         {
-            throw new InvalidDataException($"{Path}, line {e.LineNumber + 1}: {e.Sentence()}");
+            throw new InvalidDataException($"{Path}, line {e.LineNumber + 1}: {e.GetShortMessage()}");
         }
         catch (InvalidOperationException)
         {
             int line = Content.AsSpan(0, (int)reader.TokenStartIndex).Count((byte)'\n') + 1;
             throw new InvalidDataException($"{Path}, line {line}: The text is not valid UTF-8.");
         }
-        return texts;
+        return strings;
     }
 }

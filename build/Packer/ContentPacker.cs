@@ -18,34 +18,34 @@ public static class ContentPacker
     const string BuiltInBundle = "builtin.ab";
 
     /// <summary>The result code of the exception for a file that another process has locked.</summary>
-    const int LockedByAnother = 11;
+    const int LockedError = 11;
 
-    public static void Pack(string outputFolder, params string[] contentFolders)
+    public static void Pack(string outputDirectory, params string[] contentDirectories)
     {
-        Directory.CreateDirectory(outputFolder);
-        using FileStream turn = WaitForTurn(Path.Combine(outputFolder, "packing.lock"));
+        Directory.CreateDirectory(outputDirectory);
+        using FileStream packingLock = WaitForLock(Path.Combine(outputDirectory, "packing.lock"));
         DateTime start = DateTime.UtcNow;
-        string builtIn = Path.Combine(outputFolder, BuiltInBundle);
-        string manifest = Path.Combine(outputFolder, PatchHelper.ManifestName);
-        string store = Path.Combine(outputFolder, AssetPathHelper.VFS_STORAGE);
-        if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
+        string builtIn = Path.Combine(outputDirectory, BuiltInBundle);
+        string manifest = Path.Combine(outputDirectory, PatchHelper.ManifestName);
+        string store = Path.Combine(outputDirectory, AssetPathHelper.VFS_STORAGE);
+        if (File.Exists(builtIn) && File.Exists(store) && GetLastChange(contentDirectories) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        ContentFile[] read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
-        var files = SoundBanks
-            .Make(read)
-            .Concat(AtlasPacker.Make(read))
+        ContentFile[] contentFiles = contentDirectories.SelectMany(ReadDirectory).DistinctBy(file => file.Path).ToArray();
+        var files = SoundBankBuilder
+            .BuildBanks(contentFiles)
+            .Concat(AtlasPacker.CreateAtlases(contentFiles))
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
-        LandFiles.Copy(contentFolders, outputFolder);
+        TerrainFiles.Copy(contentDirectories, outputDirectory);
         WriteBuiltIn(builtIn, files[true]);
-        PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputFolder));
+        PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputDirectory));
         // Files that are edited during packing must count as changed.
         File.SetLastWriteTimeUtc(manifest, start);
     }
 
     /// <summary>Waits until no other packer is running: each client that is started runs a packer.</summary>
-    static FileStream WaitForTurn(string path)
+    static FileStream WaitForLock(string path)
     {
         while (true)
         {
@@ -53,7 +53,7 @@ public static class ContentPacker
             {
                 return new(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
-            catch (IOException e) when (e.HResult == LockedByAnother)
+            catch (IOException e) when (e.HResult == LockedError)
             {
                 Thread.Sleep(10);
             }
@@ -67,15 +67,15 @@ public static class ContentPacker
         File.Move(path + ".new", path, overwrite: true);
     }
 
-    static PatchManifest PackStore(ContentFile[] files, string outputFolder)
+    static PatchManifest PackStore(ContentFile[] files, string outputDirectory)
     {
         var manifest = new PatchManifest { ResourceVersion = 1 };
         var bundles = new Dictionary<string, byte[]>();
-        var packages = new ResourcePackages(outputFolder);
+        var packages = new ResourcePackages(outputDirectory);
         foreach (var bundle in files.GroupBy(file => file.BundleName))
         {
             byte[] bytes = BundleFile.Write([.. bundle.Select(file => (file.Path, file.Content))]);
-            var record = new PatchBundle
+            var patchBundle = new PatchBundle
             {
                 BundleName = bundle.Key,
                 Hash = HashUtility.BytesMD5(bytes),
@@ -84,25 +84,25 @@ public static class ContentPacker
                 Version = 1,
                 Tags = bundle.First().BundleTags,
             };
-            bool isDownloaded = packages.TryAdd(record, bytes);
-            record.SetFlagsValue(isEncrypted: false, isBuildin: !isDownloaded);
-            manifest.BundleList.Add(record);
+            bool isDownloaded = packages.TryAdd(patchBundle, bytes);
+            patchBundle.SetFlagsValue(isEncrypted: false, isBuildin: !isDownloaded);
+            manifest.BundleList.Add(patchBundle);
             if (!isDownloaded)
-                bundles[record.Hash] = bytes;
+                bundles[patchBundle.Hash] = bytes;
         }
         packages.Write();
         AddAssets(manifest, files);
-        Store(bundles, outputFolder);
+        UpdateStore(bundles, outputDirectory);
         return manifest;
     }
 
     static void AddAssets(PatchManifest manifest, ContentFile[] files)
     {
-        var references = new References(files);
+        var references = new BundleDependencies(files);
         var ids = manifest.BundleList.Select((bundle, id) => (bundle.BundleName, id)).ToDictionary();
-        var needed = ids.Keys.ToDictionary(
+        var dependencies = ids.Keys.ToDictionary(
             name => name,
-            name => references.NeededBy(name).Select(other => ids[other]).Order().ToArray()
+            name => references.GetRequiredBundles(name).Select(dependency => ids[dependency]).Order().ToArray()
         );
         foreach (ContentFile file in files)
         {
@@ -111,17 +111,17 @@ public static class ContentPacker
                 {
                     AssetPath = file.Path,
                     BundleID = ids[file.BundleName],
-                    DependIDs = needed[file.BundleName],
+                    DependIDs = dependencies[file.BundleName],
                 }
             );
         }
     }
 
     /// <summary>Makes the store contain exactly the given bundles, each named after its hash.</summary>
-    static void Store(Dictionary<string, byte[]> bundles, string folder)
+    static void UpdateStore(Dictionary<string, byte[]> bundles, string directory)
     {
-        string path = Path.Combine(folder, AssetPathHelper.VFS_INFO);
-        var data = new FileInfo(Path.Combine(folder, AssetPathHelper.VFS_STORAGE));
+        string path = Path.Combine(directory, AssetPathHelper.VFS_INFO);
+        var data = new FileInfo(Path.Combine(directory, AssetPathHelper.VFS_STORAGE));
         // Only bundles of the same size can reuse the space of removed bundles, so recreate a store that has grown too large.
         if (data.Exists && data.Length > 2 * bundles.Values.Sum(bytes => (long)bytes.Length))
             File.Delete(path);
@@ -141,21 +141,21 @@ public static class ContentPacker
     /// Reads the files of a directory. Hidden files are skipped: they belong to editors, which may delete them at any time, and
     /// to desktops.
     /// </summary>
-    static IEnumerable<ContentFile> ReadFolder(string folder) =>
+    static IEnumerable<ContentFile> ReadDirectory(string directory) =>
         Directory
-            .GetFiles(folder, "*", SearchOption.AllDirectories)
+            .GetFiles(directory, "*", SearchOption.AllDirectories)
             .Where(path =>
                 !Path.GetFileName(path).StartsWith('.')
                 && !path.EndsWith(".md", StringComparison.Ordinal)
-                && !LandFiles.IsOne(path)
+                && !TerrainFiles.IsTerrainFile(path)
             )
-            .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path)));
+            .Select(path => new ContentFile(Path.GetRelativePath(directory, path), File.ReadAllBytes(path)));
 
     /// <summary>Returns the time of the last change of the files, the directories and the packer itself.</summary>
-    static DateTime LastChange(string[] folders) =>
-        folders
-            .SelectMany(folder => Directory.GetFileSystemEntries(folder, "*", SearchOption.AllDirectories))
-            .Concat(folders)
+    static DateTime GetLastChange(string[] directories) =>
+        directories
+            .SelectMany(directory => Directory.GetFileSystemEntries(directory, "*", SearchOption.AllDirectories))
+            .Concat(directories)
             .Append(typeof(ContentPacker).Assembly.Location)
             .Max(File.GetLastWriteTimeUtc);
 }

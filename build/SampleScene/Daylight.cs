@@ -6,75 +6,75 @@ using SampleScene.Places;
 namespace SampleScene;
 
 /// <summary>Adds the sun, the sky, the main camera and the post-processing of a scene.</summary>
-/// <param name="haze">The fraction of an object's light that is lost per unit of distance.</param>
-sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f)
+/// <param name="hazeDensity">The fraction of an object's light that is lost per unit of distance.</param>
+sealed class Daylight(SceneBuilder builder, Materials materials, float hazeDensity = 0.0016f)
 {
-    /// <param name="middle">The position of the reflection probe.</param>
+    /// <param name="center">The position of the reflection probe.</param>
     /// <returns>The volume profile of the scene, which scripts can also use in other scenes.</returns>
-    public VolumeProfile Add(Vector3 middle)
+    public VolumeProfile Add(Vector3 center)
     {
-        Light sun = placing.Root("Sun").AddComponent<Light>();
+        Light sun = builder.AddRoot("Sun").AddComponent<Light>();
         sun.type = LightType.Directional;
         sun.transform.rotation = Quaternion.Euler(34f, 62f, 0f);
         sun.color = new(1f, 0.92f, 0.78f);
         sun.intensity = 2.3f;
         sun.shadows = LightShadows.Soft;
-        VolumeProfile effects = new() { name = "Look" };
-        DescribePicture(effects);
-        DescribeWeather(effects, -sun.transform.forward);
-        SceneObject air = placing.Root("Look");
-        air.transform.position = middle;
-        air.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
-        air.AddComponent<Volume>().sharedProfile = effects;
-        SceneLook look = air.AddComponent<SceneLook>();
+        VolumeProfile profile = new() { name = "Look" };
+        AddPostProcessing(profile);
+        AddWeather(profile, -sun.transform.forward);
+        SceneObject lookObject = builder.AddRoot("Look");
+        lookObject.transform.position = center;
+        lookObject.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
+        lookObject.AddComponent<Volume>().sharedProfile = profile;
+        SceneLook look = lookObject.AddComponent<SceneLook>();
         look.sun = sun;
         look.skybox = materials.Sky;
         look.ambientSky = new(0.58f, 0.7f, 0.88f);
         look.ambientEquator = new(0.6f, 0.6f, 0.58f);
         look.ambientGround = new(0.32f, 0.3f, 0.24f);
-        return effects;
+        return profile;
     }
 
-    public Camera AddCamera(Vector3 place, Vector3 at)
+    public Camera AddCamera(Vector3 position, Vector3 target)
     {
-        SceneObject eye = placing.Root("Main Camera");
-        eye.tag = "MainCamera";
-        Camera camera = eye.AddComponent<Camera>();
+        SceneObject cameraObject = builder.AddRoot("Main Camera");
+        cameraObject.tag = "MainCamera";
+        Camera camera = cameraObject.AddComponent<Camera>();
         camera.cullingMask = ~LayerMask.GetMask("UI");
-        eye.AddComponent<NimbraAdditionalCameraData>();
-        eye.transform.position = place;
-        eye.transform.LookAt(at);
+        cameraObject.AddComponent<NimbraAdditionalCameraData>();
+        cameraObject.transform.position = position;
+        cameraObject.transform.LookAt(target);
         return camera;
     }
 
-    void DescribePicture(VolumeProfile effects)
+    void AddPostProcessing(VolumeProfile profile)
     {
-        effects.Add<Haze>().density.Override(haze);
-        effects.Add<TAA>().EnableParameter.Override(true);
-        GTAO corners = effects.Add<GTAO>();
-        corners.Enable.Override(true);
-        corners.Intensity.Override(0.9f);
-        corners.Power.Override(0.3f);
-        corners.FadeDistance.Override(120f);
-        corners.FadeRadius.Override(60f);
-        Bloom glow = effects.Add<Bloom>();
-        glow.intensity.Override(0.12f);
-        glow.threshold.Override(0.95f);
-        glow.scatter.Override(0.65f);
+        profile.Add<Haze>().density.Override(hazeDensity);
+        profile.Add<TAA>().EnableParameter.Override(true);
+        GTAO occlusion = profile.Add<GTAO>();
+        occlusion.Enable.Override(true);
+        occlusion.Intensity.Override(0.9f);
+        occlusion.Power.Override(0.3f);
+        occlusion.FadeDistance.Override(120f);
+        occlusion.FadeRadius.Override(60f);
+        Bloom bloom = profile.Add<Bloom>();
+        bloom.intensity.Override(0.12f);
+        bloom.threshold.Override(0.95f);
+        bloom.scatter.Override(0.65f);
         // Warm light and slightly blue shadows that are not completely black.
-        effects.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
-        ColorAdjustments colors = effects.Add<ColorAdjustments>();
+        profile.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
+        ColorAdjustments colors = profile.Add<ColorAdjustments>();
         colors.postExposure.Override(0.1f);
         colors.contrast.Override(4f);
         colors.saturation.Override(8f);
-        SplitToning tints = effects.Add<SplitToning>();
-        tints.shadows.Override(new(0.47f, 0.5f, 0.54f));
-        tints.highlights.Override(new(0.53f, 0.505f, 0.46f));
+        SplitToning splitToning = profile.Add<SplitToning>();
+        splitToning.shadows.Override(new(0.47f, 0.5f, 0.54f));
+        splitToning.highlights.Override(new(0.53f, 0.505f, 0.46f));
     }
 
-    void DescribeWeather(VolumeProfile effects, Vector3 toSun)
+    void AddWeather(VolumeProfile profile, Vector3 toSun)
     {
-        SceneSetting scene = effects.Add<SceneSetting>();
+        SceneSetting scene = profile.Add<SceneSetting>();
         scene.isActive.value = true;
         scene.shadowDistance.value = 200f;
         scene.treeMaximumHeight.value = 9f;
@@ -83,7 +83,7 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         // Brighten the faces of characters that carry a light.
         scene.customSpotRangeActor.value = 5f;
         scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
-        SceneWeather weather = effects.Add<SceneWeather>();
+        SceneWeather weather = profile.Add<SceneWeather>();
         weather.isActive.value = true;
         // Behind all visible objects.
         weather.fogDepthStart.Override(10000f);
@@ -101,7 +101,7 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         weather.m_NoiseCover.value = 0.45f;
         weather.m_NoiseSoftness.value = 0.2f;
         weather.m_NoiseOpacity.value = 0.4f;
-        SceneWater water = effects.Add<SceneWater>();
+        SceneWater water = profile.Add<SceneWater>();
         water.isActive.value = true;
         water.sunDirection.Override(toSun);
         water.roughness.Override(0.05f);

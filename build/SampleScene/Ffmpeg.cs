@@ -7,14 +7,14 @@ namespace SampleScene;
 /// <summary>Runs ffmpeg to compress sounds and videos. Files that cannot be created are missing in the sample.</summary>
 static class Ffmpeg
 {
-    /// <param name="feed">Writes the standard input of ffmpeg.</param>
-    public static bool Run(Action<Stream>? feed, params string[] options)
+    /// <param name="writeInput">Writes the standard input of ffmpeg.</param>
+    public static bool Run(Action<Stream>? writeInput, params string[] options)
     {
-        var start = new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. options]) { RedirectStandardInput = true };
+        var startInfo = new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. options]) { RedirectStandardInput = true };
         try
         {
-            using Process process = Programs.Start(start);
-            feed?.Invoke(process.StandardInput.BaseStream);
+            using Process process = Programs.Start(startInfo);
+            writeInput?.Invoke(process.StandardInput.BaseStream);
             process.StandardInput.Close();
             process.WaitForExit();
             return process.ExitCode == 0;

@@ -6,86 +6,95 @@ namespace SampleScene;
 /// <summary>The materials of the sample scene and their textures.</summary>
 sealed class Materials
 {
-    const string Figure = "Objects/Figure";
+    const string FigureShader = "Objects/Figure";
 
     readonly Dictionary<string, Texture2D> textures = [];
 
     public Materials()
     {
-        Surface grass = Surfaces.Grass();
-        Surface earth = Surfaces.Earth();
-        Surface rock = Surfaces.Rock();
-        Surface sand = Surfaces.Sand();
-        Ground = Make("Ground", "Objects/Ground");
-        Surface[] layers = [grass, earth, rock, sand];
-        Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Details(layers)));
-        Ground.SetTexture("_SoftSlopes", Texture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(grass, earth)));
-        Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
-        Texture2D cover = Texture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Ground.Covers(512));
+        SurfaceTexels grass = SurfaceTextures.CreateGrass();
+        SurfaceTexels earth = SurfaceTextures.CreateEarth();
+        SurfaceTexels rock = SurfaceTextures.CreateRock();
+        SurfaceTexels sand = SurfaceTextures.CreateSand();
+        Ground = CreateMaterial("Ground", "Objects/Ground");
+        SurfaceTexels[] layers = [grass, earth, rock, sand];
+        Ground.SetTexture(
+            "_Details",
+            CreateTexture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, SurfaceTexels.GetDetails(layers))
+        );
+        Ground.SetTexture(
+            "_SoftSlopes",
+            CreateTexture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, SurfaceTexels.GetSlopes(grass, earth))
+        );
+        Ground.SetTexture(
+            "_HardSlopes",
+            CreateTexture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, SurfaceTexels.GetSlopes(rock, sand))
+        );
+        Texture2D cover = CreateTexture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Terrain.GetGroundTypeMap(512));
         cover.wrapMode = TextureWrapMode.Clamp;
         Ground.SetTexture("_CoverMap", cover);
-        Surface cobbles = SampleScene.Textures.Paving.Cobbles();
-        Paving = Make("Cobbles", "Objects/GroundItem");
-        Paving.SetTexture("_AlbedoMap", Painted(cobbles));
-        Paving.SetTexture("_NormalMap", Normal(cobbles));
-        Surface track = SampleScene.Textures.Paving.Track();
-        Track = Make("Track", "Objects/GroundItem");
-        Track.SetTexture("_AlbedoMap", Painted(track));
-        Track.SetTexture("_NormalMap", Normal(track));
-        Water = Make("Water", "Objects/Water");
-        Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
+        SurfaceTexels cobbles = SampleScene.Textures.PavingTextures.CreateCobbles();
+        Paving = CreateMaterial("Cobbles", "Objects/GroundItem");
+        Paving.SetTexture("_AlbedoMap", GetColorTexture(cobbles));
+        Paving.SetTexture("_NormalMap", GetNormalMap(cobbles));
+        SurfaceTexels track = SampleScene.Textures.PavingTextures.CreateTrack();
+        Track = CreateMaterial("Track", "Objects/GroundItem");
+        Track.SetTexture("_AlbedoMap", GetColorTexture(track));
+        Track.SetTexture("_NormalMap", GetNormalMap(track));
+        Water = CreateMaterial("Water", "Objects/Water");
+        Water.SetTexture("_BumpMap", GetNormalMap(SurfaceTextures.CreateWaves()));
         WaterFromBelow = new(Water) { name = "WaterFromBelow", renderQueue = 3900 };
         All.Add(WaterFromBelow);
         Water.SetFloat("_HiddenSide", 2f);
         WaterFromBelow.SetFloat("_HiddenSide", 1f);
 
-        Boulder = Lit("Boulder", rock);
-        Masonry = Lit("Masonry", Surfaces.Masonry());
-        Roof = Lit("Roof", Surfaces.RoofTiles());
-        Slate = Lit("Slate", Surfaces.Slate());
-        Surface wood = Surfaces.Wood();
-        Wood = Lit("Wood", wood);
-        DarkWood = Lit("DarkWood", wood, new(0.42f, 0.36f, 0.33f));
+        Boulder = CreateLit("Boulder", rock);
+        Masonry = CreateLit("Masonry", SurfaceTextures.CreateMasonry());
+        Roof = CreateLit("Roof", SurfaceTextures.CreateRoofTiles());
+        Slate = CreateLit("Slate", SurfaceTextures.CreateSlate());
+        SurfaceTexels wood = SurfaceTextures.CreateWood();
+        Wood = CreateLit("Wood", wood);
+        DarkWood = CreateLit("DarkWood", wood, new(0.42f, 0.36f, 0.33f));
         Shutters =
         [
-            Lit("GreenWood", wood, new(0.35f, 0.75f, 0.45f)),
-            Lit("BlueWood", wood, new(0.4f, 0.65f, 1f)),
-            Lit("RedWood", wood, new(1f, 0.4f, 0.33f)),
+            CreateLit("GreenWood", wood, new(0.35f, 0.75f, 0.45f)),
+            CreateLit("BlueWood", wood, new(0.4f, 0.65f, 1f)),
+            CreateLit("RedWood", wood, new(1f, 0.4f, 0.33f)),
         ];
-        Surface plaster = Surfaces.Plaster();
+        SurfaceTexels plaster = SurfaceTextures.CreatePlaster();
         Plasters =
         [
-            Lit("WhitePlaster", plaster, new(0.95f, 0.92f, 0.86f)),
-            Lit("YellowPlaster", plaster, new(0.88f, 0.72f, 0.46f)),
-            Lit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
-            Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
+            CreateLit("WhitePlaster", plaster, new(0.95f, 0.92f, 0.86f)),
+            CreateLit("YellowPlaster", plaster, new(0.88f, 0.72f, 0.46f)),
+            CreateLit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
+            CreateLit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
         // Materials on which moss grows.
         Roof.SetFloat("_Cover", 0.4f);
         Slate.SetFloat("_Cover", 0.35f);
         Boulder.SetFloat("_Cover", 0.7f);
-        Iron = Lit("Iron", Surfaces.Iron());
+        Iron = CreateLit("Iron", SurfaceTextures.CreateIron());
         Iron.SetFloat("_Metallic", 1f);
-        Bark = Lit("Bark", Surfaces.Bark());
+        Bark = CreateLit("Bark", SurfaceTextures.CreateBark());
 
-        Surface leaves = Foliage.Leaves();
+        SurfaceTexels leaves = Foliage.CreateLeaves();
         Leaves =
         [
-            Green("Leaves", leaves, Color.white),
-            Green("YoungLeaves", leaves, new(1.2f, 1.12f, 0.7f)),
-            Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f)),
+            CreateFoliage("Leaves", leaves, Color.white),
+            CreateFoliage("YoungLeaves", leaves, new(1.2f, 1.12f, 0.7f)),
+            CreateFoliage("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f)),
         ];
-        Needles = Green("Needles", Foliage.Needles(), Color.white);
+        Needles = CreateFoliage("Needles", Foliage.CreateNeedles(), Color.white);
         Needles.SetFloat("_Cull", 0f);
-        Surface blades = Foliage.Blades();
-        Blades = Green("Blades", blades, Color.white);
+        SurfaceTexels blades = Foliage.CreateBlades();
+        Blades = CreateFoliage("Blades", blades, Color.white);
         Blades.SetFloat("_Cull", 0f);
         Blades.SetFloat("_BladeHeight", 0.4f);
         // Grass has the same lighting as the ground, which transmits no light.
         Blades.SetFloat("_Transmission", 0f);
         BladesBrightness = blades.Brightness;
 
-        Window = Make("Window", "Objects/Lit");
+        Window = CreateMaterial("Window", "Objects/Lit");
         // The rooms behind the windows are dark, so only reflections are visible.
         Window.SetColor("_BaseColor", new(0.22f, 0.25f, 0.27f));
         Window.SetFloat("_Metallic", 1f);
@@ -93,31 +102,34 @@ sealed class Materials
         // Candlelight, whose brightness depends on the time of day.
         Window.SetColor("_EmissionColor", new(1f, 0.66f, 0.34f));
         Window.SetFloat("_WindowLight", 1f);
-        Glass = Make("Glass", "Objects/Transparent");
+        Glass = CreateMaterial("Glass", "Objects/Transparent");
         Glass.SetColor("_BaseColor", new(0.55f, 0.7f, 0.68f, 0.14f));
         Glass.SetFloat("_Smoothness", 0.97f);
         Glass.SetFloat("_Cull", 0f);
-        Flame = Make("Flame", "Objects/Lit");
+        Flame = CreateMaterial("Flame", "Objects/Lit");
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
         Flame.SetFloat("_WindowLight", 1f);
 
-        Surface cloth = Fabrics.Cloth();
-        Cloth = Lit("Cloth", cloth, shader: Figure);
+        SurfaceTexels cloth = Fabrics.CreateCloth();
+        Cloth = CreateLit("Cloth", cloth, shader: FigureShader);
         DyedCloths =
         [
-            Lit("WarmCloth", cloth, new(1f, 0.84f, 0.7f), Figure),
-            Lit("CoolCloth", cloth, new(0.74f, 0.84f, 0.92f), Figure),
+            CreateLit("WarmCloth", cloth, new(1f, 0.84f, 0.7f), FigureShader),
+            CreateLit("CoolCloth", cloth, new(0.74f, 0.84f, 0.92f), FigureShader),
         ];
-        Leather = Lit("Leather", Fabrics.Leather(), shader: Figure);
-        Hair = Lit("Hair", Fabrics.Hair(), shader: Figure);
-        Skin = Make("Skin", Figure);
+        Leather = CreateLit("Leather", Fabrics.CreateLeather(), shader: FigureShader);
+        Hair = CreateLit("Hair", Fabrics.CreateHair(), shader: FigureShader);
+        Skin = CreateMaterial("Skin", FigureShader);
         Skin.SetFloat("_Smoothness", 0.38f);
         Skin.SetFloat("_Skin", 1f);
-        Eyes = Make("Eyes", Figure);
+        Eyes = CreateMaterial("Eyes", FigureShader);
         Eyes.SetFloat("_Smoothness", 0.9f);
 
-        Sky = Make("Sky", "Sky/Gradient");
-        Sky.SetTexture("_CloudMap", Plain("Clouds", Surfaces.Clouds(), GraphicsFormat.R8G8B8A8_UNorm, clouds => clouds.Colors));
+        Sky = CreateMaterial("Sky", "Sky/Gradient");
+        Sky.SetTexture(
+            "_CloudMap",
+            GetTexture("Clouds", SurfaceTextures.CreateClouds(), GraphicsFormat.R8G8B8A8_UNorm, clouds => clouds.Colors)
+        );
     }
 
     public IReadOnlyCollection<Texture2D> Textures => textures.Values;
@@ -168,31 +180,32 @@ sealed class Materials
     /// Assigns the terrain map to the materials of terrain and water. The map can only be painted after all objects have been
     /// placed.
     /// </summary>
-    public void Show(Surface land)
+    public void SetTerrainMap(SurfaceTexels terrainColors)
     {
-        Texture2D map = Texture(land.Name, GraphicsFormat.R8G8B8A8_SRGB, land.Colors);
+        Texture2D map = CreateTexture(terrainColors.Name, GraphicsFormat.R8G8B8A8_SRGB, terrainColors.Colors);
         map.wrapMode = TextureWrapMode.Clamp;
         Ground.SetTexture("_LandMap", map);
         Water.SetTexture("_LandMap", map);
         WaterFromBelow.SetTexture("_LandMap", map);
     }
 
-    Material Make(string name, string shader)
+    Material CreateMaterial(string name, string shader)
     {
-        Shader found = Shader.Find(shader) ?? throw new InvalidOperationException($"The shader \"{shader}\" does not exist.");
-        var material = new Material(found) { name = name };
+        Shader shaderAsset =
+            Shader.Find(shader) ?? throw new InvalidOperationException($"The shader \"{shader}\" does not exist.");
+        var material = new Material(shaderAsset) { name = name };
         All.Add(material);
         return material;
     }
 
-    Material Lit(string name, Surface surface, Color? tint = null, string shader = "Objects/Lit")
+    Material CreateLit(string name, SurfaceTexels surface, Color? tint = null, string shader = "Objects/Lit")
     {
-        Material material = Make(name, shader);
-        material.SetTexture("_BaseMap", Painted(surface));
-        material.SetTexture("_BumpMap", Normal(surface));
+        Material material = CreateMaterial(name, shader);
+        material.SetTexture("_BaseMap", GetColorTexture(surface));
+        material.SetTexture("_BumpMap", GetNormalMap(surface));
         material.SetTexture(
             "_MetallicGlossMap",
-            Plain(surface.Name + "Mask", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Masks)
+            GetTexture(surface.Name + "Mask", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Masks)
         );
         material.SetFloat("_Smoothness", 1f);
         if (tint is { } color)
@@ -200,10 +213,10 @@ sealed class Materials
         return material;
     }
 
-    Material Green(string name, Surface surface, Color tint)
+    Material CreateFoliage(string name, SurfaceTexels surface, Color tint)
     {
-        Material material = Make(name, "Objects/Foliage");
-        material.SetTexture("_BaseMap", Painted(surface));
+        Material material = CreateMaterial(name, "Objects/Foliage");
+        material.SetTexture("_BaseMap", GetColorTexture(surface));
         material.SetColor("_BaseColor", tint);
         material.EnableKeyword("_ALPHATEST_ON");
         material.SetFloat("_Cutoff", 0.45f);
@@ -213,15 +226,17 @@ sealed class Materials
         return material;
     }
 
-    Texture2D Painted(Surface surface) => Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors);
+    Texture2D GetColorTexture(SurfaceTexels surface) =>
+        GetTexture(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors);
 
-    Texture2D Normal(Surface surface) => Plain(surface.Name + "Normal", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Normals);
+    Texture2D GetNormalMap(SurfaceTexels surface) =>
+        GetTexture(surface.Name + "Normal", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Normals);
 
-    Texture2D Plain(string name, Surface surface, GraphicsFormat format, Func<Surface, Color[]> choose) =>
-        textures.TryGetValue(name, out Texture2D? texture) ? texture : Texture(name, format, choose(surface));
+    Texture2D GetTexture(string name, SurfaceTexels surface, GraphicsFormat format, Func<SurfaceTexels, Color[]> getColors) =>
+        textures.TryGetValue(name, out Texture2D? texture) ? texture : CreateTexture(name, format, getColors(surface));
 
     /// <summary>Creates a square texture.</summary>
-    Texture2D Texture(string name, GraphicsFormat format, Color[] colors)
+    Texture2D CreateTexture(string name, GraphicsFormat format, Color[] colors)
     {
         var size = (int)MathF.Sqrt(colors.Length);
         Texture2D texture = new(size, size, format, mipChain: true)

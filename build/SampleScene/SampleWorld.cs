@@ -10,39 +10,39 @@ namespace SampleScene;
 sealed class SampleWorld
 {
     public readonly Materials Materials = new();
-    public readonly Placing Placing = new();
+    public readonly SceneBuilder Scene = new();
 
     /// <summary>The objects on the far shore of the lake, which are a separate scene.</summary>
-    public readonly Placing FarShore = new();
+    public readonly SceneBuilder FarShore = new();
 
     /// <summary>The volume profile of the scene.</summary>
-    public readonly VolumeProfile Look;
+    public readonly VolumeProfile Profile;
 
-    public readonly VolumeProfile UnderWaterLook = UnderWater.MakeLook(0f);
+    public readonly VolumeProfile UnderwaterProfile = UnderwaterVolume.CreateProfile(0f);
 
     public SampleWorld()
     {
-        new Nature(Placing, Materials).Build();
-        new Village(Placing, Materials).Build();
-        new FarShore(FarShore, Placing, Materials).Build();
-        Surface land = LandMap.Paint(Placing);
-        Materials.Show(land);
-        new Meadow(Placing, Materials, land).Build();
-        Daylight light = new(Placing, Materials);
-        Look = light.Add(new(-35f, 4f, -22f));
+        new Nature(Scene, Materials).Build();
+        new Village(Scene, Materials).Build();
+        new FarShore(FarShore, Scene, Materials).Build();
+        SurfaceTexels land = TerrainColorMap.Paint(Scene);
+        Materials.SetTerrainMap(land);
+        new Meadow(Scene, Materials, land).Build();
+        Daylight light = new(Scene, Materials);
+        Profile = light.Add(new(-35f, 4f, -22f));
         light.AddCamera(new(-22f, 5.2f, -36f), new(14f, 5f, 4f));
-        AddScreens();
-        LayMistOnTheLake();
-        UnderWater.Add(Placing, new(Ground.Lake.x, 0f, Ground.Lake.y), 2f * Water.HalfSize, UnderWaterLook);
+        AddUICamera();
+        AddLakeMist();
+        UnderwaterVolume.Add(Scene, new(Terrain.Lake.x, 0f, Terrain.Lake.y), 2f * LakeSurface.HalfSize, UnderwaterProfile);
     }
 
     /// <summary>
     /// Adds local fog above the lake. It is visible when the script for the time of day adds fog to the valley.
     /// </summary>
-    void LayMistOnTheLake()
+    void AddLakeMist()
     {
-        LocalVolumetricFog mist = Placing.Root("Mist").AddComponent<LocalVolumetricFog>();
-        mist.transform.position = new(Ground.Lake.x, 0f, Ground.Lake.y);
+        LocalVolumetricFog mist = Scene.AddRoot("Mist").AddComponent<LocalVolumetricFog>();
+        mist.transform.position = new(Terrain.Lake.x, 0f, Terrain.Lake.y);
         mist.parameters = new(Color.white, 0.06f)
         {
             size = new(110f, 7f, 110f),
@@ -57,13 +57,13 @@ sealed class SampleWorld
     /// <summary>
     /// Adds the camera for canvases that specify no camera. Its image is drawn over the final image of the main camera.
     /// </summary>
-    void AddScreens()
+    void AddUICamera()
     {
-        SceneObject ui = Placing.Root("UICamera");
-        ui.tag = "UICamera";
-        ui.transform.position = new(0f, -1000f, 0f);
-        Camera screens = ui.AddComponent<Camera>();
-        screens.cullingMask = LayerMask.GetMask("UI");
-        screens.orthographic = true;
+        SceneObject cameraObject = Scene.AddRoot("UICamera");
+        cameraObject.tag = "UICamera";
+        cameraObject.transform.position = new(0f, -1000f, 0f);
+        Camera camera = cameraObject.AddComponent<Camera>();
+        camera.cullingMask = LayerMask.GetMask("UI");
+        camera.orthographic = true;
     }
 }

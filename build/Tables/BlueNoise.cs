@@ -11,11 +11,11 @@ static class BlueNoise
 {
     const int Size = 64;
     const int Count = Size * Size;
-    const float Reach = 1.9f;
+    const float FilterRadius = 1.9f;
 
-    public static Texture2D Make()
+    public static Texture2D CreateTexture()
     {
-        int[] ranks = Rank();
+        int[] ranks = CalculateRanks();
         var texture = new Texture2D(Size, Size, GraphicsFormat.R8_UNorm)
         {
             filterMode = FilterMode.Point,
@@ -25,64 +25,64 @@ static class BlueNoise
         return texture;
     }
 
-    static int[] Rank()
+    static int[] CalculateRanks()
     {
         var random = new System.Random(1);
         var dots = new bool[Count];
-        var crowd = new float[Count];
-        int first = Count / 10;
-        for (int placed = 0; placed < first; )
+        var density = new float[Count];
+        int initialCount = Count / 10;
+        for (int dotCount = 0; dotCount < initialCount; )
         {
-            int at = random.Next(Count);
-            if (dots[at])
+            int index = random.Next(Count);
+            if (dots[index])
                 continue;
-            Set(dots, crowd, at, true);
-            placed++;
+            SetDot(dots, density, index, true);
+            dotCount++;
         }
         while (true)
         {
-            int crowded = Extreme(dots, crowd, true);
-            Set(dots, crowd, crowded, false);
-            int gap = Extreme(dots, crowd, false);
-            Set(dots, crowd, gap, true);
-            if (gap == crowded)
+            int cluster = FindExtreme(dots, density, true);
+            SetDot(dots, density, cluster, false);
+            int gap = FindExtreme(dots, density, false);
+            SetDot(dots, density, gap, true);
+            if (gap == cluster)
                 break;
         }
         var ranks = new int[Count];
-        var (restDots, restCrowd) = ((bool[])dots.Clone(), (float[])crowd.Clone());
-        for (int rank = first - 1; rank >= 0; rank--)
+        var (remainingDots, remainingDensity) = ((bool[])dots.Clone(), (float[])density.Clone());
+        for (int rank = initialCount - 1; rank >= 0; rank--)
         {
-            int at = Extreme(restDots, restCrowd, true);
-            Set(restDots, restCrowd, at, false);
-            ranks[at] = rank;
+            int index = FindExtreme(remainingDots, remainingDensity, true);
+            SetDot(remainingDots, remainingDensity, index, false);
+            ranks[index] = rank;
         }
-        for (int rank = first; rank < Count; rank++)
+        for (int rank = initialCount; rank < Count; rank++)
         {
-            int at = Extreme(dots, crowd, false);
-            Set(dots, crowd, at, true);
-            ranks[at] = rank;
+            int index = FindExtreme(dots, density, false);
+            SetDot(dots, density, index, true);
+            ranks[index] = rank;
         }
         return ranks;
     }
 
-    static void Set(bool[] dots, float[] crowd, int at, bool on)
+    static void SetDot(bool[] dots, float[] density, int index, bool isDot)
     {
-        dots[at] = on;
+        dots[index] = isDot;
         for (int i = 0; i < Count; i++)
         {
-            int x = Math.Abs(i % Size - at % Size);
-            int y = Math.Abs(i / Size - at / Size);
+            int x = Math.Abs(i % Size - index % Size);
+            int y = Math.Abs(i / Size - index / Size);
             (x, y) = (Math.Min(x, Size - x), Math.Min(y, Size - y));
-            crowd[i] += (on ? 1f : -1f) * MathF.Exp(-(x * x + y * y) / (2f * Reach * Reach));
+            density[i] += (isDot ? 1f : -1f) * MathF.Exp(-(x * x + y * y) / (2f * FilterRadius * FilterRadius));
         }
     }
 
     /// <summary>Returns the index of the dot in the densest cluster, or of the free pixel in the largest gap.</summary>
-    static int Extreme(bool[] dots, float[] crowd, bool amongDots)
+    static int FindExtreme(bool[] dots, float[] density, bool amongDots)
     {
         int best = -1;
         for (int i = 0; i < Count; i++)
-            if (dots[i] == amongDots && (best < 0 || (amongDots ? crowd[i] > crowd[best] : crowd[i] < crowd[best])))
+            if (dots[i] == amongDots && (best < 0 || (amongDots ? density[i] > density[best] : density[i] < density[best])))
                 best = i;
         return best;
     }

@@ -9,7 +9,7 @@ static class Bokeh
 {
     const int Size = 64;
 
-    public static Texture2D Make()
+    public static Texture2D CreateTexture()
     {
         var texture = new Texture2D(Size, Size, GraphicsFormat.R8_UNorm) { wrapMode = TextureWrapMode.Clamp };
         var pixels = new Color[Size * Size];

@@ -11,7 +11,7 @@ static class Clouds
 {
     const int Size = 512;
 
-    public static Texture2D Make()
+    public static Texture2D CreateTexture()
     {
         var texture = new Texture2D(Size, Size, GraphicsFormat.R16G16_UNorm) { wrapMode = TextureWrapMode.Repeat };
         var pixels = new Color[Size * Size];
@@ -19,13 +19,13 @@ static class Clouds
         for (int x = 0; x < Size; x++)
         {
             var (u, v) = ((x + 0.5f) / Size, (y + 0.5f) / Size);
-            float bend = Layers(u, v, 3, 2, 7) * 0.06f;
-            float shape = Layers(u + bend, v - bend, 4, 6, 1);
+            float bend = GetFractalNoise(u, v, 3, 2, 7) * 0.06f;
+            float shape = GetFractalNoise(u + bend, v - bend, 4, 6, 1);
             // Rounded tops with creases between them.
-            float billows = 1f - MathF.Abs(Layers(u - bend, v + bend, 8, 2, 23));
+            float billows = 1f - MathF.Abs(GetFractalNoise(u - bend, v + bend, 8, 2, 23));
             pixels[y * Size + x] = new(
                 Mathf.Clamp01(0.5f + shape * 0.6f),
-                Mathf.Clamp01(billows * 0.7f + Layers(u, v, 16, 4, 31) * 0.35f),
+                Mathf.Clamp01(billows * 0.7f + GetFractalNoise(u, v, 16, 4, 31) * 0.35f),
                 0f
             );
         }
@@ -36,11 +36,11 @@ static class Clouds
     /// <summary>
     /// Returns the sum of several octaves of noise, about -1 to 1. Each octave has twice the frequency and half the amplitude.
     /// </summary>
-    static float Layers(float u, float v, int cells, int layers, int seed)
+    static float GetFractalNoise(float u, float v, int cells, int octaves, int seed)
     {
         float sum = 0f;
-        for (int i = 0; i < layers; i++)
-            sum += Wave(u * (cells << i), v * (cells << i), cells << i, seed + i) / (1 << i);
+        for (int i = 0; i < octaves; i++)
+            sum += GetGradientNoise(u * (cells << i), v * (cells << i), cells << i, seed + i) / (1 << i);
         return sum;
     }
 
@@ -48,7 +48,7 @@ static class Clouds
     /// Returns gradient noise: each corner of a cell has a random gradient, and the values between corners are interpolated
     /// smoothly.
     /// </summary>
-    static float Wave(float x, float y, int cells, int seed)
+    static float GetGradientNoise(float x, float y, int cells, int seed)
     {
         var (column, row) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
         var (s, t) = (x - column, y - row);

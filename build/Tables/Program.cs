@@ -10,14 +10,14 @@ if (args is not [string folder])
 }
 MainThread.Claim();
 Directory.CreateDirectory(folder);
-Write("BlueNoise", BlueNoise.Make());
-Write("SmaaArea", SmaaTables.MakeArea());
-Write("SmaaSearch", SmaaTables.MakeSearch());
-Write("Bokeh", Bokeh.Make());
-Write("Reflectance", Reflectance.Make());
-Write("Scrambled", Scrambled.Make());
-Write("Clouds", Clouds.Make());
-File.WriteAllBytes(Path.Combine(folder, "SkySphere.mesh"), StoredFile.Write(SkySphere.Make()));
+Write("BlueNoise", BlueNoise.CreateTexture());
+Write("SmaaArea", SmaaTables.CreateAreaTexture());
+Write("SmaaSearch", SmaaTables.CreateSearchTexture());
+Write("Bokeh", Bokeh.CreateTexture());
+Write("Reflectance", Reflectance.CreateTexture());
+Write("Scrambled", SobolSequences.CreateTexture());
+Write("Clouds", Clouds.CreateTexture());
+File.WriteAllBytes(Path.Combine(folder, "SkySphere.mesh"), StoredFile.Write(SkySphere.CreateMesh()));
 return 0;
 
 void Write(string name, Texture2D texture) =>

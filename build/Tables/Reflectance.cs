@@ -11,7 +11,7 @@ static class Reflectance
     const int Size = 64;
     const int Samples = 512;
 
-    public static Texture2D Make()
+    public static Texture2D CreateTexture()
     {
         var texture = new Texture2D(Size, Size, GraphicsFormat.R16G16_SFloat) { wrapMode = TextureWrapMode.Clamp };
         var pixels = new Color[Size * Size];
@@ -21,34 +21,35 @@ static class Reflectance
         return texture;
     }
 
-    static Color Integrate(float facing, float rough)
+    static Color Integrate(float viewCosine, float roughness)
     {
-        float alpha = rough * rough;
-        Vector3 toEye = new(MathF.Sqrt(1f - facing * facing), 0f, facing);
+        float alpha = roughness * roughness;
+        Vector3 viewDirection = new(MathF.Sqrt(1f - viewCosine * viewCosine), 0f, viewCosine);
         float scale = 0f;
         float bias = 0f;
         for (int i = 0; i < Samples; i++)
         {
             // Choose the normal of a microfacet. Normals that reflect more light are more likely.
-            float turn = (i + 0.5f) / Samples;
-            float chance = Scrambled.Mirror((uint)i) / 4294967296f;
-            float cosine = MathF.Sqrt((1f - turn) / (1f + (alpha * alpha - 1f) * turn));
+            float sampleX = (i + 0.5f) / Samples;
+            float sampleY = SobolSequences.ReverseBits((uint)i) / 4294967296f;
+            float cosine = MathF.Sqrt((1f - sampleX) / (1f + (alpha * alpha - 1f) * sampleX));
             float sine = MathF.Sqrt(MathF.Max(1f - cosine * cosine, 0f));
-            float around = chance * 2f * MathF.PI;
-            Vector3 facet = new(sine * MathF.Cos(around), sine * MathF.Sin(around), cosine);
-            float seen = Vector3.Dot(toEye, facet);
-            float light = 2f * seen * facet.z - toEye.z;
-            if (light <= 0f || seen <= 0f)
+            float azimuth = sampleY * 2f * MathF.PI;
+            Vector3 facet = new(sine * MathF.Cos(azimuth), sine * MathF.Sin(azimuth), cosine);
+            float facetCosine = Vector3.Dot(viewDirection, facet);
+            float lightCosine = 2f * facetCosine * facet.z - viewDirection.z;
+            if (lightCosine <= 0f || facetCosine <= 0f)
                 continue;
-            float share = Unhidden(facing, alpha) * Unhidden(light, alpha) * seen / (facet.z * facing);
-            float slant = MathF.Pow(1f - seen, 5f);
-            scale += share * (1f - slant);
-            bias += share * slant;
+            float weight =
+                GetVisibility(viewCosine, alpha) * GetVisibility(lightCosine, alpha) * facetCosine / (facet.z * viewCosine);
+            float fresnel = MathF.Pow(1f - facetCosine, 5f);
+            scale += weight * (1f - fresnel);
+            bias += weight * fresnel;
         }
         return new(scale / Samples, bias / Samples, 0f);
     }
 
     /// <summary>Returns the fraction of the microfacets that are not hidden by others from a direction.</summary>
-    static float Unhidden(float cosine, float alpha) =>
+    static float GetVisibility(float cosine, float alpha) =>
         2f * cosine / (cosine + MathF.Sqrt(alpha * alpha + (1f - alpha * alpha) * cosine * cosine));
 }

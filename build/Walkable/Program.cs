@@ -28,7 +28,7 @@ if (end < 0 || !File.Exists(file))
 
 MainThread.Claim();
 string content = file[..end];
-Resources.AddResolver(new FolderAssets(content, Path.Combine(content, "../out/sample")));
+Resources.AddResolver(new DirectoryAssets(content, Path.Combine(content, "../out/sample")));
 string objects;
 try
 {
@@ -53,9 +53,9 @@ var ground = new List<Triangle>();
 var obstacles = new List<Triangle>();
 foreach (MeshFilter filter in root.GetComponentsInChildren<MeshFilter>(includeInactive: true))
     if (filter.sharedMesh is { } mesh)
-        Take(filter, Triangle.Of(mesh, filter.transform.localToWorldMatrix));
+        Take(filter, Triangle.FromMesh(mesh, filter.transform.localToWorldMatrix));
 foreach (BoxCollider box in root.GetComponentsInChildren<BoxCollider>(includeInactive: true))
-    Take(box, Triangle.OfBox(box.transform.localToWorldMatrix * Matrix4x4.TRS(box.center, Quaternion.identity, box.size)));
+    Take(box, Triangle.FromUnitCube(box.transform.localToWorldMatrix * Matrix4x4.TRS(box.center, Quaternion.identity, box.size)));
 if (ground.Count == 0)
 {
     Console.Error.WriteLine("""The scene has no walkable objects. They need a mesh or a box collider, and "layer": "Terrain".""");

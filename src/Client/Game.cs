@@ -13,7 +13,7 @@ namespace Client;
 static class Game
 {
     /// <summary>Initializes all systems in the order of their dependencies and loads the first scene.</summary>
-    public static Window Build(Options options)
+    public static Window Initialize(Options options)
     {
         MainThread.Claim();
         // Load the assemblies of all projects on another thread while the log is being opened.
@@ -37,7 +37,7 @@ static class Game
         NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(new());
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
-        Device.DrawsNewThingsLater = !options.Offscreen;
+        Device.CompilesInBackground = !options.Offscreen;
 
         if (SceneManager.LoadScene("Start") is null)
             throw new StartException("The content does not contain the scene \"Start\".");
@@ -45,15 +45,15 @@ static class Game
     }
 
     /// <summary>
-    /// Shuts down the systems that remain after the last frame. This also works if <see cref="Build"/> or a frame was interrupted
+    /// Shuts down the systems that remain after the last frame. This also works if <see cref="Initialize"/> or a frame was interrupted
     /// by an exception.
     /// </summary>
-    public static void End()
+    public static void ShutDown()
     {
         PythonEnvManager.Destory();
         DesktopUtils.Save();
         Device.End();
-        LogManager.ReportRest();
+        LogManager.ReportPendingErrors();
         XLog.Shutdown();
     }
 
@@ -78,6 +78,6 @@ static class Game
         string path = AssetSystem.GetLocation("builtin", isBuildin: true);
         if (!File.Exists(path) || AssetBundle.LoadFromFile(path) is null)
             throw new StartException($"The client's content is missing or damaged: {path}");
-        Resources.LeaveContentFolder();
+        Resources.DisableContentFolder();
     }
 }

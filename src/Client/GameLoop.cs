@@ -8,10 +8,10 @@ namespace Client;
 /// <summary>Runs frames until the program ends. No frames run while the program is paused.</summary>
 sealed class GameLoop(Window window)
 {
-    const int PausedWait = 100;
+    const int PausedPollInterval = 100;
 
-    long due = Stopwatch.GetTimestamp();
-    bool paused;
+    long nextFrameTime = Stopwatch.GetTimestamp();
+    bool isPaused;
 
     /// <summary>
     /// Runs the loop and returns the exit code of the program. If a number of frames is given, the program ends after them.
@@ -21,10 +21,10 @@ sealed class GameLoop(Window window)
         window.CloseRequested += () => Application.Quit();
         while (Application.exitCode is null)
         {
-            window.PollEvents(paused);
-            if (IsPaused())
+            window.PollEvents(isPaused);
+            if (UpdatePaused())
             {
-                window.WaitForEvent(PausedWait);
+                window.WaitForEvent(PausedPollInterval);
                 continue;
             }
             Frame.Run();
@@ -37,17 +37,17 @@ sealed class GameLoop(Window window)
     }
 
     /// <summary>Returns whether the program is paused, and notifies the components if this has changed.</summary>
-    bool IsPaused()
+    bool UpdatePaused()
     {
-        bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
-        if (pause != paused)
-            Frame.Pause(paused = pause);
-        else if (!paused && SystemSleep.HasPassed())
+        bool shouldPause = window.IsMinimized || !Application.runInBackground && !window.IsFocused;
+        if (shouldPause != isPaused)
+            Frame.Pause(isPaused = shouldPause);
+        else if (!isPaused && SystemSleep.HasOccurred())
         {
             Frame.Pause(true);
             Frame.Pause(false);
         }
-        return paused;
+        return isPaused;
     }
 
     /// <summary>
@@ -58,10 +58,10 @@ sealed class GameLoop(Window window)
     {
         long now = Stopwatch.GetTimestamp();
         if (Application.targetFrameRate > 0)
-            due += Stopwatch.Frequency / Application.targetFrameRate;
-        if (Application.targetFrameRate > 0 && due > now)
-            SDL_DelayPrecise((ulong)Stopwatch.GetElapsedTime(now, due).TotalNanoseconds);
+            nextFrameTime += Stopwatch.Frequency / Application.targetFrameRate;
+        if (Application.targetFrameRate > 0 && nextFrameTime > now)
+            SDL_DelayPrecise((ulong)Stopwatch.GetElapsedTime(now, nextFrameTime).TotalNanoseconds);
         else
-            due = now;
+            nextFrameTime = now;
     }
 }

@@ -16,22 +16,22 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
     public static Options Parse(string[] args)
     {
         var options = new Options();
-        var rest = new Queue<string>(args);
-        while (rest.TryDequeue(out string? option))
+        var remaining = new Queue<string>(args);
+        while (remaining.TryDequeue(out string? option))
         {
             options = option switch
             {
-                "--boot" when rest.TryDequeue(out string? file) && file != "" => options with { Boot = file },
+                "--boot" when remaining.TryDequeue(out string? file) && file != "" => options with { Boot = file },
                 // The entry in the desktop's menu always contains "--link %u", but most starts have no link.
-                "--link" => options with { Link = rest.TryDequeue(out string? link) && link != "" ? link : null },
+                "--link" => options with { Link = remaining.TryDequeue(out string? link) && link != "" ? link : null },
                 "--offscreen" => options with { Offscreen = true },
-                "--frames" when rest.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
+                "--frames" when remaining.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
                     options with
                     {
                         Frames = count,
                     },
                 // Ignore the name for remote debugging. The debugging tool reads it from the command line itself.
-                "-pellixClientRole" when rest.TryDequeue(out _) => options,
+                "-pellixClientRole" when remaining.TryDequeue(out _) => options,
                 "--boot" => throw new ArgumentException("--boot needs the name of a file."),
                 "--frames" => throw new ArgumentException("--frames needs a number above 0."),
                 _ => throw new ArgumentException(

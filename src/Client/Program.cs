@@ -2,10 +2,10 @@ using System.Runtime.InteropServices;
 using Client;
 using Engine.Platform;
 
-Console.SetError(new Terminal(Console.OpenStandardError()));
+Console.SetError(new TerminalWriter(Console.OpenStandardError()));
 Programs.RemoveRelativeDirectories();
 
-// The entry point of the client. Game.Build initializes all systems, GameLoop runs the frames, and StartGame starts the scripts
+// The entry point of the client. Game.Initialize initializes all systems, GameLoop runs the frames, and StartGame starts the scripts
 // before the first frame.
 try
 {
@@ -17,30 +17,28 @@ catch (ArgumentException e)
     return 2;
 }
 
-using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Receive);
-using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Receive);
-using var leftAlone = QuitSignals.IsToOutliveTerminal
-    ? null
-    : PosixSignalRegistration.Create(PosixSignal.SIGHUP, QuitSignals.Receive);
+using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Handle);
+using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Handle);
+using var leftAlone = QuitSignals.IgnoresHangup ? null : PosixSignalRegistration.Create(PosixSignal.SIGHUP, QuitSignals.Handle);
 int exitCode;
 try
 {
-    StartMemory.SetAside();
-    StartProfile.Use();
-    using Window window = Client.Game.Build(Options.Current);
+    StartupMemory.Reserve();
+    StartProfile.Start();
+    using Window window = Client.Game.Initialize(Options.Current);
     exitCode = new GameLoop(window).Run(Options.Current.Frames);
 }
 catch (Exception e)
 {
-    Faults.Tell(e);
+    FatalErrors.Report(e);
     return 1;
 }
 finally
 {
-    Client.Game.End();
-    StartProfile.Keep();
+    Client.Game.ShutDown();
+    StartProfile.Save();
 }
-if (Restart.IsAsked)
+if (Restart.IsRequested)
 {
     Console.Error.WriteLine($"The client cannot be restarted: {Restart.Run()}");
     return 1;

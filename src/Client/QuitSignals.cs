@@ -16,10 +16,10 @@ namespace Client;
 /// </summary>
 static partial class QuitSignals
 {
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan gracePeriod = TimeSpan.FromSeconds(10);
 
     /// <summary>The time limit for the final report, because logging may also be blocked.</summary>
-    static readonly TimeSpan longestReport = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan reportTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>The signal numbers that scripts use.</summary>
     const int Interrupt = 2;
@@ -29,44 +29,44 @@ static partial class QuitSignals
     /// The time in which two signals count as one. Programs such as "timeout" send a signal to the process and to its group, so
     /// that it arrives twice.
     /// </summary>
-    static readonly TimeSpan sameMoment = TimeSpan.FromSeconds(0.25);
+    static readonly TimeSpan duplicateInterval = TimeSpan.FromSeconds(0.25);
 
     /// <summary>The time of the first signal, or 0 if there was none.</summary>
-    static long first;
+    static long firstSignalTime;
 
     /// <summary>
     /// Gets whether the client must continue after its terminal has closed. This is the case if it was started with "nohup",
     /// which disables the signal SIGHUP.
     /// </summary>
-    public static bool IsToOutliveTerminal
+    public static bool IgnoresHangup
     {
         get
         {
-            const string SwitchedOff = "SigIgn:";
-            string signals = File.ReadLines("/proc/self/status")
-                .First(line => line.StartsWith(SwitchedOff, StringComparison.Ordinal));
-            return (Convert.ToUInt64(signals[SwitchedOff.Length..].Trim(), 16) & 1) != 0;
+            const string IgnoredSignals = "SigIgn:";
+            string mask = File.ReadLines("/proc/self/status")
+                .First(line => line.StartsWith(IgnoredSignals, StringComparison.Ordinal));
+            return (Convert.ToUInt64(mask[IgnoredSignals.Length..].Trim(), 16) & 1) != 0;
         }
     }
 
-    public static void Receive(PosixSignalContext signal)
+    public static void Handle(PosixSignalContext signal)
     {
         signal.Cancel = true;
         int exitCode = 128 + (signal.Signal == PosixSignal.SIGINT ? Interrupt : Terminate);
         long now = Stopwatch.GetTimestamp();
-        long before = Interlocked.CompareExchange(ref first, now, 0);
-        if (before != 0)
+        long previous = Interlocked.CompareExchange(ref firstSignalTime, now, 0);
+        if (previous != 0)
         {
-            if (Stopwatch.GetElapsedTime(before, now) > sameMoment)
-                BreakOff(exitCode);
+            if (Stopwatch.GetElapsedTime(previous, now) > duplicateInterval)
+                ForceExit(exitCode);
             return;
         }
         Restart.Cancel();
         Application.Quit();
         Run(() =>
         {
-            Thread.Sleep(patience);
-            BreakOff(exitCode);
+            Thread.Sleep(gracePeriod);
+            ForceExit(exitCode);
         });
     }
 
@@ -74,34 +74,34 @@ static partial class QuitSignals
     /// Prevents scripts from handling the signals of this class and of the .NET runtime. Some Python libraries replace the
     /// handlers, and the client could then no longer be ended.
     /// </summary>
-    public static void KeepFromScripts()
+    public static void ProtectFromScripts()
     {
         using var signals = PyObject.Import("_signal");
-        PyObject handle = signals.Get("signal");
+        PyObject setHandler = signals.Get("signal");
         signals.Set(
             "signal",
             PyClosure.Of<int, PyObject, PyObject?>(
                 (signal, handler) =>
-                    signal is Interrupt or Terminate || RuntimeSignals.Include(signal)
+                    signal is Interrupt or Terminate || RuntimeSignals.Contains(signal)
                         ? null
-                        : handle.CallMethod<PyObject>("__call__", signal, handler)
+                        : setHandler.CallMethod<PyObject>("__call__", signal, handler)
             )
         );
     }
 
-    static void BreakOff(int exitCode)
+    static void ForceExit(int exitCode)
     {
-        Run(Report).Join(longestReport);
+        Run(Report).Join(reportTimeout);
         _exit(exitCode);
     }
 
     static void Report()
     {
         string text = "The client does not respond and is terminated.";
-        if (HungScripts.Describe() is { } calls)
+        if (ScriptCallStack.Dump() is { } calls)
             text += $" Its scripts: {calls}";
         XLog.Critical(text);
-        LogManager.ReportRest();
+        LogManager.ReportPendingErrors();
         Console.Error.WriteLine(text);
     }
 

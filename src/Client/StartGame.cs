@@ -22,9 +22,9 @@ sealed partial class StartGame : Component
     const string BootScript = "StartGame.py";
 
     /// <summary>The name of the module that lets scripts import other scripts from the content.</summary>
-    const string Imports = "imports";
+    const string ImportsModule = "imports";
 
-    static StartGame? first;
+    static StartGame? instance;
 
     /// <summary>Whether the boot script has run. Only then, there is something to shut down.</summary>
     bool isInit;
@@ -32,12 +32,12 @@ sealed partial class StartGame : Component
     public override void OnCreate()
     {
         // Scripts may load the first scene again.
-        if (first is not null)
+        if (instance is not null)
         {
             Destroy(sceneObject);
             return;
         }
-        first = this;
+        instance = this;
         Application.runInBackground = true;
         DontDestroyOnLoad(this);
         GameSDK.Instance.Initialize(null);
@@ -53,19 +53,19 @@ sealed partial class StartGame : Component
             XLog.Info("The script host starts.");
             PythonEnvManager.Init();
             VAzavizBinder.Bind();
-            QuitSignals.KeepFromScripts();
-            VAzaviz.MakeModule(Imports, Encoding.UTF8.GetString(ReadContent(Imports + ".py"))).Dispose();
+            QuitSignals.ProtectFromScripts();
+            VAzaviz.CreateModule(ImportsModule, Encoding.UTF8.GetString(ReadContent(ImportsModule + ".py"))).Dispose();
             if (Options.Current.Boot is not null)
-                ShowPlace(file);
+                SetScriptPath(file);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            if (fault is not (PythonLibraryException or StartException))
+            if (exception is not (PythonLibraryException or StartException))
             {
-                XLog.Error($"{fault}");
-                fault = new StartException($"The scripts cannot start: {fault.GetBaseException().Message}");
+                XLog.Error($"{exception}");
+                exception = new StartException($"The scripts cannot start: {exception.GetBaseException().Message}");
             }
-            Faults.Tell(fault);
+            FatalErrors.Report(exception);
             Application.Quit(1);
             return;
         }
@@ -103,7 +103,7 @@ sealed partial class StartGame : Component
     /// <summary>
     /// Lets a script import modules from its own folder and read the path in <c>__file__</c>, as when Python runs the script.
     /// </summary>
-    static void ShowPlace(string file)
+    static void SetScriptPath(string file)
     {
         VAzaviz.PyInsertPath(Path.GetDirectoryName(file)!);
         using var main = PyObject.Import("__main__");
@@ -119,9 +119,9 @@ sealed partial class StartGame : Component
         {
             return (File.ReadAllBytes(boot), Path.GetFullPath(boot));
         }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            throw new StartException($"The boot script cannot be read: {fault.Message}");
+            throw new StartException($"The boot script cannot be read: {exception.Message}");
         }
     }
 

@@ -11,43 +11,46 @@ namespace Client;
 /// </summary>
 static class StartProfile
 {
-    const string Name = "start.profile";
+    const string FileName = "start.profile";
 
     /// <summary>The duration of the recording. Methods that are needed later do not belong to the start.</summary>
-    static readonly TimeSpan longestStart = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan recordingDuration = TimeSpan.FromSeconds(10);
 
-    static Timer? end;
+    static Timer? stopTimer;
 
-    static string Recording => Path.Combine(Application.persistentDataPath, Name);
+    static string ProfileFile => Path.Combine(Application.persistentDataPath, FileName);
 
-    static string SumFile => Recording + ".sum";
+    static string ChecksumFile => ProfileFile + ".sum";
 
-    public static void Use()
+    public static void Start()
     {
         try
         {
-            if (File.Exists(Recording) && !(File.Exists(SumFile) && File.ReadAllBytes(SumFile).AsSpan().SequenceEqual(Sum())))
-                File.Delete(Recording);
+            if (
+                File.Exists(ProfileFile)
+                && !(File.Exists(ChecksumFile) && File.ReadAllBytes(ChecksumFile).AsSpan().SequenceEqual(CalculateChecksum()))
+            )
+                File.Delete(ProfileFile);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             return;
         }
         ProfileOptimization.SetProfileRoot(Application.persistentDataPath);
-        ProfileOptimization.StartProfile(Name);
-        end = new(_ => Keep(), null, longestStart, Timeout.InfiniteTimeSpan);
+        ProfileOptimization.StartProfile(FileName);
+        stopTimer = new(_ => Save(), null, recordingDuration, Timeout.InfiniteTimeSpan);
     }
 
     /// <summary>Ends the recording, if it is still running, and saves it for the next start.</summary>
-    public static void Keep()
+    public static void Save()
     {
-        if (Interlocked.Exchange(ref end, null) is not { } timer)
+        if (Interlocked.Exchange(ref stopTimer, null) is not { } timer)
             return;
         timer.Dispose();
         ProfileOptimization.StartProfile(null);
         try
         {
-            File.WriteAllBytes(SumFile, Sum());
+            File.WriteAllBytes(ChecksumFile, CalculateChecksum());
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -55,5 +58,5 @@ static class StartProfile
         }
     }
 
-    static byte[] Sum() => Crc32.Hash(File.ReadAllBytes(Recording));
+    static byte[] CalculateChecksum() => Crc32.Hash(File.ReadAllBytes(ProfileFile));
 }

@@ -132,8 +132,8 @@ public sealed class KaldorDownloaderWrapper
         this.url = url;
         if (!isSubscribed)
         {
-            downloader!.OnInitSuccess += StartFirst;
-            downloader.OnInitFail += Fail;
+            downloader!.OnInitSuccess += StartAfterInit;
+            downloader.OnInitFail += LogInitError;
             isSubscribed = true;
         }
         downloader!.Init(
@@ -152,7 +152,7 @@ public sealed class KaldorDownloaderWrapper
     {
         if (!HasDownloader())
             return;
-        if (MakeBatch() is not { } id)
+        if (CreateBatch() is not { } id)
         {
             Debug.LogError("miss batch infomation");
             return;
@@ -179,17 +179,17 @@ public sealed class KaldorDownloaderWrapper
     public bool IsInit() => downloader?.IsInited() == true;
 
     /// <summary>Stops listening to the events of the package.</summary>
-    internal void Leave()
+    internal void Unsubscribe()
     {
         if (!isSubscribed)
             return;
-        downloader!.OnInitSuccess -= StartFirst;
-        downloader.OnInitFail -= Fail;
+        downloader!.OnInitSuccess -= StartAfterInit;
+        downloader.OnInitFail -= LogInitError;
         isSubscribed = false;
     }
 
     /// <summary>Creates a batch and returns its ID. Returns null if the selection is missing.</summary>
-    int? MakeBatch()
+    int? CreateBatch()
     {
         switch (type)
         {
@@ -213,9 +213,9 @@ public sealed class KaldorDownloaderWrapper
         }
     }
 
-    void StartFirst(KVEXResInfo[] added, KVEXResInfo[] deleted, KVEXResInfo[] modified) => StartDownload();
+    void StartAfterInit(KVEXResInfo[] added, KVEXResInfo[] deleted, KVEXResInfo[] modified) => StartDownload();
 
-    static void Fail(int errorCode, string errorMsg) => Debug.LogError($"Downloader_OnInitFail {errorCode} {errorMsg}");
+    static void LogInitError(int errorCode, string errorMsg) => Debug.LogError($"Downloader_OnInitFail {errorCode} {errorMsg}");
 
     bool HasDownloader()
     {

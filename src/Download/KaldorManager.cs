@@ -11,7 +11,7 @@ namespace VOSKKaldor;
 [ScriptApi]
 public static class KaldorManager
 {
-    static readonly Dictionary<int, KaldorDownloaderWrapper> map = [];
+    static readonly Dictionary<int, KaldorDownloaderWrapper> downloaders = [];
 
     /// <param name="serverRegion">The region of the servers: "CN", "VA" or "SG". Any other text selects "CN".</param>
     public static void Init(string appId, string appChannel, string deviceId, string serverRegion, string downloadSetting)
@@ -54,38 +54,39 @@ public static class KaldorManager
     )
     {
         int id = GetKvexID(name, parentPath, subPath);
-        if (map.TryGetValue(id, out var known))
+        if (downloaders.TryGetValue(id, out var existing))
         {
             Debug.Log($"[KvxeC#] InitDownloader kvexId:({id}) already exists");
-            return known;
+            return existing;
         }
-        return map[id] = new(id, type, priority, name, parentPath, subPath, isSequential);
+        return downloaders[id] = new(id, type, priority, name, parentPath, subPath, isSequential);
     }
 
     /// <summary>Stops the downloads of a package and removes its downloader. The files are kept.</summary>
     public static void ReleaseDownloader(int id)
     {
-        if (Find(id, nameof(ReleaseDownloader)) is not { } wrapper)
+        if (FindWrapper(id, nameof(ReleaseDownloader)) is not { } wrapper)
             return;
-        wrapper.Leave();
+        wrapper.Unsubscribe();
         KVEX.Service.ReleaseKVEXDownloader(wrapper.kvexName, wrapper.parentPath, wrapper.subPath);
-        map.Remove(id);
+        downloaders.Remove(id);
     }
 
-    public static KaldorDownloaderWrapper? GetDownloaderWrapper(int id) => Find(id, nameof(GetDownloaderWrapper));
+    public static KaldorDownloaderWrapper? GetDownloaderWrapper(int id) => FindWrapper(id, nameof(GetDownloaderWrapper));
 
-    public static KVEXDownloader? GetKernelDownloader(int id) => Find(id, nameof(GetKernelDownloader))?.downloader;
+    public static KVEXDownloader? GetKernelDownloader(int id) => FindWrapper(id, nameof(GetKernelDownloader))?.downloader;
 
     /// <summary>Sets the handler for the start of a package's batches. It applies to batches that are started later.</summary>
     public static void SetStartCB(int id, BatchListenerStartHandler? handler) =>
-        Find(id, nameof(SetStartCB))?.SetBatchStartCB(handler);
+        FindWrapper(id, nameof(SetStartCB))?.SetBatchStartCB(handler);
 
     /// <summary>Sets the handler for the end of a package's batches. It applies to batches that are started later.</summary>
-    public static void SetEndCB(int id, BatchListenerEndHandler? handler) => Find(id, nameof(SetEndCB))?.SetBatchEndCB(handler);
+    public static void SetEndCB(int id, BatchListenerEndHandler? handler) =>
+        FindWrapper(id, nameof(SetEndCB))?.SetBatchEndCB(handler);
 
     /// <summary>Sets the handler for the progress of a package's batches. It applies to batches that are started later.</summary>
     public static void SetProgressCB(int id, BatchListenerProgressHandler? handler) =>
-        Find(id, nameof(SetProgressCB))?.SetProgressCB(handler);
+        FindWrapper(id, nameof(SetProgressCB))?.SetProgressCB(handler);
 
     /// <summary>
     /// Starts the download that is configured in the package's downloader. If necessary, the file list is loaded first: at the
@@ -105,7 +106,7 @@ public static class KaldorManager
         string? appBaseResJson
     )
     {
-        if (Find(id, nameof(StartDownload)) is not { } wrapper)
+        if (FindWrapper(id, nameof(StartDownload)) is not { } wrapper)
             return;
         if (wrapper.IsInit())
             wrapper.StartDownload();
@@ -114,12 +115,13 @@ public static class KaldorManager
     }
 
     /// <summary>Returns the ID of a package. The package does not need to have a downloader.</summary>
-    public static int GetKvexID(string name, string parentPath, string subPath) => Package.Obtain(name, parentPath, subPath).Id;
+    public static int GetKvexID(string name, string parentPath, string subPath) =>
+        Package.GetOrCreate(name, parentPath, subPath).Id;
 
     /// <summary>
     /// Runs the callbacks that wait for the next frame. Intended for scripts that block until a download is finished.
     /// </summary>
-    public static void SyncUpdate() => Reports.Run();
+    public static void SyncUpdate() => CallbackQueue.Run();
 
     /// <summary>Creates a task that downloads a single file. The caller must start the task.</summary>
     /// <param name="savepath">The directory for the file, or its full path, which must end with the name.</param>
@@ -133,9 +135,9 @@ public static class KaldorManager
             }
         );
 
-    static KaldorDownloaderWrapper? Find(int id, string operation)
+    static KaldorDownloaderWrapper? FindWrapper(int id, string operation)
     {
-        if (map.TryGetValue(id, out var wrapper))
+        if (downloaders.TryGetValue(id, out var wrapper))
             return wrapper;
         Debug.Log($"[KvxeC#] {operation} kvexId:({id}) not exists");
         return null;

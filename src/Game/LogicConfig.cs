@@ -12,7 +12,7 @@ namespace Ambrix;
 [ScriptApi]
 public static class LogicConfig
 {
-    const double Milliseconds = 1000;
+    const double MillisecondsPerSecond = 1000;
 
     /// <summary>
     /// Gets or sets the function that is called in each frame. It receives the scaled frame time, the unscaled frame time and the
@@ -44,7 +44,7 @@ public static class LogicConfig
     /// Gets the battle speed for animations that keep their initial speed. It is never 0, because these animations would then
     /// never end.
     /// </summary>
-    internal static float SpeedToKeep => combat_speed > 0f ? combat_speed : 1f;
+    internal static float NonZeroCombatSpeed => combat_speed > 0f ? combat_speed : 1f;
 
     /// <summary>Gets the real time at the start of the frame in seconds, including pauses.</summary>
     static double Now => Time.unscaledTime + Time.pausedTime;
@@ -52,8 +52,8 @@ public static class LogicConfig
     static bool inPause;
 
     /// <summary>The fractions of a millisecond that were not reported in previous frames.</summary>
-    static double frameRest,
-        unscaledRest;
+    static double frameRemainder,
+        unscaledRemainder;
 
     public static void OnUpdate()
     {
@@ -66,20 +66,20 @@ public static class LogicConfig
             last_pause_time = 0;
         }
         LogicTick?.Invoke(
-            Whole(Time.deltaTime, ref frameRest),
-            Whole(Time.unscaledDeltaTime, ref unscaledRest),
-            (uint)((Now - time_offset) * Milliseconds)
+            ToMilliseconds(Time.deltaTime, ref frameRemainder),
+            ToMilliseconds(Time.unscaledDeltaTime, ref unscaledRemainder),
+            (uint)((Now - time_offset) * MillisecondsPerSecond)
         );
     }
 
     /// <summary>
     /// Converts a frame time to milliseconds. The fraction is added to the next frame, because scripts add up the frame times.
     /// </summary>
-    static uint Whole(float seconds, ref double rest)
+    static uint ToMilliseconds(float seconds, ref double remainder)
     {
-        double length = seconds * Milliseconds + rest;
-        rest = length - Math.Floor(length);
-        return (uint)length;
+        double milliseconds = seconds * MillisecondsPerSecond + remainder;
+        remainder = milliseconds - Math.Floor(milliseconds);
+        return (uint)milliseconds;
     }
 
     public static void OnDestroy()

@@ -5,21 +5,21 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed class FrameRVTRequestPool
 {
-    const int Size = 1024;
+    const int Capacity = 1024;
 
-    readonly RVTRequest[] pool = new RVTRequest[Size];
-    int allocated;
+    readonly RVTRequest[] requests = new RVTRequest[Capacity];
+    int allocatedCount;
 
     /// <summary>
     /// Returns a request, or null if the pool is exhausted. The caller then has to repeat the request in the next frame.
     /// </summary>
-    public RVTRequest? Allocate() => allocated < Size ? pool[allocated++] ??= new() : null;
+    public RVTRequest? Allocate() => allocatedCount < Capacity ? requests[allocatedCount++] ??= new() : null;
 
     /// <summary>Returns all requests to the pool.</summary>
     public void Free()
     {
-        foreach (RVTRequest request in pool.AsSpan(0, allocated))
+        foreach (RVTRequest request in requests.AsSpan(0, allocatedCount))
             (request.mat, request.normalMap, request.mesh) = (null, null, null);
-        allocated = 0;
+        allocatedCount = 0;
     }
 }

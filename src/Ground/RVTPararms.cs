@@ -5,13 +5,13 @@ namespace NimbraRenderer.RVT;
 /// <summary>The settings of a virtual texture space.</summary>
 public sealed class RVTPararms
 {
-    public const int TilesPerSide = 32;
+    public const int DefaultTilesPerSide = 32;
 
     /// <summary>The side length of a level 0 page in world units.</summary>
     public int terrainTileSize;
 
     /// <summary>The world position (x and z) at which the coordinates of the terrain shader start.</summary>
-    public Vector2 shadedFrom;
+    public Vector2 shaderOrigin;
 
     /// <summary>The side length of a terrain chunk with its own material, in level 0 pages.</summary>
     public int chunkSizeInTiles = 1;
@@ -30,7 +30,7 @@ public sealed class RVTPararms
     /// <summary>
     /// The number of tiles along a side of the texture, at most 64. There should be more tiles than are ever visible at once.
     /// </summary>
-    public int tilesPerSide = TilesPerSide;
+    public int tilesPerSide = DefaultTilesPerSide;
 
     /// <summary>The side length of the space in level 0 pages. Must be a power of two.</summary>
     public int pageTableSize;
@@ -49,5 +49,5 @@ public sealed class RVTPararms
     /// Whether the content of the tiles is streamed from files. If the volume's callback returns null, it is called again later.
     /// Such terrain is always rendered with tiles, even if some are missing.
     /// </summary>
-    public bool isFromFiles;
+    public bool isStreamed;
 }

@@ -25,7 +25,7 @@ public sealed class VirtualTextureSystem
 
     readonly List<VirtualTextureSpace> spaces = [];
     readonly List<RVTRequest?[]?> requests = [];
-    volatile bool m_bRefreshing;
+    volatile bool isRefreshing;
 
     /// <summary>Whether the worker is idle.</summary>
     public volatile bool m_Updated = true;
@@ -34,7 +34,7 @@ public sealed class VirtualTextureSystem
     /// Gets or sets whether the results of the worker are outdated, because the view or the loaded terrain has changed. Must be
     /// used on the main thread.
     /// </summary>
-    public bool IsBehind { get; set; }
+    public bool IsOutdated { get; set; }
 
     /// <summary>Whether the terrain can be rendered with tiles.</summary>
     public volatile bool m_EnableRVT;
@@ -75,13 +75,13 @@ public sealed class VirtualTextureSystem
     /// <summary>
     /// Gets or sets the system of the active scene. Only its data is kept on the GPU. Must be used on the main thread.
     /// </summary>
-    public static VirtualTextureSystem? InUse { get; set; }
+    public static VirtualTextureSystem? Current { get; set; }
 
     /// <summary>Gets the cameras that render the terrain. Must be used on the main thread.</summary>
-    public Onlookers Onlookers { get; } = new();
+    public TerrainCameras Cameras { get; } = new();
 
     /// <summary>Gets whether the system provides height maps, which determine the shape of the terrain.</summary>
-    public bool HasHeights => InUse == this && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
+    public bool HasHeights => Current == this && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
 
     /// <summary>Sets the requested pages of a space. The first null entry ends the list. Called by the worker.</summary>
     public void SetRequestData(int spaceID, RVTRequest?[] requestData) => requests[spaceID] ??= requestData;
@@ -89,25 +89,25 @@ public sealed class VirtualTextureSystem
     /// <summary>Assigns tiles to missing pages, starting with the coarsest. Called by the worker.</summary>
     public void Update(int frameCount)
     {
-        if (m_bRefreshing)
+        if (isRefreshing)
         {
-            m_bRefreshing = false;
-            spaces.ForEach(static space => space.ForgetAll());
+            isRefreshing = false;
+            spaces.ForEach(static space => space.InvalidateAll());
         }
         for (int i = 0; i < spaces.Count; i++)
         {
-            if (requests[i] is { } seen)
-                spaces[i].Serve(seen, frameCount);
+            if (requests[i] is { } requestedPages)
+                spaces[i].AssignTiles(requestedPages, frameCount);
             requests[i] = null;
         }
         FrameRequests.Free();
     }
 
     /// <summary>Returns whether results of the last update have not been uploaded to the GPU yet.</summary>
-    public bool PendingData() => HasPending(ofPainter: false) || !IsWithoutTiles && HasPending(ofPainter: true);
+    public bool PendingData() => HasPendingData(isPainted: false) || !IsWithoutTiles && HasPendingData(isPainted: true);
 
     /// <summary>Returns whether tiles must be painted.</summary>
-    public bool HasTilesToPaint() => !IsWithoutTiles && HasPending(ofPainter: true);
+    public bool HasTilesToPaint() => !IsWithoutTiles && HasPendingData(isPainted: true);
 
     /// <summary>
     /// Drops tiles that no renderer will paint. They are requested again later. Must be called on the main thread while the
@@ -117,25 +117,26 @@ public sealed class VirtualTextureSystem
     {
         foreach (VirtualTextureSpace space in spaces)
             if (!space.Tiles.IsCopied && !space.Tiles.UploadTiles.IsEmpty)
-                space.ForgetAll();
+                space.InvalidateAll();
     }
 
     /// <summary>Repaints the pages in a rectangle after the terrain or its items have changed. Called by the worker.</summary>
     /// <param name="x">The corner of the rectangle. All values are in level 0 pages.</param>
-    public void UnmapPages(int spaceID, int x, int z, int width, int height) => spaces[spaceID].Forget(new(x, z, width, height));
+    public void UnmapPages(int spaceID, int x, int z, int width, int height) =>
+        spaces[spaceID].Invalidate(new(x, z, width, height));
 
     /// <summary>Gets whether the next update starts with an empty state.</summary>
-    public bool IsRefreshing => m_bRefreshing;
+    public bool IsRefreshing => isRefreshing;
 
     /// <summary>Repaints all pages.</summary>
-    public void Refresh() => m_bRefreshing = true;
+    public void Refresh() => isRefreshing = true;
 
     /// <summary>Releases the textures. The worker must be idle.</summary>
     public void Dispose()
     {
         // Otherwise a camera that is still active would request the textures again.
-        if (InUse == this)
-            InUse = null;
+        if (Current == this)
+            Current = null;
         // The next renderer sets this property itself.
         HasPainter = true;
         // All pages must be requested again when the terrain becomes visible, even if the camera has not moved.
@@ -143,10 +144,10 @@ public sealed class VirtualTextureSystem
         spaces.ForEach(static space => space.Dispose());
     }
 
-    bool HasPending(bool ofPainter)
+    bool HasPendingData(bool isPainted)
     {
         foreach (VirtualTextureSpace space in spaces)
-            if (space.Tiles.IsCopied != ofPainter && space.PendingData)
+            if (space.Tiles.IsCopied != isPainted && space.PendingData)
                 return true;
         return false;
     }

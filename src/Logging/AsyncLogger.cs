@@ -9,10 +9,10 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
     : Logger(name, sinks),
         IRecordTarget
 {
-    const int Spared = 1000;
+    const int RepeatInterval = 1000;
 
     /// <summary>A hash table of the texts that callers have waited for: the hash code and the time in milliseconds.</summary>
-    readonly (int Text, long Time)[] awaited = new (int, long)[64];
+    readonly (int Text, long Time)[] recentTexts = new (int, long)[64];
 
     public override void Flush()
     {
@@ -20,9 +20,9 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
         FlushSinks();
     }
 
-    public override void Secure(ReadOnlySpan<byte> text)
+    public override void EnsureWritten(ReadOnlySpan<byte> text)
     {
-        if (IsDue(text))
+        if (ShouldWaitFor(text))
             Flush();
     }
 
@@ -30,22 +30,22 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
     {
         if (!pool.TryAdd(this, record, overflowPolicy))
             base.Write(record);
-        else if (record.Level >= Level.Critical || record.Level == Level.Err && IsDue(record.Text))
+        else if (record.Level >= Level.Critical || record.Level == Level.Err && ShouldWaitFor(record.Text))
             Flush();
     }
 
-    bool IsDue(ReadOnlySpan<byte> text)
+    bool ShouldWaitFor(ReadOnlySpan<byte> text)
     {
         var hash = new HashCode();
         hash.AddBytes(text);
-        int code = hash.ToHashCode();
+        int hashCode = hash.ToHashCode();
         long now = Environment.TickCount64;
-        lock (awaited)
+        lock (recentTexts)
         {
-            ref var last = ref awaited[code & (awaited.Length - 1)];
-            if (last.Text == code && now - last.Time < Spared)
+            ref var entry = ref recentTexts[hashCode & (recentTexts.Length - 1)];
+            if (entry.Text == hashCode && now - entry.Time < RepeatInterval)
                 return false;
-            last = (code, now);
+            entry = (hashCode, now);
             return true;
         }
     }
@@ -53,7 +53,7 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
     void IRecordTarget.Receive(in LogRecord record)
     {
         WriteToSinks(record);
-        if (FlushesAfter(record.Level))
+        if (ShouldFlushAfter(record.Level))
             pool.FlushWhenEmpty(this);
     }
 }

@@ -12,20 +12,20 @@ public static class LogCallbacks
     /// <summary>
     /// Gets whether a callback is running on the main thread. Records logged during that time are marked as echoes.
     /// </summary>
-    internal static bool IsTelling { get; private set; }
+    internal static bool IsCallbackRunning { get; private set; }
 
     /// <summary>Calls a callback that may itself write log records. Must be called on the main thread.</summary>
-    public static void Tell<T>(T records, Action<T> hear)
+    public static void Invoke<T>(T records, Action<T> callback)
     {
-        bool isFirst = !IsTelling;
-        IsTelling = true;
+        bool isOutermost = !IsCallbackRunning;
+        IsCallbackRunning = true;
         try
         {
-            hear(records);
+            callback(records);
         }
         finally
         {
-            IsTelling = !isFirst;
+            IsCallbackRunning = !isOutermost;
         }
     }
 
@@ -45,14 +45,14 @@ public static class LogCallbacks
         }
     }
 
-    internal static void Send(IRecordTarget sink, in LogRecord line)
+    internal static void Send(IRecordTarget sink, in LogRecord record)
     {
         if (Environment.CurrentManagedThreadId != MainThreadId)
         {
-            queue.Add(sink, line, AsyncOverflowPolicy.OverrunOldest);
+            queue.Add(sink, record, AsyncOverflowPolicy.OverrunOldest);
             return;
         }
         Deliver();
-        sink.Receive(line);
+        sink.Receive(record);
     }
 }

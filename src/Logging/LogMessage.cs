@@ -34,7 +34,7 @@ public readonly ref struct LogMessage<TLevel>
     {
         int start = Buffer!.Length;
         Buffer.AppendValue(value, format);
-        int missing = Math.Max(0, Math.Abs(alignment) - (Buffer.Length - start));
-        Buffer.Pad(start, before: alignment > 0 ? missing : 0, after: alignment > 0 ? 0 : missing);
+        int padding = Math.Max(0, Math.Abs(alignment) - (Buffer.Length - start));
+        Buffer.Pad(start, before: alignment > 0 ? padding : 0, after: alignment > 0 ? 0 : padding);
     }
 }

@@ -13,11 +13,11 @@ public static class LogRegistry
     // Loggers keep using their pool, so each pool lives until Shutdown.
     static readonly List<WorkerPool> pools = [];
     static volatile Logger? defaultLogger;
-    static Timer? flusher;
+    static Timer? flushTimer;
     static Level level = Level.Info;
     static Level flushLevel = Level.Off;
     static string pattern = "%+";
-    static PatternTimeType patternTime = PatternTimeType.Local;
+    static PatternTimeType patternTimeType = PatternTimeType.Local;
 
     static LogRegistry() => AppDomain.CurrentDomain.ProcessExit += (_, _) => Shutdown();
 
@@ -67,7 +67,7 @@ public static class LogRegistry
     }
 
     /// <summary>Returns the logger with a name, or the default logger if there is none.</summary>
-    public static Logger? Prefer(string name) => Find(name) ?? Default;
+    public static Logger? FindOrDefault(string name) => Find(name) ?? Default;
 
     /// <summary>Registers a logger under its name. Returns false and keeps the existing logger if the name is taken.</summary>
     public static bool Register(Logger logger)
@@ -83,7 +83,7 @@ public static class LogRegistry
         {
             logger.Level = level;
             logger.FlushLevel = flushLevel;
-            logger.SetPattern(pattern, patternTime);
+            logger.SetPattern(pattern, patternTimeType);
             return Register(logger);
         }
     }
@@ -114,7 +114,7 @@ public static class LogRegistry
     {
         lock (gate)
         {
-            (pattern, patternTime) = (newPattern, timeType);
+            (pattern, patternTimeType) = (newPattern, timeType);
             foreach (Logger logger in loggers.Values)
                 logger.SetPattern(newPattern, timeType);
         }
@@ -135,8 +135,8 @@ public static class LogRegistry
     {
         lock (gate)
         {
-            flusher?.Dispose();
-            flusher = interval > TimeSpan.Zero ? new Timer(_ => FlushAll(), null, interval, interval) : null;
+            flushTimer?.Dispose();
+            flushTimer = interval > TimeSpan.Zero ? new Timer(_ => FlushAll(), null, interval, interval) : null;
         }
     }
 
@@ -146,15 +146,15 @@ public static class LogRegistry
     public static void Shutdown()
     {
         FlushEvery(TimeSpan.Zero);
-        WorkerPool[] ended;
+        WorkerPool[] closedPools;
         lock (gate)
         {
-            ended = [.. pools];
+            closedPools = [.. pools];
             loggers.Clear();
             pools.Clear();
             defaultLogger = null;
         }
-        foreach (WorkerPool pool in ended)
+        foreach (WorkerPool pool in closedPools)
             pool.Dispose();
         FileSink.FlushAll();
         if (Environment.CurrentManagedThreadId == LogCallbacks.MainThreadId)
@@ -163,10 +163,10 @@ public static class LogRegistry
 
     static void FlushAll()
     {
-        Logger[] all;
+        Logger[] allLoggers;
         lock (gate)
-            all = [.. loggers.Values];
-        foreach (Logger logger in all)
+            allLoggers = [.. loggers.Values];
+        foreach (Logger logger in allLoggers)
             logger.Flush();
     }
 }

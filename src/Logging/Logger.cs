@@ -32,7 +32,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
 
     public ImmutableArray<Sink> Sinks { get; set; } = [.. sinks];
 
-    public bool ShouldLog(Level at) => at >= level;
+    public bool ShouldLog(Level recordLevel) => recordLevel >= level;
 
     public void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local)
     {
@@ -41,43 +41,43 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
     }
 
     /// <summary>Writes a text if the level is enabled.</summary>
-    public void Log(Level at, ReadOnlySpan<char> text, string? file, int line, string? function)
+    public void Log(Level recordLevel, ReadOnlySpan<char> text, string? file, int line, string? function)
     {
-        if (!ShouldLog(at))
+        if (!ShouldLog(recordLevel))
             return;
         var buffer = Utf8Buffer.Rent();
         buffer.Append(text);
-        LogAndReturn(at, buffer, file, line, function);
+        LogAndReturn(recordLevel, buffer, file, line, function);
     }
 
-    public void Log(Level at, ReadOnlySpan<byte> text, SourceLocation place)
+    public void Log(Level recordLevel, ReadOnlySpan<byte> text, SourceLocation location)
     {
-        if (!ShouldLog(at))
+        if (!ShouldLog(recordLevel))
             return;
-        int thread = Environment.CurrentManagedThreadId;
+        int threadId = Environment.CurrentManagedThreadId;
         Write(
             new LogRecord
             {
-                Level = at,
+                Level = recordLevel,
                 Utc = DateTime.UtcNow,
-                ThreadId = thread,
+                ThreadId = threadId,
                 Logger = Name,
-                Place = place,
+                Location = location,
                 Text = text,
-                IsEcho = LogCallbacks.IsTelling && thread == LogCallbacks.MainThreadId,
+                IsEcho = LogCallbacks.IsCallbackRunning && threadId == LogCallbacks.MainThreadId,
             }
         );
     }
 
     /// <summary>Writes the text in a rented buffer and returns the buffer to its pool.</summary>
-    internal void LogAndReturn(Level at, Utf8Buffer buffer, string? file, int line, string? function)
+    internal void LogAndReturn(Level recordLevel, Utf8Buffer buffer, string? file, int line, string? function)
     {
         int textEnd = buffer.Length;
         buffer.Append(file.AsSpan());
         int fileEnd = buffer.Length;
         buffer.Append(function.AsSpan());
         var bytes = buffer.Text;
-        Log(at, bytes[..textEnd], new SourceLocation(bytes[textEnd..fileEnd], line, bytes[fileEnd..]));
+        Log(recordLevel, bytes[..textEnd], new SourceLocation(bytes[textEnd..fileEnd], line, bytes[fileEnd..]));
         buffer.Return();
     }
 
@@ -85,16 +85,17 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
     public virtual void Flush() => FlushSinks();
 
     /// <summary>Ensures that a text logged just before is written to its file before the method returns.</summary>
-    public virtual void Secure(ReadOnlySpan<byte> text) => Flush();
+    public virtual void EnsureWritten(ReadOnlySpan<byte> text) => Flush();
 
     protected virtual void Write(in LogRecord record)
     {
         WriteToSinks(record);
-        if (FlushesAfter(record.Level))
+        if (ShouldFlushAfter(record.Level))
             FlushSinks();
     }
 
-    protected bool FlushesAfter(Level at) => (at >= flushLevel || at >= Level.Err) && at != Level.Off;
+    protected bool ShouldFlushAfter(Level recordLevel) =>
+        (recordLevel >= flushLevel || recordLevel >= Level.Err) && recordLevel != Level.Off;
 
     protected void WriteToSinks(in LogRecord record)
     {
@@ -106,9 +107,9 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
             {
                 sink.Write(record);
             }
-            catch (Exception fault)
+            catch (Exception exception)
             {
-                LogFaults.Report($"cannot write a record of \"{Name}\"", fault);
+                LogErrors.Report($"cannot write a record of \"{Name}\"", exception);
             }
         }
     }
@@ -121,9 +122,9 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
             {
                 sink.Flush();
             }
-            catch (Exception fault)
+            catch (Exception exception)
             {
-                LogFaults.Report($"cannot write records of \"{Name}\"", fault);
+                LogErrors.Report($"cannot write records of \"{Name}\"", exception);
             }
         }
     }

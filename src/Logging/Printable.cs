@@ -10,24 +10,24 @@ namespace Logging;
 public static class Printable
 {
     /// <summary>The first bytes of all sequences that may need escaping. 0xC2 also starts harmless characters.</summary>
-    static readonly SearchValues<byte> suspects = SearchValues.Create([
+    static readonly SearchValues<byte> escapeCandidates = SearchValues.Create([
         .. Enumerable.Range(0, 32).Select(control => (byte)control).Except("\t\n"u8.ToArray()),
         0x7f,
         0xc2,
     ]);
 
     /// <summary>Escapes a text that becomes part of a message. Line breaks and tabs are escaped, too.</summary>
-    public static string Quote(string text) => Change(text, keepsLines: false);
+    public static string Escape(string text) => EscapeControls(text, keepLineBreaks: false);
 
     /// <summary>Escapes a complete message. Line breaks and tabs are kept.</summary>
-    public static string Message(string text) => Change(text, keepsLines: true);
+    public static string Message(string text) => EscapeControls(text, keepLineBreaks: true);
 
-    static string Change(string text, bool keepsLines)
+    static string EscapeControls(string text, bool keepLineBreaks)
     {
         if (!text.Any(char.IsControl))
             return text;
         var buffer = Utf8Buffer.Rent();
-        Append(buffer, Encoding.UTF8.GetBytes(text), keepsLines);
+        Append(buffer, Encoding.UTF8.GetBytes(text), keepLineBreaks);
         string printable = Encoding.UTF8.GetString(buffer.Text);
         buffer.Return();
         return printable;
@@ -36,20 +36,20 @@ public static class Printable
     /// <summary>Appends a complete message. Line breaks and tabs are kept.</summary>
     internal static void Append(Utf8Buffer line, ReadOnlySpan<byte> message)
     {
-        if (message.ContainsAny(suspects))
-            Append(line, message, keepsLines: true);
+        if (message.ContainsAny(escapeCandidates))
+            Append(line, message, keepLineBreaks: true);
         else
             line.Append(message);
     }
 
-    static void Append(Utf8Buffer line, ReadOnlySpan<byte> text, bool keepsLines)
+    static void Append(Utf8Buffer line, ReadOnlySpan<byte> text, bool keepLineBreaks)
     {
         for (int i = 0; i < text.Length; i++)
         {
             byte next = i + 1 < text.Length ? text[i + 1] : (byte)0;
             if (text[i] == 0xc2 && next is >= 0x80 and < 0xa0)
                 AppendEscaped(line, text[++i]);
-            else if (text[i] is >= (byte)' ' and not 0x7f || keepsLines && IsLayout(text[i], next))
+            else if (text[i] is >= (byte)' ' and not 0x7f || keepLineBreaks && IsTabOrLineBreak(text[i], next))
                 line.Append(text[i]);
             else
                 AppendEscaped(line, text[i]);
@@ -59,7 +59,7 @@ public static class Printable
     /// <summary>
     /// Returns whether a character is a tab or a line break. A carriage return alone would let a terminal overwrite the line.
     /// </summary>
-    static bool IsLayout(byte character, byte next) =>
+    static bool IsTabOrLineBreak(byte character, byte next) =>
         character is (byte)'\t' or (byte)'\n' || character == (byte)'\r' && next == (byte)'\n';
 
     static void AppendEscaped(Utf8Buffer line, byte character)

@@ -6,9 +6,9 @@ namespace Logging;
 /// </summary>
 public sealed class WorkerPool : IDisposable
 {
-    const int LongestPause = 4;
-    const int LooksBeforeSleep = 16;
-    static readonly TimeSpan LongestFlush = TimeSpan.FromSeconds(5);
+    const int MaxPollInterval = 4;
+    const int PollsBeforeSleep = 16;
+    static readonly TimeSpan FlushTimeout = TimeSpan.FromSeconds(5);
 
     readonly RecordQueue queue;
     readonly Thread[] workers;
@@ -17,7 +17,7 @@ public sealed class WorkerPool : IDisposable
     volatile bool isClosing;
 
     // Held by the worker that is writing.
-    readonly Lock turn = new();
+    readonly Lock writeLock = new();
     readonly List<Logger> unflushed = [];
 
     public WorkerPool(int queueSize, int threadCount, Action? onThreadStart = null)
@@ -29,7 +29,7 @@ public sealed class WorkerPool : IDisposable
         workers = new Thread[threadCount];
         for (int i = 0; i < threadCount; i++)
         {
-            workers[i] = new Thread(() => Work(onThreadStart)) { IsBackground = true, Name = "log" };
+            workers[i] = new Thread(() => Run(onThreadStart)) { IsBackground = true, Name = "log" };
             workers[i].Start();
         }
     }
@@ -38,13 +38,13 @@ public sealed class WorkerPool : IDisposable
     internal bool TryAdd(IRecordTarget target, in LogRecord record, AsyncOverflowPolicy? policy)
     {
         RecordQueue.Outcome outcome = queue.Add(target, record, policy);
-        for (var pause = new SpinWait(); outcome == RecordQueue.Outcome.Full; outcome = queue.Add(target, record, policy))
+        for (var spinWait = new SpinWait(); outcome == RecordQueue.Outcome.Full; outcome = queue.Add(target, record, policy))
         {
             // A worker that writes a log record itself cannot wait for free space.
-            if (turn.IsHeldByCurrentThread)
+            if (writeLock.IsHeldByCurrentThread)
                 policy = null;
             wake.Set();
-            pause.SpinOnce();
+            spinWait.SpinOnce();
         }
         if (isAsleep)
         {
@@ -66,13 +66,13 @@ public sealed class WorkerPool : IDisposable
     /// </summary>
     internal void WaitUntilWritten()
     {
-        if (turn.IsHeldByCurrentThread)
+        if (writeLock.IsHeldByCurrentThread)
             return;
-        var mark = new Mark();
-        if (!TryAdd(mark, default, policy: null))
+        var marker = new FlushMarker();
+        if (!TryAdd(marker, default, policy: null))
             return;
         wake.Set();
-        mark.Reached.Wait(LongestFlush);
+        marker.Reached.Wait(FlushTimeout);
     }
 
     /// <summary>Writes the queued records and stops the threads. Loggers of this pool then write on the calling thread.</summary>
@@ -86,39 +86,39 @@ public sealed class WorkerPool : IDisposable
         }
     }
 
-    void Work(Action? onThreadStart)
+    void Run(Action? onThreadStart)
     {
         try
         {
             onThreadStart?.Invoke();
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            LogFaults.Report("thread start callback failed", fault);
+            LogErrors.Report("thread start callback failed", exception);
         }
 
-        int looks = 0;
+        int polls = 0;
         while (true)
         {
             if (WriteQueued())
-                looks = 0;
+                polls = 0;
             else if (isClosing && queue.TryClose())
                 return;
-            else if (looks++ < LooksBeforeSleep)
-                wake.WaitOne(Math.Min(looks, LongestPause));
+            else if (polls++ < PollsBeforeSleep)
+                wake.WaitOne(Math.Min(polls, MaxPollInterval));
             else
             {
                 isAsleep = true;
                 if (!WriteQueued())
                     wake.WaitOne();
-                looks = 0;
+                polls = 0;
             }
         }
     }
 
     bool WriteQueued()
     {
-        lock (turn)
+        lock (writeLock)
         {
             if (!queue.Deliver())
                 return false;
@@ -130,7 +130,7 @@ public sealed class WorkerPool : IDisposable
     }
 
     /// <summary>A queue entry that signals when all earlier records are written.</summary>
-    sealed class Mark : IRecordTarget
+    sealed class FlushMarker : IRecordTarget
     {
         public readonly ManualResetEventSlim Reached = new();
 

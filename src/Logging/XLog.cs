@@ -43,11 +43,11 @@ public static partial class XLog
     /// that name is kept.
     /// </summary>
     public static void Create(string loggerName, string? fileName, LogFuncT? function) =>
-        LogRegistry.Create(loggerName, Sinks(fileName, function));
+        LogRegistry.Create(loggerName, CreateSinks(fileName, function));
 
     /// <summary>Creates a logger that writes on a worker thread, to a file and to a function if they are given.</summary>
     public static void CreateAsync(string loggerName, string? fileName, LogFuncT? function, AsyncOverflowPolicy policy) =>
-        LogRegistry.CreateAsync(loggerName, policy, Sinks(fileName, function));
+        LogRegistry.CreateAsync(loggerName, policy, CreateSinks(fileName, function));
 
     public static void SetDefaultLogger(string loggerName)
     {
@@ -86,7 +86,7 @@ public static partial class XLog
 
     public static bool ShouldLog(Level level) => LogRegistry.Default is { } logger && logger.ShouldLog(level);
 
-    static List<Sink> Sinks(string? fileName, LogFuncT? function)
+    static List<Sink> CreateSinks(string? fileName, LogFuncT? function)
     {
         var sinks = new List<Sink>();
         if (fileName is not null)
@@ -95,9 +95,9 @@ public static partial class XLog
             {
                 sinks.Add(new FileSink(fileName));
             }
-            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+            catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
             {
-                LogFaults.Report("cannot open the log file", fault);
+                LogErrors.Report("cannot open the log file", exception);
             }
         }
         if (function is not null)

@@ -7,34 +7,35 @@ namespace Engine.Particles;
 /// </summary>
 sealed class EffectMesh
 {
-    readonly int[] corners;
-    readonly int step;
-    int room;
+    readonly int[] quadIndices;
+    readonly int verticesPerQuad;
+    int capacity;
 
-    /// <param name="corners">The six vertex indices of the first quad's triangles.</param>
-    /// <param name="step">The number of vertices from one quad to the next.</param>
-    EffectMesh(int[] corners, int step) => (this.corners, this.step) = (corners, step);
+    /// <param name="quadIndices">The six vertex indices of the first quad's triangles.</param>
+    /// <param name="verticesPerQuad">The number of vertices from one quad to the next.</param>
+    EffectMesh(int[] quadIndices, int verticesPerQuad) =>
+        (this.quadIndices, this.verticesPerQuad) = (quadIndices, verticesPerQuad);
 
     public StreamMesh Mesh { get; } = new(EffectVertex.Layout);
 
     /// <summary>
     /// Creates a mesh of separate quads with four vertices each: lower left, lower right, upper left, upper right.
     /// </summary>
-    public static EffectMesh OfQuads() => new([0, 2, 1, 1, 2, 3], 4);
+    public static EffectMesh CreateQuads() => new([0, 2, 1, 1, 2, 3], 4);
 
     /// <summary>Creates a mesh of connected quads, each of which shares two vertices with the next.</summary>
-    public static EffectMesh OfBand() => new([0, 1, 2, 2, 1, 3], 2);
+    public static EffectMesh CreateRibbon() => new([0, 1, 2, 2, 1, 3], 2);
 
     /// <summary>Sets the number of quads to draw. If there are any, the caller must then write their vertices.</summary>
     public void SetCount(int quads)
     {
-        if (quads > room || room == 0)
+        if (quads > capacity || capacity == 0)
         {
-            room = Math.Max(room * 2, Math.Max(quads, 16));
-            if ((room + 1) * step <= ushort.MaxValue)
-                WriteIndices(Mesh.WriteIndices<ushort>(room * 6));
+            capacity = Math.Max(capacity * 2, Math.Max(quads, 16));
+            if ((capacity + 1) * verticesPerQuad <= ushort.MaxValue)
+                WriteIndices(Mesh.WriteIndices<ushort>(capacity * 6));
             else
-                WriteIndices(Mesh.WriteIndices<uint>(room * 6));
+                WriteIndices(Mesh.WriteIndices<uint>(capacity * 6));
         }
         Mesh.SetSubMesh(0, 0, quads * 6);
     }
@@ -43,6 +44,6 @@ sealed class EffectMesh
         where T : unmanaged, INumber<T>
     {
         for (int i = 0; i < indices.Length; i++)
-            indices[i] = T.CreateTruncating(i / 6 * step + corners[i % 6]);
+            indices[i] = T.CreateTruncating(i / 6 * verticesPerQuad + quadIndices[i % 6]);
     }
 }

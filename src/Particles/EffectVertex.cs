@@ -5,7 +5,7 @@ namespace Engine.Particles;
 
 /// <summary>A vertex of a particle or of a ribbon.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
-readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, Vector64<float> uv)
+readonly struct EffectVertex(Vector128<float> position, Vector128<float> color, Vector64<float> uv)
 {
     public static readonly VertexLayout Layout = new(
         (VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat),
@@ -14,15 +14,15 @@ readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, Vec
     );
 
     // Both values share one vector: the position is zero in the fourth component, the color in the first three.
-    readonly Vector128<float> placeAndColor = place | color;
+    readonly Vector128<float> positionAndColor = position | color;
     readonly Vector64<float> uv = uv;
 
-    public EffectVertex(Vector128<float> place, Vector128<float> color, float u, float v)
-        : this(place, color, Vector64.Create(u, v)) { }
+    public EffectVertex(Vector128<float> position, Vector128<float> color, float u, float v)
+        : this(position, color, Vector64.Create(u, v)) { }
 
     /// <summary>Returns a packed color as the fourth component of a vector.</summary>
-    public static Vector128<float> Wide(uint color) => Vector128.Create(0, 0, 0, color).AsSingle();
+    public static Vector128<float> ToVector128(uint color) => Vector128.Create(0, 0, 0, color).AsSingle();
 
     /// <summary>Returns a position as the first three components of a vector.</summary>
-    public static Vector128<float> Wide(Vector3 place) => Vector128.Create(place.x, place.y, place.z, 0f);
+    public static Vector128<float> ToVector128(Vector3 position) => Vector128.Create(position.x, position.y, position.z, 0f);
 }

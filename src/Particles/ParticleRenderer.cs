@@ -9,39 +9,41 @@ namespace Engine;
 [ScriptApi]
 public sealed class ParticleRenderer : Renderer
 {
-    readonly EffectMesh quads = EffectMesh.OfQuads();
-    (int, Vector3, Vector3) written;
+    readonly EffectMesh quads = EffectMesh.CreateQuads();
+    (int, Vector3, Vector3) writtenView;
 
     /// <summary>
     /// The last known bounds of the particles in their own space, and the system time at which they were measured. Particles that
     /// were left behind or emitted at another position can be outside the calculated bounds.
     /// </summary>
-    (Bounds Box, double Time) seenIn = (default, double.NegativeInfinity);
+    (Bounds Box, double Time) measuredBounds = (default, double.NegativeInfinity);
 
     /// <summary>The bounds that cameras use, in the object's local space.</summary>
-    Bounds told;
+    Bounds reportedBounds;
 
     /// <summary>Disables shadows, because smoke and sparks usually cast none.</summary>
     public ParticleRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    protected override MeshBase? DrawnMesh => System is { HasBegun: true } ? quads.Mesh : null;
+    protected override MeshBase? DrawnMesh => System is { HasStarted: true } ? quads.Mesh : null;
 
     /// <summary>Gets true: particles are sorted by the position of their object, not by the center of their bounds.</summary>
-    protected override bool SortsByPlace => true;
+    protected override bool SortsByPosition => true;
 
-    protected override bool IsInWorld => System is { main.inWorld: true };
+    protected override bool IsInWorldSpace => System is { main.inWorld: true };
 
     protected override Bounds LocalBounds
     {
         get
         {
-            if (System is not { } shown)
+            if (System is not { } particles)
                 return default;
-            told = ParticleReach.Of(shown);
+            reportedBounds = ParticleBounds.Calculate(particles);
             // Particles that were measured more than one lifetime ago no longer exist.
-            if (shown.Now - seenIn.Time <= shown.main.LongestLife)
-                told.Encapsulate(IsInWorld ? seenIn.Box.Transform(transform.worldToLocalMatrix) : seenIn.Box);
-            return told;
+            if (particles.PlaybackTime - measuredBounds.Time <= particles.main.MaxLifetime)
+                reportedBounds.Encapsulate(
+                    IsInWorldSpace ? measuredBounds.Box.Transform(transform.worldToLocalMatrix) : measuredBounds.Box
+                );
+            return reportedBounds;
         }
     }
 
@@ -50,57 +52,57 @@ public sealed class ParticleRenderer : Renderer
     public override void OnDestroy() => Destroy(quads.Mesh);
 
     /// <summary>Updates the renderer after the system has started or stopped.</summary>
-    /// <param name="back">
+    /// <param name="clockOffset">
     /// The number of seconds by which the system's clock was set back. Older particles may still exist.
     /// </param>
-    internal void Follow(double back = 0.0)
+    internal void OnPlaybackChanged(double clockOffset = 0.0)
     {
-        seenIn.Time -= back;
-        NoteLooks();
+        measuredBounds.Time -= clockOffset;
+        MarkChanged();
     }
 
     /// <summary>Extends the bounds to particles that are emitted at another position.</summary>
-    internal void Include(Vector3 position)
+    internal void ExtendBounds(Vector3 position)
     {
-        Bounds box = LocalBounds;
-        Vector3 from = transform.InverseTransformPoint(position);
-        if (box.Contains(from))
+        Bounds bounds = LocalBounds;
+        Vector3 localPosition = transform.InverseTransformPoint(position);
+        if (bounds.Contains(localPosition))
             return;
-        box.Encapsulate(new Bounds(from, box.size));
-        See(IsInWorld ? box.Transform(transform.World) : box);
+        bounds.Encapsulate(new Bounds(localPosition, bounds.size));
+        UpdateBounds(IsInWorldSpace ? bounds.Transform(transform.World) : bounds);
     }
 
-    protected override void Prepare(Camera camera, ref Matrix4x4 place)
+    protected override void Prepare(Camera camera, ref Matrix4x4 localToWorld)
     {
-        if (System is not { } seen || !this.Exists())
+        if (System is not { } particles || !this.Exists())
         {
-            place = default;
+            localToWorld = default;
             return;
         }
-        if (seen.main.inWorld)
-            place = Matrix4x4.identity;
-        Vector3 right = seen.ToParticles(camera.transform.right),
-            up = seen.ToParticles(camera.transform.up);
+        if (particles.main.inWorld)
+            localToWorld = Matrix4x4.identity;
+        Vector3 right = particles.ToParticles(camera.transform.right),
+            up = particles.ToParticles(camera.transform.up);
         // Lighting can draw the particles several times in a frame; they are written only once.
-        if (written.Equals((Time.frameCount, right, up)))
+        if (writtenView.Equals((Time.frameCount, right, up)))
             return;
-        written = (Time.frameCount, right, up);
-        seen.Advance();
-        int count = seen.particleCount;
+        writtenView = (Time.frameCount, right, up);
+        particles.Advance();
+        int count = particles.particleCount;
         quads.SetCount(count);
         if (count == 0)
             return;
-        See(seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), right, up));
+        UpdateBounds(particles.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), right, up));
     }
 
-    /// <param name="box">The bounds of the particles in their own space.</param>
-    void See(Bounds box)
+    /// <param name="bounds">The bounds of the particles in their own space.</param>
+    void UpdateBounds(Bounds bounds)
     {
-        Bounds own = IsInWorld ? box.Transform(transform.worldToLocalMatrix) : box;
+        Bounds localBounds = IsInWorldSpace ? bounds.Transform(transform.worldToLocalMatrix) : bounds;
         // Leave a margin, so that the next frames do not need new bounds.
-        box.extents *= 1.25f;
-        seenIn = (box, System!.Now);
-        if (!told.Contains(own.min) || !told.Contains(own.max))
-            NoteLooks();
+        bounds.extents *= 1.25f;
+        measuredBounds = (bounds, System!.PlaybackTime);
+        if (!reportedBounds.Contains(localBounds.min) || !reportedBounds.Contains(localBounds.max))
+            MarkChanged();
     }
 }

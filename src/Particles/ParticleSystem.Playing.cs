@@ -7,28 +7,28 @@ namespace Engine;
 public sealed partial class ParticleSystem
 {
     /// <summary>
-    /// The maximum length of a simulation step in seconds. Longer periods are split into at most <see cref="MostSteps"/> steps.
+    /// The maximum length of a simulation step in seconds. Longer periods are split into at most <see cref="MaxSteps"/> steps.
     /// </summary>
-    const double LongestStep = 0.05;
-    const int MostSteps = 32;
+    const double MaxStepDuration = 0.05;
+    const int MaxSteps = 32;
 
     readonly ParticleStore particles = new();
     State state;
-    bool emits;
+    bool canEmit;
     bool isSubEmitter;
 
-    /// <summary>The playback time in seconds at the clock time <see cref="clock"/>.</summary>
-    double played;
-    double clock;
+    /// <summary>The playback time in seconds at the clock time <see cref="savedClock"/>.</summary>
+    double savedTime;
+    double savedClock;
 
     /// <summary>The playback time up to which the particles were simulated.</summary>
-    double moved;
+    double simulatedTime;
 
     /// <summary>Whether a simulation step is running. Sub-emitters can call back into the system during that time.</summary>
-    bool isMoving;
+    bool isSimulating;
 
     /// <summary>The playback time at which the last particle ends, after emission has stopped.</summary>
-    double end;
+    double endTime;
 
     enum State
     {
@@ -38,24 +38,24 @@ public sealed partial class ParticleSystem
     }
 
     /// <summary>Gets the playback time in seconds, including the start delay.</summary>
-    internal double Now => state == State.Playing ? played + (Clock - clock) * main.simulationSpeed : played;
+    internal double PlaybackTime => state == State.Playing ? savedTime + (Clock - savedClock) * main.simulationSpeed : savedTime;
 
-    internal bool HasBegun => state != State.Stopped;
+    internal bool HasStarted => state != State.Stopped;
 
-    ParticleRenderer? DrawnBy => field.Exists() ? field : field = GetComponent<ParticleRenderer>();
+    ParticleRenderer? AttachedRenderer => field.Exists() ? field : field = GetComponent<ParticleRenderer>();
 
     double Clock => main.useUnscaledTime ? Time.unscaledTime : Time.time;
 
     /// <summary>Gets the number of seconds for which a particle and the sub-emitters that it triggers remain visible.</summary>
-    double Memory
+    double MaxVisibleTime
     {
         get
         {
-            float longest = 0f;
+            float subEmitterLifetime = 0f;
             foreach (SubEmitter sub in sentOut)
                 if (sub.system.Exists())
-                    longest = MathF.Max(longest, sub.system.main.LongestLife);
-            return main.LongestLife + longest;
+                    subEmitterLifetime = MathF.Max(subEmitterLifetime, sub.system.main.MaxLifetime);
+            return main.MaxLifetime + subEmitterLifetime;
         }
     }
 
@@ -80,79 +80,79 @@ public sealed partial class ParticleSystem
             if (!sub.system.Exists() || sub.system == this)
                 continue;
             sub.system.isSubEmitter = true;
-            if (sub.system.emits)
+            if (sub.system.canEmit)
                 sub.system.Stop(ParticleStop.EmittingAndClear);
         }
     }
 
-    internal void GoOnFrom(double now)
+    internal void SetPlaybackTime(double now)
     {
-        played = now;
-        clock = Clock;
+        savedTime = now;
+        savedClock = Clock;
     }
 
     /// <summary>Simulates the particles up to the current time.</summary>
     internal void Advance()
     {
         if (state == State.Playing)
-            AdvanceTo(Now);
-        EndInTime();
+            AdvanceTo(PlaybackTime);
+        StopIfFinished();
     }
 
     void AdvanceTo(double now)
     {
         if (isFresh)
         {
-            MakeReady();
+            InitializeEmission();
             if (main is { loop: true, prewarm: true })
             {
-                double before = main.startDelay + Memory;
-                played += before;
-                now += before;
+                double prewarmTime = main.startDelay + MaxVisibleTime;
+                savedTime += prewarmTime;
+                now += prewarmTime;
             }
         }
-        if (now <= moved)
+        if (now <= simulatedTime)
             return;
-        if (now - moved > Memory)
+        if (now - simulatedTime > MaxVisibleTime)
         {
             // Skip the time before: none of its particles is still visible.
             particles.Clear();
-            moved = now - Memory;
+            simulatedTime = now - MaxVisibleTime;
             lastPosition = transform.position;
         }
-        int steps = (int)Math.Clamp(Math.Ceiling((now - moved) / LongestStep), 1, MostSteps);
-        double begun = moved;
+        int steps = (int)Math.Clamp(Math.Ceiling((now - simulatedTime) / MaxStepDuration), 1, MaxSteps);
+        double start = simulatedTime;
         // In local space, particles move with the object.
         Vector3 from = main.inWorld ? lastPosition : transform.position;
-        Vector3 way = (transform.position - from) / steps;
-        isMoving = true;
+        Vector3 movement = (transform.position - from) / steps;
+        isSimulating = true;
         for (int i = 0; i < steps; i++)
         {
-            double until = i == steps - 1 ? now : begun + (now - begun) * (i + 1) / steps;
-            Step(moved, until, now, from + way * i, way);
-            moved = until;
+            double until = i == steps - 1 ? now : start + (now - start) * (i + 1) / steps;
+            Step(simulatedTime, until, now, from + movement * i, movement);
+            simulatedTime = until;
         }
-        isMoving = false;
+        isSimulating = false;
         lastPosition = transform.position;
-        if (emits && now >= EmissionEnd)
+        if (canEmit && now >= EmissionEnd)
             EndEmission();
     }
 
     /// <summary>Stops the emission. The end time is fixed from here on.</summary>
     void EndEmission()
     {
-        emits = false;
-        end = moved + particles.LongestLeft;
+        canEmit = false;
+        endTime = simulatedTime + particles.MaxRemainingLifetime;
     }
 
-    void EndInTime()
+    void StopIfFinished()
     {
-        if (state != State.Playing || emits && Now < EmissionEnd)
+        if (state != State.Playing || canEmit && PlaybackTime < EmissionEnd)
             return;
         // The last particles may trigger sub-emitters, which extend the end time.
-        if (emits || Now >= end)
-            AdvanceTo(Now);
-        if (Now >= end)
+        if (canEmit || PlaybackTime >= endTime)
+            AdvanceTo(PlaybackTime);
+        if (PlaybackTime >= endTime)
             Stop(ParticleStop.EmittingAndClear);
     }
 
@@ -160,62 +160,62 @@ public sealed partial class ParticleSystem
     {
         if (!isActiveAndEnabled)
             return;
-        EndInTime();
-        bool goesOn = state == State.Paused || state == State.Playing && emits;
-        if (!goesOn)
+        StopIfFinished();
+        bool isContinuing = state == State.Paused || state == State.Playing && canEmit;
+        if (!isContinuing)
         {
             Advance();
-            emits = !isSubEmitter;
+            canEmit = !isSubEmitter;
             isFresh = true;
-            end = particles.LongestLeft;
+            endTime = particles.MaxRemainingLifetime;
             // Start slightly before 0, so that bursts at 0 are included in the first frame.
-            moved = -1e-6;
+            simulatedTime = -1e-6;
         }
-        double before = Now;
-        GoOnFrom(goesOn ? before : 0.0);
+        double previousTime = PlaybackTime;
+        SetPlaybackTime(isContinuing ? previousTime : 0.0);
         state = State.Playing;
-        if (!goesOn)
-            DrawnBy?.Follow(before);
+        if (!isContinuing)
+            AttachedRenderer?.OnPlaybackChanged(previousTime);
     }
 
     void Pause()
     {
-        EndInTime();
+        StopIfFinished();
         if (state != State.Playing)
             return;
-        AdvanceTo(Now);
-        GoOnFrom(Now);
+        AdvanceTo(PlaybackTime);
+        SetPlaybackTime(PlaybackTime);
         state = State.Paused;
     }
 
-    void Stop(ParticleStop how)
+    void Stop(ParticleStop mode)
     {
         if (state == State.Stopped)
             return;
-        if (how == ParticleStop.Emitting)
+        if (mode == ParticleStop.Emitting)
         {
             // Nothing was emitted yet if the system is stopped immediately after its start.
-            if (state == State.Playing && Now > 0.0)
-                AdvanceTo(Now);
+            if (state == State.Playing && PlaybackTime > 0.0)
+                AdvanceTo(PlaybackTime);
             EndEmission();
         }
         else
             particles.Clear();
-        emits = false;
-        GoOnFrom(Now);
-        state = particles.Alive > 0 ? State.Playing : State.Stopped;
+        canEmit = false;
+        SetPlaybackTime(PlaybackTime);
+        state = particles.AliveCount > 0 ? State.Playing : State.Stopped;
         if (state == State.Stopped)
-            DrawnBy?.Follow();
+            AttachedRenderer?.OnPlaybackChanged();
     }
 
     void Clear()
     {
         // Include particles that would have been emitted since the last frame.
         if (state == State.Playing)
-            AdvanceTo(Now);
+            AdvanceTo(PlaybackTime);
         particles.Clear();
-        if (!emits)
-            end = 0.0;
+        if (!canEmit)
+            endTime = 0.0;
     }
 
     void Simulate(float seconds, bool restart)
@@ -227,9 +227,9 @@ public sealed partial class ParticleSystem
         }
         if (state == State.Stopped)
             return;
-        GoOnFrom(Now + seconds);
-        if (Now > 0.0)
-            AdvanceTo(Now);
+        SetPlaybackTime(PlaybackTime + seconds);
+        if (PlaybackTime > 0.0)
+            AdvanceTo(PlaybackTime);
         state = State.Paused;
     }
 }

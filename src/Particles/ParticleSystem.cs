@@ -12,7 +12,7 @@ namespace Engine;
 [ScriptApi]
 public sealed partial class ParticleSystem : Component
 {
-    ParticleSystem[]? alone;
+    ParticleSystem[]? selfOnly;
 
     [Stored("subEmitters")]
     SubEmitter[] sentOut = [];
@@ -41,9 +41,9 @@ public sealed partial class ParticleSystem : Component
         get => [.. sentOut];
         set
         {
-            foreach (SubEmitter former in sentOut)
-                if (former.system.Exists())
-                    former.system.isSubEmitter = false;
+            foreach (SubEmitter previous in sentOut)
+                if (previous.system.Exists())
+                    previous.system.isSubEmitter = false;
             sentOut = [.. value];
             ClaimSubEmitters();
         }
@@ -62,7 +62,7 @@ public sealed partial class ParticleSystem : Component
     {
         get
         {
-            EndInTime();
+            StopIfFinished();
             return state == State.Playing;
         }
     }
@@ -73,18 +73,19 @@ public sealed partial class ParticleSystem : Component
     public bool isStopped => !isPlaying && !isPaused;
 
     /// <summary>Gets whether the system will emit more particles.</summary>
-    public bool isEmitting => isPlaying && emits;
+    public bool isEmitting => isPlaying && canEmit;
 
     /// <summary>Gets the time in seconds since the current cycle started.</summary>
-    public float time => (float)(main.loop && main.duration > 0f ? Now % main.duration : Math.Min(Now, main.duration));
+    public float time =>
+        (float)(main.loop && main.duration > 0f ? PlaybackTime % main.duration : Math.Min(PlaybackTime, main.duration));
 
     /// <summary>Gets the number of particles after the last simulation step.</summary>
-    public int particleCount => particles.Alive;
+    public int particleCount => particles.AliveCount;
 
     /// <summary>Returns whether this system or, optionally, a system below it is playing or paused.</summary>
     public bool IsAlive(bool withChildren = true)
     {
-        foreach (ParticleSystem system in Reached(withChildren))
+        foreach (ParticleSystem system in GetSystems(withChildren))
             if (!system.isStopped)
                 return true;
         return false;
@@ -95,26 +96,26 @@ public sealed partial class ParticleSystem : Component
     /// </summary>
     public void Play(bool withChildren = true)
     {
-        foreach (ParticleSystem system in Reached(withChildren))
+        foreach (ParticleSystem system in GetSystems(withChildren))
             system.Play();
     }
 
     public void Pause(bool withChildren = true)
     {
-        foreach (ParticleSystem system in Reached(withChildren))
+        foreach (ParticleSystem system in GetSystems(withChildren))
             system.Pause();
     }
 
-    public void Stop(bool withChildren = true, ParticleStop how = ParticleStop.Emitting)
+    public void Stop(bool withChildren = true, ParticleStop mode = ParticleStop.Emitting)
     {
-        foreach (ParticleSystem system in Reached(withChildren))
-            system.Stop(how);
+        foreach (ParticleSystem system in GetSystems(withChildren))
+            system.Stop(mode);
     }
 
     /// <summary>Removes all particles. The system continues to play.</summary>
     public void Clear(bool withChildren = true)
     {
-        foreach (ParticleSystem system in Reached(withChildren))
+        foreach (ParticleSystem system in GetSystems(withChildren))
             system.Clear();
     }
 
@@ -122,7 +123,7 @@ public sealed partial class ParticleSystem : Component
     public void Simulate(float seconds, bool withChildren = true, bool restart = true)
     {
         // Start with the children: a parent may trigger them as sub-emitters, and they must not restart after that.
-        ReadOnlySpan<ParticleSystem> systems = Reached(withChildren);
+        ReadOnlySpan<ParticleSystem> systems = GetSystems(withChildren);
         for (int i = systems.Length - 1; i >= 0; i--)
             systems[i].Simulate(seconds, restart);
     }
@@ -140,12 +141,12 @@ public sealed partial class ParticleSystem : Component
     /// <summary>
     /// Writes the vertices of all particles for a camera, whose directions are given in the space of the particles.
     /// </summary>
-    internal Bounds Write(Span<EffectVertex> corners, Vector3 right, Vector3 up) =>
-        ParticleQuads.Write(corners, particles, tables, looks, right, up);
+    internal Bounds Write(Span<EffectVertex> vertices, Vector3 right, Vector3 up) =>
+        ParticleQuadWriter.Write(vertices, particles, tables, looks, right, up);
 
     /// <summary>Returns this system and, optionally, all active systems below it.</summary>
-    ReadOnlySpan<ParticleSystem> Reached(bool withChildren) =>
-        withChildren && transform.childCount > 0 ? sceneObject.GetComponentsInChildren<ParticleSystem>() : alone ??= [this];
+    ReadOnlySpan<ParticleSystem> GetSystems(bool withChildren) =>
+        withChildren && transform.childCount > 0 ? sceneObject.GetComponentsInChildren<ParticleSystem>() : selfOnly ??= [this];
 }
 
 /// <summary>Specifies what happens to existing particles when a system stops.</summary>

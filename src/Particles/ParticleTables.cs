@@ -20,40 +20,40 @@ sealed class ParticleTables
     {
         for (int i = 0; i <= Steps; i++)
         {
-            float now = i / (float)Steps,
-                next = (i + 1) / (float)Steps;
-            float size = looks.size.Evaluate(now);
-            sizes[i] = (size, looks.size.Evaluate(next) - size);
-            Vector128<float> color = Wide(looks.color.Evaluate(now));
-            colors[i] = (color, Wide(looks.color.Evaluate(next)) - color);
+            float time = i / (float)Steps,
+                nextTime = (i + 1) / (float)Steps;
+            float size = looks.size.Evaluate(time);
+            sizes[i] = (size, looks.size.Evaluate(nextTime) - size);
+            Vector128<float> color = ToVector128(looks.color.Evaluate(time));
+            colors[i] = (color, ToVector128(looks.color.Evaluate(nextTime)) - color);
         }
         cycles = looks.tileCycles;
         ReadTiles(Math.Max(looks.tiles.x, 1), Math.Max(looks.tiles.y, 1));
     }
 
-    /// <param name="lived">The age as a fraction of the lifetime, from 0 to 1.</param>
-    public float SizeAt(float lived, out Vector128<float> color)
+    /// <param name="age">The age as a fraction of the lifetime, from 0 to 1.</param>
+    public float GetSize(float age, out Vector128<float> color)
     {
-        float place = lived * Steps;
-        int i = (int)place;
-        float rest = place - i;
-        var (from, change) = colors[i];
-        color = from + change * rest;
-        return sizes[i].Size + sizes[i].Growth * rest;
+        float position = age * Steps;
+        int i = (int)position;
+        float fraction = position - i;
+        var (startColor, change) = colors[i];
+        color = startColor + change * fraction;
+        return sizes[i].Size + sizes[i].Growth * fraction;
     }
 
     /// <summary>Returns the texture coordinates of the sprite sheet tile that a particle shows.</summary>
-    /// <param name="lot">The particle's random number from 0 to 1.</param>
-    public ReadOnlySpan<Vector64<float>> PictureAt(float lived, float lot)
+    /// <param name="randomValue">The particle's random number from 0 to 1.</param>
+    public ReadOnlySpan<Vector64<float>> GetTile(float age, float randomValue)
     {
         int count = tiles.Length / 4;
-        int tile = count == 1 ? 0 : (int)((cycles > 0f ? lived * cycles : lot) * count) % count;
+        int tile = count == 1 ? 0 : (int)((cycles > 0f ? age * cycles : randomValue) * count) % count;
         return tiles.AsSpan(tile * 4, 4);
     }
 
     void ReadTiles(int columns, int rows)
     {
-        Limits.SheetPictures.Check((long)columns * rows);
+        Limits.SpriteSheetTiles.Check((long)columns * rows);
         if (tiles.Length != columns * rows * 4)
             tiles = new Vector64<float>[columns * rows * 4];
         for (int i = 0; i < tiles.Length; i++)
@@ -65,5 +65,5 @@ sealed class ParticleTables
         }
     }
 
-    static Vector128<float> Wide(Color color) => Vector128.Create(color.r, color.g, color.b, color.a);
+    static Vector128<float> ToVector128(Color color) => Vector128.Create(color.r, color.g, color.b, color.a);
 }

@@ -9,9 +9,9 @@ public sealed class SpriteRenderer : Renderer
 {
     static readonly int mainTex = Shader.PropertyToID("_MainTex");
 
-    readonly EffectMesh quad = EffectMesh.OfQuads();
+    readonly EffectMesh quad = EffectMesh.CreateQuads();
 
-    bool isOld = true;
+    bool isOutdated = true;
 
     public SpriteRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
@@ -25,7 +25,7 @@ public sealed class SpriteRenderer : Renderer
         set
         {
             field = value;
-            ShowTexture();
+            UpdateTexture();
             Changed();
         }
     }
@@ -47,14 +47,14 @@ public sealed class SpriteRenderer : Renderer
     public override void SetPropertyBlock(MaterialPropertyBlock? block)
     {
         base.SetPropertyBlock(block);
-        ShowTexture();
+        UpdateTexture();
     }
 
     public override void OnEnable()
     {
         if (!sharedMaterial.Exists())
-            sharedMaterial = Plain;
-        ShowTexture();
+            sharedMaterial = DefaultMaterial;
+        UpdateTexture();
         Changed();
         base.OnEnable();
     }
@@ -65,34 +65,34 @@ public sealed class SpriteRenderer : Renderer
         {
             if (!sprite.Exists())
                 return default;
-            Rect place = Measure(sprite).Place;
-            return new(place.center, place.size);
+            Rect rectangle = GetRectangles(sprite).Place;
+            return new(rectangle.center, rectangle.size);
         }
     }
 
     public override void OnDestroy() => Destroy(quad.Mesh);
 
-    protected override void Prepare(Camera camera, ref Matrix4x4 place)
+    protected override void Prepare(Camera camera, ref Matrix4x4 localToWorld)
     {
-        if (!isOld || !sprite.Exists())
+        if (!isOutdated || !sprite.Exists())
             return;
-        isOld = false;
-        var (at, part) = Measure(sprite);
+        isOutdated = false;
+        var (rectangle, uvRectangle) = GetRectangles(sprite);
         quad.SetCount(1);
-        Span<EffectVertex> corners = quad.Mesh.WriteVertices<EffectVertex>(4);
-        Vector128<float> light = EffectVertex.Wide(color.ToRgba32());
+        Span<EffectVertex> vertices = quad.Mesh.WriteVertices<EffectVertex>(4);
+        Vector128<float> vertexColor = EffectVertex.ToVector128(color.ToRgba32());
         for (int i = 0; i < 4; i++)
         {
             int right = i % 2,
                 top = i / 2;
-            var corner = new Vector3(at.xMin + at.width * right, at.yMin + at.height * top, 0f);
-            var (u, v) = (part.xMin + part.width * right, part.yMin + part.height * top);
-            corners[i] = new(EffectVertex.Wide(corner), light, u, v);
+            var position = new Vector3(rectangle.xMin + rectangle.width * right, rectangle.yMin + rectangle.height * top, 0f);
+            var (u, v) = (uvRectangle.xMin + uvRectangle.width * right, uvRectangle.yMin + uvRectangle.height * top);
+            vertices[i] = new(EffectVertex.ToVector128(position), vertexColor, u, v);
         }
     }
 
     /// <summary>Gets the default material of sprites, or null as long as the assets are not loaded.</summary>
-    static Material? Plain
+    static Material? DefaultMaterial
     {
         get
         {
@@ -104,26 +104,26 @@ public sealed class SpriteRenderer : Renderer
 
     void Changed()
     {
-        isOld = true;
-        NoteLooks();
+        isOutdated = true;
+        this.MarkChanged();
     }
 
     /// <summary>Returns the local rectangle of the sprite and its rectangle in texture coordinates.</summary>
-    static (Rect Place, Rect Part) Measure(Sprite sprite)
+    static (Rect Place, Rect Part) GetRectangles(Sprite sprite)
     {
-        Rect part = sprite.rect;
-        var (width, height) = (part.width / sprite.pixelsPerUnit, part.height / sprite.pixelsPerUnit);
+        Rect pixelRectangle = sprite.rect;
+        var (width, height) = (pixelRectangle.width / sprite.pixelsPerUnit, pixelRectangle.height / sprite.pixelsPerUnit);
         return (new(-width * sprite.pivot.x, -height * sprite.pivot.y, width, height), sprite.uvRect);
     }
 
     /// <summary>Sets the texture as a property of the renderer, so that sprites can share a material.</summary>
-    void ShowTexture()
+    void UpdateTexture()
     {
         if (!sprite.Exists())
             return;
-        var values = new MaterialPropertyBlock();
-        GetPropertyBlock(values);
-        values.SetTexture(mainTex, sprite.texture);
-        base.SetPropertyBlock(values);
+        var block = new MaterialPropertyBlock();
+        GetPropertyBlock(block);
+        block.SetTexture(mainTex, sprite.texture);
+        base.SetPropertyBlock(block);
     }
 }

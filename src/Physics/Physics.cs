@@ -14,11 +14,11 @@ public static class Physics
     public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
         MainThread.Check();
-        Colliders.Refresh();
+        Colliders.ApplyChanges();
         hit = default;
-        BoxTree.Walk walk = Colliders.Tree.Along(ray);
-        while (walk.Next(maxDistance) is { } collider)
-            if (IsOn(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
+        ColliderTree.Traversal traversal = Colliders.Tree.Traverse(ray);
+        while (traversal.Next(maxDistance) is { } collider)
+            if (IsOnLayer(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
             {
                 maxDistance = distance;
                 hit = new(collider, ray.GetPoint(distance), distance);
@@ -48,17 +48,18 @@ public static class Physics
     public static void RaycastAll(Ray ray, List<RaycastHit> hits, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
         MainThread.Check();
-        Colliders.Refresh();
+        Colliders.ApplyChanges();
         int first = hits.Count;
-        BoxTree.Walk walk = Colliders.Tree.Along(ray);
-        while (walk.Next(maxDistance) is { } collider)
-            if (IsOn(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
+        ColliderTree.Traversal traversal = Colliders.Tree.Traverse(ray);
+        while (traversal.Next(maxDistance) is { } collider)
+            if (IsOnLayer(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
                 hits.Add(new(collider, ray.GetPoint(distance), distance));
         System.Runtime.InteropServices.CollectionsMarshal.AsSpan(hits)[first..].Sort(nearestFirst);
     }
 
     /// <summary>Returns whether a collider is on a layer of the mask and was not destroyed in this frame.</summary>
-    static bool IsOn(int layerMask, Collider collider) => (layerMask & 1 << collider.sceneObject.layer) != 0 && collider.Exists();
+    static bool IsOnLayer(int layerMask, Collider collider) =>
+        (layerMask & 1 << collider.sceneObject.layer) != 0 && collider.Exists();
 }
 
 /// <summary>The result of a ray cast.</summary>

@@ -28,7 +28,7 @@ public static partial class HotFix
     internal static void Clear() => Array.Clear(Slots);
 
     /// <summary>Returns the slot of a function, or -1 if it does not replace a method.</summary>
-    internal static int SlotOf(PyObject function) => Array.IndexOf(Slots, function);
+    internal static int FindSlot(PyObject function) => Array.IndexOf(Slots, function);
 
     [Arities(10)]
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

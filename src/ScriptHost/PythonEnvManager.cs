@@ -14,7 +14,7 @@ namespace Ambrix;
 /// </summary>
 public static class PythonEnvManager
 {
-    static Task<(PythonInstallation, string Modules)>? finding;
+    static Task<(PythonInstallation, string Modules)>? preparation;
 
     /// <summary>
     /// Starts a background task that finds the interpreter, its standard library and the time zone data, while the main thread
@@ -23,13 +23,13 @@ public static class PythonEnvManager
     public static void Prepare()
     {
         string path = Settings.Get("python.library", "");
-        string folder = Path.Combine(Application.persistentDataPath, "Ambrix");
-        finding ??= Task.Run(() =>
+        string directory = Path.Combine(Application.persistentDataPath, "Ambrix");
+        preparation ??= Task.Run(() =>
         {
             PythonLibrary.Load(path.Length > 0 ? path : null);
             var installation = PythonInstallation.Find();
-            string modules = FindModules(installation, folder);
-            TimeZoneArchive.Use(ContentFolder.PathOf("Ambrix/tzdata.zip"), Path.Combine(folder, "tzdata"));
+            string modules = PrepareModules(installation, directory);
+            TimeZoneArchive.Install(ContentFolder.GetPath("Ambrix/tzdata.zip"), Path.Combine(directory, "tzdata"));
             return (installation, modules);
         });
     }
@@ -38,17 +38,17 @@ public static class PythonEnvManager
     /// Returns the path of the archive with the standard library. If it cannot be created, for example because the disk is full,
     /// returns the folder where the library is installed.
     /// </summary>
-    static string FindModules(PythonInstallation installation, string folder)
+    static string PrepareModules(PythonInstallation installation, string directory)
     {
-        var library = new StandardLibrary(installation, folder);
+        var library = new StandardLibrary(installation, directory);
         try
         {
             library.Ensure();
             return library.Archive;
         }
-        catch (PythonLibraryException fault)
+        catch (PythonLibraryException exception)
         {
-            Debug.LogWarning(fault.Message);
+            Debug.LogWarning(exception.Message);
             return installation.Modules;
         }
     }
@@ -57,9 +57,9 @@ public static class PythonEnvManager
     public static void Init()
     {
         Prepare();
-        var found = finding!;
-        finding = null;
-        var (installation, modules) = found.GetAwaiter().GetResult();
+        var completed = preparation!;
+        preparation = null;
+        var (installation, modules) = completed.GetAwaiter().GetResult();
         NativeModules.Install(typeof(VAzaviz).Assembly, typeof(DistributionModules).Assembly);
         VAzavizEnv.Init(installation, modules, installation.CompiledModules);
         DistributionModules.Install(installation);

@@ -13,10 +13,10 @@ namespace ScriptHost;
 /// </summary>
 public static partial class VAzavizEnv
 {
-    static readonly PrintedText printed = new(HookWriteFunc);
+    static readonly PrintBuffer printBuffer = new(HookWriteFunc);
 
     /// <summary>Gets whether the interpreter is running.</summary>
-    public static bool isInited => InterpreterRun.Number != 0;
+    public static bool isInited => InterpreterSession.CurrentId != 0;
 
     /// <summary>
     /// Gets or sets whether a failed call from a script to C# raises an exception. If not, the error is logged and the script
@@ -43,7 +43,7 @@ public static partial class VAzavizEnv
         }
         if (!VAzaviz.Initialize(installation, path))
             return false;
-        VAzaviz.HookWrite(printed.Write);
+        VAzaviz.HookWrite(printBuffer.Write);
         return true;
     }
 
@@ -73,25 +73,26 @@ public static partial class VAzavizEnv
     {
         if (!isInited)
             return;
-        InterpreterRun.ReleaseDropped();
-        printed.Flush();
+        InterpreterSession.ReleaseDropped();
+        printBuffer.Flush();
     }
 
     /// <summary>Returns whether scripts can be called now. A call from another thread is ignored and logged.</summary>
-    public static bool CheckEnv() => isInited && (InterpreterRun.OnMainThread || ReportThread());
+    public static bool CheckEnv() => isInited && (InterpreterSession.IsMainThread || LogWrongThread());
 
     /// <summary>
     /// Returns whether scripts can be called now. Throws an exception on other threads, because the caller needs a result.
     /// </summary>
-    static bool CheckInvoke() => isInited && (InterpreterRun.OnMainThread ? true : throw WrongThread());
+    static bool CheckInvoke() => isInited && (InterpreterSession.IsMainThread ? true : throw CreateThreadException());
 
-    static bool ReportThread()
+    static bool LogWrongThread()
     {
         XLog.Error($"VAzaviz not run main thread, Traceback:{new StackTrace(2)}", func: nameof(CheckEnv));
         return false;
     }
 
-    static InvalidOperationException WrongThread() => new($"VAzaviz not run main thread, traceback:{new StackTrace(2)}");
+    static InvalidOperationException CreateThreadException() =>
+        new($"VAzaviz not run main thread, traceback:{new StackTrace(2)}");
 
     /// <summary>Logs the number of objects of each type that scripts use.</summary>
     public static void DebugInfo() => Proxies.Pool.DebugInfo();

@@ -15,7 +15,7 @@ public abstract class AssetTest : EngineTest
 {
     protected AssetTest() => AssetSystem.SetResourceSimulation(false);
 
-    private protected TempFolder Folder { get; } = new();
+    private protected TempDirectory Folder { get; } = new();
 
     private protected static PatchManager Patches => PatchManager.Instance;
 
@@ -26,21 +26,21 @@ public abstract class AssetTest : EngineTest
         (Patches._VFS as IDisposable)?.Dispose();
         Patches._VFS = null;
         Patches._localPatchManifest = new();
-        ScriptCalls.Caller = ScriptCalls.CallScript;
+        ScriptDownloader.CallFunction = ScriptDownloader.CallScript;
         Folder.Dispose();
         base.Dispose();
     }
 
     /// <summary>Writes an asset to the directory that relative asset paths refer to.</summary>
     private protected void Write(string path, string text) =>
-        Folder.File("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
+        Folder.WriteFile("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
 
     /// <summary>
     /// Packs the written assets, then the additional content directories, and starts the asset system with the result.
     /// </summary>
-    private protected void PackAndStart(params string[] more)
+    private protected void PackAndStart(params string[] additionalFolders)
     {
-        ContentPacker.Pack(Folder["packed"], [Folder["content"], .. more.Select(name => Folder[name])]);
+        ContentPacker.Pack(Folder["packed"], [Folder["content"], .. additionalFolders.Select(name => Folder[name])]);
         Patches._VFS = new PackedFile(Folder["packed/hlres"]);
         Patches._localPatchManifest = PatchManifest.Deserialize(File.ReadAllText(Folder["packed/PatchManifest.bytes"]));
         AssetSystem.Initialize("Assets/Package", 3);

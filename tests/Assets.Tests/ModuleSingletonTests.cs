@@ -8,7 +8,7 @@ public class ModuleSingletonTests
     sealed class Module : ModuleSingleton<Module>;
 
     [Fact]
-    public void AModuleExistsOnce()
+    public void SecondModuleInstanceIsRejected()
     {
         using var log = new LogCapture();
         Assert.Null(Module.Instance);

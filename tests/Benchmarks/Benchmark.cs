@@ -23,14 +23,14 @@ public abstract class Benchmark
     protected static (double Nanoseconds, double Bytes) Measure(Action body, int callsPerRound = 1, int rounds = 15)
     {
         // The runtime recompiles frequently called methods in several stages, each after a delay.
-        for (int turn = 0; turn < 4; turn++)
+        for (int pass = 0; pass < 4; pass++)
         {
-            Thread.Sleep(turn == 0 ? 0 : 150);
+            Thread.Sleep(pass == 0 ? 0 : 150);
             for (int i = 0; i < 3 * callsPerRound; i++)
                 body();
         }
         var times = new double[rounds];
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long initialBytes = GC.GetAllocatedBytesForCurrentThread();
         for (int round = 0; round < rounds; round++)
         {
             long start = Stopwatch.GetTimestamp();
@@ -38,7 +38,7 @@ public abstract class Benchmark
                 body();
             times[round] = Stopwatch.GetElapsedTime(start).TotalNanoseconds / callsPerRound;
         }
-        double bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / (double)(rounds * callsPerRound);
+        double bytes = (GC.GetAllocatedBytesForCurrentThread() - initialBytes) / (double)(rounds * callsPerRound);
         Array.Sort(times);
         return (times[rounds / 2], bytes);
     }
@@ -65,17 +65,17 @@ public abstract class Benchmark
     /// Prints a metric and, if there is a goal, whether it was met. The goal is the maximum value, or the minimum if
     /// <paramref name="atLeast"/> is true.
     /// </summary>
-    protected static void Report(string what, double value, string unit, double? goal = null, bool atLeast = false)
+    protected static void Report(string metric, double value, string unit, double? goal = null, bool atLeast = false)
     {
-        string held =
+        string verdict =
             goal is not { } g ? ""
             : (atLeast ? value >= g : value <= g) ? "  ok"
             : "  MISSED";
-        string limit = goal is { } limitValue ? $"  (goal {(atLeast ? ">=" : "<=")} {Number(limitValue)} {unit})" : "";
-        Console.WriteLine($"  {what}: {Number(value)} {unit}{limit}{held}");
+        string limit = goal is { } limitValue ? $"  (goal {(atLeast ? ">=" : "<=")} {FormatNumber(limitValue)} {unit})" : "";
+        Console.WriteLine($"  {metric}: {FormatNumber(value)} {unit}{limit}{verdict}");
     }
 
-    static string Number(double value) =>
+    static string FormatNumber(double value) =>
         value.ToString(
             Math.Abs(value) >= 100 ? "N0"
                 : Math.Abs(value) >= 1 ? "0.##"

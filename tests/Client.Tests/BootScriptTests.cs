@@ -35,7 +35,7 @@ public class BootScriptTests
 
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
-    public void PrintsLogsAndFailsWithoutHarm(string library)
+    public void BootScriptCanPrintLogAndFail(string library)
     {
         var (code, output, log) = Run(Script, library);
 
@@ -53,12 +53,15 @@ public class BootScriptTests
             "[info] [client] [boot.py:<lambda>:*] [dev] over",
             "[info] [client] [VAzaviz.Life.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
         ];
-        int at = 0;
+        int index = 0;
         foreach (string record in records)
         {
             string[] parts = record.Split('*');
-            at = log.IndexOf(parts[0], at, StringComparison.Ordinal);
-            Assert.True(at >= 0 && log.IndexOf(parts[^1], at, StringComparison.Ordinal) > 0, $"{record} is missing in:\n{log}");
+            index = log.IndexOf(parts[0], index, StringComparison.Ordinal);
+            Assert.True(
+                index >= 0 && log.IndexOf(parts[^1], index, StringComparison.Ordinal) > 0,
+                $"{record} is missing in:\n{log}"
+            );
         }
         Assert.DoesNotContain("at debug", log);
 
@@ -69,7 +72,7 @@ public class BootScriptTests
     /// <summary>Newer versions of Python have syntax that older versions reject.</summary>
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
-    public void UnderstandsAllScriptsOfTheContent(string library)
+    public void ContentScriptsCompileWithEveryInterpreter(string library)
     {
         const string Reader = """
             import stores
@@ -88,7 +91,7 @@ public class BootScriptTests
     /// <summary>.NET uses a signal to detect null references, and continues.</summary>
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
-    public void GoesOnWhenScriptsWatchForFatalSignals(string library)
+    public void NullReferenceIsRaisedWhenScriptsHandleSignals(string library)
     {
         const string Watcher = """
             import faulthandler, os, signal
@@ -110,7 +113,7 @@ public class BootScriptTests
     }
 
     [Fact]
-    public void ScriptsStartNoProgramFromTheCurrentDirectory()
+    public void ScriptsStartNoProgramFromWorkingDirectory()
     {
         string program = $"program-{Guid.NewGuid():N}";
         string? path = Environment.GetEnvironmentVariable("PATH");
@@ -131,7 +134,7 @@ public class BootScriptTests
     }
 
     [Fact]
-    public void AnInterpreterThatCannotBeUsedIsOneSentence()
+    public void UnusableInterpreterIsReportedInOneSentence()
     {
         var (code, output, log) = Run("", "/nowhere/libpython3.11.so", frames: 1);
         Assert.Equal(1, code);
@@ -144,34 +147,34 @@ public class BootScriptTests
     }
 
     [Fact]
-    public void ASecondSignalEndsAClientWhoseScriptHangs()
+    public void SecondSignalStopsClientWithHangingScript()
     {
-        using var folder = new TempFolder();
-        string file = folder["boot.py"];
-        string reached = folder["reached"];
-        File.WriteAllText(file, $"def spin():\n    open('{reached}', 'w').close()\n    while True: pass\nspin()");
+        using var directory = new TempDirectory();
+        string file = directory["boot.py"];
+        string startedFile = directory["reached"];
+        File.WriteAllText(file, $"def spin():\n    open('{startedFile}', 'w').close()\n    while True: pass\nspin()");
         DeleteLogs();
 
         using var client = new ClientProcess(null, "--offscreen", "--boot", file);
-        Assert.True(SpinWait.SpinUntil(() => File.Exists(reached), ClientProcess.Patience), "The script did not start.");
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(startedFile), ClientProcess.Timeout), "The script did not start.");
         client.Terminate();
         Thread.Sleep(500); // An immediate second signal would count as the first one.
         client.Terminate();
-        Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
+        Assert.Equal(128 + 15, client.WaitForExit().ExitCode);
         string log = ReadLog("halvorn_log");
         Assert.Contains($"File \"{file}\", line 3 in spin", log);
     }
 
     static (int Code, string Output, string Log) Run(string script, string library, int frames = 3)
     {
-        using var folder = new TempFolder();
+        using var directory = new TempDirectory();
         DeleteLogs();
-        string file = folder["boot.py"];
+        string file = directory["boot.py"];
         File.WriteAllText(file, script, Encoding.Latin1);
-        File.WriteAllText(folder["beside.py"], "name = 'door'");
+        File.WriteAllText(directory["beside.py"], "name = 'door'");
         using var settings = new PlayerSettings($"{{ \"python.library\": \"{library}\" }}");
         using var client = new ClientProcess(null, "--offscreen", "--frames", $"{frames}", "--boot", file);
-        var (code, output) = client.WaitForEnd();
+        var (code, output) = client.WaitForExit();
         // The publisher's services write the first line.
         Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
         output = output[(output.IndexOf('\n') + 1)..];
@@ -180,11 +183,11 @@ public class BootScriptTests
 
     static void DeleteLogs()
     {
-        foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
-            File.Delete(old);
+        foreach (string file in Directory.GetFiles(Application.persistentDataPath, "*.log"))
+            File.Delete(file);
     }
 
     /// <summary>Returns the content of the only log file of a type.</summary>
-    static string ReadLog(string kind) =>
-        File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, kind + "_*.log").Single());
+    static string ReadLog(string prefix) =>
+        File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, prefix + "_*.log").Single());
 }

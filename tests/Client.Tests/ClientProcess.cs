@@ -10,12 +10,12 @@ sealed partial class ClientProcess : IDisposable
     /// <summary>
     /// The time in milliseconds after which the client counts as stuck. It is long enough for a busy computer.
     /// </summary>
-    public const int Patience = 240_000;
+    public const int Timeout = 240_000;
 
-    const int Terminating = 15;
+    const int TerminationSignal = 15;
 
     /// <summary>The directory of the client program.</summary>
-    public static readonly string Folder = typeof(ClientProcess)
+    public static readonly string ProgramDirectory = typeof(ClientProcess)
         .Assembly.GetCustomAttributes<AssemblyMetadataAttribute>()
         .Single(data => data.Key == "Client")
         .Value!;
@@ -24,30 +24,31 @@ sealed partial class ClientProcess : IDisposable
     readonly Task<string> output;
 
     public ClientProcess(string? display, params string[] args)
-        : this(Folder, display, args) { }
+        : this(ProgramDirectory, display, args) { }
 
-    ClientProcess(string folder, string? display, string[] args)
+    ClientProcess(string directory, string? display, string[] args)
     {
-        var start = new ProcessStartInfo(Path.Combine(folder, "Client"), args) { RedirectStandardError = true };
-        start.Environment["DISPLAY"] = display;
+        var startInfo = new ProcessStartInfo(Path.Combine(directory, "Client"), args) { RedirectStandardError = true };
+        startInfo.Environment["DISPLAY"] = display;
         // Otherwise, the client could use the desktop of the person who runs the tests.
-        start.Environment["SDL_VIDEO_DRIVER"] = "x11";
-        process = Process.Start(start)!;
+        startInfo.Environment["SDL_VIDEO_DRIVER"] = "x11";
+        process = Process.Start(startInfo)!;
         output = process.StandardError.ReadToEndAsync();
     }
 
     /// <summary>Starts a copy of the client without a display.</summary>
-    public static ClientProcess Offscreen(string folder, params string[] args) => new(folder, null, ["--offscreen", .. args]);
+    public static ClientProcess StartOffscreen(string directory, params string[] args) =>
+        new(directory, null, ["--offscreen", .. args]);
 
     /// <summary>Sends the signal with which a desktop session ends its programs.</summary>
-    public void Terminate() => kill(process.Id, Terminating);
+    public void Terminate() => kill(process.Id, TerminationSignal);
 
-    public (int ExitCode, string Output) WaitForEnd()
+    public (int ExitCode, string Output) WaitForExit()
     {
-        bool ended = process.WaitForExit(Patience);
-        if (!ended)
+        bool hasExited = process.WaitForExit(Timeout);
+        if (!hasExited)
             process.Kill();
-        Assert.True(ended, "The client did not exit:\n" + output.Result);
+        Assert.True(hasExited, "The client did not exit:\n" + output.Result);
         return (process.ExitCode, output.Result);
     }
 

@@ -8,57 +8,57 @@ namespace ClientTests;
 public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";
-    const string Former = "former";
+    const string OutdatedHash = "former";
 
     /// <summary>Players can install the client in any directory, so its name has special characters.</summary>
-    readonly TempFolder folder = new("a player's; 100%20 ü#");
+    readonly TempDirectory directory = new("a player's; 100%20 ü#");
     readonly string content;
 
     public ContentTests()
     {
-        Process.Start("cp", ["-r", ClientProcess.Folder + ".", folder.Path]).WaitForExit();
-        content = folder["content"];
+        Process.Start("cp", ["-r", ClientProcess.ProgramDirectory + ".", directory.Path]).WaitForExit();
+        content = directory["content"];
     }
 
     public void Dispose()
     {
-        folder.Dispose();
+        directory.Dispose();
         PatchHelper.ClearSandbox();
     }
 
     [Theory]
     [InlineData("builtin.ab", 1, "The client's content is missing or damaged: ")]
     [InlineData("hlres.npk", 0, "hlres.npk is damaged. Incomplete members: ")]
-    public void DamageIsToldAndCrashesNothing(string name, int exitCode, string message)
+    public void DamagedContentIsReportedWithoutCrash(string name, int exitCode, string message)
     {
         using (FileStream file = File.OpenWrite(Path.Combine(content, name)))
             file.SetLength(file.Length / 2);
-        using var client = ClientProcess.Offscreen(folder.Path, "--frames", "3");
-        var (code, output) = client.WaitForEnd();
+        using var client = ClientProcess.StartOffscreen(directory.Path, "--frames", "3");
+        var (code, output) = client.WaitForExit();
         Assert.Equal(exitCode, code);
         Assert.Contains(message, output);
     }
 
     [Fact]
-    public void ScriptsFetchWhatTheClientWasShippedWithout()
+    public void ScriptsDownloadMissingContent()
     {
         var bundles = TakeBundles();
         using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000])
         {
             // The first transfer of each bundle is interrupted in the middle.
-            AnswerTo = (path, attempt) =>
-                path == "stuck" ? Answer.StandStill
-                : attempt == 1 ? Answer.HangUp
-                : Answer.Whole,
+            SelectResponse = (path, attempt) =>
+                path == "stuck" ? FileResponse.Stall
+                : attempt == 1 ? FileResponse.Disconnect
+                : FileResponse.Complete,
         };
-        string output = RunSample(server.UrlOf(""));
+        string output = RunSample(server.GetUrl(""));
         Assert.Contains("cancelled, file exists: False\n", output);
         Assert.Contains("scene loaded: True\n", output);
         Assert.Equal(
             bundles.Keys.Concat(bundles.Keys).Order(),
-            server.Requests.Where(path => path is not ("stuck" or Former)).Order()
+            server.Requests.Where(path => path is not ("stuck" or OutdatedHash)).Order()
         );
-        Assert.InRange(server.MostAtOnce, 1, 2);
+        Assert.InRange(server.MaxConcurrency, 1, 2);
 
         // The downloaded bundles are kept.
         Assert.Contains("scene loaded: True\n", RunSample(""));
@@ -69,7 +69,7 @@ public sealed class ContentTests : IDisposable
     /// store.
     /// </summary>
     [Fact]
-    public void WhereNothingCanBeKeptTheGameRunsAllTheSame()
+    public void SampleRunsWithoutWritableStore()
     {
         Directory.CreateDirectory(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO));
         Assert.Contains("scene loaded: True\n", RunSample(""));
@@ -77,11 +77,11 @@ public sealed class ContentTests : IDisposable
 
     /// <summary>Both clients download the same bundles. Only one of them can change the store of downloaded content.</summary>
     [Fact]
-    public void TwoClientsAtOnceTakeNothingFromEachOther()
+    public void TwoClientsDownloadSameContentConcurrently()
     {
         var bundles = TakeBundles();
-        using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000]) { Gathers = 2 };
-        Task<string>[] clients = [.. Enumerable.Range(0, 2).Select(_ => Task.Run(() => RunSample(server.UrlOf(""))))];
+        using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000]) { RequiredConcurrency = 2 };
+        Task<string>[] clients = [.. Enumerable.Range(0, 2).Select(_ => Task.Run(() => RunSample(server.GetUrl(""))))];
         Assert.All(clients, client => Assert.Contains("scene loaded: True\n", client.Result));
         Assert.Single(clients, client => client.Result.Contains("hlres is in use by another client"));
         Assert.Contains("scene loaded: True\n", RunSample(""));
@@ -92,21 +92,21 @@ public sealed class ContentTests : IDisposable
     {
         var manifest = PatchManifest.Deserialize(File.ReadAllText(Path.Combine(content, PatchHelper.ManifestName)));
         using var store = new PackedFile(Path.Combine(content, AssetPathHelper.VFS_INFO));
-        var taken = manifest
+        var bundles = manifest
             .BundleList.Where(bundle =>
                 bundle.BundleName.StartsWith(Sample, StringComparison.Ordinal) && !bundle.BundleName.EndsWith(".mp4")
             )
             .ToDictionary(bundle => bundle.Hash, bundle => store.TryReadFile(bundle.Hash)!);
-        Assert.NotEmpty(taken);
-        foreach (string hash in taken.Keys)
+        Assert.NotEmpty(bundles);
+        foreach (string hash in bundles.Keys)
             store.RemoveFile(hash);
-        return taken;
+        return bundles;
     }
 
     /// <summary>Runs the packaged boot script until its scene is loaded, and returns the output of the client.</summary>
     string RunSample(string url)
     {
-        string boot = folder[$"{Guid.NewGuid()}.py"];
+        string boot = directory[$"{Guid.NewGuid()}.py"];
         File.WriteAllText(
             boot,
             $$"""
@@ -119,7 +119,7 @@ public sealed class ContentTests : IDisposable
             vosk_dlc.RETRY_DELAY = 0.1
             vosk_dlc.MAX_DOWNLOADS = 2
 
-            path = "{{folder.Path}}/stuck"
+            path = "{{directory.Path}}/stuck"
             stuck = DownloadSystem.AddDownloaderFile("{{url}}stuck", path, "", 0, 60)
             def cancel():
                 if stuck.GetSize() > 0:
@@ -134,7 +134,7 @@ public sealed class ContentTests : IDisposable
                 if any(task[1].args[0] == bundle.BundleName for task in vosk_dlc.retries):
                     bundle.Hash = patched
             if vosk_dlc.SERVER:
-                patched, bundle.Hash = bundle.Hash, "{{Former}}"
+                patched, bundle.Hash = bundle.Hash, "{{OutdatedHash}}"
                 DownloadSystem.AddCallback(patch)
 
             def end(scene):
@@ -143,8 +143,8 @@ public sealed class ContentTests : IDisposable
             sample.scene.Completed += end
             """
         );
-        using var client = ClientProcess.Offscreen(folder.Path, "--boot", boot);
-        var (code, output) = client.WaitForEnd();
+        using var client = ClientProcess.StartOffscreen(directory.Path, "--boot", boot);
+        var (code, output) = client.WaitForExit();
         Assert.Equal(0, code);
         return output;
     }

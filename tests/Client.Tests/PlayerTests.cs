@@ -41,12 +41,12 @@ public sealed class PlayerTests : IDisposable
         service.LoginWithoutUI(AccountType.Guest)
         """;
 
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
-    public void Dispose() => folder.Dispose();
+    public void Dispose() => directory.Dispose();
 
     [Fact]
-    public void AGuestEntersTheGameAsTheSamePlayerEachTime()
+    public void GuestEntersGameAsSamePlayerEachTime()
     {
         string first = Play("boot.py");
         string[] words = first.Split(' ', '\n');
@@ -56,7 +56,7 @@ public sealed class PlayerTests : IDisposable
     }
 
     [Fact]
-    public void AClientThatIsKilledWhileItWritesLosesNoPlayer()
+    public void ClientKilledDuringWriteKeepsPlayer()
     {
         const string Writing = """
             from itertools import count
@@ -66,27 +66,27 @@ public sealed class PlayerTests : IDisposable
             service = Account.get_Service()
             LogicConfig.set_LogicTick(lambda *times: service.ModifyCookieUseStatus(next(numbers) % 2 == 0, lambda result: None))
             """;
-        string before = Play("boot.py");
+        string initialOutput = Play("boot.py");
         string profile = Path.Combine(Application.persistentDataPath, "Account", "profile.json");
-        string script = folder["writing.py"];
+        string script = directory["writing.py"];
         File.WriteAllText(script, Writing);
-        for (int round = 0; round < 4; round++)
+        for (int iteration = 0; iteration < 4; iteration++)
         {
-            DateTime written = File.GetLastWriteTimeUtc(profile);
+            DateTime lastWriteTime = File.GetLastWriteTimeUtc(profile);
             using var client = new ClientProcess(null, "--offscreen", "--boot", script);
             Assert.True(
-                SpinWait.SpinUntil(() => File.GetLastWriteTimeUtc(profile) != written, ClientProcess.Patience),
+                SpinWait.SpinUntil(() => File.GetLastWriteTimeUtc(profile) != lastWriteTime, ClientProcess.Timeout),
                 "The profile was not written."
             );
             Thread.Sleep(System.Random.Shared.Next(30));
         } // Leaving the block kills the client.
-        Assert.Equal(before, Play("boot.py"));
+        Assert.Equal(initialOutput, Play("boot.py"));
     }
 
     /// <summary>Runs the script until the player has entered the game or was rejected, and returns the output.</summary>
     string Play(string name)
     {
-        string servers = folder["servers.json"];
+        string servers = directory["servers.json"];
         using var server = new Server { Tokens = new(servers) };
         File.WriteAllText(
             servers,
@@ -97,12 +97,12 @@ public sealed class PlayerTests : IDisposable
             }.ToJsonString()
         );
         using var settings = new PlayerSettings(new JsonObject { ["account.servers"] = servers }.ToJsonString());
-        string script = folder[name];
+        string script = directory[name];
         File.WriteAllText(script, Script);
         using var client = new ClientProcess(null, "--offscreen", "--boot", script);
-        var ended = Task.Run(client.WaitForEnd);
-        while (!ended.Wait(1))
+        var exit = Task.Run(client.WaitForExit);
+        while (!exit.Wait(1))
             server.Step();
-        return string.Join('\n', ended.Result.Output.Trim().Split('\n').Where(line => !line.StartsWith("[QSDK]")));
+        return string.Join('\n', exit.Result.Output.Trim().Split('\n').Where(line => !line.StartsWith("[QSDK]")));
     }
 }

@@ -18,17 +18,17 @@ public sealed class RestartTests : IDisposable
             Upgrade.get_Service().RestartApp()
         """;
 
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
-    public void Dispose() => folder.Dispose();
+    public void Dispose() => directory.Dispose();
 
     [Fact]
-    public void AClientThatStartsAnewHasItsStoresToItself()
+    public void RestartedClientHasExclusiveAccessToStores()
     {
-        string script = folder["a \"boot\" file.py"];
+        string script = directory["a \"boot\" file.py"];
         File.WriteAllText(script, Script);
         using var client = new ClientProcess(null, "--offscreen", "--boot", script);
-        var (exitCode, output) = client.WaitForEnd();
+        var (exitCode, output) = client.WaitForExit();
         Assert.Equal(3, exitCode);
         Assert.Equal(2, output.Split('\n').Count(line => line == "started"));
         Assert.DoesNotContain("in use by another client", output);

@@ -7,7 +7,7 @@ namespace ClientTests;
 /// </summary>
 public sealed class SampleTests : IDisposable
 {
-    const string Visitor = """
+    const string VisitorScript = """
         import StartGame, sample
         from Ambrix import LogicConfig
         from Engine import Application, Camera, MeshRenderer, SceneManager, SceneObject, SkinnedMeshRenderer
@@ -98,13 +98,13 @@ public sealed class SampleTests : IDisposable
         LogicConfig.set_LogicTick(tick)
         """;
 
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
     readonly PlayerSettings settings = new("""{ "window.width": 320, "window.height": 180 }""");
 
     public void Dispose()
     {
         settings.Dispose();
-        folder.Dispose();
+        directory.Dispose();
     }
 
     [Theory]
@@ -114,12 +114,12 @@ public sealed class SampleTests : IDisposable
     [InlineData("screens")]
     [InlineData("services")]
     [InlineData("tools")]
-    public void EverythingInTheMenuCanBeVisitedAndLeft(string group)
+    public void MenuEntriesCanBeVisitedAndLeft(string group)
     {
-        string script = folder["boot.py"];
-        File.WriteAllText(script, Visitor.Replace("GROUP'", group + "'"));
-        using var client = ClientProcess.Offscreen(ClientProcess.Folder, "--boot", script);
-        var (code, output) = client.WaitForEnd();
+        string script = directory["boot.py"];
+        File.WriteAllText(script, VisitorScript.Replace("GROUP'", group + "'"));
+        using var client = ClientProcess.StartOffscreen(ClientProcess.ProgramDirectory, "--boot", script);
+        var (code, output) = client.WaitForExit();
         Assert.Equal(0, code);
         Assert.Matches(@"\nvisited [1-9]", output);
         Assert.DoesNotMatch("(?i)traceback|exception|error:", output);

@@ -14,25 +14,25 @@ public class SetupTests
     [InlineData("version manager", "")]
     public void DotnetRootIsFoundAndPathIsAbsolute(string directory, string root)
     {
-        using var folder = new TempFolder();
-        Directory.CreateDirectory(folder["sdk/host/fxr"]);
+        using var files = new TempDirectory();
+        Directory.CreateDirectory(files["sdk/host/fxr"]);
         foreach (string name in (string[])["links", "version manager"])
-            Directory.CreateDirectory(folder[name]);
+            Directory.CreateDirectory(files[name]);
         // Any executable file is sufficient.
-        File.Copy("/bin/true", folder["sdk/dotnet"]);
-        File.Copy("/bin/true", folder["version manager/dotnet"]);
-        File.CreateSymbolicLink(folder["links/dotnet"], "../sdk/dotnet");
+        File.Copy("/bin/true", files["sdk/dotnet"]);
+        File.Copy("/bin/true", files["version manager/dotnet"]);
+        File.CreateSymbolicLink(files["links/dotnet"], "../sdk/dotnet");
 
-        string path = $"{folder[directory]}:/usr/bin:/bin";
-        string setup = Path.GetFullPath("../../../../../build/setup.sh", ClientProcess.Folder);
-        var start = new ProcessStartInfo("/bin/bash", ["-c", """source "$0"; echo "$PATH|${DOTNET_ROOT-}" """, setup])
+        string path = $"{files[directory]}:/usr/bin:/bin";
+        string setup = Path.GetFullPath("../../../../../build/setup.sh", ClientProcess.ProgramDirectory);
+        var startInfo = new ProcessStartInfo("/bin/bash", ["-c", """source "$0"; echo "$PATH|${DOTNET_ROOT-}" """, setup])
         {
-            WorkingDirectory = folder["sdk"],
+            WorkingDirectory = files["sdk"],
             RedirectStandardOutput = true,
         };
-        start.Environment["PATH"] = $".:{path}::sdk:";
-        start.Environment.Remove("DOTNET_ROOT");
-        using Process shell = Process.Start(start)!;
-        Assert.Equal($"{path}|{(root == "" ? "" : folder[root])}\n", shell.StandardOutput.ReadToEnd());
+        startInfo.Environment["PATH"] = $".:{path}::sdk:";
+        startInfo.Environment.Remove("DOTNET_ROOT");
+        using Process shell = Process.Start(startInfo)!;
+        Assert.Equal($"{path}|{(root == "" ? "" : files[root])}\n", shell.StandardOutput.ReadToEnd());
     }
 }

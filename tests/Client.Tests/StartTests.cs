@@ -6,10 +6,10 @@ namespace ClientTests;
 public class StartTests
 {
     [Fact]
-    public void RunsWithoutADisplay()
+    public void ClientRunsWithoutDisplay()
     {
         using var client = new ClientProcess(null, "--offscreen", "--frames", "3");
-        var (code, output) = client.WaitForEnd();
+        var (code, output) = client.WaitForExit();
         Assert.Equal(0, code);
         // The output ends with the greeting of the packaged boot script.
         Assert.Matches(@"\nHello from Python 3\.\d+\n$", output);
@@ -17,41 +17,41 @@ public class StartTests
     }
 
     [Fact]
-    public void CompilesScriptsAgainWhoseCompiledFormIsDamaged()
+    public void DamagedCompiledScriptIsRebuilt()
     {
         using (var first = new ClientProcess(null, "--offscreen", "--frames", "1"))
-            Assert.Equal(0, first.WaitForEnd().ExitCode);
-        string kept = Path.Combine(Application.persistentDataPath, "Ambrix/compiled/content.stores.pyc");
-        byte[] damaged = File.ReadAllBytes(kept);
+            Assert.Equal(0, first.WaitForExit().ExitCode);
+        string compiledFile = Path.Combine(Application.persistentDataPath, "Ambrix/compiled/content.stores.pyc");
+        byte[] damaged = File.ReadAllBytes(compiledFile);
         damaged.AsSpan(damaged.Length / 2).Fill(0xA7);
-        File.WriteAllBytes(kept, damaged);
+        File.WriteAllBytes(compiledFile, damaged);
         using (var second = new ClientProcess(null, "--offscreen", "--frames", "1"))
-            Assert.Matches(@"\nHello from Python 3\.\d+\n$", second.WaitForEnd().Output);
-        Assert.NotEqual(damaged, File.ReadAllBytes(kept));
+            Assert.Matches(@"\nHello from Python 3\.\d+\n$", second.WaitForExit().Output);
+        Assert.NotEqual(damaged, File.ReadAllBytes(compiledFile));
     }
 
     [Fact]
-    public void ShowsAWindowUntilItIsToEnd()
+    public void WindowIsShownUntilClientIsTerminated()
     {
         const int white = 0xFFFFFF;
         using var display = new VirtualDisplay(1400, 900);
         using var client = new ClientProcess(display.Name);
         Assert.True(
-            SpinWait.SpinUntil(() => display[700, 450] != white, ClientProcess.Patience),
+            SpinWait.SpinUntil(() => display[700, 450] != white, ClientProcess.Timeout),
             "The client did not show a window."
         );
         Assert.Equal(white, display[5, 5]);
         client.Terminate();
-        Assert.Equal(0, client.WaitForEnd().ExitCode);
+        Assert.Equal(0, client.WaitForExit().ExitCode);
     }
 
     [Fact]
-    public void ScriptsHearOfTheEndWhenTheDisplayGoes()
+    public void LostDisplayEndsClientAndNotifiesScripts()
     {
-        using var folder = new TempFolder();
-        string boot = folder["boot.py"],
-            began = folder["began"],
-            ended = folder["ended"];
+        using var directory = new TempDirectory();
+        string boot = directory["boot.py"],
+            startedFile = directory["began"],
+            endedFile = directory["ended"];
         File.WriteAllText(
             boot,
             $"""
@@ -65,11 +65,11 @@ public class StartTests
                 # Rendering is still in progress when the next frame polls the display.
                 for _ in range(50):
                     camera.Render()
-                open("{began}", "w").close()
+                open("{startedFile}", "w").close()
 
             def end():
                 camera.Render()
-                open("{ended}", "w").close()
+                open("{endedFile}", "w").close()
 
             LogicConfig.set_LogicTick(tick)
             LogicConfig.set_LogicDestroy(end)
@@ -79,41 +79,41 @@ public class StartTests
         using (var display = new VirtualDisplay(1400, 900))
         {
             client = new(display.Name, "--boot", boot);
-            Assert.True(SpinWait.SpinUntil(() => File.Exists(began), ClientProcess.Patience), "No frame was started.");
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(startedFile), ClientProcess.Timeout), "No frame was started.");
         }
         using (client)
         {
-            var (code, output) = client.WaitForEnd();
+            var (code, output) = client.WaitForExit();
             Assert.Equal(1, code);
             Assert.Contains("\nThe client ends because it has lost the connection to the X server.\n", output);
         }
-        Assert.True(File.Exists(ended));
+        Assert.True(File.Exists(endedFile));
     }
 
     [Fact]
-    public void AFileThatAScriptNeverClosesIsWhole()
+    public void UnclosedScriptFileIsWrittenCompletely()
     {
-        using var folder = new TempFolder();
+        using var directory = new TempDirectory();
         File.WriteAllText(
-            folder["boot.py"],
+            directory["boot.py"],
             $"""
             from Ambrix import LogicConfig
-            notes = open("{folder["notes"]}", "w")
+            notes = open("{directory["notes"]}", "w")
             LogicConfig.set_LogicTick(lambda *times: notes.write("frame\n"))
             """
         );
-        using (var client = new ClientProcess(null, "--offscreen", "--frames", "3", "--boot", folder["boot.py"]))
-            Assert.Equal(0, client.WaitForEnd().ExitCode);
-        Assert.Equal(["frame", "frame", "frame"], File.ReadAllLines(folder["notes"]));
+        using (var client = new ClientProcess(null, "--offscreen", "--frames", "3", "--boot", directory["boot.py"]))
+            Assert.Equal(0, client.WaitForExit().ExitCode);
+        Assert.Equal(["frame", "frame", "frame"], File.ReadAllLines(directory["notes"]));
     }
 
     /// <summary>The script loads another scene and then queries its own client, whose port can vary.</summary>
     [Fact]
-    public void ScriptsCanBeAskedWhateverSceneIsShown()
+    public void ScriptsAnswerQueriesInAnyScene()
     {
-        using var folder = new TempFolder();
+        using var directory = new TempDirectory();
         File.WriteAllText(
-            folder["boot.py"],
+            directory["boot.py"],
             """
             import stores
             from os import getpid
@@ -145,26 +145,29 @@ public class StartTests
             """
         );
         using var settings = new PlayerSettings("""{ "debug.server": "127.0.0.1" }""");
-        using var client = new ClientProcess(null, "--offscreen", "--boot", folder["boot.py"]);
-        Assert.Contains("It has answered.", client.WaitForEnd().Output);
+        using var client = new ClientProcess(null, "--offscreen", "--boot", directory["boot.py"]);
+        Assert.Contains("It has answered.", client.WaitForExit().Output);
     }
 
     [Fact]
-    public void SaysWhyItCannotStart()
+    public void StartErrorsAreReported()
     {
         using (var withoutDisplay = new ClientProcess(null))
         {
-            var (code, output) = withoutDisplay.WaitForEnd();
+            var (code, output) = withoutDisplay.WaitForExit();
             Assert.Equal(1, code);
             Assert.Contains("Cannot open a display", output);
         }
 
         using (new PlayerSettings("{ \"window.width\": \"wide\" }"))
         using (var withBadSettings = new ClientProcess(null, "--offscreen"))
-            Assert.Equal((1, "The setting \"window.width\" cannot be \"wide\".\n"), withBadSettings.WaitForEnd());
+            Assert.Equal((1, "The setting \"window.width\" cannot be \"wide\".\n"), withBadSettings.WaitForExit());
 
         using (new PlayerSettings("{ window"))
         using (var withBrokenSettings = new ClientProcess(null, "--offscreen"))
-            Assert.StartsWith($"The settings in {PlayerSettings.File} cannot be read: ", withBrokenSettings.WaitForEnd().Output);
+            Assert.StartsWith(
+                $"The settings in {PlayerSettings.FilePath} cannot be read: ",
+                withBrokenSettings.WaitForExit().Output
+            );
     }
 }

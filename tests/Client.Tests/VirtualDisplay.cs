@@ -10,7 +10,7 @@ namespace ClientTests;
 /// </summary>
 sealed class VirtualDisplay : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
     readonly Process server;
 
     public VirtualDisplay(int width, int height)
@@ -29,7 +29,7 @@ sealed class VirtualDisplay : IDisposable
                     "-nolisten",
                     "tcp",
                     "-fbdir",
-                    folder.Path,
+                    directory.Path,
                 ]
             )
             {
@@ -48,10 +48,10 @@ sealed class VirtualDisplay : IDisposable
         get
         {
             // The file starts with a header of big-endian numbers and a color table. The pixels are little-endian.
-            byte[] file = File.ReadAllBytes(folder["Xvfb_screen0"]);
-            int Number(int index) => BinaryPrimitives.ReadInt32BigEndian(file.AsSpan(index * 4));
-            int pixels = Number(0) + Number(19) * 12;
-            return BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(pixels + y * Number(12) + x * 4)) & 0xFFFFFF;
+            byte[] file = File.ReadAllBytes(directory["Xvfb_screen0"]);
+            int ReadHeader(int index) => BinaryPrimitives.ReadInt32BigEndian(file.AsSpan(index * 4));
+            int pixels = ReadHeader(0) + ReadHeader(19) * 12;
+            return BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(pixels + y * ReadHeader(12) + x * 4)) & 0xFFFFFF;
         }
     }
 
@@ -60,6 +60,6 @@ sealed class VirtualDisplay : IDisposable
         server.Kill();
         server.WaitForExit();
         server.Dispose();
-        folder.Dispose();
+        directory.Dispose();
     }
 }

@@ -11,18 +11,18 @@ namespace Download.Tests;
 public abstract class DownloadTest : IDisposable
 {
     /// <summary>A timeout that is long enough for a busy computer.</summary>
-    private protected static readonly TimeSpan LongSilence = TimeSpan.FromSeconds(60);
+    private protected static readonly TimeSpan LongSilenceTimeout = TimeSpan.FromSeconds(60);
 
     protected DownloadTest()
     {
         MainThread.Claim();
-        Transfer.Pause = TimeSpan.FromMilliseconds(1);
-        Transfer.Silence = LongSilence;
+        Transfer.InitialRetryDelay = TimeSpan.FromMilliseconds(1);
+        Transfer.ReceiveTimeout = LongSilenceTimeout;
         KaldorManager.Init("tests", "", "", "CN", "");
         Log = new();
     }
 
-    private protected TempFolder Folder { get; } = new();
+    private protected TempDirectory WorkDirectory { get; } = new();
     private protected PackageServer Server { get; } = new();
     private protected LogCapture Log { get; }
 
@@ -33,11 +33,11 @@ public abstract class DownloadTest : IDisposable
         Log.Dispose();
         Server.Dispose();
         // Cancelled downloads end in the background and may write files until then.
-        Until(() =>
+        WaitUntil(() =>
         {
             try
             {
-                Folder.Dispose();
+                WorkDirectory.Dispose();
                 return true;
             }
             catch (IOException)
@@ -49,81 +49,86 @@ public abstract class DownloadTest : IDisposable
     }
 
     /// <summary>Returns random bytes, which are always the same for a seed.</summary>
-    private protected static byte[] Bytes(int seed, int length)
+    private protected static byte[] GetRandomBytes(int seed, int length)
     {
         byte[] bytes = new byte[length];
         new System.Random(seed).NextBytes(bytes);
         return bytes;
     }
 
-    private protected PackageRun Package(
+    private protected PackageDownload CreatePackage(
         string type = "AllRes",
         int priority = 0,
         string name = "package",
         bool sequential = false
-    ) => new(KaldorManager.CreateDownloader(type, priority, name, Folder.Path, "", sequential), Server.ListUrl);
+    ) => new(KaldorManager.CreateDownloader(type, priority, name, WorkDirectory.Path, "", sequential), Server.ListUrl);
 
-    private protected static void Until(Func<bool> condition) => Waiting.Until(condition, KaldorManager.SyncUpdate);
+    private protected static void WaitUntil(Func<bool> condition) => Waiting.Until(condition, KaldorManager.SyncUpdate);
 
     /// <summary>Asserts that the package's directory contains exactly the files of the server.</summary>
-    private protected void CheckFiles(string package = "package")
+    private protected void AssertFilesMatchServer(string package = "package")
     {
-        string folder = Folder[package];
-        var wanted = Server.Files.Where(file => file is { IsBundle: false }).Select(file => file!.Value).ToArray();
-        string[] found = Directory.Exists(folder) ? Directory.GetFiles(folder, "*", SearchOption.AllDirectories) : [];
-        Assert.Equal(wanted.Select(file => file.Path).Order(), found.Select(path => Path.GetRelativePath(folder, path)).Order());
-        foreach (var (path, content, _, _) in wanted)
-            Assert.True(content.AsSpan().SequenceEqual(File.ReadAllBytes(Path.Combine(folder, path))), path);
+        string directory = WorkDirectory[package];
+        var expected = Server.Files.Where(file => file is { IsBundle: false }).Select(file => file!.Value).ToArray();
+        string[] actualPaths = Directory.Exists(directory) ? Directory.GetFiles(directory, "*", SearchOption.AllDirectories) : [];
+        Assert.Equal(
+            expected.Select(file => file.Path).Order(),
+            actualPaths.Select(path => Path.GetRelativePath(directory, path)).Order()
+        );
+        foreach (var (path, content, _, _) in expected)
+            Assert.True(content.AsSpan().SequenceEqual(File.ReadAllBytes(Path.Combine(directory, path))), path);
     }
 }
 
 /// <summary>The downloader of a package, with a record of its events.</summary>
-sealed class PackageRun
+sealed class PackageDownload
 {
     readonly string url;
 
-    public PackageRun(KaldorDownloaderWrapper wrapper, string url)
+    public PackageDownload(KaldorDownloaderWrapper wrapper, string url)
     {
         this.url = url;
         Wrapper = wrapper;
-        wrapper.SetBatchStartCB((batch, infos) => Told.Add($"start {infos.Length}"));
-        wrapper.SetProgressCB((batch, bytes, total, speed, done) => Progress.Add((bytes, total)));
+        wrapper.SetBatchStartCB((batch, infos) => Events.Add($"start {infos.Length}"));
+        wrapper.SetProgressCB((batch, bytes, total, speed, downloaded) => Progress.Add((bytes, total)));
         wrapper.SetBatchEndCB(
-            (batch, done, unfinished, status, message) =>
+            (batch, downloaded, unfinished, status, message) =>
             {
-                Told.Add($"end {status}");
-                Ends.Add((status, [.. done.Select(info => info.resPath)], [.. unfinished.Select(info => info.resPath)]));
+                Events.Add($"end {status}");
+                BatchResults.Add(
+                    (status, [.. downloaded.Select(info => info.resPath)], [.. unfinished.Select(info => info.resPath)])
+                );
             }
         );
-        Downloader.OnInitSuccess += Succeed;
-        Downloader.OnInitFail += Fail;
+        Downloader.OnInitSuccess += OnInitSuccess;
+        Downloader.OnInitFail += OnInitFail;
     }
 
     public KaldorDownloaderWrapper Wrapper { get; }
     public KVEXDownloader Downloader => Wrapper.downloader!;
 
     /// <summary>Gets the starts and ends of batches in order.</summary>
-    public List<string> Told { get; } = [];
+    public List<string> Events { get; } = [];
     public List<(long Bytes, long Total)> Progress { get; } = [];
-    public List<(int Status, string[] Done, string[] Unfinished)> Ends { get; } = [];
+    public List<(int Status, string[] Done, string[] Unfinished)> BatchResults { get; } = [];
 
     /// <summary>Gets the results of the initializations: the added, deleted and modified files, or an error code.</summary>
-    public List<string> Inits { get; } = [];
+    public List<string> InitResults { get; } = [];
 
-    public PackageRun Start()
+    public PackageDownload Start()
     {
         KaldorManager.StartDownload(Wrapper.kvexId, url, null, null, null);
         return this;
     }
 
     /// <summary>Creates a new downloader that loads the list again, like the next run of the client.</summary>
-    public PackageRun StartAgain()
+    public PackageDownload Restart()
     {
         Downloader.PauseDownload(-1);
         KaldorManager.ReleaseDownloader(Wrapper.kvexId);
-        Downloader.OnInitSuccess -= Succeed;
-        Downloader.OnInitFail -= Fail;
-        KaldorDownloaderWrapper next = KaldorManager.CreateDownloader(
+        Downloader.OnInitSuccess -= OnInitSuccess;
+        Downloader.OnInitFail -= OnInitFail;
+        KaldorDownloaderWrapper wrapper = KaldorManager.CreateDownloader(
             $"{Wrapper.type}",
             Wrapper.priority,
             Wrapper.kvexName,
@@ -131,13 +136,13 @@ sealed class PackageRun
             Wrapper.subPath,
             Wrapper.isSequential
         );
-        return new PackageRun(next, url).Start();
+        return new PackageDownload(wrapper, url).Start();
     }
 
-    void Succeed(KVEXResInfo[] added, KVEXResInfo[] deleted, KVEXResInfo[] modified) =>
-        Inits.Add($"+{Names(added)} -{Names(deleted)} *{Names(modified)}");
+    void OnInitSuccess(KVEXResInfo[] added, KVEXResInfo[] deleted, KVEXResInfo[] modified) =>
+        InitResults.Add($"+{JoinPaths(added)} -{JoinPaths(deleted)} *{JoinPaths(modified)}");
 
-    void Fail(int code, string message) => Inits.Add($"{code}");
+    void OnInitFail(int code, string message) => InitResults.Add($"{code}");
 
-    static string Names(KVEXResInfo[] infos) => string.Join(",", infos.Select(info => info.resPath));
+    static string JoinPaths(KVEXResInfo[] infos) => string.Join(",", infos.Select(info => info.resPath));
 }

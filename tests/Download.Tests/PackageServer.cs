@@ -12,13 +12,13 @@ namespace Download.Tests;
 /// A request that the server received: the path, the first requested byte, which is null without a range, and the number of
 /// earlier requests for the path.
 /// </summary>
-/// <param name="PassesCaches">Whether the request bypasses caches.</param>
-sealed record Asked(string Path, long? From, int Before, bool PassesCaches);
+/// <param name="BypassesCaches">Whether the request bypasses caches.</param>
+sealed record ReceivedRequest(string Path, long? RangeStart, int PreviousRequests, bool BypassesCaches);
 
 /// <summary>A fault of the server or the connection. By default, the response is correct.</summary>
-sealed record Fault
+sealed record ServerFault
 {
-    public static readonly Fault None = new();
+    public static readonly ServerFault None = new();
 
     /// <summary>Gets the HTTP status of an empty response, or 0 for the normal response.</summary>
     public int Status { get; init; }
@@ -27,25 +27,25 @@ sealed record Fault
     public int? CutAfter { get; init; }
 
     /// <summary>Gets the number of body bytes after which the server stops sending.</summary>
-    public int? SilentAfter { get; init; }
+    public int? StallAfter { get; init; }
 
     /// <summary>Gets whether the server sends the complete file instead of the requested range.</summary>
     public bool IgnoresRange { get; init; }
 
     /// <summary>Gets the maximum length of a range. The response header specifies the actual range.</summary>
-    public int MostOfRange { get; init; } = int.MaxValue;
+    public int MaxRangeLength { get; init; } = int.MaxValue;
 
     /// <summary>Gets whether the server sends the start of the file but declares it as the requested range.</summary>
-    public bool LiesAboutRange { get; init; }
+    public bool DeclaresWrongRange { get; init; }
 
     /// <summary>Gets whether the server declares another range than the requested one.</summary>
-    public bool GivesOtherRange { get; init; }
+    public bool SendsOtherRange { get; init; }
 
     /// <summary>Gets whether the server sends the requested range even if the file has changed.</summary>
     public bool IgnoresCondition { get; init; }
 
     /// <summary>Gets the content that replaces the file, or null.</summary>
-    public byte[]? Instead { get; init; }
+    public byte[]? Replacement { get; init; }
 
     /// <summary>Gets whether the server sends data endlessly, without a length.</summary>
     public bool IsEndless { get; init; }
@@ -60,32 +60,32 @@ sealed class PackageServer : IDisposable
     public const string ListPath = "list.json";
 
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
-    readonly CancellationTokenSource closing = new();
-    long sent;
+    readonly CancellationTokenSource shutdown = new();
+    long sentBytes;
 
     public PackageServer()
     {
         listener.Start();
         // The main thread cannot accept connections, as it waits for responses.
-        _ = Task.Run(Accept);
+        _ = Task.Run(AcceptConnections);
     }
 
     /// <summary>Gets the files of the package. Null is a gap in the list.</summary>
     public List<(string Path, byte[] Content, string[] Labels, bool IsBundle)?> Files { get; } = [];
 
     /// <summary>Gets or sets the function that selects the fault for a request.</summary>
-    public Func<Asked, Fault> FaultOf { get; set; } = _ => Fault.None;
+    public Func<ReceivedRequest, ServerFault> SelectFault { get; set; } = _ => ServerFault.None;
 
     /// <summary>Gets or sets the function that changes the package list before it is sent.</summary>
-    public Func<string, string> ListText { get; set; } = text => text;
+    public Func<string, string> TransformList { get; set; } = text => text;
 
-    public ConcurrentQueue<Asked> Requests { get; } = [];
+    public ConcurrentQueue<ReceivedRequest> Requests { get; } = [];
 
     /// <summary>Gets the total number of body bytes that were sent.</summary>
-    public long SentBytes => Interlocked.Read(ref sent);
+    public long SentBytes => Interlocked.Read(ref sentBytes);
 
     /// <summary>Gets or sets the callback after each chunk, with the total number of sent bytes.</summary>
-    public Action<long>? Sent { get; set; }
+    public Action<long>? OnSent { get; set; }
 
     public string Url => $"http://{listener.LocalEndpoint}/";
 
@@ -99,73 +99,73 @@ sealed class PackageServer : IDisposable
 
     public void Replace(string path, byte[] content)
     {
-        int place = Files.FindIndex(file => file?.Path == path);
-        Files[place] = (path, content, Files[place]!.Value.Labels, Files[place]!.Value.IsBundle);
+        int index = Files.FindIndex(file => file?.Path == path);
+        Files[index] = (path, content, Files[index]!.Value.Labels, Files[index]!.Value.IsBundle);
     }
 
     public void Dispose()
     {
-        closing.Cancel();
+        shutdown.Cancel();
         listener.Stop();
     }
 
-    string MakeList()
+    string CreateList()
     {
         var list = new PackageList();
         foreach (var file in Files)
         {
             list.files.Add(
-                file is not { } given
+                file is not { } entry
                     ? new()
                     : new()
                     {
-                        path = given.Path,
-                        md5 = Md5(given.Content),
-                        size = given.Content.Length,
-                        labels = [.. given.Labels],
-                        store = given.IsBundle ? Md5(given.Content) : "",
+                        path = entry.Path,
+                        md5 = Md5(entry.Content),
+                        size = entry.Content.Length,
+                        labels = [.. entry.Labels],
+                        store = entry.IsBundle ? Md5(entry.Content) : "",
                     }
             );
         }
-        return ListText(JsonUtility.ToJson(list));
+        return TransformList(JsonUtility.ToJson(list));
     }
 
-    async Task Accept()
+    async Task AcceptConnections()
     {
-        while (!closing.IsCancellationRequested)
-            _ = Serve(await listener.AcceptTcpClientAsync(closing.Token));
+        while (!shutdown.IsCancellationRequested)
+            _ = HandleConnection(await listener.AcceptTcpClientAsync(shutdown.Token));
     }
 
-    async Task Serve(TcpClient client)
+    async Task HandleConnection(TcpClient client)
     {
         using TcpClient connection = client;
         await using NetworkStream stream = client.GetStream();
         using var reader = new StreamReader(stream);
-        while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 } request)
+        while (await reader.ReadLineAsync(shutdown.Token) is { Length: > 0 } request)
         {
             var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
-            while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 } line)
+            while (await reader.ReadLineAsync(shutdown.Token) is { Length: > 0 } line)
                 headers[line.Split(':')[0]] = line[(line.IndexOf(':') + 1)..].Trim();
             string path = Uri.UnescapeDataString(request.Split(' ')[1].TrimStart('/'));
-            if (!await Answer(stream, path, headers))
+            if (!await Respond(stream, path, headers))
                 return;
         }
     }
 
     /// <summary>Sends the response and returns whether the connection stays open.</summary>
-    async Task<bool> Answer(NetworkStream stream, string path, Dictionary<string, string> headers)
+    async Task<bool> Respond(NetworkStream stream, string path, Dictionary<string, string> headers)
     {
         byte[]? content =
-            path == ListPath ? Encoding.UTF8.GetBytes(MakeList()) : Files.FirstOrDefault(file => file?.Path == path)?.Content;
+            path == ListPath ? Encoding.UTF8.GetBytes(CreateList()) : Files.FirstOrDefault(file => file?.Path == path)?.Content;
         headers.TryGetValue("Range", out string? range);
         long? from = range is null ? null : long.Parse(range["bytes=".Length..].Split('-')[0]);
-        Asked asked;
+        ReceivedRequest request;
         lock (Requests)
             Requests.Enqueue(
-                asked = new(path, from, Requests.Count(other => other.Path == path), headers.ContainsKey("Cache-Control"))
+                request = new(path, from, Requests.Count(other => other.Path == path), headers.ContainsKey("Cache-Control"))
             );
-        Fault fault = FaultOf(asked);
-        content = fault.Instead ?? content;
+        ServerFault fault = SelectFault(request);
+        content = fault.Replacement ?? content;
         int status =
             fault.Status > 0 ? fault.Status
             : content is null ? 404
@@ -178,12 +178,13 @@ sealed class PackageServer : IDisposable
         if (fault.IsEndless)
         {
             await Write(stream, "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n");
-            return await Send(stream, content!, fault with { CutAfter = int.MaxValue }, endless: true);
+            return await SendBody(stream, content!, fault with { CutAfter = int.MaxValue }, endless: true);
         }
 
         string tag = $"\"{Md5(content!)}\"";
-        bool isChanged = !fault.IgnoresCondition && headers.TryGetValue("If-Range", out string? known) && known != tag;
-        string more = $"ETag: {tag}\r\n";
+        bool isChanged =
+            !fault.IgnoresCondition && headers.TryGetValue("If-Range", out string? requestedTag) && requestedTag != tag;
+        string extraHeaders = $"ETag: {tag}\r\n";
         byte[] body = content!;
         if (from >= content!.Length && !fault.IgnoresRange && !isChanged)
         {
@@ -193,37 +194,37 @@ sealed class PackageServer : IDisposable
         if (from is { } start && !fault.IgnoresRange && !isChanged)
         {
             string end = range!.Split('-')[1];
-            long last = Math.Min(end == "" ? content.Length - 1 : long.Parse(end), start + fault.MostOfRange - 1);
-            body = fault.LiesAboutRange ? content[..(int)(content.Length - start)] : content[(int)start..(int)(last + 1)];
-            start += fault.GivesOtherRange ? 1 : 0;
+            long last = Math.Min(end == "" ? content.Length - 1 : long.Parse(end), start + fault.MaxRangeLength - 1);
+            body = fault.DeclaresWrongRange ? content[..(int)(content.Length - start)] : content[(int)start..(int)(last + 1)];
+            start += fault.SendsOtherRange ? 1 : 0;
             status = 206;
-            more += $"Content-Range: bytes {start}-{start + body.Length - 1}/{content.Length}\r\n";
+            extraHeaders += $"Content-Range: bytes {start}-{start + body.Length - 1}/{content.Length}\r\n";
         }
-        await Write(stream, $"HTTP/1.1 {status} OK\r\nContent-Length: {body.Length}\r\n{more}\r\n");
-        return await Send(stream, body, fault, endless: false);
+        await Write(stream, $"HTTP/1.1 {status} OK\r\nContent-Length: {body.Length}\r\n{extraHeaders}\r\n");
+        return await SendBody(stream, body, fault, endless: false);
     }
 
-    async Task<bool> Send(NetworkStream stream, byte[] body, Fault fault, bool endless)
+    async Task<bool> SendBody(NetworkStream stream, byte[] body, ServerFault fault, bool endless)
     {
-        const int piece = 16 * 1024;
-        int most = Math.Min(fault.CutAfter ?? int.MaxValue, fault.SilentAfter ?? int.MaxValue);
-        for (long done = 0; endless || done < body.Length; )
+        const int chunkSize = 16 * 1024;
+        int byteLimit = Math.Min(fault.CutAfter ?? int.MaxValue, fault.StallAfter ?? int.MaxValue);
+        for (long position = 0; endless || position < body.Length; )
         {
-            int at = endless ? 0 : (int)done;
-            int count = (int)Math.Min(Math.Min(piece, body.Length - at), most - done);
+            int offset = endless ? 0 : (int)position;
+            int count = (int)Math.Min(Math.Min(chunkSize, body.Length - offset), byteLimit - position);
             if (count == 0)
             {
-                if (fault.SilentAfter is not null)
-                    await Task.Delay(Timeout.Infinite, closing.Token);
+                if (fault.StallAfter is not null)
+                    await Task.Delay(Timeout.Infinite, shutdown.Token);
                 return false;
             }
-            await stream.WriteAsync(body.AsMemory(at, count), closing.Token);
-            done += count;
-            long all = Interlocked.Add(ref sent, count);
-            Sent?.Invoke(all);
+            await stream.WriteAsync(body.AsMemory(offset, count), shutdown.Token);
+            position += count;
+            long total = Interlocked.Add(ref sentBytes, count);
+            OnSent?.Invoke(total);
         }
         return true;
     }
 
-    async Task Write(NetworkStream stream, string text) => await stream.WriteAsync(Encoding.ASCII.GetBytes(text), closing.Token);
+    async Task Write(NetworkStream stream, string text) => await stream.WriteAsync(Encoding.ASCII.GetBytes(text), shutdown.Token);
 }

@@ -9,23 +9,23 @@ namespace Download.Tests;
 public class PackageTests : DownloadTest
 {
     [Fact]
-    public void APackageArrivesAndTellsHowFarItIs()
+    public void PackageIsDownloadedWithProgress()
     {
         for (int i = 0; i < 50; i++)
-            Server.Add($"many/file {i}#%.txt", Bytes(i, i * 100), i < 3 ? ["first"] : []);
+            Server.Add($"many/file {i}#%.txt", GetRandomBytes(i, i * 100), i < 3 ? ["first"] : []);
         Server.Files.Add(null);
-        Server.Add("large", Bytes(99, 3_000_000));
-        PackageRun package = Package();
+        Server.Add("large", GetRandomBytes(99, 3_000_000));
+        PackageDownload package = CreatePackage();
         package.Downloader.SetThrottleNetSpeed(6_000_000);
         package.Start();
-        Until(() => package.Ends.Count == 1);
+        WaitUntil(() => package.BatchResults.Count == 1);
 
-        Assert.Equal(["start 51", "end -3"], package.Told);
-        Assert.Equal(51, package.Ends[0].Done.Length);
-        CheckFiles();
+        Assert.Equal(["start 51", "end -3"], package.Events);
+        Assert.Equal(51, package.BatchResults[0].Done.Length);
+        AssertFilesMatchServer();
         Assert.NotEmpty(package.Progress);
         Assert.Equal(package.Progress.Order(), package.Progress);
-        Assert.All(package.Progress, told => Assert.Equal(3_122_500, told.Total));
+        Assert.All(package.Progress, progress => Assert.Equal(3_122_500, progress.Total));
 
         KVEXDownloader downloader = package.Downloader;
         Assert.True(downloader.IsAllFilesDownloaded());
@@ -33,14 +33,14 @@ public class PackageTests : DownloadTest
         Assert.Equal(300, downloader.GetDownloadedBytesByLabel("first"));
         KVEXResInfo large = downloader.GetResInfo("large");
         Assert.Equal(51, large.index);
-        Assert.Equal(large.kvexId, KaldorManager.GetKvexID("package", Folder.Path + "/", ""));
-        Assert.Equal(Folder["package/large"], large.absPath);
+        Assert.Equal(large.kvexId, KaldorManager.GetKvexID("package", WorkDirectory.Path + "/", ""));
+        Assert.Equal(WorkDirectory["package/large"], large.absPath);
         Assert.Equal("index:50; name:; md5:; savePath:; absPath:; resPath:", new KVEXResInfo(large.kvexId, 50).Description());
 
-        int asked = Server.Requests.Count;
+        int requestCount = Server.Requests.Count;
         package.Start();
-        Until(() => package.Ends.Count == 2);
-        Assert.Equal(asked, Server.Requests.Count);
+        WaitUntil(() => package.BatchResults.Count == 2);
+        Assert.Equal(requestCount, Server.Requests.Count);
 
         // A damaged or deleted file is downloaded again.
         File.WriteAllBytes(large.absPath, new byte[3_000_000]);
@@ -48,75 +48,75 @@ public class PackageTests : DownloadTest
         Assert.True(downloader.DeleteRes("many/file 7#%.txt"));
         Assert.Equal(0, downloader.GetListResDataDownloadedBytes(["many/file 7#%.txt"]));
         package.Start();
-        Until(() => package.Ends.Count == 3);
-        Assert.Equal(asked + 2, Server.Requests.Count);
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 3);
+        Assert.Equal(requestCount + 2, Server.Requests.Count);
+        AssertFilesMatchServer();
     }
 
     /// <summary>For example when the disk is full. Here, a directory blocks the path of the list.</summary>
     [Fact]
-    public void WhatIsHereCanBeUsedThoughTheDiskTakesNothing()
+    public void DownloadedPackageIsUsableWithoutWritableDisk()
     {
-        Server.Add("file", Bytes(1, 1000));
-        PackageRun package = Package().Start();
-        Until(() => package.Ends.Count == 1);
-        Directory.CreateDirectory(Folder["package.list.part"]);
-        PackageRun next = package.StartAgain();
-        Until(() => next.Ends.Count == 1);
-        Assert.Equal(-3, next.Ends[0].Status);
+        Server.Add("file", GetRandomBytes(1, 1000));
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => package.BatchResults.Count == 1);
+        Directory.CreateDirectory(WorkDirectory["package.list.part"]);
+        PackageDownload restarted = package.Restart();
+        WaitUntil(() => restarted.BatchResults.Count == 1);
+        Assert.Equal(-3, restarted.BatchResults[0].Status);
     }
 
     /// <summary>A client locks a partial file until the file is at its final path, and for a moment longer.</summary>
     [Theory]
     [InlineData("package.list")]
     [InlineData("package/file")]
-    public void WhatAnotherClientHasJustPutInPlaceIsWaitedFor(string name)
+    public void FileLockedByOtherClientIsAwaited(string name)
     {
-        Server.Add("file", Bytes(1, 1000));
-        PackageRun package = Package().Start();
-        Until(() => package.Ends.Count == 1);
+        Server.Add("file", GetRandomBytes(1, 1000));
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => package.BatchResults.Count == 1);
         if (name != "package.list")
-            File.Delete(Folder["package.list"]);
-        SafeFileHandle locked = File.OpenHandle(Folder[name], access: FileAccess.ReadWrite, share: FileShare.None);
-        Task unlocked = Task.Delay(100).ContinueWith(_ => locked.Dispose(), TaskScheduler.Default);
-        PackageRun next = package.StartAgain();
-        Until(() => next.Inits.Count == 1);
-        Assert.Equal([name == "package.list" ? "+ - *" : "+file - *"], next.Inits);
-        Until(() => unlocked.IsCompleted);
+            File.Delete(WorkDirectory["package.list"]);
+        SafeFileHandle lockedFile = File.OpenHandle(WorkDirectory[name], access: FileAccess.ReadWrite, share: FileShare.None);
+        Task release = Task.Delay(100).ContinueWith(_ => lockedFile.Dispose(), TaskScheduler.Default);
+        PackageDownload restarted = package.Restart();
+        WaitUntil(() => restarted.InitResults.Count == 1);
+        Assert.Equal([name == "package.list" ? "+ - *" : "+file - *"], restarted.InitResults);
+        WaitUntil(() => release.IsCompleted);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void ABadServerHoldsNoOtherPackageUp(bool isSilent)
+    public void FailingFilesDoNotBlockOtherPackages(bool isSilent)
     {
-        Transfer.Pause = TimeSpan.FromHours(1);
-        for (int i = 0; i < 2 * DownloadQueue.MostAtOnce; i++)
-            Server.Add($"bad/{i}", Bytes(i, 10), "bad");
-        Server.Add("good", Bytes(99, 10), "good");
-        Fault fault = isSilent ? new() { SilentAfter = 0 } : new() { Status = 503 };
-        Server.FaultOf = asked => asked.Path.Contains("bad/") ? fault : Fault.None;
+        Transfer.InitialRetryDelay = TimeSpan.FromHours(1);
+        for (int i = 0; i < 2 * DownloadQueue.MaxConcurrentDownloads; i++)
+            Server.Add($"bad/{i}", GetRandomBytes(i, 10), "bad");
+        Server.Add("good", GetRandomBytes(99, 10), "good");
+        ServerFault fault = isSilent ? new() { StallAfter = 0 } : new() { Status = 503 };
+        Server.SelectFault = request => request.Path.Contains("bad/") ? fault : ServerFault.None;
         foreach (string name in new[] { "bad", "worse" })
         {
-            PackageRun resting = Package("Label", name: name);
-            resting.Wrapper.label = "bad";
-            resting.Start();
+            PackageDownload blocked = CreatePackage("Label", name: name);
+            blocked.Wrapper.label = "bad";
+            blocked.Start();
         }
-        Until(() => Server.Requests.Count(asked => asked.Path.Contains("bad/")) >= DownloadQueue.MostAtOnce);
+        WaitUntil(() => Server.Requests.Count(request => request.Path.Contains("bad/")) >= DownloadQueue.MaxConcurrentDownloads);
 
-        PackageRun good = Package("Label", name: "good");
+        PackageDownload good = CreatePackage("Label", name: "good");
         good.Wrapper.label = "good";
         good.Start();
-        Until(() => good.Ends.Count == 1);
-        Assert.Equal("end -3", good.Told[^1]);
+        WaitUntil(() => good.BatchResults.Count == 1);
+        Assert.Equal("end -3", good.Events[^1]);
     }
 
     [Fact]
-    public void PartsOfAPackageArriveAlone()
+    public void PackageCanBeDownloadedPartially()
     {
-        Server.Add("near/a", Bytes(1, 10), "first");
-        Server.Add("near/b", Bytes(2, 10));
-        Server.Add("nearby", Bytes(3, 10), "first");
+        Server.Add("near/a", GetRandomBytes(1, 10), "first");
+        Server.Add("near/b", GetRandomBytes(2, 10));
+        Server.Add("nearby", GetRandomBytes(3, 10), "first");
         foreach (
             var (type, target, expected) in new (string, Action<KaldorDownloaderWrapper>, string)[]
             {
@@ -126,151 +126,154 @@ public class PackageTests : DownloadTest
             }
         )
         {
-            PackageRun package = Package(type, name: type);
+            PackageDownload package = CreatePackage(type, name: type);
             target(package.Wrapper);
             package.Start();
-            Until(() => package.Ends.Count == 1);
+            WaitUntil(() => package.BatchResults.Count == 1);
             Assert.Equal(
                 (-3, expected),
-                (package.Ends[0].Status, string.Join(' ', package.Ends[0].Done.Order()).Replace("near/b nearby", "nearby near/b"))
+                (
+                    package.BatchResults[0].Status,
+                    string.Join(' ', package.BatchResults[0].Done.Order()).Replace("near/b nearby", "nearby near/b")
+                )
             );
-            Assert.Equal(2, Directory.GetFiles(Folder[type], "*", SearchOption.AllDirectories).Length);
+            Assert.Equal(2, Directory.GetFiles(WorkDirectory[type], "*", SearchOption.AllDirectories).Length);
         }
 
-        KVEXDownloader downloader = Package("Label", name: "Label").Downloader;
+        KVEXDownloader downloader = CreatePackage("Label", name: "Label").Downloader;
         Assert.Equal(-1, downloader.CreateBatchByLabel("unknown", false));
         Assert.Equal(-1, downloader.CreateBatchByResList(["unknown"], false));
         // Scripts pass on the empty list of a callback as null.
         Assert.Equal(0, downloader.GetListResDataTotalBytes((KVEXResInfo[])null!));
         int status = 0;
         downloader.DownloadResList((string[])null!, new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);
-        Until(() => status == -3);
+        WaitUntil(() => status == -3);
     }
 
     [Fact]
-    public void WhatANewListChangesIsFetchedAndNothingElse()
+    public void OnlyFilesChangedByNewListAreDownloaded()
     {
-        Server.Add("same", Bytes(1, 1000));
-        Server.Add("changed", Bytes(2, 1000));
-        Server.Add("gone/one", Bytes(3, 1000));
-        PackageRun package = Package().Start();
-        Until(() => package.Ends.Count == 1);
-        Assert.Equal(["+same,changed,gone/one - *"], package.Inits);
+        Server.Add("same", GetRandomBytes(1, 1000));
+        Server.Add("changed", GetRandomBytes(2, 1000));
+        Server.Add("gone/one", GetRandomBytes(3, 1000));
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => package.BatchResults.Count == 1);
+        Assert.Equal(["+same,changed,gone/one - *"], package.InitResults);
 
         // The size stays the same, so that only the list shows the change.
-        byte[] former = Server.Files[1]!.Value.Content;
-        Server.Replace("changed", Bytes(4, 1000));
+        byte[] oldContent = Server.Files[1]!.Value.Content;
+        Server.Replace("changed", GetRandomBytes(4, 1000));
         Server.Files[2] = null;
         // The file replaces a directory.
-        Server.Add("gone", Bytes(5, 1000));
-        Server.FaultOf = asked => asked.Path == "changed" ? new() { Status = 404 } : Fault.None;
-        PackageRun next = package.StartAgain();
-        Until(() => next.Ends.Count == 1);
-        Assert.Equal(["+gone -gone/one *changed"], next.Inits);
-        Assert.Equal(["changed"], next.Ends[0].Unfinished);
-        Assert.Equal(KaldorDownloadErrorCode.kHttp404, next.Ends[0].Status);
+        Server.Add("gone", GetRandomBytes(5, 1000));
+        Server.SelectFault = request => request.Path == "changed" ? new() { Status = 404 } : ServerFault.None;
+        PackageDownload restarted = package.Restart();
+        WaitUntil(() => restarted.BatchResults.Count == 1);
+        Assert.Equal(["+gone -gone/one *changed"], restarted.InitResults);
+        Assert.Equal(["changed"], restarted.BatchResults[0].Unfinished);
+        Assert.Equal(KaldorDownloadErrorCode.kHttp404, restarted.BatchResults[0].Status);
         // The old file remains until the new one is complete.
-        Assert.Equal(former, File.ReadAllBytes(Folder["package/changed"]));
+        Assert.Equal(oldContent, File.ReadAllBytes(WorkDirectory["package/changed"]));
 
         // The next run also detects that the file is outdated.
-        Server.FaultOf = _ => Fault.None;
+        Server.SelectFault = _ => ServerFault.None;
         Server.Requests.Clear();
-        PackageRun last = next.StartAgain();
-        Until(() => last.Ends.Count == 1);
-        Assert.Equal([PackageServer.ListPath, "changed"], Server.Requests.Select(asked => asked.Path));
-        CheckFiles();
+        PackageDownload finalRun = restarted.Restart();
+        WaitUntil(() => finalRun.BatchResults.Count == 1);
+        Assert.Equal([PackageServer.ListPath, "changed"], Server.Requests.Select(request => request.Path));
+        AssertFilesMatchServer();
     }
 
     /// <summary>The game may have loaded the list long before.</summary>
     [Fact]
-    public void ANewVersionArrivesThoughTheListIsOlder()
+    public void NewVersionIsDownloadedWithOutdatedList()
     {
-        Server.Add("changed", Bytes(1, 1000));
-        Server.Add("gone", Bytes(2, 1000));
-        PackageRun package = Package();
+        Server.Add("changed", GetRandomBytes(1, 1000));
+        Server.Add("gone", GetRandomBytes(2, 1000));
+        PackageDownload package = CreatePackage();
         package.Downloader.SetRetryTime(1);
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
-        Until(() => package.Ends.Count == 1);
+        WaitUntil(() => package.BatchResults.Count == 1);
         Assert.True(package.Downloader.DeleteRes("changed"));
         Assert.True(package.Downloader.DeleteRes("gone"));
-        Server.Replace("changed", Bytes(3, 2000));
+        Server.Replace("changed", GetRandomBytes(3, 2000));
         Server.Files[1] = null;
 
         package.Start();
-        Until(() => package.Ends.Count == 2);
-        Assert.NotEqual(-3, package.Ends[^1].Status);
+        WaitUntil(() => package.BatchResults.Count == 2);
+        Assert.NotEqual(-3, package.BatchResults[^1].Status);
         package.Start();
-        Until(() => package.Ends.Count == 3);
-        Assert.Equal(-3, package.Ends[^1].Status);
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 3);
+        Assert.Equal(-3, package.BatchResults[^1].Status);
+        AssertFilesMatchServer();
     }
 
     /// <summary>For example when a player presses the button twice.</summary>
     [Fact]
-    public void WhatIsOnItsWayIsNotFetchedAgainForANewStart()
+    public void SecondStartDoesNotRepeatActiveDownloads()
     {
         for (int i = 0; i < 20; i++)
-            Server.Add($"{i}", Bytes(i, 200_000));
-        PackageRun package = Package();
+            Server.Add($"{i}", GetRandomBytes(i, 200_000));
+        PackageDownload package = CreatePackage();
         package.Downloader.SetThrottleNetSpeed(4_000_000);
         package.Start();
         package.Start();
-        Until(() => package.Ends.Count == 2);
-        Assert.Equal(["+0,1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17,18,19 - *", "+ - *"], package.Inits);
+        WaitUntil(() => package.BatchResults.Count == 2);
+        Assert.Equal(["+0,1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17,18,19 - *", "+ - *"], package.InitResults);
         Assert.Equal(2 + 20, Server.Requests.Count);
-        CheckFiles();
+        AssertFilesMatchServer();
     }
 
     [Fact]
-    public void AnOldVersionThatComesLateDoesNotReplaceTheNewOne()
+    public void LateOldVersionDoesNotReplaceNewVersion()
     {
-        using var newIsHere = new ManualResetEventSlim();
-        Server.Add("changed", Bytes(1, 20_000));
-        const int begun = 2; // The first chunk is the list.
-        int pieces = 0;
-        Server.Sent = _ =>
+        using var newVersionArrived = new ManualResetEventSlim();
+        Server.Add("changed", GetRandomBytes(1, 20_000));
+        const int firstFileChunk = 2; // The first chunk is the list.
+        int chunks = 0;
+        Server.OnSent = _ =>
         {
-            if (Interlocked.Increment(ref pieces) == begun)
-                newIsHere.Wait();
+            if (Interlocked.Increment(ref chunks) == firstFileChunk)
+                newVersionArrived.Wait();
         };
-        PackageRun package = Package().Start();
-        Until(() => Volatile.Read(ref pieces) == begun);
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => Volatile.Read(ref chunks) == firstFileChunk);
         int first = package.Wrapper.batchId;
 
-        Server.Replace("changed", Bytes(2, 20_000));
+        Server.Replace("changed", GetRandomBytes(2, 20_000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
         // The first batch now also has the new version.
-        Until(() => package.Ends.Count == 2);
-        newIsHere.Set();
-        Assert.Equal([-3, -3], package.Ends.Select(end => end.Status));
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 2);
+        newVersionArrived.Set();
+        Assert.Equal([-3, -3], package.BatchResults.Select(end => end.Status));
+        AssertFilesMatchServer();
 
-        Server.Replace("changed", Bytes(3, 30_000));
+        Server.Replace("changed", GetRandomBytes(3, 30_000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
-        Until(() => package.Ends.Count == 3);
+        WaitUntil(() => package.BatchResults.Count == 3);
         package.Downloader.DeleteRes("changed");
         package.Downloader.StartDownload(first);
-        Until(() => package.Ends.Count == 4);
-        Assert.Equal(-3, package.Ends[^1].Status);
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 4);
+        Assert.Equal(-3, package.BatchResults[^1].Status);
+        AssertFilesMatchServer();
     }
 
     [Fact]
-    public void AnOldBundleBesideTheStoreIsKnownAsSuchWhenTheStoreIsGone()
+    public void OutdatedBundleFileIsReplacedWhenStoreIsRemoved()
     {
-        Server.AddBundle("bundle", Bytes(1, 1000));
-        PackageRun package = Package().Start();
-        Until(() => package.Ends.Count == 1);
-        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        Server.AddBundle("bundle", GetRandomBytes(1, 1000));
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => package.BatchResults.Count == 1);
+        using var store = new CppVirtualFileSystem(WorkDirectory["store"], WorkDirectory["store.npk"]);
         package.Downloader.SetFileSystem(store);
-        Server.Replace("bundle", Bytes(2, 1000));
+        Server.Replace("bundle", GetRandomBytes(2, 1000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
-        Until(() => package.Ends.Count == 2);
+        WaitUntil(() => package.BatchResults.Count == 2);
 
         package.Downloader.SetFileSystem(null);
         package.Start();
-        Until(() => package.Ends.Count == 3);
-        Assert.Equal(Bytes(2, 1000), File.ReadAllBytes(Folder["package/bundle"]));
+        WaitUntil(() => package.BatchResults.Count == 3);
+        Assert.Equal(GetRandomBytes(2, 1000), File.ReadAllBytes(WorkDirectory["package/bundle"]));
         PatchManager.Instance._DlcVFS.Clear();
     }
 
@@ -281,28 +284,28 @@ public class PackageTests : DownloadTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AStoreKeepsNoFormerVersions(bool isNamed)
+    public void StoreRemovesOldVersionsUnlessManifestNamesThem(bool isInManifest)
     {
-        byte[][] versions = [.. Enumerable.Range(0, 3).Select(i => Bytes(i, 1000))];
+        byte[][] versions = [.. Enumerable.Range(0, 3).Select(i => GetRandomBytes(i, 1000))];
         Server.AddBundle("bundle", versions[0]);
-        Server.AddBundle("other", Bytes(9, 1000));
-        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
-        if (isNamed)
+        Server.AddBundle("other", GetRandomBytes(9, 1000));
+        using var store = new CppVirtualFileSystem(WorkDirectory["store"], WorkDirectory["store.npk"]);
+        if (isInManifest)
             PatchManager.Instance._localPatchManifest.BundleList.Add(new() { Hash = PackageServer.Md5(versions[0]) });
-        PackageRun package = Package();
+        PackageDownload package = CreatePackage();
         package.Downloader.SetFileSystem(store);
         package.Start();
-        Until(() => package.Ends.Count == 1);
+        WaitUntil(() => package.BatchResults.Count == 1);
 
         Server.Replace("bundle", versions[1]);
         package.Downloader.Init(new() { url = Server.ListUrl });
-        Until(() => package.Inits.Count == 2);
+        WaitUntil(() => package.InitResults.Count == 2);
         Assert.True(store.Contains(PackageServer.Md5(versions[0])));
         Server.Replace("bundle", versions[2]);
-        package = package.StartAgain();
-        Until(() => package.Ends.Count == 1 && store.Contains(PackageServer.Md5(versions[0])) == isNamed);
+        package = package.Restart();
+        WaitUntil(() => package.BatchResults.Count == 1 && store.Contains(PackageServer.Md5(versions[0])) == isInManifest);
         Assert.True(store.Contains(PackageServer.Md5(versions[2])));
-        Assert.True(store.Contains(PackageServer.Md5(Bytes(9, 1000))));
+        Assert.True(store.Contains(PackageServer.Md5(GetRandomBytes(9, 1000))));
         PatchManager.Instance._localPatchManifest = new();
         PatchManager.Instance._DlcVFS.Clear();
     }
@@ -311,121 +314,122 @@ public class PackageTests : DownloadTest
     /// Otherwise, a server could make the client read any file into memory, and decide which bundles remain in the store.
     /// </summary>
     [Fact]
-    public void FileOfAPackageIsNoListOfAPackage()
+    public void PackageFileIsNotReadAsPackageList()
     {
         const string Name = "package with a list";
-        byte[] former = Bytes(1, 1000);
-        Server.AddBundle("bundle", former);
+        byte[] oldContent = GetRandomBytes(1, 1000);
+        Server.AddBundle("bundle", oldContent);
         Server.Add(
             "file.list",
-            Encoding.UTF8.GetBytes($$"""{"version":1,"files":[{"store":"{{PackageServer.Md5(former)}}"}]}""")
+            Encoding.UTF8.GetBytes($$"""{"version":1,"files":[{"store":"{{PackageServer.Md5(oldContent)}}"}]}""")
         );
-        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
-        PackageRun package = new(KaldorManager.CreateDownloader("AllRes", 0, Name, "", "", false), Server.ListUrl);
+        using var store = new CppVirtualFileSystem(WorkDirectory["store"], WorkDirectory["store.npk"]);
+        PackageDownload package = new(KaldorManager.CreateDownloader("AllRes", 0, Name, "", "", false), Server.ListUrl);
         package.Downloader.SetFileSystem(store);
         package.Start();
-        Until(() => package.Ends.Count == 1);
+        WaitUntil(() => package.BatchResults.Count == 1);
         Assert.True(File.Exists(AssetPathHelper.MakePersistentLoadPath(Name + "/file.list")));
 
-        Server.Replace("bundle", Bytes(2, 1000));
-        package = package.StartAgain();
-        Until(() => package.Ends.Count == 1 && !store.Contains(PackageServer.Md5(former)));
+        Server.Replace("bundle", GetRandomBytes(2, 1000));
+        package = package.Restart();
+        WaitUntil(() => package.BatchResults.Count == 1 && !store.Contains(PackageServer.Md5(oldContent)));
         Directory.Delete(AssetPathHelper.MakePersistentLoadPath(Name), recursive: true);
         File.Delete(AssetPathHelper.MakePersistentLoadPath(Name + ".list"));
         PatchManager.Instance._DlcVFS.Clear();
     }
 
     [Fact]
-    public void HalvesCountFromTheStart()
+    public void PartialFileCountsAsDownloadedBytes()
     {
-        Server.Add("file", Bytes(1, 500_000));
-        Server.FaultOf = asked => asked.Path == "file" ? new() { SilentAfter = 200_000 } : Fault.None;
-        PackageRun package = Package().Start();
-        Until(() => package.Downloader.GetAllResDataDownloadedBytes() == 200_000);
+        Server.Add("file", GetRandomBytes(1, 500_000));
+        Server.SelectFault = request => request.Path == "file" ? new() { StallAfter = 200_000 } : ServerFault.None;
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => package.Downloader.GetAllResDataDownloadedBytes() == 200_000);
         KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
 
-        PackageRun next = Package();
-        next.Downloader.Init(new() { url = Server.ListUrl });
-        Until(() => next.Inits.Count == 1);
-        Assert.Equal(200_000, next.Downloader.GetAllResDataDownloadedBytes());
+        PackageDownload restarted = CreatePackage();
+        restarted.Downloader.Init(new() { url = Server.ListUrl });
+        WaitUntil(() => restarted.InitResults.Count == 1);
+        Assert.Equal(200_000, restarted.Downloader.GetAllResDataDownloadedBytes());
     }
 
     [Fact]
-    public void WhatWasReleasedCanStartAgain()
+    public void ReleasedDownloaderCanStartAgain()
     {
-        Server.Add("file", Bytes(1, 1000));
-        PackageRun package = Package();
+        Server.Add("file", GetRandomBytes(1, 1000));
+        PackageDownload package = CreatePackage();
         package.Downloader.Release();
         package.Start();
-        Until(() => package.Ends.Count == 1);
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 1);
+        AssertFilesMatchServer();
     }
 
     [Fact]
-    public void WhatNeverArrivedCanLeaveTheList()
+    public void FileThatWasNeverDownloadedCanLeaveList()
     {
-        Server.Add("near", Bytes(1, 1000), "near");
-        Server.Add("far/away", Bytes(2, 1000));
-        PackageRun package = Package("Label");
+        Server.Add("near", GetRandomBytes(1, 1000), "near");
+        Server.Add("far/away", GetRandomBytes(2, 1000));
+        PackageDownload package = CreatePackage("Label");
         package.Wrapper.label = "near";
         package.Start();
-        Until(() => package.Ends.Count == 1);
+        WaitUntil(() => package.BatchResults.Count == 1);
 
         Server.Files[1] = null;
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
-        Until(() => package.Inits.Count == 2);
-        Assert.Equal("+ -far/away *", package.Inits[1]);
-        Until(() => package.Ends.Count == 2);
+        WaitUntil(() => package.InitResults.Count == 2);
+        Assert.Equal("+ -far/away *", package.InitResults[1]);
+        WaitUntil(() => package.BatchResults.Count == 2);
     }
 
     [Fact]
-    public void OnlyWhatNoBatchAsksForIsClearedAndItCanComeAgain()
+    public void ClearingRemovesOnlyFilesOutsideBatches()
     {
-        Server.Add("a", Bytes(1, 10), "first");
-        Server.Add("b", Bytes(2, 10));
-        PackageRun package = Package().Start();
-        Until(() => package.Ends.Count == 1);
+        Server.Add("a", GetRandomBytes(1, 10), "first");
+        Server.Add("b", GetRandomBytes(2, 10));
+        PackageDownload package = CreatePackage().Start();
+        WaitUntil(() => package.BatchResults.Count == 1);
         package.Downloader.ClearResNotInBatch();
-        CheckFiles();
+        AssertFilesMatchServer();
         KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
 
-        PackageRun less = Package("Label");
-        less.Wrapper.label = "first";
-        less.Start();
-        Until(() => less.Ends.Count == 1);
-        less.Downloader.ClearResNotInBatch();
-        Assert.Equal([Folder["package/a"]], Directory.GetFiles(Folder["package"]));
-        less.Downloader.DownloadResList(["b"], null, false);
-        Until(() => File.Exists(Folder["package/b"]));
-        CheckFiles();
+        PackageDownload partial = CreatePackage("Label");
+        partial.Wrapper.label = "first";
+        partial.Start();
+        WaitUntil(() => partial.BatchResults.Count == 1);
+        partial.Downloader.ClearResNotInBatch();
+        Assert.Equal([WorkDirectory["package/a"]], Directory.GetFiles(WorkDirectory["package"]));
+        partial.Downloader.DownloadResList(["b"], null, false);
+        WaitUntil(() => File.Exists(WorkDirectory["package/b"]));
+        AssertFilesMatchServer();
     }
 
     [Fact]
-    public void ABatchPausesAndGoesOnAndEndsOnceForEachStart()
+    public void PausedBatchResumesAndEndsOncePerStart()
     {
-        Server.Add("large", Bytes(1, 4_000_000));
-        Server.Add("small", Bytes(2, 1000));
-        PackageRun package = Package(sequential: true);
+        Server.Add("large", GetRandomBytes(1, 4_000_000));
+        Server.Add("small", GetRandomBytes(2, 1000));
+        PackageDownload package = CreatePackage(sequential: true);
         // The transfer stalls in the middle, so it cannot complete before the pause.
-        Server.FaultOf = asked => asked is { Path: "large", Before: 0 } ? new() { SilentAfter = 2_000_000 } : Fault.None;
+        Server.SelectFault = request =>
+            request is { Path: "large", PreviousRequests: 0 } ? new() { StallAfter = 2_000_000 } : ServerFault.None;
         package.Start();
-        Until(() => Server.SentBytes >= 2_000_000 && package.Progress.Any(told => told.Bytes > 0));
+        WaitUntil(() => Server.SentBytes >= 2_000_000 && package.Progress.Any(progress => progress.Bytes > 0));
         package.Downloader.PauseDownload(-1);
         package.Downloader.PauseDownload(-1);
         int batch = package.Wrapper.batchId;
         package.Downloader.StartDownload(batch);
-        Until(() => package.Ends.Count == 2);
-        Assert.Equal(["start 2", "end -2", "start 2", "end -3"], package.Told);
-        Assert.Contains(Server.Requests, asked => asked is { Path: "large", From: > 0 });
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 2);
+        Assert.Equal(["start 2", "end -2", "start 2", "end -3"], package.Events);
+        Assert.Contains(Server.Requests, request => request is { Path: "large", RangeStart: > 0 });
+        AssertFilesMatchServer();
 
         // Releasing the downloader also ends active downloads.
         package.Downloader.DeleteRes("large");
-        Server.FaultOf = _ => new() { SilentAfter = 0 };
+        Server.SelectFault = _ => new() { StallAfter = 0 };
         package.Downloader.StartDownload(batch);
         KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
-        Until(() => package.Ends.Count == 3);
-        Assert.Equal("end -2", package.Told[^1]);
+        WaitUntil(() => package.BatchResults.Count == 3);
+        Assert.Equal("end -2", package.Events[^1]);
     }
 
     /// <summary>
@@ -434,81 +438,83 @@ public class PackageTests : DownloadTest
     [Theory]
     [InlineData(50_000, 0)]
     [InlineData(0, 503)]
-    public void WhatWaitsIsPausedAsWell(int limit, int status)
+    public void PauseStopsWaitingDownloads(int limit, int status)
     {
         for (int i = 0; i < 30; i++)
-            Server.Add($"{i}", Bytes(i, 100_000));
-        Server.FaultOf = asked => asked.Path == PackageServer.ListPath ? Fault.None : new() { Status = status };
-        Transfer.Pause = TimeSpan.FromSeconds(5);
-        PackageRun package = Package().Start();
+            Server.Add($"{i}", GetRandomBytes(i, 100_000));
+        Server.SelectFault = request => request.Path == PackageServer.ListPath ? ServerFault.None : new() { Status = status };
+        Transfer.InitialRetryDelay = TimeSpan.FromSeconds(5);
+        PackageDownload package = CreatePackage().Start();
         package.Downloader.SetThrottleNetSpeed(limit);
         for (int end = 1, requestCount = 1; end <= 10; end++)
         {
-            Until(() => Server.Requests.Count > requestCount);
+            WaitUntil(() => Server.Requests.Count > requestCount);
             package.Downloader.PauseDownload(-1);
-            Until(() => package.Ends.Count == end);
+            WaitUntil(() => package.BatchResults.Count == end);
             requestCount = Server.Requests.Count;
             package.Downloader.StartDownload(-1);
         }
-        Transfer.Pause = TimeSpan.FromMilliseconds(1);
+        Transfer.InitialRetryDelay = TimeSpan.FromMilliseconds(1);
         package.Downloader.PauseDownload(-1);
         package.Downloader.SetThrottleNetSpeed(0);
-        Server.FaultOf = _ => Fault.None;
+        Server.SelectFault = _ => ServerFault.None;
         package.Downloader.StartDownload(-1);
-        Until(() => package.Ends.Count == 12);
-        Assert.Equal(-3, package.Ends[^1].Status);
-        CheckFiles();
+        WaitUntil(() => package.BatchResults.Count == 12);
+        Assert.Equal(-3, package.BatchResults[^1].Status);
+        AssertFilesMatchServer();
     }
 
     [Fact]
-    public void WhatMattersMoreComesFirstAndWhatTwoWantIsFetchedOnce()
+    public void UrgentBatchOvertakesOthersAndSharesDownloads()
     {
         for (int i = 0; i < 20; i++)
-            Server.Add($"far/{i}", Bytes(i, 100_000));
-        Server.Add("near", Bytes(50, 1000), "near");
+            Server.Add($"far/{i}", GetRandomBytes(i, 100_000));
+        Server.Add("near", GetRandomBytes(50, 1000), "near");
         // The first downloads stall, so that the urgent one must overtake them.
-        Server.FaultOf = asked =>
-            asked is { Path: not "near" and not PackageServer.ListPath, Before: 0 } ? new() { SilentAfter = 50_000 } : Fault.None;
-        PackageRun all = Package();
+        Server.SelectFault = request =>
+            request is { Path: not "near" and not PackageServer.ListPath, PreviousRequests: 0 }
+                ? new() { StallAfter = 50_000 }
+                : ServerFault.None;
+        PackageDownload all = CreatePackage();
         all.Start();
-        Until(() => Server.Requests.Count == 1 + DownloadQueue.MostAtOnce);
+        WaitUntil(() => Server.Requests.Count == 1 + DownloadQueue.MaxConcurrentDownloads);
         KVEXDownloader downloader = all.Downloader;
         int urgent = downloader.CreateBatchByLabel("near", false);
         downloader.SetPriority(urgent, 1, PriorityPolicy.POLICY_FIFO);
         int? status = null;
         downloader.RegisterBatchListener(urgent, new() { OnBatchEndHandler = (_, _, _, end, _) => status = end });
         downloader.StartDownload(urgent);
-        Until(() => status is not null);
+        WaitUntil(() => status is not null);
         Assert.Equal(-3, status);
-        Assert.Empty(all.Ends);
+        Assert.Empty(all.BatchResults);
 
-        Server.FaultOf = _ => Fault.None;
+        Server.SelectFault = _ => ServerFault.None;
         downloader.PauseDownload(all.Wrapper.batchId);
         downloader.StartDownload(all.Wrapper.batchId);
-        Until(() => all.Ends.Count == 2);
-        CheckFiles();
-        Assert.Single(Server.Requests, asked => asked.Path == "near");
+        WaitUntil(() => all.BatchResults.Count == 2);
+        AssertFilesMatchServer();
+        Assert.Single(Server.Requests, request => request.Path == "near");
     }
 
     [Fact]
-    public void WhatHasArrivedForAnotherBatchIsNotMissing()
+    public void FileDownloadedByOtherBatchIsNotMissing()
     {
-        using var isHere = new ManualResetEventSlim();
-        Server.Add("wanted", Bytes(1, 10), "near");
-        Server.Add("slow", Bytes(2, 10));
-        Server.FaultOf = asked =>
+        using var fileArrived = new ManualResetEventSlim();
+        Server.Add("wanted", GetRandomBytes(1, 10), "near");
+        Server.Add("slow", GetRandomBytes(2, 10));
+        Server.SelectFault = request =>
         {
-            if (asked.Path == "slow")
-                isHere.Wait();
-            return asked is { Path: "wanted", Before: 0 } ? new() { Status = 404 } : Fault.None;
+            if (request.Path == "slow")
+                fileArrived.Wait();
+            return request is { Path: "wanted", PreviousRequests: 0 } ? new() { Status = 404 } : ServerFault.None;
         };
-        PackageRun all = Package(sequential: true).Start();
-        Until(() => Server.Requests.Any(asked => asked.Path == "slow"));
+        PackageDownload all = CreatePackage(sequential: true).Start();
+        WaitUntil(() => Server.Requests.Any(request => request.Path == "slow"));
         int? status = null;
         all.Downloader.DownloadByLabel("near", new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);
-        Until(() => status == -3);
-        isHere.Set();
-        Until(() => all.Ends.Count == 1);
-        Assert.Equal(["start 2", "end -3"], all.Told);
+        WaitUntil(() => status == -3);
+        fileArrived.Set();
+        WaitUntil(() => all.BatchResults.Count == 1);
+        Assert.Equal(["start 2", "end -3"], all.Events);
     }
 }

@@ -26,84 +26,85 @@ public sealed class PackedPackageTests : DownloadTest
     }
 
     [Fact]
-    public void AssetsOfAPackageAreFoundOnceItIsInTheStore()
+    public void PackageAssetsAreFoundAfterDownload()
     {
-        Write("packages/shore/near/a.txt", "near");
-        Write("packages/shore/far/b.txt", "far");
-        Write("note.txt", "here");
+        WriteContent("packages/shore/near/a.txt", "near");
+        WriteContent("packages/shore/far/b.txt", "far");
+        WriteContent("note.txt", "here");
         Pack();
         AssetSystem.SetResourceSimulation(false);
         AssetSystem.Initialize("Assets/Package", 3);
-        Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/near"));
+        Assert.Equal(EAssetLocation.WEB, GetLocation("packages/shore/near"));
 
-        PackageRun package = Package("Label", name: "shore");
+        PackageDownload package = CreatePackage("Label", name: "shore");
         // The second store replaces the first one, as after a new login.
-        using var former = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
-        package.Downloader.SetFileSystem(former);
-        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        using var previousStore = new CppVirtualFileSystem(WorkDirectory["store"], WorkDirectory["store.npk"]);
+        package.Downloader.SetFileSystem(previousStore);
+        using var store = new CppVirtualFileSystem(WorkDirectory["store"], WorkDirectory["store.npk"]);
         package.Downloader.SetFileSystem(store);
         package.Wrapper.label = "near";
         package.Start();
-        Until(() => package.Ends.Count == 1);
-        Assert.Equal((-3, "shore/near.bundle"), (package.Ends[0].Status, Assert.Single(package.Ends[0].Done)));
+        WaitUntil(() => package.BatchResults.Count == 1);
+        Assert.Equal((-3, "shore/near.bundle"), (package.BatchResults[0].Status, Assert.Single(package.BatchResults[0].Done)));
         AssetOperationHandle handle = AssetSystem.LoadAssetSync("packages/shore/near/a.txt", typeof(TextAsset));
         Assert.Equal("near", ((TextAsset)handle.AssetObject!).text);
-        Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/far"));
+        Assert.Equal(EAssetLocation.WEB, GetLocation("packages/shore/far"));
         handle.Release();
         // Assets that are part of the client need no server.
-        Assert.Equal([PackageServer.ListPath, "shore/near.bundle"], Server.Requests.Select(asked => asked.Path));
+        Assert.Equal([PackageServer.ListPath, "shore/near.bundle"], Server.Requests.Select(request => request.Path));
     }
 
     /// <summary>
     /// Scripts cannot run on background threads. A script that replaces methods of the store must not break the download.
     /// </summary>
     [Fact]
-    public void TheBackgroundCallsNoScript() =>
+    public void BackgroundDownloadDoesNotCallScripts() =>
         Python.Run(() =>
         {
             MainThread.Claim();
-            Server.AddBundle("bundle", Bytes(1, 1000));
-            using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+            Server.AddBundle("bundle", GetRandomBytes(1, 1000));
+            using var store = new CppVirtualFileSystem(WorkDirectory["store"], WorkDirectory["store.npk"]);
             using var builtins = PyObject.Import("builtins");
             using PyObject replacement = builtins.Get("print");
             for (int slot = 674; slot <= 681; slot++)
                 PyInjectionStation.CacheInjectFunction(slot, replacement);
-            PackageRun package = Package();
+            PackageDownload package = CreatePackage();
             package.Downloader.SetFileSystem(store);
             package.Start();
-            Until(() => package.Ends.Count == 1);
+            WaitUntil(() => package.BatchResults.Count == 1);
             PyInjectionStation.Clear();
-            Assert.Equal(-3, package.Ends[0].Status);
-            Assert.True(store.Contains(PackageServer.Md5(Bytes(1, 1000))));
+            Assert.Equal(-3, package.BatchResults[0].Status);
+            Assert.True(store.Contains(PackageServer.Md5(GetRandomBytes(1, 1000))));
         });
 
     [Fact]
-    public void FilesKeepTheirNumbersFromVersionToVersion()
+    public void FilesKeepTheirIndicesBetweenVersions()
     {
-        Write("packages/shore/b/1.txt", "1");
-        Write("packages/shore/c/1.txt", "1");
+        WriteContent("packages/shore/b/1.txt", "1");
+        WriteContent("packages/shore/c/1.txt", "1");
         Pack();
-        Directory.Delete(Folder["content/Assets/Package/packages/shore/b"], recursive: true);
-        Write("packages/shore/a/1.txt", "1");
+        Directory.Delete(WorkDirectory["content/Assets/Package/packages/shore/b"], recursive: true);
+        WriteContent("packages/shore/a/1.txt", "1");
         Pack();
-        var list = PackageList.Read(File.ReadAllText(Folder["packages/shore.json"]));
+        var list = PackageList.Read(File.ReadAllText(WorkDirectory["packages/shore.json"]));
         Assert.Equal(["", "shore/c.bundle", "shore/a.bundle"], list.files.Select(file => file.path));
-        Assert.False(File.Exists(Folder["packages/shore/b.bundle"]));
+        Assert.False(File.Exists(WorkDirectory["packages/shore/b.bundle"]));
     }
 
-    static EAssetLocation LocationOf(string bundle) =>
+    static EAssetLocation GetLocation(string bundle) =>
         Patches.GetAssetBundleInfo("Assets/Package/" + bundle, out _, out _, out _);
 
-    void Write(string path, string text) => Folder.File("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
+    void WriteContent(string path, string text) =>
+        WorkDirectory.WriteFile("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
 
     void Pack()
     {
-        ContentPacker.Pack(Folder["packed"], Folder["content"]);
-        Patches._localPatchManifest = PatchManifest.Deserialize(File.ReadAllText(Folder["packed/PatchManifest.bytes"]));
-        string folder = Folder["packages"];
+        ContentPacker.Pack(WorkDirectory["packed"], WorkDirectory["content"]);
+        Patches._localPatchManifest = PatchManifest.Deserialize(File.ReadAllText(WorkDirectory["packed/PatchManifest.bytes"]));
+        string directory = WorkDirectory["packages"];
         Server.Files.Clear();
-        foreach (string path in Directory.GetFiles(folder, "*", SearchOption.AllDirectories))
-            Server.Add(Path.GetRelativePath(folder, path), File.ReadAllBytes(path));
-        Server.ListText = _ => File.ReadAllText(Folder["packages/shore.json"]);
+        foreach (string path in Directory.GetFiles(directory, "*", SearchOption.AllDirectories))
+            Server.Add(Path.GetRelativePath(directory, path), File.ReadAllBytes(path));
+        Server.TransformList = _ => File.ReadAllText(WorkDirectory["packages/shore.json"]);
     }
 }

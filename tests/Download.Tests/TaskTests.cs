@@ -6,27 +6,27 @@ namespace Download.Tests;
 
 public class TaskTests : DownloadTest
 {
-    static readonly byte[] content = Bytes(1, 500_000);
+    static readonly byte[] content = GetRandomBytes(1, 500_000);
 
     [Fact]
-    public void AFileIsPausedResumedAndCancelled()
+    public void FileDownloadIsPausedResumedAndCancelled()
     {
         Server.Add("file", content);
-        Server.FaultOf = asked => asked.Before == 0 ? new() { SilentAfter = 200_000 } : Fault.None;
-        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "own.bin", Folder["files"]);
-        var told = Listen(task);
-        Folder.File("files/own.bin.part.1", [1, 2, 3]); // left by another client that was killed
+        Server.SelectFault = request => request.PreviousRequests == 0 ? new() { StallAfter = 200_000 } : ServerFault.None;
+        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "own.bin", WorkDirectory["files"]);
+        var events = RecordEvents(task);
+        WorkDirectory.WriteFile("files/own.bin.part.1", [1, 2, 3]); // left by another client that was killed
         task.Start();
-        Until(() => task.QueryDownloadInfo().DownloadedSize == 200_000 && told.Contains("progress"));
+        WaitUntil(() => task.QueryDownloadInfo().DownloadedSize == 200_000 && events.Contains("progress"));
         Assert.True(task.IsDownloading());
         task.Pause();
         task.Start();
-        Until(() => told.Contains("success") || told.Contains("failed"));
+        WaitUntil(() => events.Contains("success") || events.Contains("failed"));
 
-        Assert.Equal(["start", "pause", "start", "success"], told.Where(what => what != "progress"));
-        Assert.Equal(200_000, Server.Requests.Last().From);
-        Assert.Equal(content, File.ReadAllBytes(Folder["files/own.bin"]));
-        Assert.Equal([Folder["files/own.bin"]], Directory.GetFiles(Folder["files"]));
+        Assert.Equal(["start", "pause", "start", "success"], events.Where(name => name != "progress"));
+        Assert.Equal(200_000, Server.Requests.Last().RangeStart);
+        Assert.Equal(content, File.ReadAllBytes(WorkDirectory["files/own.bin"]));
+        Assert.Equal([WorkDirectory["files/own.bin"]], Directory.GetFiles(WorkDirectory["files"]));
         Assert.Equal(
             (content.Length, content.Length, (int)DownloadStatus.Succeed, "127.0.0.1"),
             (
@@ -38,7 +38,7 @@ public class TaskTests : DownloadTest
         );
 
         task.Cancel(deleteFile: true);
-        Until(() => told[^1] == "delete" && !File.Exists(Folder["files/own.bin"]));
+        WaitUntil(() => events[^1] == "delete" && !File.Exists(WorkDirectory["files/own.bin"]));
     }
 
     /// <summary>
@@ -47,22 +47,22 @@ public class TaskTests : DownloadTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AFileThatChangesMeanwhileIsFetchedAnew(bool ignoresCondition)
+    public void FileChangedDuringDownloadIsDownloadedAgain(bool ignoresCondition)
     {
         Server.Add("file", content);
-        Server.FaultOf = asked =>
+        Server.SelectFault = request =>
         {
-            if (asked.Before > 0)
+            if (request.PreviousRequests > 0)
                 return new() { IgnoresCondition = ignoresCondition };
             // This response still contains the old file.
-            Server.Replace("file", Bytes(2, 500_000));
+            Server.Replace("file", GetRandomBytes(2, 500_000));
             return new() { CutAfter = 200_000 };
         };
-        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
-        var told = Listen(task);
+        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "", WorkDirectory.Path);
+        var events = RecordEvents(task);
         task.Start();
-        Until(() => told.Contains("success"));
-        Assert.Equal(Bytes(2, 500_000), File.ReadAllBytes(Folder["file"]));
+        WaitUntil(() => events.Contains("success"));
+        Assert.Equal(GetRandomBytes(2, 500_000), File.ReadAllBytes(WorkDirectory["file"]));
     }
 
     [Theory]
@@ -70,98 +70,104 @@ public class TaskTests : DownloadTest
     [InlineData("missing", "name", kHttp404)]
     [InlineData("file", "../outside", kSavePathCreateFailed)]
     [InlineData("file", "blocked", kNoStoragePermission)]
-    public void ATaskThatCannotEndWellSaysWhy(string url, string name, int code)
+    public void FailedTaskReportsErrorCode(string url, string name, int code)
     {
         Server.Add("file", content);
         // A directory blocks the file in which the download stores the version.
-        Directory.CreateDirectory(Folder["files/blocked.part.version"]);
-        DownloadTask task = KaldorManager.CreateSingleTask(url.Contains(':') ? url : Server.Url + url, name, Folder["files"]);
-        var told = Listen(task);
+        Directory.CreateDirectory(WorkDirectory["files/blocked.part.version"]);
+        DownloadTask task = KaldorManager.CreateSingleTask(
+            url.Contains(':') ? url : Server.Url + url,
+            name,
+            WorkDirectory["files"]
+        );
+        var events = RecordEvents(task);
         task.Start();
-        Until(() => told.Contains("failed"));
+        WaitUntil(() => events.Contains("failed"));
         Assert.Equal((code, DownloadStatus.Failed), (task.downloadInfo.ErrorCode, task.downloadInfo.Status));
-        Assert.False(File.Exists(Folder["outside"]));
-        Assert.False(File.Exists(Folder["files/name.part"]));
+        Assert.False(File.Exists(WorkDirectory["outside"]));
+        Assert.False(File.Exists(WorkDirectory["files/name.part"]));
     }
 
     [Fact]
-    public void ARightFileIsKeptAndAPartOfOneCanBeFetched()
+    public void CorrectFileIsKeptAndByteRangeIsDownloaded()
     {
         Server.Add("file", content);
-        Folder.File("file", content);
-        Folder.File("part", [1, 2, 3]);
+        WorkDirectory.WriteFile("file", content);
+        WorkDirectory.WriteFile("part", [1, 2, 3]);
         DownloadService service = Kaldor.Download.Service;
         DownloadTaskConfig[] configs =
         [
             new()
             {
                 URL = Server.Url + "file",
-                SavePath = Folder.Path,
+                SavePath = WorkDirectory.Path,
                 Md5 = PackageServer.Md5(content).ToUpperInvariant(),
             },
             new()
             {
                 URL = Server.Url + "file",
-                SavePath = Folder["part"],
+                SavePath = WorkDirectory["part"],
                 Name = "part",
                 StartOffset = 100,
                 EndOffset = 299,
             },
         ];
-        DownloadMultiTask both = service.CreateMultiTask(new() { TaskConfigs = [.. configs] });
-        DownloadMultiInfo? end = null;
-        both.DownloadMultiSuccessEvent += info => end = info;
-        both.DownloadMultiFailedEvent += info => end = info;
-        both.Start();
-        Until(() => end is not null);
-        Assert.Equal((DownloadStatus.Succeed, 2), (end!.Status, end.DownloadedFilesCount));
+        DownloadMultiTask task = service.CreateMultiTask(new() { TaskConfigs = [.. configs] });
+        DownloadMultiInfo? result = null;
+        task.DownloadMultiSuccessEvent += info => result = info;
+        task.DownloadMultiFailedEvent += info => result = info;
+        task.Start();
+        WaitUntil(() => result is not null);
+        Assert.Equal((DownloadStatus.Succeed, 2), (result!.Status, result.DownloadedFilesCount));
         Assert.Single(Server.Requests);
-        Assert.Equal(content[100..300], File.ReadAllBytes(Folder["part"]));
+        Assert.Equal(content[100..300], File.ReadAllBytes(WorkDirectory["part"]));
     }
 
     [Fact]
-    public void AServerThatDoesNotAnswerHoldsNoOtherOneUp()
+    public void StalledServerDoesNotBlockOtherServers()
     {
         Server.Add("file", content);
-        Server.FaultOf = _ => new() { SilentAfter = 0 };
+        Server.SelectFault = _ => new() { StallAfter = 0 };
         using var other = new PackageServer();
         other.Add("file", content);
-        List<DownloadTask> stuck =
+        List<DownloadTask> stalledTasks =
         [
-            .. Enumerable.Range(0, 20).Select(i => KaldorManager.CreateSingleTask(Server.Url + "file", $"{i}", Folder.Path)),
+            .. Enumerable
+                .Range(0, 20)
+                .Select(i => KaldorManager.CreateSingleTask(Server.Url + "file", $"{i}", WorkDirectory.Path)),
         ];
-        stuck.ForEach(task => task.Start());
-        Until(() => Server.Requests.Count == 8);
-        DownloadTask task = KaldorManager.CreateSingleTask(other.Url + "file", "other", Folder.Path);
-        var told = Listen(task);
+        stalledTasks.ForEach(task => task.Start());
+        WaitUntil(() => Server.Requests.Count == 8);
+        DownloadTask task = KaldorManager.CreateSingleTask(other.Url + "file", "other", WorkDirectory.Path);
+        var events = RecordEvents(task);
         task.Start();
-        Until(() => told.Contains("success"));
-        stuck.ForEach(task => task.Cancel(deleteFile: true));
+        WaitUntil(() => events.Contains("success"));
+        stalledTasks.ForEach(task => task.Cancel(deleteFile: true));
     }
 
     [Fact]
-    public void ALimitHolds()
+    public void SpeedLimitIsRespected()
     {
         Server.Add("file", content[..100_000]);
-        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
-        var told = Listen(task);
+        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "", WorkDirectory.Path);
+        var events = RecordEvents(task);
         task.SetThrottleNetSpeed(100_000, 0, false);
         long start = System.Diagnostics.Stopwatch.GetTimestamp();
         task.Start();
-        Until(() => told.Contains("success"));
+        WaitUntil(() => events.Contains("success"));
         Assert.InRange(System.Diagnostics.Stopwatch.GetElapsedTime(start).TotalSeconds, 0.8, 60);
-        Assert.InRange(told.Count(what => what == "progress"), 1, 600);
+        Assert.InRange(events.Count(name => name == "progress"), 1, 600);
     }
 
-    static List<string> Listen(DownloadTask task)
+    static List<string> RecordEvents(DownloadTask task)
     {
-        var told = new List<string>();
-        task.DownloadStartEvent += _ => told.Add("start");
-        task.DownloadPauseEvent += _ => told.Add("pause");
-        task.DownloadDeleteEvent += _ => told.Add("delete");
-        task.DownloadProgressEvent += _ => told.Add("progress");
-        task.DownloadSuccessEvent += _ => told.Add("success");
-        task.DownloadFailedEvent += _ => told.Add("failed");
-        return told;
+        var events = new List<string>();
+        task.DownloadStartEvent += _ => events.Add("start");
+        task.DownloadPauseEvent += _ => events.Add("pause");
+        task.DownloadDeleteEvent += _ => events.Add("delete");
+        task.DownloadProgressEvent += _ => events.Add("progress");
+        task.DownloadSuccessEvent += _ => events.Add("success");
+        task.DownloadFailedEvent += _ => events.Add("failed");
+        return events;
     }
 }

@@ -4,7 +4,7 @@ namespace EngineTests.Rendering;
 
 public class CameraTests : EngineTest
 {
-    static Camera MakeCamera(bool orthographic)
+    static Camera CreateCamera(bool orthographic)
     {
         Camera camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.transform.SetPositionAndRotation(new(3f, 4f, -5f), Quaternion.Euler(20f, 130f, 5f));
@@ -19,40 +19,44 @@ public class CameraTests : EngineTest
     [InlineData(false, 20_000_000f)]
     [InlineData(true, 10f)]
     [InlineData(true, -10f)]
-    public void PointsGoToTheViewportAndBack(bool orthographic, float ahead)
+    public void ViewportConversionRoundTripsWorldPoints(bool orthographic, float distance)
     {
-        Camera camera = MakeCamera(orthographic);
-        Transform place = camera.transform;
-        Vector3 point = place.position + place.forward * ahead + place.right * (ahead * 0.2f) + place.up * (ahead * 0.1f);
-        Vector3 seen = camera.WorldToViewportPoint(point);
-        Assert.Equal(ahead, seen.z, MathF.Abs(ahead) * 1e-5f);
+        Camera camera = CreateCamera(orthographic);
+        Transform cameraTransform = camera.transform;
+        Vector3 point =
+            cameraTransform.position
+            + cameraTransform.forward * distance
+            + cameraTransform.right * (distance * 0.2f)
+            + cameraTransform.up * (distance * 0.1f);
+        Vector3 viewportPoint = camera.WorldToViewportPoint(point);
+        Assert.Equal(distance, viewportPoint.z, MathF.Abs(distance) * 1e-5f);
         if (!orthographic)
         {
-            Assert.True(seen.x is > 0.5f and < 1f);
-            Assert.True(seen.y is > 0.5f and < 1f);
+            Assert.True(viewportPoint.x is > 0.5f and < 1f);
+            Assert.True(viewportPoint.y is > 0.5f and < 1f);
         }
-        Assert.InRange(Vector3.Distance(point, camera.ViewportToWorldPoint(seen)), 0f, MathF.Abs(ahead) * 1e-4f);
+        Assert.InRange(Vector3.Distance(point, camera.ViewportToWorldPoint(viewportPoint)), 0f, MathF.Abs(distance) * 1e-4f);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void RaysPassThroughWhatIsSeenThere(bool orthographic)
+    public void ViewportRayPassesThroughWorldPoint(bool orthographic)
     {
-        Camera camera = MakeCamera(orthographic);
+        Camera camera = CreateCamera(orthographic);
         Vector3 point = camera.ViewportToWorldPoint(new(0.2f, 0.7f, 40f));
         Ray ray = camera.ViewportPointToRay(new(0.2f, 0.7f, 0f));
-        float along = Vector3.Dot(point - ray.origin, ray.direction);
-        Assert.InRange(Vector3.Distance(ray.GetPoint(along), point), 0f, 1e-3f);
+        float distance = Vector3.Dot(point - ray.origin, ray.direction);
+        Assert.InRange(Vector3.Distance(ray.GetPoint(distance), point), 0f, 1e-3f);
         Assert.Equal(camera.nearClipPlane, camera.WorldToViewportPoint(ray.origin).z, 3);
     }
 
     [Fact]
-    public void TheMainCameraIsTheFirstRunningOneWithTheTag()
+    public void MainCameraIsFirstEnabledCameraWithTag()
     {
         Assert.Null(Camera.main);
-        Camera first = MakeCamera(false);
-        Camera second = MakeCamera(false);
+        Camera first = CreateCamera(false);
+        Camera second = CreateCamera(false);
         second.tag = "MainCamera";
         Assert.Same(second, Camera.main);
         first.tag = "MainCamera";
@@ -71,16 +75,16 @@ public class CameraTests : EngineTest
     [InlineData(60f, 0f)]
     [InlineData(-5f, 0.3f)]
     [InlineData(400f, -1f)]
-    public void ACameraShowsSomethingWhateverItsLensIsSetTo(float fieldOfView, float near)
+    public void ProjectionIsValidForAnyLensSettings(float fieldOfView, float near)
     {
-        Camera camera = MakeCamera(false);
+        Camera camera = CreateCamera(false);
         (camera.fieldOfView, camera.nearClipPlane) = (fieldOfView, near);
         Assert.NotEqual(default, camera.projectionMatrix.inverse);
         Assert.True(camera.WorldToViewportPoint(camera.transform.TransformPoint(Vector3.one)) is { x: > 0.5f, y: > 0.5f });
     }
 
     [Fact]
-    public void ALensFromAFileIsHeldToWhatCanBeShown()
+    public void FieldOfViewFromFileIsClamped()
     {
         byte[] file = """{ "components": [{ "Engine.Camera": { "fieldOfView": 200 } }] }"""u8.ToArray();
         Camera camera = ((SceneObject)AssetFormats.Load("eye.json", file, typeof(SceneObject))!).GetComponent<Camera>()!;
@@ -88,18 +92,18 @@ public class CameraTests : EngineTest
     }
 
     [Fact]
-    public void ACopySeesTheSamePicture()
+    public void CopyHasSameProjectionMatrix()
     {
-        Camera camera = MakeCamera(orthographic: false);
+        Camera camera = CreateCamera(orthographic: false);
         Assert.Equal(camera.projectionMatrix, Engine.Object.Instantiate(camera).projectionMatrix);
         camera.projectionMatrix = Matrix4x4.Perspective(20f, 1f, 1f, 2f);
         Assert.Equal(camera.projectionMatrix, Engine.Object.Instantiate(camera).projectionMatrix);
     }
 
     [Fact]
-    public void ACameraWithoutAPictureCannotBeCulled()
+    public void CullingFailsWithoutValidProjection()
     {
-        Camera camera = MakeCamera(false);
+        Camera camera = CreateCamera(false);
         camera.projectionMatrix = Matrix4x4.zero;
         Assert.False(camera.TryGetCullingParameters(out _));
     }

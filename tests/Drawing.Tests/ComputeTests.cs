@@ -11,9 +11,9 @@ public class ComputeTests : DrawingTest
     /// call.
     /// </summary>
     [Fact]
-    public void KernelsAndDrawsSeeEachOthersResultsInOrder()
+    public void KernelsAndDrawCallsReadPreviousResults()
     {
-        ComputeShader compute = ComputeOf(
+        ComputeShader compute = CreateComputeShader(
             """
             buffer Numbers { uint numbers[]; };
             uniform int factor;
@@ -37,10 +37,10 @@ public class ComputeTests : DrawingTest
         );
         Assert.Equal(2, compute.FindKernel("Paint"));
         Assert.False(compute.HasKernel("Missing"));
-        int numbers = Shader.PropertyToID("Numbers");
+        int numbersID = Shader.PropertyToID("Numbers");
         var a = new ComputeBuffer(4096, 4);
         var b = new ComputeBuffer(4096, 4);
-        var picture = new RenderTexture(
+        var texture = new RenderTexture(
             new RenderTextureDescription(64, 64, GraphicsFormat.R8G8B8A8_UNorm, 0)
             {
                 enableRandomWrite = true,
@@ -48,36 +48,36 @@ public class ComputeTests : DrawingTest
                 autoGenerateMips = true,
             }
         );
-        RenderTexture canvas = Canvas(depth: 0);
-        Material show = MaterialOf(
+        RenderTexture canvas = CreateCanvas(depth: 0);
+        Material displayMaterial = CreateMaterial(
             Full("uniform sampler2D picture; void main() { color = textureLod(picture, uv, uv.x > 0.5 ? 3 : 0); }")
         );
         Run(commands =>
         {
             commands.SetComputeInt(compute, Shader.PropertyToID("factor"), 2);
             commands.SetComputeVector(compute, Shader.PropertyToID("tint"), new(1f, 0.5f, 0f, 1f));
-            commands.SetComputeBuffer(compute, 0, numbers, a);
+            commands.SetComputeBuffer(compute, 0, numbersID, a);
             commands.Dispatch(compute, 0, 64, 1, 1);
-            commands.SetComputeBuffer(compute, 1, numbers, a);
+            commands.SetComputeBuffer(compute, 1, numbersID, a);
             commands.SetComputeBuffer(compute, 1, Shader.PropertyToID("Other"), b);
             commands.Dispatch(compute, 1, 64, 1, 1);
-            commands.SetComputeBuffer(compute, 2, numbers, b);
-            commands.SetComputeTexture(compute, 2, Shader.PropertyToID("picture"), picture);
+            commands.SetComputeBuffer(compute, 2, numbersID, b);
+            commands.SetComputeTexture(compute, 2, Shader.PropertyToID("picture"), texture);
             commands.Dispatch(compute, 2, 8, 8, 1);
-            commands.SetGlobalTexture(Shader.PropertyToID("picture"), picture);
+            commands.SetGlobalTexture(Shader.PropertyToID("picture"), texture);
             commands.SetRenderTarget(canvas);
-            commands.DrawProcedural(Matrix4x4.identity, show, 0, MeshTopology.Triangles, 3);
+            commands.DrawProcedural(Matrix4x4.identity, displayMaterial, 0, MeshTopology.Triangles, 3);
         });
-        var read = new uint[4096];
-        b.GetData(read);
-        Assert.Equal((8190u, 0u), (read[0], read[4095]));
+        var results = new uint[4096];
+        b.GetData(results);
+        Assert.Equal((8190u, 0u), (results[0], results[4095]));
         Reference.Check(canvas, "Compute");
     }
 
     [Fact]
-    public void GroupCountsAndRecordsComeFromBuffersInTheOrderOfTheStream()
+    public void IndirectDispatchAndBufferUpdatesRunInOrder()
     {
-        ComputeShader compute = ComputeOf(
+        ComputeShader compute = CreateComputeShader(
             """
             buffer Sum { uint sum; };
             readonly buffer Records { float value; int weight[3]; } record;
@@ -101,16 +101,16 @@ public class ComputeTests : DrawingTest
             commands.Dispatch(compute, 0, 1, 1, 1);
             commands.SetBufferData(records, Array.Empty<float>());
         });
-        var read = new uint[1];
-        sum.GetData(read);
-        Assert.Equal(6 * 11u + 102u, read[0]);
+        var results = new uint[1];
+        sum.GetData(results);
+        Assert.Equal(6 * 11u + 102u, results[0]);
         Assert.Throws<ArgumentException>(() => records.SetData(new float[9]));
     }
 
     [Fact]
-    public void WritesALevelOfATextureAndASliceOfABlock()
+    public void KernelWritesMipLevelAndVolumeSlice()
     {
-        ComputeShader compute = ComputeOf(
+        ComputeShader compute = CreateComputeShader(
             """
             @keywords HALF
             @kernel Level 1 1 1
@@ -132,7 +132,7 @@ public class ComputeTests : DrawingTest
         var texture = new RenderTexture(
             new RenderTextureDescription(4, 4, GraphicsFormat.R32_SFloat, 0) { useMipMap = true, enableRandomWrite = true }
         );
-        var block = new RenderTexture(
+        var volume = new RenderTexture(
             new RenderTextureDescription(4, 4, GraphicsFormat.R16G16B16A16_SFloat, 0)
             {
                 dimension = TextureDimension.Tex3D,
@@ -148,15 +148,15 @@ public class ComputeTests : DrawingTest
             {
                 commands.SetComputeTexture(compute, 0, Shader.PropertyToID("above"), texture, mip - 1);
                 commands.SetComputeTexture(compute, 0, Shader.PropertyToID("level"), texture, mip);
-                commands.SetComputeTexture(compute, 0, Shader.PropertyToID("block"), block);
+                commands.SetComputeTexture(compute, 0, Shader.PropertyToID("block"), volume);
                 commands.Dispatch(compute, 0, 4 >> mip, 4 >> mip, 1);
             }
             commands.DisableKeyword("HALF");
         });
-        var read = new byte[4];
-        TextureStorage.Read(texture.Use(), GraphicsFormat.R32_SFloat, 2, default, (1, 1, 1), read);
-        Assert.Equal(1.5f, BitConverter.ToSingle(read));
-        TextureStorage.Read(block.Use(), GraphicsFormat.R32_SFloat, 0, (1, 1, 2), (1, 1, 1), read);
-        Assert.Equal(2f, BitConverter.ToSingle(read));
+        var results = new byte[4];
+        TextureStorage.Read(texture.Use(), GraphicsFormat.R32_SFloat, 2, default, (1, 1, 1), results);
+        Assert.Equal(1.5f, BitConverter.ToSingle(results));
+        TextureStorage.Read(volume.Use(), GraphicsFormat.R32_SFloat, 0, (1, 1, 2), (1, 1, 1), results);
+        Assert.Equal(2f, BitConverter.ToSingle(results));
     }
 }

@@ -7,14 +7,14 @@ namespace EngineTests.Rendering;
 public class DrawTests : DrawingTest
 {
     [Fact]
-    public void DrawsAMeshWithMaterialAndTexture()
+    public void DrawMeshUsesMaterialAndTexture()
     {
-        Material material = MaterialOf(Plain);
+        Material material = CreateMaterial(Textured);
         var checker = new Texture2D(2, 2, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
         checker.SetPixels([Color.white, Color.red, Color.green, Color.blue]);
         checker.Apply();
         material.mainTexture = checker;
-        RenderTexture canvas = Canvas();
+        RenderTexture canvas = CreateCanvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -24,7 +24,7 @@ public class DrawTests : DrawingTest
     }
 
     [Fact]
-    public void BlendsMasksAndTestsAsThePassSays()
+    public void PassStatesControlBlendingMaskingAndDepth()
     {
         string[] states =
         [
@@ -38,58 +38,58 @@ public class DrawTests : DrawingTest
             "@depth Greater keep",
             "@blend DstColor Zero",
         ];
-        RenderTexture canvas = Canvas(96);
+        RenderTexture canvas = CreateCanvas(96);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             commands.ClearTargets(true, true, new(0.2f, 0.4f, 0.6f));
             for (int i = 0; i < states.Length; i++)
             {
-                Material material = MaterialOf(With(states[i]));
+                Material material = CreateMaterial(WithDirectives(states[i]));
                 material.SetVector("_BaseColor", new(1f, 0.5f, 0f, 0.5f));
                 material.SetFloat("_Source", 1f);
                 material.SetInt("_Target", 6);
-                var place = new Vector3((i % 3 - 1) * 0.66f, (1 - i / 3) * 0.66f, 0.5f);
-                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(place, Quaternion.identity, Vector3.one * 0.28f), material);
+                var position = new Vector3((i % 3 - 1) * 0.66f, (1 - i / 3) * 0.66f, 0.5f);
+                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(position, Quaternion.identity, Vector3.one * 0.28f), material);
             }
         });
         Reference.Check(canvas, "Blending");
     }
 
     [Fact]
-    public void CullsBackFacesOfMirroredMeshesToo()
+    public void BackFacesOfMirroredMeshesAreCulled()
     {
-        Material material = MaterialOf(With("@cull back"));
-        RenderTexture canvas = Canvas();
-        var together = new InstanceBatch(4, reach: 1f);
+        Material material = CreateMaterial(WithDirectives("@cull back"));
+        RenderTexture canvas = CreateCanvas();
+        var batch = new InstanceBatch(4, boundingRadius: 1f);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             for (int i = 0; i < 4; i++)
             {
                 // The squares: front side, back side, mirrored front side, mirrored back side.
-                var turned = Quaternion.Euler(0f, i % 2 * 180f, 0f);
+                var rotation = Quaternion.Euler(0f, i % 2 * 180f, 0f);
                 var size = new Vector3(i < 2 ? 0.2f : -0.2f, 0.2f, 0.2f);
-                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0.5f, 0f), turned, size), material);
-                together.Add(Matrix4x4.TRS(new(i * 0.5f - 0.75f, -0.5f, 0f), turned, size), default);
+                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0.5f, 0f), rotation, size), material);
+                batch.Add(Matrix4x4.TRS(new(i * 0.5f - 0.75f, -0.5f, 0f), rotation, size), default);
             }
-            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, together, default);
+            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, batch, default);
         });
         foreach (int y in (int[])[16, 48])
             Assert.Equal([1f, 0f, 1f, 0f], new[] { 8, 24, 40, 56 }.Select(x => PixelOf(canvas, x, y).r));
     }
 
     [Fact]
-    public void StencilValuesComeFromTheMaterialOrItsShader()
+    public void StencilValuesComeFromMaterialOrShader()
     {
-        Material writer = MaterialOf(
-            With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace")
+        Material writer = CreateMaterial(
+            WithDirectives("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace")
         );
         writer.SetFloat("_Ref", 255f);
         writer.SetVector("_BaseColor", new(0.3f, 0.3f, 0.3f, 1f));
-        Material reader = MaterialOf(With("@depth off\n@stencil ref=4 compare=NotEqual"));
+        Material reader = CreateMaterial(WithDirectives("@depth off\n@stencil ref=4 compare=NotEqual"));
         reader.color = Color.green;
-        RenderTexture canvas = Canvas();
+        RenderTexture canvas = CreateCanvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -100,30 +100,30 @@ public class DrawTests : DrawingTest
     }
 
     [Fact]
-    public void InstancesHavePlacesAndValuesOfTheirOwn()
+    public void InstancesHaveSeparateTransformsAndProperties()
     {
-        Material material = MaterialOf(
-            Plain
+        Material material = CreateMaterial(
+            Textured
                 .Replace("@pass", "uniform vec4 tints[5];\n@pass")
                 .Replace("out vec2 uv;", "out vec2 uv;\nflat out vec4 tint;")
                 .Replace("uv = inUV0.xy;", "uv = inUV0.xy;\ntint = tints[gl_InstanceID];")
                 .Replace("in vec2 uv;", "in vec2 uv;\nflat in vec4 tint;")
                 .Replace("* _BaseColor", "* tint")
         );
-        var places = new Matrix4x4[5];
+        var matrices = new Matrix4x4[5];
         var tints = new Vector4[5];
         for (int i = 0; i < 5; i++)
         {
-            places[i] = Matrix4x4.TRS(new(i * 0.4f - 0.8f, i * 0.3f - 0.6f, 0f), Quaternion.identity, Vector3.one * 0.15f);
+            matrices[i] = Matrix4x4.TRS(new(i * 0.4f - 0.8f, i * 0.3f - 0.6f, 0f), Quaternion.identity, Vector3.one * 0.15f);
             tints[i] = new(i * 0.25f, 1f - i * 0.25f, 0.5f, 1f);
         }
         var block = new MaterialPropertyBlock();
         block.SetVectorArray("tints", tints);
-        RenderTexture canvas = Canvas();
+        RenderTexture canvas = CreateCanvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, places, 5, block);
+            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, matrices, 5, block);
             // The draw call keeps the values that the block had when the call was recorded.
             block.Clear();
         });
@@ -138,30 +138,30 @@ public class DrawTests : DrawingTest
     [InlineData(true, false)]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void ADrawCanHaveMoreInstancesThanShadersSeeAtOnce(bool seesSome, bool countsThem)
+    public void DrawSupportsMoreInstancesThanShaderLimit(bool usesObjectData, bool usesInstanceID)
     {
-        bool before = DrawnObjects.AreUsed;
-        DrawnObjects.AreUsed = seesSome;
+        bool previousValue = DrawnObjects.IsEnabled;
+        DrawnObjects.IsEnabled = usesObjectData;
         const int Side = 40;
-        const string Counting =
+        const string PositionByInstanceID =
             "ObjectToWorld() * vec4(inPosition, 1) + vec4(gl_InstanceID % 40, gl_InstanceID / 40, 0, 0) * 0.05";
-        Material material = MaterialOf(
-            countsThem ? Plain.Replace("ObjectToWorld() * vec4(inPosition, 1)", $"({Counting})") : Plain
+        Material material = CreateMaterial(
+            usesInstanceID ? Textured.Replace("ObjectToWorld() * vec4(inPosition, 1)", $"({PositionByInstanceID})") : Textured
         );
-        var places = new Matrix4x4[Side * Side];
-        for (int i = 0; i < places.Length; i++)
+        var matrices = new Matrix4x4[Side * Side];
+        for (int i = 0; i < matrices.Length; i++)
         {
-            var (x, y) = countsThem ? (0, 0) : (i % Side, i / Side);
-            var place = new Vector3(x + 0.5f, y + 0.5f, 0f) * (2f / Side) - new Vector3(1f, 1f, 0f);
-            places[i] = Matrix4x4.TRS(place, Quaternion.identity, Vector3.one * (0.5f / Side));
+            var (x, y) = usesInstanceID ? (0, 0) : (i % Side, i / Side);
+            var position = new Vector3(x + 0.5f, y + 0.5f, 0f) * (2f / Side) - new Vector3(1f, 1f, 0f);
+            matrices[i] = Matrix4x4.TRS(position, Quaternion.identity, Vector3.one * (0.5f / Side));
         }
-        RenderTexture canvas = Canvas(Side);
+        RenderTexture canvas = CreateCanvas(Side);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, places, places.Length);
+            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, matrices, matrices.Length);
         });
-        DrawnObjects.AreUsed = before;
+        DrawnObjects.IsEnabled = previousValue;
         Assert.DoesNotContain(PixelsOf(canvas), static pixel => pixel.r < 1f);
     }
 
@@ -172,26 +172,26 @@ public class DrawTests : DrawingTest
     [InlineData(0f, 2.5f, 2f, 1f, 1f)]
     [InlineData(3.5f, 1f, 0f, 0f, 0f)]
     [InlineData(3.5f, 2f, 0f, 1f, 1f)]
-    public void ABatchDrawsWhatIsSeenAsFineAsItIsSeen(float x, float height, float coarseDistance, float middle, float corner)
+    public void InstanceBatchCullsAndSelectsLevelOfDetail(float x, float height, float coarseDistance, float center, float corner)
     {
         // The detailed mesh fills the image at any position. Its bounds are set smaller than the mesh, to make culling visible.
-        Mesh mesh = Square(20f);
+        Mesh mesh = CreateSquare(20f);
         mesh.bounds = new(Vector3.zero, Vector3.one);
-        mesh.coarser = Square(1f);
+        mesh.coarser = CreateSquare(1f);
         Assert.Throws<ArgumentException>(() => mesh.coarser.coarser = mesh);
-        var batch = new InstanceBatch(1, reach: 1f);
+        var batch = new InstanceBatch(1, boundingRadius: 1f);
         batch.Add(Matrix4x4.TRS(new(x, 0f, 0f), Quaternion.identity, new(1f, height, 1f)), default);
-        RenderTexture canvas = Canvas();
+        RenderTexture canvas = CreateCanvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.Ortho(-2f, 2f, -2f, 2f, -2f, 2f));
-            commands.DrawMeshInstanced(mesh, 0, MaterialOf(Plain), 0, batch, new(Vector3.back * 5f, coarseDistance));
+            commands.DrawMeshInstanced(mesh, 0, CreateMaterial(Textured), 0, batch, new(Vector3.back * 5f, coarseDistance));
             commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         });
-        Assert.Equal((middle, corner), (PixelOf(canvas, 32, 32).g, PixelOf(canvas, 2, 2).g));
+        Assert.Equal((center, corner), (PixelOf(canvas, 32, 32).g, PixelOf(canvas, 2, 2).g));
 
-        static Mesh Square(float size) =>
+        static Mesh CreateSquare(float size) =>
             new()
             {
                 vertices = Array.ConvertAll(Shapes.Quad.vertices, corner => corner * size),
@@ -202,23 +202,23 @@ public class DrawTests : DrawingTest
 
     /// <summary>The culling planes of a shadow tile apply until the view changes.</summary>
     [Fact]
-    public void ABatchLeavesOutWhatCastsNoShadowIntoATile()
+    public void InstanceBatchIsCulledByShadowTilePlanes()
     {
-        var batch = new InstanceBatch(1, reach: 0.5f);
+        var batch = new InstanceBatch(1, boundingRadius: 0.5f);
         batch.Add(Matrix4x4.identity, default);
-        ShadowSplitData beside = default;
-        beside.AddCullingPlane(new(Vector3.right, -1f));
-        Assert.Equal(0f, Draw(commands => commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity, beside)));
+        ShadowSplitData splitData = default;
+        splitData.AddCullingPlane(new(Vector3.right, -1f));
+        Assert.Equal(0f, Draw(commands => commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity, splitData)));
         Assert.Equal(1f, Draw(commands => commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity)));
 
-        float Draw(Action<CommandBuffer> look)
+        float Draw(Action<CommandBuffer> setView)
         {
-            RenderTexture canvas = Canvas();
+            RenderTexture canvas = CreateCanvas();
             Run(commands =>
             {
                 commands.SetRenderTarget(canvas);
-                look(commands);
-                commands.DrawMeshInstanced(Shapes.Quad, 0, MaterialOf(Plain), 0, batch, default);
+                setView(commands);
+                commands.DrawMeshInstanced(Shapes.Quad, 0, CreateMaterial(Textured), 0, batch, default);
             });
             return PixelOf(canvas, 32, 32).g;
         }
@@ -228,9 +228,9 @@ public class DrawTests : DrawingTest
     /// Software drivers crash if a batch of draw calls reads too many textures and buffers. See <see cref="DrawBatch"/>.
     /// </summary>
     [Fact]
-    public void BatchesOfDrawsReadLimitedNumbersOfTexturesAndBuffers()
+    public void DrawBatchLimitsTexturesAndBuffers()
     {
-        Material material = MaterialOf(
+        Material material = CreateMaterial(
             Full(
                 """
                 readonly buffer Shade { float shade; };
@@ -239,26 +239,26 @@ public class DrawTests : DrawingTest
                 """
             )
         );
-        RenderTexture canvas = Canvas(4);
+        RenderTexture canvas = CreateCanvas(4);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             for (int i = 0; i < 50; i++)
             {
-                var other = new Material(material);
-                other.SetTexture("picture", new Texture2D(1, 1));
-                other.SetBuffer("Shade", new ComputeBuffer(1, 4));
-                commands.DrawProcedural(Matrix4x4.identity, other, 0, MeshTopology.Triangles, 3);
+                var copy = new Material(material);
+                copy.SetTexture("picture", new Texture2D(1, 1));
+                copy.SetBuffer("Shade", new ComputeBuffer(1, 4));
+                commands.DrawProcedural(Matrix4x4.identity, copy, 0, MeshTopology.Triangles, 3);
             }
         });
         Assert.InRange(DrawBatch.InputCount, 2, DrawBatch.MaxInputs);
     }
 
     [Fact]
-    public void MaterialValuesAreReadWhenTheBufferRuns()
+    public void MaterialValuesAreReadAtExecution()
     {
-        Material material = MaterialOf(Plain);
-        RenderTexture canvas = Canvas();
+        Material material = CreateMaterial(Textured);
+        RenderTexture canvas = CreateCanvas();
         var commands = new CommandBuffer();
         commands.SetRenderTarget(canvas);
         commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
@@ -271,12 +271,12 @@ public class DrawTests : DrawingTest
     }
 
     [Fact]
-    public void ValuesComeFromBlockThenMaterialThenGlobalThenDeclaration()
+    public void PropertyBlockOverridesMaterialAndGlobalValues()
     {
-        string text = Full("uniform vec4 _Free; void main() { color = vec4(_Declared.x, _Free.x, 0, 1); }");
-        Material material = MaterialOf("@property vector _Declared = 0.1 0 0 0\n" + text);
+        string source = Full("uniform vec4 _Free; void main() { color = vec4(_Declared.x, _Free.x, 0, 1); }");
+        Material material = CreateMaterial("@property vector _Declared = 0.1 0 0 0\n" + source);
         var block = new MaterialPropertyBlock();
-        RenderTexture canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat);
+        RenderTexture canvas = CreateCanvas(4, GraphicsFormat.R32G32B32A32_SFloat);
         Assert.Equal((0.1f, 0f), Draw());
         Run(commands =>
         {
@@ -304,9 +304,9 @@ public class DrawTests : DrawingTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void ValuesOfEachKindAreSetByName(bool areGlobal)
+    public void ShaderValuesOfAllTypesAreSetByName(bool areGlobal)
     {
-        Material material = MaterialOf(
+        Material material = CreateMaterial(
             Full(
                 """
                 uniform float namedFloat;
@@ -343,7 +343,7 @@ public class DrawTests : DrawingTest
             material.SetMatrix("namedMatrix", Matrix4x4.Translate(new(6f, 0f, 0f)));
             material.SetTexture("namedTexture", texture);
         }
-        RenderTexture canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat);
+        RenderTexture canvas = CreateCanvas(4, GraphicsFormat.R32G32B32A32_SFloat);
         Fill(canvas, material);
         Assert.Equal(new Color(0.5f, 7f, 2f, 0.25f), PixelOf(canvas, 0, 0));
         Assert.Equal(new Color(6f, 0f, 1f, 0f), PixelOf(canvas, 3, 0));
@@ -351,28 +351,28 @@ public class DrawTests : DrawingTest
 
     /// <summary>The lights of a frame are such an array: their number changes from frame to frame.</summary>
     [Fact]
-    public void AListThatShrinksAndGrowsKeepsItsPlace()
+    public void ResizedVectorArrayReusesMemory()
     {
         var block = new MaterialPropertyBlock();
         var values = new Vector4[32];
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long initialBytes = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 10_000; i++)
             block.SetVectorArray(1, values.AsSpan(0, 1 + i % values.Length));
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - initialBytes, 0, 100_000);
     }
 
     [Fact]
-    public void ARendererIsDrawnWithAnotherMaterialWhereItStandsThen()
+    public void DrawRendererUsesPositionAtExecution()
     {
         var o = new SceneObject("Lamp");
         o.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         MeshRenderer renderer = o.AddComponent<MeshRenderer>();
         renderer.enabled = false;
         o.transform.localScale = Vector3.one * 0.25f;
-        RenderTexture canvas = Canvas(32);
+        RenderTexture canvas = CreateCanvas(32);
         var commands = new CommandBuffer();
         commands.SetRenderTarget(canvas);
-        commands.DrawRenderer(renderer, MaterialOf(Plain), 0, 0);
+        commands.DrawRenderer(renderer, CreateMaterial(Textured), 0, 0);
         o.transform.position = new(0.5f, 0.5f, 0f);
         Graphics.ExecuteCommandBuffer(commands);
         Assert.Equal((1f, 0f), (PixelOf(canvas, 24, 24).r, PixelOf(canvas, 16, 16).r));

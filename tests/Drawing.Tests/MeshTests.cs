@@ -5,7 +5,7 @@ namespace EngineTests.Rendering;
 public class MeshTests
 {
     [Fact]
-    public void NormalsAndTangentsComeFromTheTrianglesAlone()
+    public void RecalculatedNormalsIgnoreLines()
     {
         var mesh = new Mesh { vertices = [default, Vector3.up, Vector3.right, new(0f, 0f, 5f)], subMeshCount = 2 };
         mesh.SetIndices([0, 3, 3, 1], MeshTopology.Lines, 0);

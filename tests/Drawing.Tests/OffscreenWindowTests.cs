@@ -7,7 +7,7 @@ namespace EngineTests.Platform;
 public sealed class OffscreenWindowTests
 {
     [Fact]
-    public void DrawsWithoutDisplay()
+    public void OffscreenWindowRendersWithoutDisplay()
     {
         using var window = new Window("test", 640, 480, offscreen: true);
         Screen.Attach(window);

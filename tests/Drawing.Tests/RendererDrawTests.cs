@@ -6,109 +6,121 @@ namespace EngineTests.Rendering;
 public class RendererDrawTests : SceneTest
 {
     [Fact]
-    public void PassesAreChosenByTheirTag()
+    public void PassesAreSelectedByLightModeTag()
     {
-        AddSquare(Plain(Color.red, "First"));
-        AddSquare(Plain(Color.green, "Second"), distance: 4f);
-        AddSquare(Colored(MaterialOf(TestShaders.Plain), Color.blue), distance: 3f);
-        Assert.Equal(Color.red, Draw(Drawing("First")));
-        Assert.Equal(Color.blue, Draw(Drawing("SRPDefaultUnlit")));
-        DrawingSettings both = Drawing("First");
-        both.SetShaderPassName(1, new("Second"));
-        Assert.Equal(Color.green, Draw(both));
-        Assert.Equal(Color.black, Draw(Drawing("Third")));
+        AddSquare(CreateColorMaterial(Color.red, "First"));
+        AddSquare(CreateColorMaterial(Color.green, "Second"), distance: 4f);
+        AddSquare(WithColor(CreateMaterial(TestShaders.Textured), Color.blue), distance: 3f);
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings("First")));
+        Assert.Equal(Color.blue, Draw(CreateDrawingSettings("SRPDefaultUnlit")));
+        DrawingSettings settings = CreateDrawingSettings("First");
+        settings.SetShaderPassName(1, new("Second"));
+        Assert.Equal(Color.green, Draw(settings));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings("Third")));
     }
 
     [Fact]
-    public void FiltersLeaveOutQueuesAndLayers()
+    public void FilteringExcludesQueuesAndLayers()
     {
-        MeshRenderer square = AddSquare(Plain(Color.red, more: "@queue 2600"));
+        MeshRenderer square = AddSquare(CreateColorMaterial(Color.red, directives: "@queue 2600"));
         square.sceneObject.layer = 3;
         square.renderingLayerMask = 4;
-        Assert.Equal(Color.red, Draw(Drawing(), new(RenderQueueRange.transparent, 1 << 3, 4)));
-        Assert.Equal(Color.black, Draw(Drawing(), new(RenderQueueRange.opaque)));
-        Assert.Equal(Color.black, Draw(Drawing(), new(RenderQueueRange.all, ~(1 << 3))));
-        Assert.Equal(Color.black, Draw(Drawing(), new(RenderQueueRange.all, -1, 3)));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings(), new(RenderQueueRange.transparent, 1 << 3, 4)));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings(), new(RenderQueueRange.opaque)));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings(), new(RenderQueueRange.all, ~(1 << 3))));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings(), new(RenderQueueRange.all, -1, 3)));
         Assert.Equal(1u << 3, Cull().visibleLayerMask);
         Camera.cullingMask = ~(1 << 3);
         Assert.Equal(0u, Cull().visibleLayerMask);
         square.shadowCastingMode = ShadowCastingMode.ShadowsOnly;
         Camera.cullingMask = LayerMask.All;
-        Assert.Equal(Color.black, Draw(Drawing()));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
     }
 
     /// <summary>Scripts can bring a renderer into a state in which its bounds cannot be calculated.</summary>
     [Fact]
-    public void ABrokenRendererLeavesAllOthersInThePicture()
+    public void RendererWithoutBoundsDoesNotAffectOthers()
     {
-        new SceneObject("Broken").AddComponent<Broken>();
-        AddSquare(Plain(Color.red));
-        Assert.Equal(Color.red, Draw(Drawing()));
+        new SceneObject("Broken").AddComponent<RendererWithoutBounds>();
+        AddSquare(CreateColorMaterial(Color.red));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         Assert.Contains("no size", TakeProblem());
     }
 
     [Fact]
-    public void WhatCannotBePreparedLeavesAllOthersInThePicture()
+    public void FailedPreparationDoesNotAffectOtherRenderers()
     {
-        AddSquare(Plain(Color.red));
-        Unready broken = new SceneObject("Broken").AddComponent<Unready>();
-        broken.transform.position = new(0f, 0f, 2f);
-        broken.sharedMaterial = Plain(Color.green);
-        Assert.Equal(Color.red, Draw(Drawing()));
+        AddSquare(CreateColorMaterial(Color.red));
+        FailingRenderer failingRenderer = new SceneObject("Broken").AddComponent<FailingRenderer>();
+        failingRenderer.transform.position = new(0f, 0f, 2f);
+        failingRenderer.sharedMaterial = CreateColorMaterial(Color.green);
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         Assert.Contains("not ready", TakeProblem());
     }
 
-    sealed class Unready : Renderer
+    sealed class FailingRenderer : Renderer
     {
         protected override MeshBase? DrawnMesh => Shapes.Quad;
 
-        protected override void Prepare(Camera camera, ref Matrix4x4 place) => throw new InvalidOperationException("not ready");
+        protected override void Prepare(Camera camera, ref Matrix4x4 matrix) => throw new InvalidOperationException("not ready");
     }
 
-    sealed class Broken : Renderer
+    sealed class RendererWithoutBounds : Renderer
     {
         protected override MeshBase? DrawnMesh => null;
         protected override Bounds LocalBounds => throw new InvalidOperationException("no size");
     }
 
     [Fact]
-    public void OverridingMaterialsDrawWhatTheirOwnSelects()
+    public void OverrideMaterialReplacesMatchingPassesOnly()
     {
-        AddSquare(Plain(Color.red), x: -0.5f, size: 0.4f);
-        AddSquare(Plain(Color.red, "Other"), x: 0.5f, size: 0.4f);
-        DrawingSettings replaced = Drawing() with { overrideMaterial = Plain(Color.green) };
-        Assert.Equal(Color.green, Draw(replaced, column: 4));
-        Assert.Equal(Color.black, Draw(replaced, column: 12));
-        DrawingSettings helped = Drawing() with { fallbackMaterial = Plain(Color.blue) };
-        Assert.Equal(Color.red, Draw(helped, column: 4));
-        Assert.Equal(Color.blue, Draw(helped, column: 12));
+        AddSquare(CreateColorMaterial(Color.red), x: -0.5f, size: 0.4f);
+        AddSquare(CreateColorMaterial(Color.red, "Other"), x: 0.5f, size: 0.4f);
+        DrawingSettings overrideSettings = CreateDrawingSettings() with { overrideMaterial = CreateColorMaterial(Color.green) };
+        Assert.Equal(Color.green, Draw(overrideSettings, column: 4));
+        Assert.Equal(Color.black, Draw(overrideSettings, column: 12));
+        DrawingSettings fallbackSettings = CreateDrawingSettings() with { fallbackMaterial = CreateColorMaterial(Color.blue) };
+        Assert.Equal(Color.red, Draw(fallbackSettings, column: 4));
+        Assert.Equal(Color.blue, Draw(fallbackSettings, column: 12));
     }
 
     [Fact]
-    public void StencilStateFollowsTheMaterialsTag()
+    public void StencilStateDependsOnMaterialTag()
     {
-        AddSquare(Tagged("Lit"), x: -0.5f, size: 0.4f);
-        AddSquare(Plain(Color.red), x: 0.5f, size: 0.4f);
+        AddSquare(CreateMaterial("Lit"), x: -0.5f, size: 0.4f);
+        AddSquare(CreateColorMaterial(Color.red), x: 0.5f, size: 0.4f);
         string[] values = ["Lit", ""];
-        RenderStateBlock[] states = [Writes(40), Writes(64)];
-        var mark = new RenderStateBlock { mask = RenderStateMask.Stencil, stencilReference = 64 };
-        mark.stencilState = new(compare: CompareFunction.Equal);
-        DrawingSettings green = Drawing() with { overrideMaterial = Plain(Color.green, more: "@depth off") };
+        RenderStateBlock[] states = [WriteStencil(40), WriteStencil(64)];
+        var stencilTest = new RenderStateBlock { mask = RenderStateMask.Stencil, stencilReference = 64 };
+        stencilTest.stencilState = new(compare: CompareFunction.Equal);
+        DrawingSettings greenSettings = CreateDrawingSettings() with
+        {
+            overrideMaterial = CreateColorMaterial(Color.green, directives: "@depth off"),
+        };
         void DrawBoth()
         {
-            CullingResults seen = Cull();
-            Context.DrawSceneRenderers(seen, Drawing(), FilteringSettings.defaultValue, "UniversalMaterialType", values, states);
-            Context.DrawSceneRenderers(seen, green, FilteringSettings.defaultValue, mark);
+            CullingResults cullingResults = Cull();
+            Context.DrawSceneRenderers(
+                cullingResults,
+                CreateDrawingSettings(),
+                FilteringSettings.defaultValue,
+                "UniversalMaterialType",
+                values,
+                states
+            );
+            Context.DrawSceneRenderers(cullingResults, greenSettings, FilteringSettings.defaultValue, stencilTest);
         }
         Assert.Equal(Color.red, Draw(DrawBoth, column: 4));
         Assert.Equal(Color.green, Draw(DrawBoth, column: 12));
 
-        static Material Tagged(string type) =>
-            Colored(
-                MaterialOf($"@tag UniversalMaterialType {type}\n" + TestShaders.With("@tag LightMode UniversalForward")),
+        static Material CreateMaterial(string type) =>
+            WithColor(
+                DrawingTest.CreateMaterial(
+                    $"@tag UniversalMaterialType {type}\n" + TestShaders.WithDirectives("@tag LightMode UniversalForward")
+                ),
                 Color.red
             );
-        static RenderStateBlock Writes(int reference) =>
+        static RenderStateBlock WriteStencil(int reference) =>
             new()
             {
                 mask = RenderStateMask.Stencil,
@@ -118,13 +130,13 @@ public class RendererDrawTests : SceneTest
     }
 
     [Fact]
-    public void TransparentObjectsComeBackToFrontWithinTheirSortingOrder()
+    public void TransparentObjectsAreSortedByOrderThenDistance()
     {
-        const string Blended = "@depth off";
-        AddSquare(Plain(Color.red, more: Blended), distance: 2f);
-        MeshRenderer far = AddSquare(Plain(Color.green, more: Blended), distance: 9f);
-        AddSquare(Plain(Color.blue, more: Blended), distance: 5f);
-        DrawingSettings drawing = Drawing(criteria: SortingCriteria.CommonTransparent);
+        const string TransparentDirectives = "@depth off";
+        AddSquare(CreateColorMaterial(Color.red, directives: TransparentDirectives), distance: 2f);
+        MeshRenderer far = AddSquare(CreateColorMaterial(Color.green, directives: TransparentDirectives), distance: 9f);
+        AddSquare(CreateColorMaterial(Color.blue, directives: TransparentDirectives), distance: 5f);
+        DrawingSettings drawing = CreateDrawingSettings(criteria: SortingCriteria.CommonTransparent);
         Assert.Equal(Color.red, Draw(drawing));
         far.sortingOrder = 1;
         Assert.Equal(Color.green, Draw(drawing));
@@ -133,131 +145,136 @@ public class RendererDrawTests : SceneTest
     }
 
     [Fact]
-    public void TransparentPartsOfOneObjectKeepTheirOrder()
+    public void TransparentMaterialsOfObjectKeepOrder()
     {
-        const string Blended = "@depth off\n@queue 3000";
-        Material red = Plain(Color.red, more: Blended);
+        const string TransparentDirectives = "@depth off\n@queue 3000";
+        Material red = CreateColorMaterial(Color.red, directives: TransparentDirectives);
         MeshRenderer square = AddSquare(red);
-        square.sharedMaterials = [red, Plain(Color.green, more: Blended), red];
-        DrawingSettings drawing = Drawing(criteria: SortingCriteria.CommonTransparent);
+        square.sharedMaterials = [red, CreateColorMaterial(Color.green, directives: TransparentDirectives), red];
+        DrawingSettings drawing = CreateDrawingSettings(criteria: SortingCriteria.CommonTransparent);
         Assert.Equal(Color.red, Draw(drawing));
-        square.sharedMaterials = [.. square.sharedMaterials, Plain(Color.blue, more: Blended)];
+        square.sharedMaterials = [.. square.sharedMaterials, CreateColorMaterial(Color.blue, directives: TransparentDirectives)];
         Assert.Equal(Color.blue, Draw(drawing));
     }
 
     [Fact]
-    public void AMeshTellsAllWhoShowItThatItsSizeHasChanged()
+    public void MeshChangeUpdatesBoundsOfItsRenderers()
     {
-        Material material = Plain(Color.red);
+        Material material = CreateColorMaterial(Color.red);
         var mesh = new Mesh { vertices = [.. Shapes.Quad.vertices], triangles = Shapes.Quad.triangles };
         MeshRenderer[] squares = [.. Enumerable.Range(0, 4).Select(_ => AddSquare(material, x: 1.5f, size: 0.4f))];
         foreach (MeshRenderer square in squares)
             square.GetComponent<MeshFilter>()!.sharedMesh = mesh;
-        Assert.Equal(Color.black, Draw(Drawing()));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
         // Remove renderers from the middle, the end and the beginning of the mesh's list of users.
         squares[1].GetComponent<MeshFilter>()!.sharedMesh = Shapes.Quad;
         squares[3].enabled = false;
         squares[0].enabled = false;
-        Assert.Equal(Color.black, Draw(Drawing()));
-        mesh.vertices = [.. mesh.vertices.Select(corner => corner * 10f)];
-        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
+        mesh.vertices = [.. mesh.vertices.Select(vertex => vertex * 10f)];
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         squares[2].enabled = false;
-        Assert.Equal(Color.black, Draw(Drawing()));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
     }
 
     [Fact]
-    public void RenderersCanHaveValuesAndMaterialsOfTheirOwn()
+    public void RenderersHaveSeparatePropertiesAndMaterials()
     {
-        Material shared = Plain(Color.red);
+        Material shared = CreateColorMaterial(Color.red);
         MeshRenderer left = AddSquare(shared, x: -0.5f, size: 0.4f);
         MeshRenderer right = AddSquare(shared, x: 0.5f, size: 0.4f);
         var block = new MaterialPropertyBlock();
         block.SetColor("_BaseColor", Color.green);
         left.SetPropertyBlock(block);
         block.SetColor("_BaseColor", Color.blue);
-        Assert.Equal(Color.green, Draw(Drawing(), column: 4));
-        Assert.Equal(Color.red, Draw(Drawing(), column: 12));
+        Assert.Equal(Color.green, Draw(CreateDrawingSettings(), column: 4));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings(), column: 12));
         MeshRenderer copy = Engine.Object.Instantiate(left);
         Engine.Object.DestroyImmediate(left.sceneObject);
         left = copy;
-        Assert.Equal(Color.green, Draw(Drawing(), column: 4));
+        Assert.Equal(Color.green, Draw(CreateDrawingSettings(), column: 4));
         block.Clear();
         left.SetPropertyBlock(block);
-        Assert.Equal(Color.red, Draw(Drawing(), column: 4));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings(), column: 4));
 
-        Material own = right.material!;
-        Assert.Same(own, right.materials[0]);
-        Assert.Contains(shared.name, own.name);
-        own.SetColor("_BaseColor", Color.blue);
-        Assert.Equal(Color.red, Draw(Drawing(), column: 4));
-        Assert.Equal(Color.blue, Draw(Drawing(), column: 12));
+        Material instanceMaterial = right.material!;
+        Assert.Same(instanceMaterial, right.materials[0]);
+        Assert.Contains(shared.name, instanceMaterial.name);
+        instanceMaterial.SetColor("_BaseColor", Color.blue);
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings(), column: 4));
+        Assert.Equal(Color.blue, Draw(CreateDrawingSettings(), column: 12));
     }
 
     [Fact]
-    public void FurtherMaterialsDrawTheLastPartAgain()
+    public void AdditionalMaterialsRedrawLastSubMesh()
     {
-        MeshRenderer square = AddSquare(Plain(Color.red));
-        square.sharedMaterials = [square.sharedMaterial, null, Plain(Color.green, more: "@depth off\n@queue 2100")];
-        Assert.Equal(Color.green, Draw(Drawing()));
+        MeshRenderer square = AddSquare(CreateColorMaterial(Color.red));
+        square.sharedMaterials =
+        [
+            square.sharedMaterial,
+            null,
+            CreateColorMaterial(Color.green, directives: "@depth off\n@queue 2100"),
+        ];
+        Assert.Equal(Color.green, Draw(CreateDrawingSettings()));
     }
 
     [Fact]
-    public void FurtherMaterialsLieOverTheFirstWhoeverElseHasThem()
+    public void SharedAdditionalMaterialIsDrawnOnTop()
     {
-        Material frost = Plain(Color.white);
-        AddSquare(frost, x: -0.5f, size: 0.4f);
-        MeshRenderer square = AddSquare(Plain(Color.red), x: 0.5f, size: 0.4f);
-        square.sharedMaterials = [square.sharedMaterial, frost];
-        Assert.Equal(Color.white, Draw(Drawing(), column: 12));
+        Material sharedMaterial = CreateColorMaterial(Color.white);
+        AddSquare(sharedMaterial, x: -0.5f, size: 0.4f);
+        MeshRenderer square = AddSquare(CreateColorMaterial(Color.red), x: 0.5f, size: 0.4f);
+        square.sharedMaterials = [square.sharedMaterial, sharedMaterial];
+        Assert.Equal(Color.white, Draw(CreateDrawingSettings(), column: 12));
     }
 
     [Fact]
-    public void ChangesShowAtTheNextCulling()
+    public void ChangesApplyAtNextCulling()
     {
-        MeshRenderer square = AddSquare(Plain(Color.red));
-        Assert.Equal(Color.red, Draw(Drawing()));
+        MeshRenderer square = AddSquare(CreateColorMaterial(Color.red));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         square.transform.position = new(50f, 0f, 5f);
-        Assert.Equal(Color.black, Draw(Drawing()));
-        var wide = new Mesh { vertices = [.. Shapes.Quad.vertices], triangles = Shapes.Quad.triangles };
-        square.GetComponent<MeshFilter>()!.sharedMesh = wide;
-        Assert.Equal(Color.black, Draw(Drawing()));
-        wide.vertices = [.. wide.vertices.Select(corner => corner * 80f)];
-        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
+        var mesh = new Mesh { vertices = [.. Shapes.Quad.vertices], triangles = Shapes.Quad.triangles };
+        square.GetComponent<MeshFilter>()!.sharedMesh = mesh;
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
+        mesh.vertices = [.. mesh.vertices.Select(vertex => vertex * 80f)];
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         square.enabled = false;
-        Assert.Equal(Color.black, Draw(Drawing()));
+        Assert.Equal(Color.black, Draw(CreateDrawingSettings()));
     }
 
     [Fact]
-    public void AnotherCullingInBetweenDoesNotDisturbAPicture()
+    public void CullingResultsStayValidAfterLaterCulling()
     {
-        MeshRenderer first = AddSquare(Plain(Color.red), x: -0.5f, size: 0.4f);
-        AddSquare(Plain(Color.green), x: 0.5f, size: 0.4f);
-        void DrawAfterAnother()
+        MeshRenderer first = AddSquare(CreateColorMaterial(Color.red), x: -0.5f, size: 0.4f);
+        AddSquare(CreateColorMaterial(Color.green), x: 0.5f, size: 0.4f);
+        void DrawAfterSecondCulling()
         {
-            CullingResults seen = Cull();
+            CullingResults cullingResults = Cull();
             first.enabled = false;
             Cull();
-            Context.DrawSceneRenderers(seen, Drawing(), FilteringSettings.defaultValue);
+            Context.DrawSceneRenderers(cullingResults, CreateDrawingSettings(), FilteringSettings.defaultValue);
         }
-        Assert.Equal(Color.green, Draw(DrawAfterAnother, column: 12));
-        Assert.Equal(Color.black, Draw(DrawAfterAnother, column: 4));
+        Assert.Equal(Color.green, Draw(DrawAfterSecondCulling, column: 12));
+        Assert.Equal(Color.black, Draw(DrawAfterSecondCulling, column: 4));
     }
 
     [Fact]
-    public void OnlyWhatMovesHasMotion()
+    public void OnlyMovingObjectsHaveMotionVectors()
     {
-        AddSquare(Plain(Color.red), x: -0.5f, size: 0.4f);
-        MeshRenderer moving = AddSquare(Plain(Color.red), x: 0.5f, size: 0.4f);
+        AddSquare(CreateColorMaterial(Color.red), x: -0.5f, size: 0.4f);
+        MeshRenderer moving = AddSquare(CreateColorMaterial(Color.red), x: 0.5f, size: 0.4f);
         Frame.Run(0.1);
         Cull();
         Frame.Run(0.1);
         moving.transform.position += new Vector3(0.05f, 0f, 0f);
-        DrawingSettings motion = Drawing() with { perObjectData = PerObjectData.MotionVectors };
+        DrawingSettings motion = CreateDrawingSettings() with { perObjectData = PerObjectData.MotionVectors };
         Assert.Equal(Color.black, Draw(motion, column: 4));
         Assert.Equal(Color.red, Draw(motion, column: 12));
         Assert.Equal(
             Color.red,
-            Draw(Drawing(), FilteringSettings.defaultValue with { excludeMotionVectorObjects = true }, column: 4)
+            Draw(CreateDrawingSettings(), FilteringSettings.defaultValue with { excludeMotionVectorObjects = true }, column: 4)
         );
         Frame.Run(0.1);
         Assert.Equal(Color.black, Draw(motion, column: 12));

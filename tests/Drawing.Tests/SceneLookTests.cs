@@ -9,11 +9,11 @@ public class SceneLookTests : EngineTest
     /// If several scenes are loaded, the most recently loaded scene determines the lighting until it is unloaded.
     /// </summary>
     [Fact]
-    public void ASceneTakesItsLookAlong()
+    public void LastLoadedSceneDeterminesLighting()
     {
-        SceneObject village = AddLook(Color.green);
-        SceneObject hall = AddLook(Color.red);
-        SceneObject yard = AddLook(Color.blue);
+        SceneObject village = AddSceneLighting(Color.green);
+        SceneObject hall = AddSceneLighting(Color.red);
+        SceneObject yard = AddSceneLighting(Color.blue);
         Assert.Equal(Color.blue, SceneLighting.ambientLight);
         hall.SetActive(false);
         Assert.Equal(Color.blue, SceneLighting.ambientLight);
@@ -25,9 +25,9 @@ public class SceneLookTests : EngineTest
 
     /// <summary>A scene without lighting settings must look the same whichever scene was loaded before.</summary>
     [Fact]
-    public void NothingIsLeftOfTheLastOne()
+    public void LightingIsResetAfterSceneUnload()
     {
-        SceneObject village = AddLook(Color.green);
+        SceneObject village = AddSceneLighting(Color.green);
         village.GetComponent<SceneLook>()!.skybox = SceneLighting.skybox = new(Shader.Find("Sky/Cube")!);
         Engine.Object.DestroyImmediate(village);
         Assert.Equal((null, SceneLighting.DefaultSky), (SceneLighting.skybox, SceneLighting.ambientLight));
@@ -39,7 +39,7 @@ public class SceneLookTests : EngineTest
         SceneLighting.ambientLight = SceneLighting.DefaultSky;
     }
 
-    static SceneObject AddLook(Color sky)
+    static SceneObject AddSceneLighting(Color sky)
     {
         var scene = new SceneObject("Look", active: false);
         scene.AddComponent<SceneLook>().ambientSky = sky;

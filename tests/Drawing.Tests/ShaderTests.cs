@@ -11,21 +11,23 @@ public class ShaderTests : DrawingTest
     [InlineData("void main()\n{\n    color = vec4(wrong);\n}", "Test.shader(21): ")]
     [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(much()); }", "shaders/include/Faulty.glsl(2): ")]
     [InlineData("#include \"Nameless.glsl\"\nvoid main() { color = vec4(1); }", "shaders/include/Nameless.glsl(1): ")]
-    public void AFaultyShaderNamesFileAndLineAndDrawsLoudly(string fragment, string place)
+    public void ShaderErrorLogsLocationAndDrawsMagenta(string fragment, string location)
     {
         using var files = new TestFiles
         {
             { "shaders/include/Faulty.glsl", "// a comment\nfloat much() { return nothing; }" },
             { "shaders/include/Nameless.glsl", "(float x) { return x; }" },
         };
-        Material material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
-        RenderTexture canvas = Canvas(8);
+        Material material = CreateMaterial(
+            WithDirectives("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment)
+        );
+        RenderTexture canvas = CreateCanvas(8);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
-        Assert.Contains(place, TakeProblem());
+        Assert.Contains(location, TakeProblem());
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
         Assert.False(material.shader.isSupported);
     }
@@ -36,17 +38,17 @@ public class ShaderTests : DrawingTest
     [InlineData("@nonsense\n", "Unknown directive")]
     [InlineData("#include \"Missing.glsl\"\n", "The file \"Missing.glsl\" does not exist")]
     [InlineData("@include \"Ring.glsl\"\n", "\"shaders/include/Ring.glsl\" includes itself")]
-    public void FaultsInDirectivesAreNamedToo(string line, string fault)
+    public void DirectiveErrorLogsLocationAndDrawsMagenta(string directive, string error)
     {
         using var files = new TestFiles { { "shaders/include/Ring.glsl", "@include \"Ring.glsl\"" } };
-        Material material = MaterialOf(With(line));
-        RenderTexture canvas = Canvas(8);
+        Material material = CreateMaterial(WithDirectives(directive));
+        RenderTexture canvas = CreateCanvas(8);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
-        Assert.Matches(@"\.(shader|glsl)\(\d+\): .*" + System.Text.RegularExpressions.Regex.Escape(fault), TakeProblem());
+        Assert.Matches(@"\.(shader|glsl)\(\d+\): .*" + System.Text.RegularExpressions.Regex.Escape(error), TakeProblem());
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
     }
 
@@ -57,11 +59,11 @@ public class ShaderTests : DrawingTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void KeywordsMakeProgramsAndSwitchesAreReadByThem(bool foldsSwitches)
+    public void KeywordsAndSwitchesChangeShaderOutput(bool foldsSwitches)
     {
-        bool before = KeywordList.FoldsSwitches;
+        bool previousValue = KeywordList.FoldsSwitches;
         KeywordList.FoldsSwitches = foldsSwitches;
-        Material material = MaterialOf(
+        Material material = CreateMaterial(
             "@keywords RED UNUSED\n@switches GREEN BLUE\n"
                 + Full(
                     """
@@ -75,8 +77,8 @@ public class ShaderTests : DrawingTest
                     """
                 )
         );
-        KeywordList.FoldsSwitches = before;
-        RenderTexture canvas = Canvas(4);
+        KeywordList.FoldsSwitches = previousValue;
+        RenderTexture canvas = CreateCanvas(4);
         Assert.Equal(Color.black, Draw());
         material.EnableKeyword("RED");
         Shader.EnableKeyword("GREEN");
@@ -120,51 +122,51 @@ public class ShaderTests : DrawingTest
     )]
     [InlineData(true, "#ifdef ON\n#define SHOWN 1\n#else\n#define SHOWN 0\n#endif\nfloat Shown() { return SHOWN; }")]
     [InlineData(true, "#ifdef ON\nfloat Shown() { return 1; }\n#else\nfloat Shown() { return 0; }\n#endif")]
-    public void KeywordsMakeProgramsOnlyWhereTheyAreMet(bool areMet, string functions)
+    public void OnlyUsedKeywordsCreateVariants(bool isUsed, string functions)
     {
-        Material material = MaterialOf("@keywords ON\n" + functions + "\n" + Full("void main() { color = vec4(Shown()); }"));
+        Material material = CreateMaterial("@keywords ON\n" + functions + "\n" + Full("void main() { color = vec4(Shown()); }"));
         ShaderPass pass = material.shader.Passes[0];
-        Assert.Equal(areMet, pass.Program(0) != pass.Program(1));
+        Assert.Equal(isUsed, pass.GetProgram(0) != pass.GetProgram(1));
     }
 
     [Fact]
-    public void ProgramsAreKeptBetweenRunsAndMadeWhenTheShaderIsLoaded()
+    public void UsedVariantsAreCachedAndCompiledAtLoad()
     {
-        using var folder = new TempFolder();
-        string old = Directory.CreateDirectory(folder["another driver"]).FullName;
-        ProgramCache.Use(folder.Path);
-        ShaderVariants.Use(folder.Path);
+        using var folder = new TempDirectory();
+        string oldDirectory = Directory.CreateDirectory(folder["another driver"]).FullName;
+        ProgramCache.SetDirectory(folder.Path);
+        ShaderVariants.SetDirectory(folder.Path);
         try
         {
-            Assert.False(Directory.Exists(old));
-            string text =
+            Assert.False(Directory.Exists(oldDirectory));
+            string source =
                 "@keywords RED\n"
                 + Full(
                     $"void main()\n{{\n#ifdef RED\n#endif\ncolor = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1);\n}}"
                 );
-            MaterialOf(text).shader.Passes[0].Program(0);
+            CreateMaterial(source).shader.Passes[0].GetProgram(0);
             string variants = folder["variants"];
             Assert.Equal(["1", "1|Test|Full"], File.ReadLines(variants));
-            string[] files = Directory.GetFiles(ProgramCache.Folder!);
+            string[] files = Directory.GetFiles(ProgramCache.CacheDirectory!);
 
-            ShaderVariants.Use(folder.Path);
+            ShaderVariants.SetDirectory(folder.Path);
             foreach (string file in files)
                 File.Delete(file);
-            MaterialOf(text);
-            Assert.Equal(files, Directory.GetFiles(ProgramCache.Folder!));
+            CreateMaterial(source);
+            Assert.Equal(files, Directory.GetFiles(ProgramCache.CacheDirectory!));
 
             // Damaged cache files are ignored.
             foreach (string file in files)
                 File.WriteAllText(file, new string('x', 1000));
-            RenderTexture canvas = Canvas(4);
-            Fill(canvas, MaterialOf(text));
+            RenderTexture canvas = CreateCanvas(4);
+            Fill(canvas, CreateMaterial(source));
             Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
 
             // Variants that have not been used for a long time are no longer compiled at load time; variants in use are kept.
             for (int run = 3; run < 20; run++)
             {
-                ShaderVariants.Use(folder.Path);
-                MaterialOf(text).shader.Passes[0].Program(1);
+                ShaderVariants.SetDirectory(folder.Path);
+                CreateMaterial(source).shader.Passes[0].GetProgram(1);
             }
             Assert.Equal(
                 ["Test|Full|RED"],
@@ -173,39 +175,39 @@ public class ShaderTests : DrawingTest
         }
         finally
         {
-            ProgramCache.Use(null);
-            ShaderVariants.Use(null);
+            ProgramCache.SetDirectory(null);
+            ShaderVariants.SetDirectory(null);
         }
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AStoredProgramStaysWhenTheFrameThatLoadedItEnds(bool hasEnded)
+    public void CachedProgramIsDeletedAfterIncompleteFrame(bool isFrameComplete)
     {
-        using var folder = new TempFolder();
-        ProgramCache.Use(folder.Path);
+        using var folder = new TempDirectory();
+        ProgramCache.SetDirectory(folder.Path);
         try
         {
-            string text = Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}); }}");
+            string source = Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}); }}");
             for (int i = 0; i < 2; i++)
-                MaterialOf(text).shader.Passes[0].Program(0);
-            if (hasEnded)
-                ProgramTrials.EndFrame();
-            ProgramCache.Use(null);
-            ProgramCache.Use(folder.Path);
-            Assert.Equal(hasEnded, Directory.GetFiles(ProgramCache.Folder!).Length > 0);
+                CreateMaterial(source).shader.Passes[0].GetProgram(0);
+            if (isFrameComplete)
+                ProgramLoadLog.EndFrame();
+            ProgramCache.SetDirectory(null);
+            ProgramCache.SetDirectory(folder.Path);
+            Assert.Equal(isFrameComplete, Directory.GetFiles(ProgramCache.CacheDirectory!).Length > 0);
         }
         finally
         {
-            ProgramCache.Use(null);
+            ProgramCache.SetDirectory(null);
         }
     }
 
     [Fact]
-    public void MaterialsKeepWhatTheirShaderDoesNotDeclare()
+    public void MaterialKeepsUndeclaredProperties()
     {
-        Material material = MaterialOf(
+        Material material = CreateMaterial(
             "@property float _Size = 2\n@property texture2D _BaseMap = white\n@property color _BaseColor = 1 0 0 1\n@queue Transparent\n@tag Kind Glass\n"
                 + Full("void main() { color = vec4(1); }")
         );

@@ -6,20 +6,20 @@ namespace EngineTests.Rendering;
 public class SphericalHarmonicsTests
 {
     [Fact]
-    public void GathersLightFromTheSideItComesFrom()
+    public void DirectionalLightBrightensItsDirection()
     {
         var probe = SphericalHarmonics.Uniform(new(0.1f, 0.2f, 0.3f));
-        Vector3 way = new Vector3(1f, 2f, -0.5f).normalized;
-        Assert.Equal(0.2f, probe.Evaluate(way).g, 5);
-        probe.AddDirectionalLight(way, new(1f, 0f, 0f), 2f);
-        Assert.Equal(2.1f, probe.Evaluate(way).r, 0.15f);
-        Assert.Equal(0.1f, probe.Evaluate(-way).r, 0.15f);
-        Assert.Equal(0.3f, probe.Evaluate(way).b, 5);
+        Vector3 direction = new Vector3(1f, 2f, -0.5f).normalized;
+        Assert.Equal(0.2f, probe.Evaluate(direction).g, 5);
+        probe.AddDirectionalLight(direction, new(1f, 0f, 0f), 2f);
+        Assert.Equal(2.1f, probe.Evaluate(direction).r, 0.15f);
+        Assert.Equal(0.1f, probe.Evaluate(-direction).r, 0.15f);
+        Assert.Equal(0.3f, probe.Evaluate(direction).b, 5);
         Assert.Equal(0.6f, probe[0, 0], 5);
     }
 
     [Fact]
-    public void GradientShowsItsColoursAboveAndBelow()
+    public void GradientHasSkyColorAboveAndGroundColorBelow()
     {
         var probe = SphericalHarmonics.Gradient(Color.blue, Color.black, Color.red);
         Assert.True(probe.Evaluate(Vector3.up).b > 0.6f && probe.Evaluate(Vector3.up).r < 0.1f);

@@ -15,68 +15,71 @@ public class StreamMeshTests : SceneTest
     record struct Vertex(Vector3 Position, uint Color);
 
     /// <summary>A renderer that draws a given mesh and can apply an additional transform, as billboards do.</summary>
-    sealed class Shown : Renderer
+    sealed class TestRenderer : Renderer
     {
         public MeshBase? mesh;
-        public Matrix4x4 change = Matrix4x4.identity;
+        public Matrix4x4 extraTransform = Matrix4x4.identity;
 
         protected override MeshBase? DrawnMesh => mesh;
 
-        protected override void Prepare(Camera camera, ref Matrix4x4 place) => place *= change;
+        protected override void Prepare(Camera camera, ref Matrix4x4 matrix) => matrix *= extraTransform;
     }
 
-    static Shown Show(MeshBase mesh, Material material)
+    static TestRenderer AddRenderer(MeshBase mesh, Material material)
     {
         var o = new SceneObject("Shown");
         o.transform.position = new(0f, 0f, 5f);
         o.SetActive(false);
-        Shown shown = o.AddComponent<Shown>();
-        shown.mesh = mesh;
-        shown.sharedMaterial = material;
+        TestRenderer renderer = o.AddComponent<TestRenderer>();
+        renderer.mesh = mesh;
+        renderer.sharedMaterial = material;
         o.SetActive(true);
-        return shown;
+        return renderer;
     }
 
     /// <summary>Writes one rectangle for each color. The rectangles fill the image from left to right.</summary>
     static void WriteColumns(StreamMesh mesh, params ReadOnlySpan<Color> colors)
     {
-        Span<Vertex> corners = mesh.WriteVertices<Vertex>(colors.Length * 4);
-        for (int i = 0; i < corners.Length; i++)
+        Span<Vertex> vertices = mesh.WriteVertices<Vertex>(colors.Length * 4);
+        for (int i = 0; i < vertices.Length; i++)
         {
             float x = (i / 4 + (i % 4 < 2 ? 0 : 1)) * 2f / colors.Length - 1f;
-            corners[i] = new(new(x, i % 4 is 1 or 2 ? 1f : -1f, 0f), colors[i / 4].ToRgba32());
+            vertices[i] = new(new(x, i % 4 is 1 or 2 ? 1f : -1f, 0f), colors[i / 4].ToRgba32());
         }
         Span<ushort> indices = mesh.WriteIndices<ushort>(colors.Length * 6);
-        ReadOnlySpan<int> square = [0, 1, 2, 0, 2, 3];
+        ReadOnlySpan<int> quadIndices = [0, 1, 2, 0, 2, 3];
         for (int i = 0; i < indices.Length; i++)
-            indices[i] = (ushort)(i / 6 * 4 + square[i % 6]);
+            indices[i] = (ushort)(i / 6 * 4 + quadIndices[i % 6]);
         mesh.bounds = new(Vector3.zero, new(2f, 2f, 0f));
     }
 
     [Fact]
-    public void WhatIsNotWrittenAgainStaysWhileOthersAreWrittenAnew()
+    public void UnchangedMeshSurvivesUpdatesOfOthers()
     {
-        var kept = new StreamMesh(layout);
-        WriteColumns(kept, Color.red, Color.blue);
-        var changing = new StreamMesh(layout);
-        Shown over = Show(changing, MaterialOf(TestShaders.With("@tag LightMode UniversalForward")));
-        over.sharedMaterial = Painted();
-        over.transform.localScale = Vector3.one * 0.2f;
-        over.transform.position = new(0f, 0f, 4f);
-        Show(kept, Painted());
+        var staticMesh = new StreamMesh(layout);
+        WriteColumns(staticMesh, Color.red, Color.blue);
+        var dynamicMesh = new StreamMesh(layout);
+        TestRenderer frontRenderer = AddRenderer(
+            dynamicMesh,
+            CreateMaterial(TestShaders.WithDirectives("@tag LightMode UniversalForward"))
+        );
+        frontRenderer.sharedMaterial = VertexColorMaterial();
+        frontRenderer.transform.localScale = Vector3.one * 0.2f;
+        frontRenderer.transform.position = new(0f, 0f, 4f);
+        AddRenderer(staticMesh, VertexColorMaterial());
         for (int frame = 0; frame < 8; frame++)
         {
             Color color = frame % 2 == 0 ? Color.green : Color.white;
-            WriteColumns(changing, color, color, color, color);
-            Assert.Equal(color, Draw(Drawing()));
-            Assert.Equal(Color.red, Draw(Drawing(), column: 2));
-            Assert.Equal(Color.blue, Draw(Drawing(), column: 13));
+            WriteColumns(dynamicMesh, color, color, color, color);
+            Assert.Equal(color, Draw(CreateDrawingSettings()));
+            Assert.Equal(Color.red, Draw(CreateDrawingSettings(), column: 2));
+            Assert.Equal(Color.blue, Draw(CreateDrawingSettings(), column: 13));
             Device.Present();
         }
     }
 
     [Fact]
-    public void PartsAreDrawnFromACommandBufferWithScissorStencilAndValues()
+    public void SubMeshesAreDrawnWithScissorStencilAndProperties()
     {
         var mesh = new StreamMesh(layout) { subMeshCount = 2 };
         WriteColumns(mesh, Color.white, Color.white);
@@ -84,24 +87,24 @@ public class StreamMeshTests : SceneTest
         mesh.SetSubMesh(1, 6, 6);
         Assert.Throws<ArgumentOutOfRangeException>(() => mesh.SetSubMesh(1, 8, 6));
         Assert.Throws<ArgumentException>(() => mesh.WriteVertices<Vector3>(4));
-        Material marking = MaterialOf(
-            TestShaders.Painted.Replace("@vertex", "@depth off\n@stencil ref=_Mark pass=Replace\n@vertex")
+        Material stencilWriter = CreateMaterial(
+            TestShaders.VertexColored.Replace("@vertex", "@depth off\n@stencil ref=_Mark pass=Replace\n@vertex")
         );
-        Material marked = MaterialOf(
-            TestShaders.Painted.Replace("@vertex", "@depth off\n@stencil ref=_Mark compare=Equal\n@vertex")
+        Material stencilReader = CreateMaterial(
+            TestShaders.VertexColored.Replace("@vertex", "@depth off\n@stencil ref=_Mark compare=Equal\n@vertex")
         );
-        RenderTexture canvas = Canvas(Size);
-        var values = new MaterialPropertyBlock();
+        RenderTexture canvas = CreateCanvas(Size);
+        var properties = new MaterialPropertyBlock();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            values.SetFloat("_Mark", 3f);
-            values.SetColor("_BaseColor", Color.red);
-            commands.DrawMesh(mesh, Matrix4x4.identity, marking, 0, 0, values);
-            values.SetColor("_BaseColor", Color.green);
+            properties.SetFloat("_Mark", 3f);
+            properties.SetColor("_BaseColor", Color.red);
+            commands.DrawMesh(mesh, Matrix4x4.identity, stencilWriter, 0, 0, properties);
+            properties.SetColor("_BaseColor", Color.green);
             commands.EnableScissorRect(new(0f, 0f, Size, Size / 4));
-            commands.DrawMesh(mesh, Matrix4x4.Scale(new(2f, 1f, 1f)), marked, 0, 0, values);
-            commands.DrawMesh(mesh, Matrix4x4.identity, marked, 1, 0, values);
+            commands.DrawMesh(mesh, Matrix4x4.Scale(new(2f, 1f, 1f)), stencilReader, 0, 0, properties);
+            commands.DrawMesh(mesh, Matrix4x4.identity, stencilReader, 1, 0, properties);
             commands.DisableScissorRect();
         });
         Assert.Equal(
@@ -111,36 +114,36 @@ public class StreamMeshTests : SceneTest
     }
 
     [Fact]
-    public void CanvasesAreDrawnInTheirOrderWhateverTheDistance()
+    public void CanvasesAreSortedByOrderNotDistance()
     {
         Color[] colors = [Color.red, Color.green, Color.blue];
-        Material material = Painted("@depth off");
-        var shown = new PlacedMesh[3];
+        Material material = VertexColorMaterial("@depth off");
+        var placedMeshes = new AttachedMesh[3];
         for (int i = 0; i < 3; i++)
         {
             var mesh = new StreamMesh(layout);
             WriteColumns(mesh, colors[i]);
-            shown[i] = new(mesh);
-            Put(i, 0, 0, 0);
+            placedMeshes[i] = new(mesh);
+            PlaceMesh(i, 0, 0, 0);
         }
-        DrawingSettings drawing = Drawing(criteria: SortingCriteria.CommonTransparent);
+        DrawingSettings drawing = CreateDrawingSettings(criteria: SortingCriteria.CommonTransparent);
         Assert.Equal(Color.red, Draw(drawing));
-        Put(0, 0, 1, 7);
-        Put(1, 0, 1, 40_000);
-        Put(2, 0, 1, 8);
+        PlaceMesh(0, 0, 1, 7);
+        PlaceMesh(1, 0, 1, 40_000);
+        PlaceMesh(2, 0, 1, 8);
         Assert.Equal(Color.green, Draw(drawing));
-        Put(2, 0, 50_000, 0);
+        PlaceMesh(2, 0, 50_000, 0);
         Assert.Equal(Color.blue, Draw(drawing));
-        Put(0, 1, 1, 7);
+        PlaceMesh(0, 1, 1, 7);
         Assert.Equal(Color.red, Draw(drawing));
-        Array.ForEach(shown, static mesh => mesh.Hide());
+        Array.ForEach(placedMeshes, static mesh => mesh.Hide());
 
-        void Put(int i, int order, int canvas, int place)
+        void PlaceMesh(int i, int order, int canvas, int elementIndex)
         {
-            Transform at = new SceneObject("Place").transform;
-            at.position = new(0f, 0f, 3f + i);
-            shown[i].SetOrder(0, order, canvas, place);
-            shown[i].Show(at, material, layer: 0);
+            Transform transform = new SceneObject("Place").transform;
+            transform.position = new(0f, 0f, 3f + i);
+            placedMeshes[i].SetOrder(0, order, canvas, elementIndex);
+            placedMeshes[i].Show(transform, material, layer: 0);
         }
     }
 
@@ -149,50 +152,54 @@ public class StreamMeshTests : SceneTest
     /// exist even if the object itself does not move.
     /// </summary>
     [Fact]
-    public void VerticesMoveOverAMeshThatGivesTheRest()
+    public void StreamedPositionsUseChannelsOfSourceMesh()
     {
-        VertexLayout places = new((VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat));
-        var mesh = new StreamMesh(places, Shapes.Quad) { keepsVertices = true, bounds = new(Vector3.zero, Vector3.one * 4f) };
-        string moved = TestShaders
-            .With("@tag LightMode UniversalForward")
+        VertexLayout positionLayout = new((VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat));
+        var mesh = new StreamMesh(positionLayout, Shapes.Quad)
+        {
+            keepsVertices = true,
+            bounds = new(Vector3.zero, Vector3.one * 4f),
+        };
+        string source = TestShaders
+            .WithDirectives("@tag LightMode UniversalForward")
             .Replace("uv = inUV0.xy;", "uv = inUV0.xy * 0.25 + (inPosition - inLastPosition).xy;")
             .Replace("texture(_BaseMap, uv) * _BaseColor", "vec4(uv, 0, 1)");
-        Show(mesh, MaterialOf(moved));
-        Camera.targetTexture = Canvas(Size, GraphicsFormat.R32G32B32A32_SFloat);
-        DrawingSettings motion = Drawing() with { perObjectData = PerObjectData.MotionVectors };
-        float before = 0f;
+        AddRenderer(mesh, CreateMaterial(source));
+        Camera.targetTexture = CreateCanvas(Size, GraphicsFormat.R32G32B32A32_SFloat);
+        DrawingSettings motion = CreateDrawingSettings() with { perObjectData = PerObjectData.MotionVectors };
+        float previousShift = 0f;
         foreach (float shift in (float[])[0f, 0.5f, 0.75f])
         {
-            Vector3[] corners = Shapes.Quad.vertices;
-            Span<Vector3> written = mesh.WriteVertices<Vector3>(corners.Length);
-            for (int i = 0; i < corners.Length; i++)
-                written[i] = corners[i] * 2f + new Vector3(shift, 0f, 0f);
-            Check(shift, moves: shift > 0f);
+            Vector3[] vertices = Shapes.Quad.vertices;
+            Span<Vector3> positions = mesh.WriteVertices<Vector3>(vertices.Length);
+            for (int i = 0; i < vertices.Length; i++)
+                positions[i] = vertices[i] * 2f + new Vector3(shift, 0f, 0f);
+            CheckFrame(shift, isMoving: shift > 0f);
         }
-        Check(0.75f, moves: false);
+        CheckFrame(0.75f, isMoving: false);
 
-        void Check(float shift, bool moves)
+        void CheckFrame(float shift, bool isMoving)
         {
             // The distance between the centers of the image and of the square, which is 4 units wide.
-            float expected = (0.5f - shift / 4f) * 0.25f + shift - before;
-            Assert.Equal(expected, Draw(Drawing()).r, 0.01f);
-            Assert.Equal(moves ? expected : 0f, Draw(motion).r, 0.01f);
-            before = shift;
+            float expected = (0.5f - shift / 4f) * 0.25f + shift - previousShift;
+            Assert.Equal(expected, Draw(CreateDrawingSettings()).r, 0.01f);
+            Assert.Equal(isMoving ? expected : 0f, Draw(motion).r, 0.01f);
+            previousShift = shift;
             Device.Present();
         }
     }
 
     [Fact]
-    public void ARendererIsPreparedForEachPicture()
+    public void RendererIsPreparedBeforeEachDraw()
     {
         var mesh = new StreamMesh(layout);
         WriteColumns(mesh, Color.red, Color.blue);
-        Shown shown = Show(mesh, Painted());
-        Assert.Equal(Color.red, Draw(Drawing(), column: 2));
-        shown.change = Matrix4x4.TRS(Vector3.zero, Quaternion.Euler(0f, 0f, 180f), Vector3.one);
-        Assert.Equal(Color.blue, Draw(Drawing(), column: 2));
+        TestRenderer renderer = AddRenderer(mesh, VertexColorMaterial());
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings(), column: 2));
+        renderer.extraTransform = Matrix4x4.TRS(Vector3.zero, Quaternion.Euler(0f, 0f, 180f), Vector3.one);
+        Assert.Equal(Color.blue, Draw(CreateDrawingSettings(), column: 2));
     }
 
-    static Material Painted(string more = "") =>
-        MaterialOf(TestShaders.Painted.Replace("@vertex", $"@tag LightMode UniversalForward\n{more}\n@vertex"));
+    static Material VertexColorMaterial(string directives = "") =>
+        CreateMaterial(TestShaders.VertexColored.Replace("@vertex", $"@tag LightMode UniversalForward\n{directives}\n@vertex"));
 }

@@ -9,7 +9,7 @@ public class VisibleLightTests : SceneTest
     /// A shader that outputs the number of lights that affect an object in red and the indices of the first two in green and
     /// blue, all in tenths. The index 9 means that there is no such light.
     /// </summary>
-    const string LightList = """
+    const string LightListShader = """
         #include "Camera.glsl"
         #include "Object.glsl"
         @pass Main
@@ -31,33 +31,33 @@ public class VisibleLightTests : SceneTest
         }
         """;
 
-    static Light AddLight(LightType type, Vector3 place, float intensity = 1f, float range = 2f)
+    static Light AddLight(LightType type, Vector3 position, float intensity = 1f, float range = 2f)
     {
         Light light = new SceneObject("Light").AddComponent<Light>();
         light.type = type;
-        light.transform.position = place;
+        light.transform.position = position;
         light.intensity = intensity;
         light.range = range;
         return light;
     }
 
-    (int count, int first, int second) ListAt(int column, Action<CullingResults>? change = null)
+    (int count, int first, int second) LightsAt(int column, Action<CullingResults>? change = null)
     {
-        Color seen = Draw(
+        Color pixel = Draw(
             () =>
             {
                 CullingResults culled = Cull();
                 change?.Invoke(culled);
-                Context.DrawSceneRenderers(culled, Drawing(), FilteringSettings.defaultValue);
+                Context.DrawSceneRenderers(culled, CreateDrawingSettings(), FilteringSettings.defaultValue);
             },
             column
         );
-        int Number(float channel) => (int)MathF.Round(channel * 10f);
-        return (Number(seen.r), Number(seen.g), Number(seen.b));
+        int ToIndex(float channel) => (int)MathF.Round(channel * 10f);
+        return (ToIndex(pixel.r), ToIndex(pixel.g), ToIndex(pixel.b));
     }
 
     [Fact]
-    public void LightsOutOfSightAreLeftOutAndTheNearestComeFirst()
+    public void VisibleLightsAreCulledAndSortedByDistance()
     {
         Light far = AddLight(LightType.Point, new(0f, 0f, 30f));
         Light near = AddLight(LightType.Spot, new(0.5f, 0f, 4f));
@@ -68,8 +68,8 @@ public class VisibleLightTests : SceneTest
         Assert.Equal([sun, near, far], culled.visibleLights.Select(light => light.light));
         Assert.Equal(new Rect(0f, 0f, 1f, 1f), culled.visibleLights[0].screenRect);
         near.range = 0.5f;
-        Rect around = Cull().visibleLights[1].screenRect;
-        Assert.Equal((0.5f, 1f, 0.25f, 0.75f), (around.xMin, around.xMax, around.yMin, around.yMax));
+        Rect screenRect = Cull().visibleLights[1].screenRect;
+        Assert.Equal((0.5f, 1f, 0.25f, 0.75f), (screenRect.xMin, screenRect.xMax, screenRect.yMin, screenRect.yMax));
 
         Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
         parameters.maximumVisibleLights = 1;
@@ -77,91 +77,92 @@ public class VisibleLightTests : SceneTest
     }
 
     [Fact]
-    public void ObjectsKnowTheLightsThatReachThem()
+    public void ObjectLightListContainsLightsInRange()
     {
-        Material material = MaterialOf(LightList);
+        Material material = CreateMaterial(LightListShader);
         AddSquare(material, x: -0.5f, size: 0.3f);
         AddSquare(material, x: 0.5f, size: 0.3f);
-        Assert.Equal((0, 9, 9), ListAt(4));
+        Assert.Equal((0, 9, 9), LightsAt(4));
         AddLight(LightType.Directional, default);
         AddLight(LightType.Point, new(-0.5f, 0f, 4f), range: 1.2f);
         AddLight(LightType.Point, new(0f, 0f, 6.1f), intensity: 50f, range: 1.2f);
         // The directional light has index 0. The brighter point light precedes the nearer one.
-        Assert.Equal((3, 0, 1), ListAt(4));
-        Assert.Equal((2, 0, 1), ListAt(12));
+        Assert.Equal((3, 0, 1), LightsAt(4));
+        Assert.Equal((2, 0, 1), LightsAt(12));
 
         // The pipeline removes its main light from the lists of the objects in this way.
-        static void TakeOutTheSun(CullingResults culled) => culled.SetLightIndexMap([-1, 0, 1]);
-        Assert.Equal((2, 0, 1), ListAt(4, TakeOutTheSun));
-        Assert.Equal((1, 0, 9), ListAt(12, TakeOutTheSun));
+        static void RemoveSun(CullingResults culled) => culled.SetLightIndexMap([-1, 0, 1]);
+        Assert.Equal((2, 0, 1), LightsAt(4, RemoveSun));
+        Assert.Equal((1, 0, 9), LightsAt(12, RemoveSun));
     }
 
     [Fact]
-    public void AnObjectHasAtMostEightLights()
+    public void ObjectHasAtMostEightLights()
     {
-        AddSquare(MaterialOf(LightList));
+        AddSquare(CreateMaterial(LightListShader));
         for (int i = 0; i < 12; i++)
             AddLight(LightType.Point, new(0f, 0f, 4f), intensity: 1f + i % 7);
-        Assert.Equal(8, ListAt(8).count);
+        Assert.Equal(8, LightsAt(8).count);
     }
 
     [Fact]
-    public void ObjectsThatComeBetweenTwoPicturesOfAFrameAreLitToo()
+    public void ObjectsAddedBetweenCullingsAreLit()
     {
         AddLight(LightType.Point, new(0f, 0f, 4f));
         Cull();
-        Material material = MaterialOf(LightList);
+        Material material = CreateMaterial(LightListShader);
         for (int i = 0; i < 20; i++)
             AddSquare(material);
-        Assert.Equal(1, ListAt(8).count);
+        Assert.Equal(1, LightsAt(8).count);
     }
 
     /// <summary>The maximum number of lights is shown at full strength, even if other lights are nearly as important.</summary>
     [Fact]
-    public void LampsWithoutAPlaceTakeNothingFromTheOthers()
+    public void LightsAboveLimitDoNotDimOthers()
     {
-        AddSquare(Plain(Color.white));
+        AddSquare(CreateColorMaterial(Color.white));
         for (int i = 0; i < 40; i++)
             AddLight(LightType.Point, new(0f, 0f, 4f), intensity: 1f + i * 0.001f);
-        var lights = new VisibleLights();
-        var square = new ObjectLights();
+        var visibleLights = new VisibleLights();
+        var squareLights = new ObjectLights();
         for (int frame = 0; frame < 3; frame++)
         {
             Frame.Run(1.0 / 60.0);
             Cull();
             Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
-            lights.Collect(parameters);
-            Assert.True(square.Build(lights, [0], Camera.lampMemory));
-            Assert.Equal((32, 32f), (lights.List.Count, lights.List.Sum(static light => light.share)));
-            Assert.Equal((8, ulong.MaxValue), (square[0].Count, square[0].Shares));
+            visibleLights.Collect(parameters);
+            Assert.True(squareLights.Build(visibleLights, [0], Camera.lightHistory));
+            Assert.Equal((32, 32f), (visibleLights.Lights.Count, visibleLights.Lights.Sum(static light => light.fadeWeight)));
+            Assert.Equal((8, ulong.MaxValue), (squareLights[0].Count, squareLights[0].FadeWeights));
         }
     }
 
     /// <summary>Each light is in turn the brightest and the faintest.</summary>
     [Fact]
-    public void LampsThatFlickerKeepTheirPlaces()
+    public void FlickeringLightsKeepTheirSlots()
     {
-        AddSquare(Plain(Color.white));
-        Light[] lamps = [.. Enumerable.Range(0, 12).Select(_ => AddLight(LightType.Point, new(0f, 0f, 4f)))];
-        var lights = new VisibleLights();
-        var square = new ObjectLights();
-        ulong first = 0;
+        AddSquare(CreateColorMaterial(Color.white));
+        Light[] flickeringLights = [.. Enumerable.Range(0, 12).Select(_ => AddLight(LightType.Point, new(0f, 0f, 4f)))];
+        var visibleLights = new VisibleLights();
+        var squareLights = new ObjectLights();
+        ulong expectedLights = 0;
         for (int frame = 0; frame < 240; frame++)
         {
-            for (int i = 0; i < lamps.Length; i++)
-                lamps[i].intensity = 1f + 0.4f * MathF.Sin(frame * 0.4f + i);
+            for (int i = 0; i < flickeringLights.Length; i++)
+                flickeringLights[i].intensity = 1f + 0.4f * MathF.Sin(frame * 0.4f + i);
             Frame.Run(1.0 / 60.0);
             Cull();
             Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
-            lights.Collect(parameters);
-            Assert.True(square.Build(lights, [0], Camera.lampMemory));
-            ulong lit = 0;
-            for (int i = 0; i < square[0].Count; i++)
-                lit |= 1ul << Array.IndexOf(lamps, lights.List[square[0].NumberAt(i)].light);
+            visibleLights.Collect(parameters);
+            Assert.True(squareLights.Build(visibleLights, [0], Camera.lightHistory));
+            ulong selectedLights = 0;
+            for (int i = 0; i < squareLights[0].Count; i++)
+                selectedLights |=
+                    1ul << Array.IndexOf(flickeringLights, visibleLights.Lights[squareLights[0].GetLightIndex(i)].light);
             if (frame == 120)
-                first = lit;
+                expectedLights = selectedLights;
             else if (frame > 120)
-                Assert.Equal(first, lit);
+                Assert.Equal(expectedLights, selectedLights);
         }
     }
 
@@ -169,59 +170,59 @@ public class VisibleLightTests : SceneTest
     /// During a fast camera rotation, lights leave the view within a few frames, and others on the large ground take their slots.
     /// </summary>
     [Fact]
-    public void AQuickTurnSwitchesNoLamp()
+    public void FastCameraRotationFadesLightsGradually()
     {
         const double FrameLength = 1.0 / 60.0;
-        AddSquare(Plain(Color.white), distance: 0f, size: 100f).transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+        AddSquare(CreateColorMaterial(Color.white), distance: 0f, size: 100f).transform.rotation = Quaternion.Euler(90f, 0f, 0f);
         for (int i = 0; i < 30; i++)
         {
             float angle = i * 12f * Mathf.Deg2Rad;
             AddLight(LightType.Point, 12f * new Vector3(MathF.Sin(angle), 0f, MathF.Cos(angle)), MathF.Pow(3f, i * 7 % 5), 4f);
         }
         (Camera.orthographic, Camera.aspect) = (false, 1.8f);
-        var lights = new VisibleLights();
-        var ground = new ObjectLights();
-        Dictionary<Light, int> before = [];
-        int full = 0,
-            worst = 0;
+        var visibleLights = new VisibleLights();
+        var groundLights = new ObjectLights();
+        Dictionary<Light, int> previousShares = [];
+        int fullShares = 0,
+            maxChange = 0;
         for (int step = 0; step < 240; step++)
         {
             Camera.transform.rotation = Quaternion.Euler(0f, step * 2f, 0f);
             Frame.Run(FrameLength);
             Cull();
             Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
-            lights.Collect(parameters);
-            Assert.True(ground.Build(lights, [0], Camera.lampMemory));
+            visibleLights.Collect(parameters);
+            Assert.True(groundLights.Build(visibleLights, [0], Camera.lightHistory));
 
             // Ignore lights near the edge of the image, where a change is hardly visible.
-            Dictionary<Light, int> now = [];
-            foreach (VisibleLight light in lights.List)
+            Dictionary<Light, int> currentShares = [];
+            foreach (VisibleLight light in visibleLights.Lights)
             {
-                Vector3 place = Camera.WorldToViewportPoint(light.light!.transform.position);
-                if (place is { x: > 0f and < 1f, z: > 0f })
-                    now[light.light] = 0;
+                Vector3 position = Camera.WorldToViewportPoint(light.light!.transform.position);
+                if (position is { x: > 0f and < 1f, z: > 0f })
+                    currentShares[light.light] = 0;
             }
-            for (int i = 0; i < ground[0].Count; i++)
+            for (int i = 0; i < groundLights[0].Count; i++)
             {
-                Light lamp = lights.List[(byte)(ground[0].Numbers >> i * 8)].light!;
-                if (now.ContainsKey(lamp))
-                    now[lamp] = (byte)(ground[0].Shares >> i * 8);
+                Light listedLight = visibleLights.Lights[(byte)(groundLights[0].LightIndices >> i * 8)].light!;
+                if (currentShares.ContainsKey(listedLight))
+                    currentShares[listedLight] = (byte)(groundLights[0].FadeWeights >> i * 8);
             }
-            full += now.Values.Count(share => share == 255);
-            foreach (var (lamp, share) in now)
-                worst = Math.Max(worst, Math.Abs(share - before.GetValueOrDefault(lamp, share)));
-            before = now;
+            fullShares += currentShares.Values.Count(share => share == 255);
+            foreach (var (listedLight, share) in currentShares)
+                maxChange = Math.Max(maxChange, Math.Abs(share - previousShares.GetValueOrDefault(listedLight, share)));
+            previousShares = currentShares;
         }
-        Assert.InRange(worst, 1, 150);
-        Assert.InRange(full / 240f, 4f, 8f);
+        Assert.InRange(maxChange, 1, 150);
+        Assert.InRange(fullShares / 240f, 4f, 8f);
     }
 
     [Fact]
-    public void OnlyCastersThatCanReachThePictureCount()
+    public void OnlyCastersThatAffectViewAreCounted()
     {
         Light sun = AddLight(LightType.Directional, default);
         sun.transform.rotation = Quaternion.LookRotation(Vector3.down);
-        MeshRenderer caster = AddSquare(Plain(Color.red));
+        MeshRenderer caster = AddSquare(CreateColorMaterial(Color.red));
         caster.transform.position = new(0f, 40f, 5f);
         Camera.farClipPlane = 10f;
         Assert.True(Cull().HasShadowCasters(0));
@@ -239,11 +240,11 @@ public class VisibleLightTests : SceneTest
     }
 
     [Fact]
-    public void ShadowTilesShowTheirCastersOnTheWantedLayers()
+    public void ShadowTileDrawsCastersOnSelectedLayers()
     {
         Light sun = AddLight(LightType.Directional, default);
         sun.transform.rotation = Quaternion.LookRotation(Vector3.down);
-        MeshRenderer caster = AddSquare(Plain(Color.red, "ShadowCaster"));
+        MeshRenderer caster = AddSquare(CreateColorMaterial(Color.red, "ShadowCaster"));
         caster.transform.SetPositionAndRotation(new(0f, 30f, 5f), Quaternion.Euler(90f, 0f, 0f));
         caster.sceneObject.layer = 2;
         Camera.farClipPlane = 10f;

@@ -21,7 +21,7 @@ public class VolumeTests : EngineTest
     static void Update(Transform? trigger = null, Camera? camera = null) => VolumeManager.Update(trigger, 1 << Layer, camera);
 
     [Fact]
-    public void BlendsOverriddenSettingsByPriorityAndWeight()
+    public void OverridesBlendByPriorityAndWeight()
     {
         AddVolume(0.8f, priority: 2f, weight: 0.5f);
         Volume first = AddVolume(0.4f, priority: 1f);
@@ -40,23 +40,23 @@ public class VolumeTests : EngineTest
 
     /// <summary>The weight lets an effect fade in and out together with the volume that enables it.</summary>
     [Fact]
-    public void ASwitchKnowsHowMuchOfItIsOn()
+    public void BoolParameterStoresBlendedWeight()
     {
         AddVolume(0f).profile.Get<Vignette>()!.rounded.Override(true);
-        Volume off = AddVolume(0f, priority: 1f, weight: 0.25f);
-        off.profile.Get<Vignette>()!.rounded.Override(false);
+        Volume disablingVolume = AddVolume(0f, priority: 1f, weight: 0.25f);
+        disablingVolume.profile.Get<Vignette>()!.rounded.Override(false);
         BoolParameter rounded = Stack.GetComponent<Vignette>().rounded;
         Update();
-        Assert.Equal((false, 0.75f), (rounded.value, rounded.share));
-        off.enabled = false;
+        Assert.Equal((false, 0.75f), (rounded.value, rounded.blendFactor));
+        disablingVolume.enabled = false;
         Update();
-        Assert.Equal((true, 1f), (rounded.value, rounded.share));
+        Assert.Equal((true, 1f), (rounded.value, rounded.blendFactor));
     }
 
     [Theory]
     [InlineData(1f)]
     [InlineData(0.5f)]
-    public void AVolumeHidesTheEndlessValuesOfOthers(float weight)
+    public void InfiniteValueDoesNotAffectBlending(float weight)
     {
         foreach (float exposure in new[] { float.NegativeInfinity, 1.5f })
         {
@@ -69,7 +69,7 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
-    public void MissingComponentsAndSettingsCountAsNeverSet()
+    public void NullComponentsAndParametersAreIgnored()
     {
         Volume volume = AddVolume(0.4f);
         Update();
@@ -83,7 +83,7 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
-    public void ASettingThatIsReplacedAsAWholeCounts()
+    public void ReplacedParameterIsApplied()
     {
         Vignette vignette = AddVolume(0.4f).profile.Get<Vignette>()!;
         Update();
@@ -100,7 +100,7 @@ public class VolumeTests : EngineTest
     [InlineData(2f, 1f)]
     [InlineData(3f, 0.5f)]
     [InlineData(4f, 0f)]
-    public void LocalVolumeFadesOutAroundItsBox(float distance, float expected)
+    public void LocalVolumeFadesWithDistance(float distance, float expected)
     {
         Volume volume = AddVolume(1f);
         volume.isGlobal = false;
@@ -119,84 +119,84 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
-    public void IsDirtyOnlyWhenTheBlendCouldDiffer()
+    public void StackIsDirtyOnlyAfterChanges()
     {
         Volume volume = AddVolume(0.5f);
-        Camera one = new SceneObject("One").AddComponent<Camera>();
-        Camera other = new SceneObject("Other").AddComponent<Camera>();
+        Camera first = new SceneObject("One").AddComponent<Camera>();
+        Camera second = new SceneObject("Other").AddComponent<Camera>();
         bool IsDirty(Camera camera)
         {
             Update(null, camera);
             return Stack.Dirty;
         }
-        Assert.True(IsDirty(one));
-        Assert.False(IsDirty(one));
-        Assert.True(IsDirty(other));
-        Assert.True(IsDirty(one));
+        Assert.True(IsDirty(first));
+        Assert.False(IsDirty(first));
+        Assert.True(IsDirty(second));
+        Assert.True(IsDirty(first));
         volume.profile.Get<Vignette>()!.intensity.value = 0.5f;
-        Assert.False(IsDirty(one));
+        Assert.False(IsDirty(first));
         volume.profile.Get<Vignette>()!.intensity.value = 0.6f;
-        Assert.True(IsDirty(one));
+        Assert.True(IsDirty(first));
         volume.weight = 0.5f;
-        Assert.True(IsDirty(one));
-        Assert.False(IsDirty(one));
+        Assert.True(IsDirty(first));
+        Assert.False(IsDirty(first));
         volume.profile.Add<Bloom>();
-        Assert.True(IsDirty(one));
+        Assert.True(IsDirty(first));
     }
 
     [Fact]
-    public void TheUpdateTakesNoMemoryOnceWarm()
+    public void RepeatedUpdateAllocatesNoMemory()
     {
         AddVolume(0.5f);
-        Camera one = new SceneObject("One").AddComponent<Camera>();
-        Camera other = new SceneObject("Other").AddComponent<Camera>();
+        Camera first = new SceneObject("One").AddComponent<Camera>();
+        Camera second = new SceneObject("Other").AddComponent<Camera>();
         for (int i = 0; i < 40; i++)
-            Update(null, i % 2 == 0 ? one : other);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        Update(null, one);
-        Update(null, other);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            Update(null, i % 2 == 0 ? first : second);
+        long initialBytes = GC.GetAllocatedBytesForCurrentThread();
+        Update(null, first);
+        Update(null, second);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - initialBytes);
     }
 
     [Fact]
-    public void ParametersKeepTheirRangeButNotForTheFirstValue()
+    public void ParameterClampsAllButInitialValue()
     {
         var clamped = new ClampedFloatParameter(20f, 0f, 10f);
         Assert.Equal(20f, clamped.value);
         clamped.value = 15f;
         Assert.Equal(10f, clamped.value);
-        var least = new MinFloatParameter(1f, 0.5f) { value = -3f };
-        Assert.Equal(0.5f, least.value);
+        var minimum = new MinFloatParameter(1f, 0.5f) { value = -3f };
+        Assert.Equal(0.5f, minimum.value);
     }
 
     /// <summary>A NaN in the settings would turn the whole image black.</summary>
     [Fact]
-    public void WhatIsNoNumberIsRefused()
+    public void NaNValuesAreRejected()
     {
-        var number = new ClampedFloatParameter(2f, 0f, 10f) { value = float.NaN };
-        var color = new ColorParameter(Color.red) { value = new(1f, 1f, float.NaN) };
-        Assert.Equal((2f, Color.red), (number.value, color.value));
+        var floatParameter = new ClampedFloatParameter(2f, 0f, 10f) { value = float.NaN };
+        var colorParameter = new ColorParameter(Color.red) { value = new(1f, 1f, float.NaN) };
+        Assert.Equal((2f, Color.red), (floatParameter.value, colorParameter.value));
         Assert.Equal(2, TakeProblems().Length);
     }
 
     [Fact]
-    public void AVolumeHasItsOwnCopyOfASharedProfile()
+    public void ProfileIsCopyOfSharedProfile()
     {
         var shared = new VolumeProfile();
         shared.Add<Vignette>(overrides: true).intensity.value = 0.3f;
         Volume volume = new SceneObject("Volume").AddComponent<Volume>();
         volume.sharedProfile = shared;
-        Vignette own = volume.profile.Get<Vignette>()!;
-        Assert.True(own.intensity.overrideState);
-        Assert.Equal(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
-        own.intensity.value = 0.9f;
+        Vignette copy = volume.profile.Get<Vignette>()!;
+        Assert.True(copy.intensity.overrideState);
+        Assert.Equal(shared.Get<Vignette>()!.GetValueHash(), copy.GetValueHash());
+        copy.intensity.value = 0.9f;
         Assert.Equal(0.3f, shared.Get<Vignette>()!.intensity.value);
-        Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
+        Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), copy.GetValueHash());
     }
 
     /// <summary>Scripts create volumes like this, without a shared profile.</summary>
     [Fact]
-    public void ACopyHasTheLookOfItsOriginalForItself()
+    public void CopiedVolumeHasSeparateProfile()
     {
         Volume volume = AddVolume(0.8f);
         Volume copy = Engine.Object.Instantiate(volume);
@@ -209,7 +209,7 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
-    public void ProfilesAreStoredWithTheirOverrides()
+    public void ProfileRoundTripsOverrides()
     {
         var profile = new VolumeProfile { name = "profile" };
         Bloom bloom = profile.Add<Bloom>();
@@ -221,16 +221,16 @@ public class VolumeTests : EngineTest
         byte[] file = StoredFile.Write(profile);
         var loaded = (VolumeProfile)AssetFormats.Load("profile.json", file, typeof(VolumeProfile))!;
         Assert.Equal(file, StoredFile.Write(loaded));
-        Bloom again = loaded.Get<Bloom>()!;
-        Assert.Equal(bloom.GetValueHash(), again.GetValueHash());
-        Assert.True(again.intensity.overrideState);
-        Assert.False(again.scatter.overrideState);
+        Bloom loadedBloom = loaded.Get<Bloom>()!;
+        Assert.Equal(bloom.GetValueHash(), loadedBloom.GetValueHash());
+        Assert.True(loadedBloom.intensity.overrideState);
+        Assert.False(loadedBloom.scatter.overrideState);
         Assert.Equal(1f, loaded.Get<ColorCurves>()!.red.value.Evaluate(0f), 3);
         Assert.Equal(0f, loaded.Get<ColorCurves>()!.hueVsHue.value.Evaluate(0f), 3);
     }
 
     [Fact]
-    public void AFileWithSlipsGivesAllThatHolds()
+    public void InvalidProfileEntriesAreSkipped()
     {
         Volume volume = new SceneObject("Volume") { layer = Layer }.AddComponent<Volume>();
         volume.sharedProfile = (VolumeProfile?)
@@ -251,7 +251,7 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
-    public void CurvesBlendByTheirSamples()
+    public void CurvesAreInterpolatedBySamples()
     {
         Volume volume = AddVolume(0f, weight: 0.5f);
         volume.profile.Add<ColorCurves>().master.Override(TextureCurve.Flat(1f));

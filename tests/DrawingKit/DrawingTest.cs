@@ -34,7 +34,11 @@ public abstract unsafe class DrawingTest : EngineTest
     }
 
     /// <summary>Creates a render target and clears it to black.</summary>
-    protected static RenderTexture Canvas(int size = 64, GraphicsFormat format = GraphicsFormat.R8G8B8A8_UNorm, int depth = 24)
+    protected static RenderTexture CreateCanvas(
+        int size = 64,
+        GraphicsFormat format = GraphicsFormat.R8G8B8A8_UNorm,
+        int depth = 24
+    )
     {
         var canvas = new RenderTexture(size, size, depth, format);
         Run(commands =>
@@ -62,10 +66,11 @@ public abstract unsafe class DrawingTest : EngineTest
     }
 
     /// <summary>Creates a material from the source of a shader.</summary>
-    protected static Material MaterialOf(string text) => new(Shader.Parse("Test.shader", ShaderFiles.Lines("Test.shader", text)));
+    protected static Material CreateMaterial(string source) =>
+        new(Shader.Parse("Test.shader", ShaderFiles.SplitLines("Test.shader", source)));
 
-    protected static ComputeShader ComputeOf(string text) =>
-        ComputeShader.Parse("Test.compute", ShaderFiles.Lines("Test.compute", text))!;
+    protected static ComputeShader CreateComputeShader(string source) =>
+        ComputeShader.Parse("Test.compute", ShaderFiles.SplitLines("Test.compute", source))!;
 
     /// <summary>Draws a triangle that covers the whole canvas with a shader from <see cref="TestShaders.Full"/>.</summary>
     protected static void Fill(RenderTexture canvas, Material material, MaterialPropertyBlock? properties = null) =>
@@ -80,11 +85,11 @@ public abstract unsafe class DrawingTest : EngineTest
     /// <summary>Returns all pixels of a texture, row by row from the bottom.</summary>
     protected static Color[] PixelsOf(Texture texture) => Read(texture, new(0f, 0f, texture.width, texture.height));
 
-    static Color[] Read(Texture texture, Rect part)
+    static Color[] Read(Texture texture, Rect area)
     {
-        var copy = new Texture2D((int)part.width, (int)part.height, GraphicsFormat.R32G32B32A32_SFloat);
+        var copy = new Texture2D((int)area.width, (int)area.height, GraphicsFormat.R32G32B32A32_SFloat);
         RenderTexture.active = (RenderTexture)texture;
-        copy.ReadPixels(part);
+        copy.ReadPixels(area);
         RenderTexture.active = null;
         return copy.GetPixels();
     }

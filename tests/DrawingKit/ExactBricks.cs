@@ -7,24 +7,24 @@ namespace EngineTests.Rendering;
 public static class ExactBricks
 {
     /// <summary>Returns the signed distance of a point from a box around the origin.</summary>
-    public static float Box(Vector3 place, Vector3 size)
+    public static float DistanceToBox(Vector3 position, Vector3 size)
     {
-        Vector3 beyond = new(
-            MathF.Abs(place.x) - size.x / 2f,
-            MathF.Abs(place.y) - size.y / 2f,
-            MathF.Abs(place.z) - size.z / 2f
+        Vector3 offset = new(
+            MathF.Abs(position.x) - size.x / 2f,
+            MathF.Abs(position.y) - size.y / 2f,
+            MathF.Abs(position.z) - size.z / 2f
         );
-        float inside = MathF.Min(MathF.Max(beyond.x, MathF.Max(beyond.y, beyond.z)), 0f);
-        return Vector3.Max(beyond, Vector3.zero).magnitude + inside;
+        float insideDistance = MathF.Min(MathF.Max(offset.x, MathF.Max(offset.y, offset.z)), 0f);
+        return Vector3.Max(offset, Vector3.zero).magnitude + insideDistance;
     }
 
-    public static GlobalSDFBrickAsset Of(Mesh mesh, Func<Vector3, float> distance)
+    public static GlobalSDFBrickAsset Create(Mesh mesh, Func<Vector3, float> distance)
     {
         var voxels = new List<byte>();
         var asset = new GlobalSDFBrickAsset { SDFMesh = mesh, ResolutionScaleTmp = 1f };
-        foreach (GlobalSDFMeshSDFGenerateTask brick in GlobalSDFMeshSDFGenerate.Divide(mesh, 1f, out asset.Dimensions))
+        foreach (GlobalSDFMeshSDFGenerateTask brick in GlobalSDFMeshSDFGenerate.CreateTasks(mesh, 1f, out asset.Dimensions))
         {
-            float[] distances = [.. PlacesIn(brick).Select(distance)];
+            float[] distances = [.. VoxelCenters(brick).Select(distance)];
             (brick.MinDistance, brick.MaxDistance) = (distances.Min(), distances.Max());
             if (!brick.IsNearSurface)
                 continue;
@@ -44,7 +44,7 @@ public static class ExactBricks
     }
 
     /// <summary>Returns the centers of a brick's voxels.</summary>
-    public static IEnumerable<Vector3> PlacesIn(GlobalSDFMeshSDFGenerateTask brick)
+    public static IEnumerable<Vector3> VoxelCenters(GlobalSDFMeshSDFGenerateTask brick)
     {
         for (int z = 0; z < 8; z++)
         for (int y = 0; y < 8; y++)

@@ -8,7 +8,7 @@ namespace EngineTests.Rendering;
 /// </summary>
 public sealed class PassList : INBRPRenderFeature
 {
-    const int AfterAll = 20000;
+    const int LastInjectPoint = 20000;
 
     public List<string> Names { get; } = [];
 
@@ -16,7 +16,7 @@ public sealed class PassList : INBRPRenderFeature
     public NBRPRenderGraph? Graph { get; private set; }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass<DummyData>("PassList", AfterAll, SetUp, Render);
+        graph.AddRenderPass<DummyData>("PassList", LastInjectPoint, SetUp, Render);
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 

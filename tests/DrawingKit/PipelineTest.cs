@@ -16,11 +16,11 @@ public abstract class PipelineTest : DrawingTest
 
     protected readonly NBRPRenderConfig config;
     protected readonly NimbraRenderPipelineAsset asset;
-    readonly SphericalHarmonics ambientBefore = SceneLighting.ambientProbe;
+    readonly SphericalHarmonics previousAmbientProbe = SceneLighting.ambientProbe;
 
     protected PipelineTest()
     {
-        config = CopyOf("pipeline/Default.json");
+        config = CopyConfiguration("pipeline/Default.json");
         asset = new() { m_DefaultConfig = config, m_RendererConfigArray = [config] };
         GraphicsSettings.renderPipelineAsset = asset;
         Screen.Attach(window!);
@@ -31,18 +31,18 @@ public abstract class PipelineTest : DrawingTest
     {
         base.Dispose();
         GraphicsSettings.renderPipelineAsset = null;
-        (SceneLighting.sun, SceneLighting.skybox, SceneLighting.ambientProbe) = (null, null, ambientBefore);
+        (SceneLighting.sun, SceneLighting.skybox, SceneLighting.ambientProbe) = (null, null, previousAmbientProbe);
     }
 
     /// <summary>Loads a stored configuration and copies its features, so that changes do not affect other tests.</summary>
-    protected static NBRPRenderConfig CopyOf(string stored)
+    protected static NBRPRenderConfig CopyConfiguration(string path)
     {
-        NBRPRenderConfig copy = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>(stored)!);
+        NBRPRenderConfig copy = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>(path)!);
         copy.m_RendererFeatures = copy.m_RendererFeatures.ConvertAll(static feature =>
         {
-            INBRPRenderFeature own = Engine.Object.Instantiate(feature!);
-            own.name = feature!.name;
-            return (INBRPRenderFeature?)own;
+            INBRPRenderFeature featureCopy = Engine.Object.Instantiate(feature!);
+            featureCopy.name = feature!.name;
+            return (INBRPRenderFeature?)featureCopy;
         });
         return copy;
     }
@@ -67,7 +67,7 @@ public abstract class PipelineTest : DrawingTest
         where T : VolumeComponent => new SceneObject("Volume").AddComponent<Volume>().profile.Add<T>(overrides: true);
 
     /// <summary>Returns a cubemap with one color on all faces.</summary>
-    protected static Cubemap CubeOf(Color color)
+    protected static Cubemap CreateCubemap(Color color)
     {
         var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
         for (int face = 0; face < 6; face++)
@@ -75,10 +75,10 @@ public abstract class PipelineTest : DrawingTest
         return cube;
     }
 
-    protected static Material SkyOf(Color color)
+    protected static Material CreateSkybox(Color color)
     {
         var sky = new Material(Shader.Find("Sky/Cube")!) { name = $"{color}" };
-        sky.SetTexture("_Tex", CubeOf(color));
+        sky.SetTexture("_Tex", CreateCubemap(color));
         return sky;
     }
 
@@ -92,10 +92,10 @@ public abstract class PipelineTest : DrawingTest
         return sun;
     }
 
-    protected static SceneObject AddBox(Vector3 place, Vector3 size, Color color)
+    protected static SceneObject AddBox(Vector3 position, Vector3 size, Color color)
     {
         var box = new SceneObject("Box");
-        box.transform.position = place;
+        box.transform.position = position;
         box.transform.localScale = size;
         box.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
         box.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/Lit")!) { color = color };

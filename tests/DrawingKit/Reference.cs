@@ -15,9 +15,9 @@ public static class Reference
 
     static readonly string root = FindRoot();
 
-    public static void Check(RenderTexture drawn, string name, [CallerFilePath] string test = "")
+    public static void Check(RenderTexture image, string name, [CallerFilePath] string test = "")
     {
-        byte[] file = ScreenCapture.Picture(drawn);
+        byte[] file = ScreenCapture.EncodePng(image);
         string reference = Path.Combine(Path.GetDirectoryName(test)!, "Pictures", name + ".png");
         if (Environment.GetEnvironmentVariable("ACCEPT_PICTURES") == "1")
         {
@@ -48,31 +48,31 @@ public static class Reference
     /// </summary>
     static byte[]? Difference(byte[] file, byte[] expected)
     {
-        PictureFile.Picture a = PictureFile.Decode(file)!;
-        PictureFile.Picture b = PictureFile.Decode(expected)!;
+        ImageFile.Image a = ImageFile.Decode(file)!;
+        ImageFile.Image b = ImageFile.Decode(expected)!;
         if ((a.Width, a.Height) != (b.Width, b.Height))
             return file;
-        var marks = new byte[a.Texels.Length];
-        int off = 0;
-        for (int i = 0; i < marks.Length; i += 4)
+        var differences = new byte[a.Texels.Length];
+        int differingTexels = 0;
+        for (int i = 0; i < differences.Length; i += 4)
         {
-            int worst = 0;
+            int maxDifference = 0;
             for (int c = 0; c < 4; c++)
-                worst = Math.Max(worst, Math.Abs(a.Texels[i + c] - b.Texels[i + c]));
-            if (worst > Tolerance)
-                off++;
-            marks[i] = (byte)Math.Min(worst * 8, 255);
-            marks[i + 3] = 255;
+                maxDifference = Math.Max(maxDifference, Math.Abs(a.Texels[i + c] - b.Texels[i + c]));
+            if (maxDifference > Tolerance)
+                differingTexels++;
+            differences[i] = (byte)Math.Min(maxDifference * 8, 255);
+            differences[i + 3] = 255;
         }
-        return off * 1000 > a.Width * a.Height ? PictureFile.EncodePng(a.Width, a.Height, marks) : null;
+        return differingTexels * 1000 > a.Width * a.Height ? ImageFile.EncodePng(a.Width, a.Height, differences) : null;
     }
 
     static string FindRoot()
     {
-        string? folder = AppContext.BaseDirectory;
-        while (folder is not null && !File.Exists(Path.Combine(folder, "Client.slnx")))
-            folder = Path.GetDirectoryName(folder);
-        return folder
+        string? directory = AppContext.BaseDirectory;
+        while (directory is not null && !File.Exists(Path.Combine(directory, "Client.slnx")))
+            directory = Path.GetDirectoryName(directory);
+        return directory
             ?? throw new DirectoryNotFoundException(
                 $"Cannot find Client.slnx in any directory above {AppContext.BaseDirectory}."
             );

@@ -21,7 +21,7 @@ public abstract class SceneTest : DrawingTest
         Camera.orthographicSize = 1f;
         Camera.nearClipPlane = 0.1f;
         Camera.farClipPlane = 100f;
-        Camera.targetTexture = Canvas(Size);
+        Camera.targetTexture = CreateCanvas(Size);
     }
 
     public override void Dispose()
@@ -43,13 +43,13 @@ public abstract class SceneTest : DrawingTest
     }
 
     /// <summary>
-    /// Creates a material of a single color. Its pass has the given LightMode tag; <paramref name="more"/> adds directives to the
+    /// Creates a material of a single color. Its pass has the given LightMode tag; <paramref name="directives"/> adds directives to the
     /// pass.
     /// </summary>
-    protected static Material Plain(Color color, string lightMode = "UniversalForward", string more = "") =>
-        Colored(MaterialOf(TestShaders.With($"@tag LightMode {lightMode}\n{more}")), color);
+    protected static Material CreateColorMaterial(Color color, string lightMode = "UniversalForward", string directives = "") =>
+        WithColor(CreateMaterial(TestShaders.WithDirectives($"@tag LightMode {lightMode}\n{directives}")), color);
 
-    protected static Material Colored(Material material, Color color)
+    protected static Material WithColor(Material material, Color color)
     {
         material.SetColor("_BaseColor", color);
         return material;
@@ -61,7 +61,7 @@ public abstract class SceneTest : DrawingTest
         return Context.Cull(ref parameters);
     }
 
-    protected DrawingSettings Drawing(
+    protected DrawingSettings CreateDrawingSettings(
         string lightMode = "UniversalForward",
         SortingCriteria criteria = SortingCriteria.CommonOpaque
     ) => new(new(lightMode), new(Camera, criteria));

@@ -16,9 +16,9 @@ public static class Shapes
         };
 
     /// <summary>A cube with edges of length 1 around the origin.</summary>
-    public static Mesh Box { get; } = MakeBox();
+    public static Mesh Box { get; } = CreateBox();
 
-    static Mesh MakeBox()
+    static Mesh CreateBox()
     {
         var vertices = new List<Vector3>();
         var triangles = new List<int>();
@@ -28,9 +28,9 @@ public static class Shapes
         {
             Vector3 up = new(normal.y, normal.z, normal.x);
             var right = Vector3.Cross(up, -normal);
-            int first = vertices.Count;
+            int firstVertex = vertices.Count;
             vertices.AddRange([normal - right - up, normal - right + up, normal + right + up, normal + right - up]);
-            triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+            triangles.AddRange([firstVertex, firstVertex + 1, firstVertex + 2, firstVertex, firstVertex + 2, firstVertex + 3]);
         }
         var mesh = new Mesh { vertices = [.. vertices.Select(v => v * 0.5f)], triangles = [.. triangles] };
         mesh.RecalculateNormals();

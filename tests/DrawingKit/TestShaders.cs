@@ -3,7 +3,7 @@ namespace EngineTests.Rendering;
 /// <summary>Shader sources that drawing tests share.</summary>
 public static class TestShaders
 {
-    const string Begin = """
+    const string Header = """
         #include "Camera.glsl"
         #include "Object.glsl"
         @property color _BaseColor = 1 1 1 1
@@ -12,8 +12,8 @@ public static class TestShaders
         """;
 
     /// <summary>A shader that multiplies a color with a texture. Tests insert directives before "@vertex".</summary>
-    public const string Plain =
-        Begin
+    public const string Textured =
+        Header
         + """
             @pass Main
             @cull off
@@ -32,15 +32,15 @@ public static class TestShaders
             """;
 
     /// <summary>A shader that uses the vertex colors instead of a texture.</summary>
-    public static string Painted { get; } =
-        Plain
+    public static string VertexColored { get; } =
+        Textured
             .Replace("out vec2 uv;", "out vec4 tint;")
             .Replace("uv = inUV0.xy;", "tint = inColor;")
             .Replace("in vec2 uv;", "in vec4 tint;")
             .Replace("texture(_BaseMap, uv)", "tint");
 
-    /// <summary>Returns the source of <see cref="Plain"/> with additional directives or GLSL code in its pass.</summary>
-    public static string With(string more) => Plain.Replace("@vertex", more + "\n@vertex");
+    /// <summary>Returns the source of <see cref="Textured"/> with additional directives or GLSL code in its pass.</summary>
+    public static string WithDirectives(string directives) => Textured.Replace("@vertex", directives + "\n@vertex");
 
     /// <summary>
     /// Returns the source of a shader that covers the whole target with a triangle. It needs no vertex buffer: the positions are

@@ -25,7 +25,7 @@ public abstract class UITest : DrawingTest
         Frame.Rendering.Add(ClearWindow);
         canvas = new SceneObject("Canvas").AddComponent<Canvas>();
         canvas.referenceSize = Vector2.zero;
-        Person.Begin();
+        InputSimulator.Begin();
     }
 
     public override void Dispose()
@@ -47,11 +47,11 @@ public abstract class UITest : DrawingTest
     }
 
     /// <summary>Clicks at a position in canvas coordinates.</summary>
-    protected static void Click(float x, float y, int button = 0) => Person.Click(x + Width / 2, y + Height / 2, button);
+    protected static void Click(float x, float y, int button = 0) => InputSimulator.Click(x + Width / 2, y + Height / 2, button);
 
     /// <summary>Drags the pointer between two positions in canvas coordinates.</summary>
-    protected static void Pull(float x, float y, float toX, float toY) =>
-        Person.Pull(x + Width / 2, y + Height / 2, toX + Width / 2, toY + Height / 2);
+    protected static void Drag(float x, float y, float toX, float toY) =>
+        InputSimulator.Drag(x + Width / 2, y + Height / 2, toX + Width / 2, toY + Height / 2);
 
     /// <summary>Returns the elements at a position in canvas coordinates that receive pointer events, frontmost first.</summary>
     protected static Graphic?[] Hits(float x, float y) =>
@@ -67,8 +67,8 @@ public abstract class UITest : DrawingTest
     /// <summary>Draws a frame and returns the color at a position in canvas coordinates, rounded to two decimal places.</summary>
     protected static Color ColorAt(int x, int y)
     {
-        Color seen = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
-        return new(MathF.Round(seen.r, 2), MathF.Round(seen.g, 2), MathF.Round(seen.b, 2));
+        Color pixel = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
+        return new(MathF.Round(pixel.r, 2), MathF.Round(pixel.g, 2), MathF.Round(pixel.b, 2));
     }
 
     static void ClearWindow() =>

@@ -20,43 +20,43 @@ public sealed class LogicConfigTests : IDisposable
     }
 
     [Fact]
-    public void TheClockLeavesOutWhatTheProgramWasPaused()
+    public void LogicTimeExcludesPauses()
     {
-        Tick(0.25);
+        RunTick(0.25);
         Time.timeScale = 0.5f;
-        Tick(0.25);
+        RunTick(0.25);
         Assert.Equal((125u, 250u, 250u), (ticks[1].Frame, ticks[1].Unscaled, ticks[1].Now - ticks[0].Now));
 
         // If two pauses start without a frame between them, the second start counts. The paused time ends with the next frame.
         LogicConfig.OnPause(true);
         LogicConfig.OnPause(true);
         LogicConfig.OnPause(false);
-        Tick(5);
+        RunTick(5);
         Assert.Equal(ticks[1].Now, ticks[2].Now);
         LogicConfig.OnPause(true);
-        Tick(2);
-        Tick(0.25);
+        RunTick(2);
+        RunTick(0.25);
         Assert.Equal(ticks[1].Now + 250, ticks[4].Now);
     }
 
     [Fact]
-    public void AFrameIsToldFromTheNextAfterDays()
+    public void LogicTimeStaysPreciseAfterDays()
     {
-        Tick(10 * 24 * 3600.0);
-        Tick(0.002);
+        RunTick(10 * 24 * 3600.0);
+        RunTick(0.002);
         Assert.InRange(ticks[1].Now - ticks[0].Now, 1u, 3u);
     }
 
     [Fact]
-    public void FramesOfLessThanAMillisecondAddUp()
+    public void FrameTimesBelowOneMillisecondAddUp()
     {
         for (int i = 0; i < 1000; i++)
-            Tick(0.0007);
+            RunTick(0.0007);
         Assert.InRange(ticks.Sum(tick => tick.Frame), 699, 701);
         Assert.InRange(ticks.Sum(tick => tick.Unscaled), 699, 701);
     }
 
-    static void Tick(double seconds)
+    static void RunTick(double seconds)
     {
         Frame.Run(seconds);
         LogicConfig.OnUpdate();

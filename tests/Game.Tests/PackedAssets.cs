@@ -9,7 +9,7 @@ namespace GameTests;
 /// <summary>Packs files with one bundle per folder and loads them through the asset system, as the client does.</summary>
 sealed class PackedAssets : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory folder = new();
 
     /// <param name="files">The paths and texts of the files.</param>
     internal PackedAssets(params IEnumerable<(string Path, string Text)> files)
@@ -19,7 +19,7 @@ sealed class PackedAssets : IDisposable
     internal PackedAssets(params IEnumerable<(string Path, byte[] Content)> files)
     {
         foreach (var (path, content) in files)
-            folder.File("content/" + path, content);
+            folder.WriteFile("content/" + path, content);
         string packed = folder["packed"];
         ContentPacker.Pack(packed, folder["content"]);
         PatchManager.Instance._VFS = new PackedFile(Path.Combine(packed, "hlres"));
@@ -40,12 +40,12 @@ sealed class PackedAssets : IDisposable
     }
 
     /// <summary>Runs frames without game time, and updates loads, until the condition is true.</summary>
-    internal static void RunUntil(Func<bool> condition, Action? everyFrame = null) =>
+    internal static void RunUntil(Func<bool> condition, Action? onFrame = null) =>
         Waiting.Until(
             condition,
             () =>
             {
-                everyFrame?.Invoke();
+                onFrame?.Invoke();
                 AssetSystem.UpdatePoll();
                 Frame.Run(0.0);
             }

@@ -9,46 +9,46 @@ sealed class Encryption
 
     readonly byte[] secretKey;
     readonly byte[] receiveKey = new byte[32];
-    readonly byte[] sending = new byte[52];
-    readonly byte[] receiving = new byte[52];
+    readonly byte[] sendState = new byte[52];
+    readonly byte[] receiveState = new byte[52];
 
     public Encryption((byte[] Public, byte[] Secret) keys) => (PublicKey, secretKey) = keys;
 
     public byte[] PublicKey { get; }
 
-    public static (byte[] Public, byte[] Secret) MakeKeys()
+    public static (byte[] Public, byte[] Secret) CreateKeys()
     {
         sodium_init();
-        byte[] open = new byte[32];
+        byte[] publicKey = new byte[32];
         byte[] secret = new byte[32];
-        crypto_kx_keypair(open, secret);
-        return (open, secret);
+        crypto_kx_keypair(publicKey, secret);
+        return (publicKey, secret);
     }
 
     /// <summary>Processes the client's public key and returns the header of the server's stream.</summary>
-    public byte[] TakeKey(byte[] clientKey)
+    public byte[] AcceptKey(byte[] clientKey)
     {
         byte[] sendKey = new byte[32];
         byte[] header = new byte[24];
         Check(crypto_kx_server_session_keys(receiveKey, sendKey, PublicKey, secretKey, clientKey));
-        Check(crypto_secretstream_xchacha20poly1305_init_push(sending, header, sendKey));
+        Check(crypto_secretstream_xchacha20poly1305_init_push(sendState, header, sendKey));
         return header;
     }
 
-    public void TakeHeader(byte[] header) =>
-        Check(crypto_secretstream_xchacha20poly1305_init_pull(receiving, header, receiveKey));
+    public void AcceptHeader(byte[] header) =>
+        Check(crypto_secretstream_xchacha20poly1305_init_pull(receiveState, header, receiveKey));
 
     public byte[] Encrypt(byte[] message)
     {
         byte[] output = new byte[message.Length + 17];
-        Check(crypto_secretstream_xchacha20poly1305_push(sending, output, 0, message, (ulong)message.Length, 0, 0, 0));
+        Check(crypto_secretstream_xchacha20poly1305_push(sendState, output, 0, message, (ulong)message.Length, 0, 0, 0));
         return output;
     }
 
     public byte[] Decrypt(byte[] message)
     {
         byte[] output = new byte[message.Length - 17];
-        Check(crypto_secretstream_xchacha20poly1305_pull(receiving, output, 0, out _, message, (ulong)message.Length, 0, 0));
+        Check(crypto_secretstream_xchacha20poly1305_pull(receiveState, output, 0, out _, message, (ulong)message.Length, 0, 0));
         return output;
     }
 

@@ -12,24 +12,24 @@ public sealed class Player
     const uint Conversation = 0x11223344;
     const int CompressAbove = 10240;
 
-    static readonly byte[] proxyMark = [0xC0, 0xDE, 0xFE, 0xED];
+    static readonly byte[] proxyMagic = [0xC0, 0xDE, 0xFE, 0xED];
 
     readonly Server server;
     readonly Socket socket;
     readonly Encryption encryption;
-    readonly List<byte> received = [];
-    readonly List<byte> fromKcp = [];
+    readonly List<byte> receiveBuffer = [];
+    readonly List<byte> kcpBuffer = [];
     Stage stage;
-    bool encrypts;
-    KcpEnd? kcp;
+    bool isEncrypted;
+    KcpEndpoint? kcp;
 
     internal Player(Server server, Socket socket)
     {
         (this.server, this.socket, encryption) = (server, socket, new(server.Keys));
-        Reach(Stage.Accepted);
+        EnterStage(Stage.Accepted);
     }
 
-    public bool IsOver { get; private set; }
+    public bool IsClosed { get; private set; }
 
     /// <summary>Gets the application ID that the client sent to the proxy in front of the server, or null.</summary>
     public string? ProxyAppId { get; private set; }
@@ -41,16 +41,16 @@ public sealed class Player
     public IPEndPoint? Address { get; private set; }
 
     /// <summary>Gets the first byte of the last frame, which specifies compression and encryption.</summary>
-    public byte LastMark { get; private set; }
+    public byte LastFrameType { get; private set; }
 
     /// <summary>Gets all messages of the client in order.</summary>
-    public List<Message> Received { get; } = [];
+    public List<Message> ReceivedMessages { get; } = [];
 
     internal void Step() =>
-        Attend(() =>
+        Process(() =>
         {
             Read();
-            if (!IsOver)
+            if (!IsClosed)
                 kcp?.Step(Environment.TickCount64);
         });
 
@@ -58,26 +58,26 @@ public sealed class Player
     /// Runs an action that processes data of the client. Invalid data closes the connection and throws an exception with the
     /// reason.
     /// </summary>
-    void Attend(Action work)
+    void Process(Action action)
     {
         try
         {
-            work();
+            action();
         }
         catch (SocketException)
         {
             Close();
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
             Close();
-            throw new InvalidDataException(fault.Message, fault);
+            throw new InvalidDataException(exception.Message, exception);
         }
     }
 
     void Read()
     {
-        if (IsOver || !socket.Poll(0, SelectMode.SelectRead))
+        if (IsClosed || !socket.Poll(0, SelectMode.SelectRead))
             return;
         byte[] chunk = new byte[65536];
         int length = socket.Receive(chunk);
@@ -86,71 +86,71 @@ public sealed class Player
             Close();
             return;
         }
-        received.AddRange(chunk.AsSpan(0, length));
-        while (!IsOver && !IsSilent && ReadStep()) { }
+        receiveBuffer.AddRange(chunk.AsSpan(0, length));
+        while (!IsClosed && !IsSilent && ProcessNextItem()) { }
     }
 
     /// <summary>Gets whether the client has reached the stage from which the server no longer responds.</summary>
     public bool IsSilent => stage >= server.SilentFrom;
 
-    bool ReadStep()
+    bool ProcessNextItem()
     {
         switch (stage)
         {
-            case Stage.Accepted when received.Count >= 4 && received[..4].SequenceEqual(proxyMark):
-                if (Take(64) is not { } preamble)
+            case Stage.Accepted when receiveBuffer.Count >= 4 && receiveBuffer[..4].SequenceEqual(proxyMagic):
+                if (TakeBytes(64) is not { } preamble)
                     return false;
                 ProxyAppId = Encoding.UTF8.GetString(preamble.AsSpan(4)).TrimEnd('\0');
-                SendRaw([server.ProxyAnswer]);
+                SendRaw([server.ProxyResponse]);
                 return true;
             case Stage.Accepted:
-                if (Take(32) is not { } key)
+                if (TakeBytes(32) is not { } key)
                     return false;
-                byte[] header = encryption.TakeKey(key);
-                Reach(Stage.KeyReceived);
+                byte[] header = encryption.AcceptKey(key);
+                EnterStage(Stage.KeyReceived);
                 if (!IsSilent)
                     SendRaw([.. encryption.PublicKey, .. header]);
                 return true;
             case Stage.KeyReceived:
-                if (Take(24) is not { } clientHeader)
+                if (TakeBytes(24) is not { } clientHeader)
                     return false;
-                encryption.TakeHeader(clientHeader);
-                Reach(Stage.HeaderReceived);
+                encryption.AcceptHeader(clientHeader);
+                EnterStage(Stage.HeaderReceived);
                 return true;
             default:
-                return TakeFrame(received) is { } message && Handle(message);
+                return ReadFrame(receiveBuffer) is { } message && Handle(message);
         }
     }
 
     /// <summary>Sets the stage, and closes the connection if <see cref="Server.ClosesAt"/> specifies this stage.</summary>
-    internal void Reach(Stage reached)
+    internal void EnterStage(Stage newStage)
     {
-        stage = reached;
-        if (server.ClosesAt == reached)
+        stage = newStage;
+        if (server.ClosesAt == newStage)
             Close();
     }
 
-    byte[]? Take(int count)
+    byte[]? TakeBytes(int count)
     {
-        if (received.Count < count)
+        if (receiveBuffer.Count < count)
             return null;
-        byte[] taken = [.. received.Take(count)];
-        received.RemoveRange(0, count);
-        return taken;
+        byte[] bytes = [.. receiveBuffer.Take(count)];
+        receiveBuffer.RemoveRange(0, count);
+        return bytes;
     }
 
-    Message? TakeFrame(List<byte> source)
+    Message? ReadFrame(List<byte> source)
     {
         if (source.Count < 4 || source.Count - 4 < (source[1] << 16 | source[2] << 8 | source[3]))
             return null;
         int length = source[1] << 16 | source[2] << 8 | source[3];
-        int flags = (LastMark = source[0]) - 0xA0;
+        int flags = (LastFrameType = source[0]) - 0xA0;
         byte[] payload = [.. source.Skip(4).Take(length)];
         source.RemoveRange(0, 4 + length);
         if (flags is < 0 or > 3)
             throw new InvalidDataException("The data does not start with a valid frame.");
-        encrypts = (flags & 1) != 0;
-        if (encrypts)
+        isEncrypted = (flags & 1) != 0;
+        if (isEncrypted)
             payload = encryption.Decrypt(payload);
         if ((flags & 2) != 0)
             payload = new Decompressor().Unwrap(payload).ToArray();
@@ -159,7 +159,7 @@ public sealed class Player
 
     bool Handle(Message message)
     {
-        Received.Add(message);
+        ReceivedMessages.Add(message);
         server.Handle(this, message);
         return true;
     }
@@ -168,20 +168,20 @@ public sealed class Player
     {
         byte[] payload = new Message(id, 0, 0, SessionId, body).ToBytes();
         int flags = 0;
-        if (encrypts && payload.Length > CompressAbove)
+        if (isEncrypted && payload.Length > CompressAbove)
         {
             payload = new Compressor().Wrap(payload).ToArray();
             flags = 2;
         }
-        if (encrypts)
+        if (isEncrypted)
             payload = encryption.Encrypt(payload);
-        SendFrame((byte)(0xA0 + flags + (encrypts ? 1 : 0)), payload);
+        SendFrame((byte)(0xA0 + flags + (isEncrypted ? 1 : 0)), payload);
     }
 
     /// <summary>Sends a payload in a frame with any first byte. Tests can create invalid frames this way.</summary>
-    public void SendFrame(byte first, byte[] payload)
+    public void SendFrame(byte frameType, byte[] payload)
     {
-        byte[] frame = [first, 0, 0, 0, .. payload];
+        byte[] frame = [frameType, 0, 0, 0, .. payload];
         BinaryPrimitives.WriteUInt16BigEndian(frame.AsSpan(2), (ushort)payload.Length);
         frame[1] = (byte)(payload.Length >> 16);
         if (kcp is null)
@@ -202,7 +202,7 @@ public sealed class Player
 
     public void SendRaw(byte[] data)
     {
-        if (IsOver)
+        if (IsClosed)
             return;
         try
         {
@@ -224,26 +224,26 @@ public sealed class Player
     internal void StartKcp(IPEndPoint address)
     {
         Address = address;
-        Reach(Stage.KcpRequested);
-        if (IsOver || IsSilent)
+        EnterStage(Stage.KcpRequested);
+        if (IsClosed || IsSilent)
             return;
         kcp ??= new(Conversation, 1200, datagram => server.SendDatagram(datagram, Address));
         byte[] confirmation = [0xF2, 0x0F, 0xF0, 0x0F, 1, 0, 1, 0, .. BitConverter.GetBytes(ConnectionId)];
         server.SendDatagram(confirmation, Address);
     }
 
-    internal void TakeDatagram(byte[] datagram) =>
-        Attend(() =>
+    internal void ReceiveDatagram(byte[] datagram) =>
+        Process(() =>
         {
             // Data that arrived by TCP was sent before the datagram.
             Read();
-            if (kcp is null || IsOver || IsSilent)
+            if (kcp is null || IsClosed || IsSilent)
                 return;
             kcp.Input(datagram);
             while (kcp.Messages.TryDequeue(out byte[]? data))
             {
-                fromKcp.AddRange(data);
-                while (!IsOver && TakeFrame(fromKcp) is { } message)
+                kcpBuffer.AddRange(data);
+                while (!IsClosed && ReadFrame(kcpBuffer) is { } message)
                     Handle(message);
             }
         });
@@ -251,7 +251,7 @@ public sealed class Player
     /// <summary>Closes the connection without a message.</summary>
     public void Close()
     {
-        IsOver = true;
+        IsClosed = true;
         socket.Dispose();
     }
 }

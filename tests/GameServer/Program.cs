@@ -8,7 +8,7 @@ string dataDirectory = Environment.GetFolderPath(Environment.SpecialFolder.Local
 string serversFile = args.Length > 2 ? args[2] : Path.Combine(dataDirectory, "vosk-client", "Account", "servers.json");
 using var server = new Server(tcpPort, udpPort)
 {
-    Plays = true,
+    ProcessesPackets = true,
     OffersKcp = true,
     Tokens = new(serversFile),
     Report = Console.WriteLine,

@@ -16,22 +16,22 @@ public sealed class Server : IDisposable
     static readonly byte[] kcpRequest = [0xF1, 0x0F, 0xF0, 0x0F, 1, 0, 1, 0];
 
     readonly Socket listener = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-    readonly Socket datagrams = new(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+    readonly Socket udpSocket = new(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
     readonly Dictionary<ulong, (long UserId, string Ticket)> sessions = [];
-    int numbers = 1000;
+    int lastId = 1000;
 
     public Server(int tcpPort = 0, int udpPort = 0)
     {
         listener.Bind(new IPEndPoint(IPAddress.Loopback, tcpPort));
         listener.Listen();
-        datagrams.Bind(new IPEndPoint(IPAddress.Loopback, udpPort));
+        udpSocket.Bind(new IPEndPoint(IPAddress.Loopback, udpPort));
     }
 
     public int TcpPort => ((IPEndPoint)listener.LocalEndPoint!).Port;
-    public int UdpPort => ((IPEndPoint)datagrams.LocalEndPoint!).Port;
+    public int UdpPort => ((IPEndPoint)udpSocket.LocalEndPoint!).Port;
     public Action<string> Report { get; init; } = _ => { };
 
-    internal (byte[] Public, byte[] Secret) Keys { get; } = Encryption.MakeKeys();
+    internal (byte[] Public, byte[] Secret) Keys { get; } = Encryption.CreateKeys();
 
     public byte[] PublicKey => Keys.Public;
 
@@ -41,7 +41,7 @@ public sealed class Server : IDisposable
     /// Gets or sets whether the server processes entity messages: it returns them to the sender as a response and broadcasts
     /// them to all other players. Tests whose messages are not game packets leave this disabled.
     /// </summary>
-    public bool Plays { get; set; }
+    public bool ProcessesPackets { get; set; }
 
     /// <summary>Gets or sets whether the server offers KCP to players who log in.</summary>
     public bool OffersKcp { get; set; }
@@ -53,15 +53,15 @@ public sealed class Server : IDisposable
     public string LogIdPrefix { get; set; } = "log-";
 
     /// <summary>Gets or sets the response to clients that expect a proxy. 0 accepts the clients.</summary>
-    public byte ProxyAnswer { get; set; }
+    public byte ProxyResponse { get; set; }
 
     /// <summary>
     /// Gets or sets the validator of access tokens. Null accepts every token. Players without a token are always accepted.
     /// </summary>
-    public TokenCheck? Tokens { get; set; }
+    public TokenValidator? Tokens { get; set; }
 
     /// <summary>Gets or sets the error code with which the server rejects logins, or 0 to accept them.</summary>
-    public int Refusal { get; set; }
+    public int RejectionCode { get; set; }
 
     /// <summary>Gets or sets the stage at which the server closes every connection.</summary>
     public Stage? ClosesAt { get; set; }
@@ -73,7 +73,7 @@ public sealed class Server : IDisposable
     /// Gets or sets the simulation of the network. For each datagram, it returns the datagrams that arrive: none, one or
     /// several.
     /// </summary>
-    public Func<byte[], bool, IEnumerable<byte[]>> Network { get; set; } = (datagram, toClient) => [datagram];
+    public Func<byte[], bool, IEnumerable<byte[]>> SimulateNetwork { get; set; } = (datagram, toClient) => [datagram];
 
     public void Step()
     {
@@ -81,28 +81,28 @@ public sealed class Server : IDisposable
             Players.Add(new(this, listener.Accept()));
         foreach (Player player in Players.ToList())
             player.Step();
-        while (datagrams.Available > 0)
-            TakeDatagram();
+        while (udpSocket.Available > 0)
+            ReceiveDatagram();
     }
 
-    void TakeDatagram()
+    void ReceiveDatagram()
     {
         byte[] buffer = new byte[65536];
         EndPoint sender = new IPEndPoint(IPAddress.Any, 0);
-        int length = datagrams.ReceiveFrom(buffer, ref sender);
-        foreach (byte[] datagram in Network(buffer[..length], false))
+        int length = udpSocket.ReceiveFrom(buffer, ref sender);
+        foreach (byte[] datagram in SimulateNetwork(buffer[..length], false))
         {
             if (datagram.Length == 16 && datagram.AsSpan(0, 8).SequenceEqual(kcpRequest))
                 Players.Find(player => player.ConnectionId == BitConverter.ToInt64(datagram, 8))?.StartKcp((IPEndPoint)sender);
             else
-                Players.FindLast(player => sender.Equals(player.Address))?.TakeDatagram(datagram);
+                Players.FindLast(player => sender.Equals(player.Address))?.ReceiveDatagram(datagram);
         }
     }
 
     internal void SendDatagram(byte[] datagram, IPEndPoint receiver)
     {
-        foreach (byte[] sent in Network(datagram, true))
-            datagrams.SendTo(sent, receiver);
+        foreach (byte[] result in SimulateNetwork(datagram, true))
+            udpSocket.SendTo(result, receiver);
     }
 
     internal void Handle(Player player, Message message)
@@ -110,7 +110,7 @@ public sealed class Server : IDisposable
         Report($"{player.UserId}: 0x{message.Id:x}");
         switch (message.Id)
         {
-            case 0x1000 when Plays:
+            case 0x1000 when ProcessesPackets:
                 HandlePacket(player, message);
                 break;
             case 0x1002:
@@ -130,12 +130,13 @@ public sealed class Server : IDisposable
 
     void LogIn(Player player, TarsFields request)
     {
-        player.Reach(Stage.LoginReceived);
-        if (player.IsOver || SilentFrom <= Stage.LoginReceived)
+        player.EnterStage(Stage.LoginReceived);
+        if (player.IsClosed || SilentFrom <= Stage.LoginReceived)
             return;
-        long? known = Tokens is null || request.Number(0) != AccessToken ? ++numbers : Tokens.UserOf(TokenIn(request));
-        int refusal = known is null ? WrongToken : Refusal;
-        long userId = known ?? 0;
+        long? authenticatedUserId =
+            Tokens is null || request.Number(0) != AccessToken ? ++lastId : Tokens.GetUser(GetToken(request));
+        int errorCode = authenticatedUserId is null ? WrongToken : RejectionCode;
+        long userId = authenticatedUserId ?? 0;
         ulong sessionId = ulong.MaxValue - (ulong)userId;
         string ticket = $"ticket-{Guid.NewGuid()}";
         var session = new TarsFields
@@ -146,44 +147,44 @@ public sealed class Server : IDisposable
             [3] = 0,
             [4] = Array.Empty<byte>(),
         };
-        var answer = new TarsFields
+        var response = new TarsFields
         {
             [0] = session,
             [1] = $"{LogIdPrefix}{userId}",
-            [2] = refusal == 0 ? "" : "refused",
+            [2] = errorCode == 0 ? "" : "refused",
             [3] = QueuePosition,
         };
-        OfferKcp(player, answer, 4);
-        player.Send(0x1005, answer, refusal);
-        if (refusal != 0)
+        OfferKcp(player, response, 4);
+        player.Send(0x1005, response, errorCode);
+        if (errorCode != 0)
             return;
         sessions[sessionId] = (userId, ticket);
         (player.UserId, player.SessionId) = (userId, sessionId);
-        player.Reach(Stage.LoggedIn);
+        player.EnterStage(Stage.LoggedIn);
     }
 
-    static string TokenIn(TarsFields request) => TarsFields.Parse(request.Blob(1)).Text(2);
+    static string GetToken(TarsFields request) => TarsFields.Parse(request.Blob(1)).Text(2);
 
     void Resume(Player player, TarsFields request)
     {
-        player.Reach(Stage.LoginReceived);
-        if (player.IsOver || SilentFrom <= Stage.LoginReceived)
+        player.EnterStage(Stage.LoginReceived);
+        if (player.IsClosed || SilentFrom <= Stage.LoginReceived)
             return;
         ulong sessionId = (ulong)request.Number(1);
-        bool known = sessions.TryGetValue(sessionId, out var session) && session == (request.Number(0), request.Text(2));
-        var answer = new TarsFields { [1] = $"{LogIdPrefix}{request.Number(0)}", [2] = QueuePosition };
-        OfferKcp(player, answer, 3);
-        player.Send(0x1007, answer, known ? Refusal : 8);
+        bool isKnown = sessions.TryGetValue(sessionId, out var session) && session == (request.Number(0), request.Text(2));
+        var response = new TarsFields { [1] = $"{LogIdPrefix}{request.Number(0)}", [2] = QueuePosition };
+        OfferKcp(player, response, 3);
+        player.Send(0x1007, response, isKnown ? RejectionCode : 8);
         (player.UserId, player.SessionId) = (session.UserId, sessionId);
-        player.Reach(Stage.LoggedIn);
+        player.EnterStage(Stage.LoggedIn);
     }
 
-    void OfferKcp(Player player, TarsFields answer, int tag)
+    void OfferKcp(Player player, TarsFields response, int tag)
     {
         if (!OffersKcp)
             return;
-        player.ConnectionId = 0x0102030405060000 + ++numbers;
-        (answer[tag], answer[tag + 1]) = (player.ConnectionId, UdpPort);
+        player.ConnectionId = 0x0102030405060000 + ++lastId;
+        (response[tag], response[tag + 1]) = (player.ConnectionId, UdpPort);
     }
 
     void HandlePacket(Player player, Message message)
@@ -192,14 +193,14 @@ public sealed class Server : IDisposable
         if (id != 100)
             return;
         player.SendPacket(103, new() { [0] = fields.Number(0), [1] = fields.Blob(5) });
-        foreach (Player other in Players.Where(other => other != player && !other.IsOver && other.UserId != 0))
+        foreach (Player other in Players.Where(other => other != player && !other.IsClosed && other.UserId != 0))
             other.SendPacket(108, new() { [0] = fields.Struct(3), [1] = fields.Blob(5) });
     }
 
     public void Dispose()
     {
         listener.Dispose();
-        datagrams.Dispose();
+        udpSocket.Dispose();
         foreach (Player player in Players)
             player.Close();
     }

@@ -27,15 +27,15 @@ public sealed class TarsFields : SortedDictionary<int, object>
     static TarsFields ParseFields(Stream source)
     {
         var fields = new TarsFields();
-        int last = -1;
-        while (source.ReadByte() is >= 0 and var head)
+        int lastTag = -1;
+        while (source.ReadByte() is >= 0 and var typeByte)
         {
-            if ((head & 15) == 11)
+            if ((typeByte & 15) == 11)
                 return fields;
-            int tag = head >> 4 == 15 ? source.ReadByte() : head >> 4;
-            if (tag <= last)
-                throw new InvalidDataException($"Tag {tag} follows tag {last}.");
-            fields[last = tag] = ParseValue(source, head & 15);
+            int tag = typeByte >> 4 == 15 ? source.ReadByte() : typeByte >> 4;
+            if (tag <= lastTag)
+                throw new InvalidDataException($"Tag {tag} follows tag {lastTag}.");
+            fields[lastTag = tag] = ParseValue(source, typeByte & 15);
         }
         return fields;
     }
@@ -45,17 +45,17 @@ public sealed class TarsFields : SortedDictionary<int, object>
         switch (type)
         {
             case 0:
-                return (long)(sbyte)Take(source, 1)[0];
+                return (long)(sbyte)ReadBytes(source, 1)[0];
             case 1:
-                return (long)BinaryPrimitives.ReadInt16BigEndian(Take(source, 2));
+                return (long)BinaryPrimitives.ReadInt16BigEndian(ReadBytes(source, 2));
             case 2:
-                return (long)BinaryPrimitives.ReadInt32BigEndian(Take(source, 4));
+                return (long)BinaryPrimitives.ReadInt32BigEndian(ReadBytes(source, 4));
             case 3:
-                return BinaryPrimitives.ReadInt64BigEndian(Take(source, 8));
+                return BinaryPrimitives.ReadInt64BigEndian(ReadBytes(source, 8));
             case 6:
-                return Encoding.UTF8.GetString(Take(source, Take(source, 1)[0]));
+                return Encoding.UTF8.GetString(ReadBytes(source, ReadBytes(source, 1)[0]));
             case 7:
-                return Encoding.UTF8.GetString(Take(source, BinaryPrimitives.ReadInt32BigEndian(Take(source, 4))));
+                return Encoding.UTF8.GetString(ReadBytes(source, BinaryPrimitives.ReadInt32BigEndian(ReadBytes(source, 4))));
             case 10:
                 return ParseFields(source);
             case 12:
@@ -63,19 +63,19 @@ public sealed class TarsFields : SortedDictionary<int, object>
             case 13:
                 if (source.ReadByte() != 0)
                     throw new InvalidDataException("The list does not contain bytes.");
-                return Take(source, (int)(long)ParseValue(source, source.ReadByte()));
+                return ReadBytes(source, (int)(long)ParseValue(source, source.ReadByte()));
             default:
                 throw new InvalidDataException($"Type {type} is not supported.");
         }
     }
 
-    static byte[] Take(Stream source, int count)
+    static byte[] ReadBytes(Stream source, int count)
     {
         if (count < 0 || count > source.Length - source.Position)
             throw new InvalidDataException("A value is longer than its message.");
-        byte[] taken = new byte[count];
-        source.ReadExactly(taken);
-        return taken;
+        byte[] bytes = new byte[count];
+        source.ReadExactly(bytes);
+        return bytes;
     }
 
     public byte[] ToBytes()
@@ -88,7 +88,7 @@ public sealed class TarsFields : SortedDictionary<int, object>
 
     static void Append(Stream target, int tag, object value)
     {
-        void Head(int type) => target.WriteByte((byte)(tag * 16 + type));
+        void WriteHead(int type) => target.WriteByte((byte)(tag * 16 + type));
 
         switch (value)
         {
@@ -97,18 +97,18 @@ public sealed class TarsFields : SortedDictionary<int, object>
                 break;
             case string text:
                 byte[] utf8 = Encoding.UTF8.GetBytes(text);
-                Head(utf8.Length < 256 ? 6 : 7);
+                WriteHead(utf8.Length < 256 ? 6 : 7);
                 target.Write(utf8.Length < 256 ? [(byte)utf8.Length] : BigEndian(utf8.Length, 4));
                 target.Write(utf8);
                 break;
             case byte[] blob:
-                Head(13);
+                WriteHead(13);
                 target.WriteByte(0);
                 AppendNumber(target, 0, blob.Length);
                 target.Write(blob);
                 break;
             case TarsFields fields:
-                Head(10);
+                WriteHead(10);
                 target.Write(fields.ToBytes());
                 target.WriteByte(11);
                 break;
@@ -138,5 +138,5 @@ public sealed class TarsFields : SortedDictionary<int, object>
     }
 
     static byte[] BigEndian(long value, int size) =>
-        [.. Enumerable.Range(1, size).Select(place => (byte)(value >> (8 * (size - place))))];
+        [.. Enumerable.Range(1, size).Select(index => (byte)(value >> (8 * (size - index))))];
 }

@@ -20,7 +20,7 @@ public class GeneratorTests
         "that P keeps for T"
     )]
     [InlineData("[PyType(\"m.T\")] sealed partial class T : B { } class B { PyObject?[] o; }", "PY005", "that B keeps for T")]
-    public void MistakesAreNamed(string declaration, string id, string text)
+    public void InvalidDeclarationIsReported(string declaration, string id, string expectedMessage)
     {
         string source = "using System; using System.Collections.Generic; using Interpreter.Binding; " + declaration;
         var references = new[] { typeof(object), typeof(Uri), typeof(PyTypeAttribute) }
@@ -34,6 +34,6 @@ public class GeneratorTests
             .GetRunResult();
         Diagnostic problem = Assert.Single(result.Diagnostics);
         Assert.Equal(id, problem.Id);
-        Assert.Contains(text, problem.GetMessage());
+        Assert.Contains(expectedMessage, problem.GetMessage());
     }
 }

@@ -9,16 +9,16 @@ namespace Interpreter.Tests;
 public class LifetimeTests
 {
     [Fact]
-    public void TheLastScriptReferenceEndsTheObjectAtOnce() =>
-        Count(() =>
+    public void ObjectIsDisposedWithLastScriptReference() =>
+        RunInNewInterpreter(() =>
         {
             Python.Execute("from sample import Door\nd = Door(1)\ne = d\ndel d");
-            Assert.Equal(1, Door.Ended);
+            Assert.Equal(1, Door.DisposedCount);
         });
 
     [Fact]
-    public void ADoorHeldByCSharpStaysTheSameObjectAndEndsWhenLetGo() =>
-        Python.Script(
+    public void HeldObjectKeepsIdentityUntilReleased() =>
+        Python.RunScript(
             """
             from sample import Door
             d = Door(1)
@@ -48,11 +48,11 @@ public class LifetimeTests
     [InlineData("sample.Pair(('x', 3)); sample.Reverse(b'abc'); sample.Cheer(sample.Mood.Low)")]
     [InlineData("sample.AnswerLater(lambda f: f(1))")]
     [InlineData("Door(1)(1, b=2); Door(1) + 1; Door(1)['x']; Door(1).Sound(1); Door(2) == Door(3)")]
-    public void ManyValuesLeaveNothingBehind(string script) => AssertNothingStays($"    {script}");
+    public void CallsAndConversionsDoNotLeak(string script) => AssertNoLeak($"    {script}");
 
     [Fact]
-    public void ALongChainEndsWithoutRunningOutOfStack() =>
-        Count(() =>
+    public void LongObjectChainIsDisposedWithoutStackOverflow() =>
+        RunInNewInterpreter(() =>
         {
             Python.Execute(
                 """
@@ -63,7 +63,7 @@ public class LifetimeTests
                 del gate, first
                 """
             );
-            Assert.Equal(50_000, Door.Ended);
+            Assert.Equal(50_000, Door.DisposedCount);
         });
 
     /// <summary>Callbacks must not wait for a garbage collection: they may refer to connections or windows.</summary>
@@ -71,8 +71,8 @@ public class LifetimeTests
     [InlineData("door.when_opened = None")]
     [InlineData("door.when_opened = print")]
     [InlineData("del door")]
-    public void CallbacksAreLetGoAtOnce(string how) =>
-        Python.Script(
+    public void RemovedCallbackIsReleasedImmediately(string removal) =>
+        Python.RunScript(
             $"""
             import weakref
             from sample import Door
@@ -82,15 +82,15 @@ public class LifetimeTests
             door = Door(1); door.when_opened = callback
             del callback
             assert gone() is not None
-            {how}
+            {removal}
             assert gone() is None
             """
         );
 
     /// <summary>A Python exception references the local variables of the functions that it passed through.</summary>
     [Fact]
-    public void ExceptionsThatPassedThroughCSharpKeepNothing() =>
-        Python.Script(
+    public void CaughtExceptionReleasesScriptVariables() =>
+        Python.RunScript(
             """
             import sample, weakref
             def fail():
@@ -106,8 +106,8 @@ public class LifetimeTests
         );
 
     [Fact]
-    public void CyclesThroughCallbacksAreCollected() =>
-        AssertNothingStays(
+    public void ReferenceCyclesThroughCallbacksAreCollected() =>
+        AssertNoLeak(
             """
                 d = Door(1)
                 d.when_opened = lambda who, d=d: None
@@ -123,8 +123,8 @@ public class LifetimeTests
     /// A conversion error that is replaced by another one must not keep the variables of its stack frames alive.
     /// </summary>
     [Fact]
-    public void ReplacedErrorsAreLetGoAtOnce() =>
-        Python.Script(
+    public void ReplacedExceptionReleasesScriptVariables() =>
+        Python.RunScript(
             """
             import weakref
             from sample import Point
@@ -142,8 +142,8 @@ public class LifetimeTests
         );
 
     [Fact]
-    public void FailedCallsLeaveNothingBehind() =>
-        AssertNothingStays(
+    public void FailedCallsDoNotLeak() =>
+        AssertNoLeak(
             """
                 for call in (lambda: sample.Add(1, 'x'), lambda: Door('x', 2), lambda: sample.Fail('key'), lambda: sample.Apply(len, 1)):
                     try:
@@ -154,38 +154,38 @@ public class LifetimeTests
         );
 
     [Fact]
-    public void HandlesDroppedOnOtherThreadsAreReleasedOnceOnTheMainThread() =>
+    public void HandlesDroppedOnOtherThreadsAreReleasedOnMainThread() =>
         Python.Run(() =>
         {
             using NewRef list = CPython.PyList_New(0);
             BorrowedRef target = list.Borrow();
-            long before = References(target);
-            Forget(target);
+            long initialCount = GetReferenceCount(target);
+            CreateUnreferencedHandles(target);
             GC.Collect();
             GC.WaitForPendingFinalizers();
-            var disposed = new PyObject(target);
+            var disposedHandle = new PyObject(target);
             var worker = new Thread(() =>
             {
-                disposed.Dispose();
-                disposed.Dispose();
+                disposedHandle.Dispose();
+                disposedHandle.Dispose();
             });
             worker.Start();
             worker.Join();
-            Assert.Equal(before + 101, References(target));
-            InterpreterRun.ReleaseDropped();
-            Assert.Equal(before, References(target));
+            Assert.Equal(initialCount + 101, GetReferenceCount(target));
+            InterpreterSession.ReleaseDropped();
+            Assert.Equal(initialCount, GetReferenceCount(target));
         });
 
     /// <summary>
     /// Scripts that run during the shutdown still find their types. C# handles of the old interpreter become invalid.
     /// </summary>
     [Fact]
-    public void TheInterpreterCanStopAndStartAgain() =>
-        Count(() =>
+    public void InterpreterRestartDisposesObjectsAndHandles() =>
+        RunInNewInterpreter(() =>
         {
             for (int i = 0; i < 3; i++)
             {
-                Door.Ended = 0;
+                Door.DisposedCount = 0;
                 Python.Execute(
                     """
                     import atexit, sys
@@ -198,24 +198,24 @@ public class LifetimeTests
                 using NewRef list = CPython.PyList_New(0);
                 var handle = new PyObject(list.Borrow());
                 Python.Restart();
-                Assert.Equal(3, Door.Ended);
+                Assert.Equal(3, Door.DisposedCount);
                 Assert.False(handle.IsAlive);
                 handle.Dispose();
             }
         });
 
     [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
-    static void Forget(BorrowedRef target)
+    static void CreateUnreferencedHandles(BorrowedRef target)
     {
         for (int i = 0; i < 100; i++)
             _ = new PyObject(target);
     }
 
-    static unsafe long References(BorrowedRef value) => *(int*)value.Pointer;
+    static unsafe long GetReferenceCount(BorrowedRef value) => *(int*)value.Pointer;
 
     [Fact]
-    public void ObjectsDroppedOnAScriptThreadEndOnTheMainThread() =>
-        Count(() =>
+    public void ObjectDroppedOnScriptThreadIsDisposedOnMainThread() =>
+        RunInNewInterpreter(() =>
         {
             Python.Execute(
                 """
@@ -233,17 +233,17 @@ public class LifetimeTests
                 assert errors == ['This function can only be called on the main thread.'], errors
                 """
             );
-            Assert.Equal(0, Door.Ended);
-            InterpreterRun.ReleaseDropped();
-            Assert.Equal(1, Door.Ended);
+            Assert.Equal(0, Door.DisposedCount);
+            InterpreterSession.ReleaseDropped();
+            Assert.Equal(1, Door.DisposedCount);
         });
 
     /// <summary>
     /// Runs the indented script many times and compares the number of objects and memory blocks before and after. The
     /// interpreter caches a few hundred blocks; a leak would add at least one per iteration.
     /// </summary>
-    static void AssertNothingStays(string body) =>
-        Count(() =>
+    static void AssertNoLeak(string body) =>
+        RunInNewInterpreter(() =>
         {
             Python.Execute(
                 $"""
@@ -260,11 +260,11 @@ public class LifetimeTests
                 """
             );
             Python.Execute("import sys\nsys.leak_test[0](100)");
-            Settle();
-            int held = PyInstances.Count;
+            CollectGarbage();
+            int instanceCount = PyInstances.Count;
             Python.Execute("import sys\nsys.leak_before = sys.leak_test[1]()");
             Python.Execute("import sys\nsys.leak_test[0](10_000)");
-            Settle();
+            CollectGarbage();
             Python.Execute(
                 """
                 import sys
@@ -273,27 +273,27 @@ public class LifetimeTests
                 assert more[0] < 1000 and more[1] < 10, more
                 """
             );
-            Assert.Equal(held, PyInstances.Count);
+            Assert.Equal(instanceCount, PyInstances.Count);
         });
 
     /// <summary>Runs a test body in a new interpreter, so that objects of earlier tests are not counted.</summary>
-    static void Count(Action body) =>
+    static void RunInNewInterpreter(Action body) =>
         Python.Run(() =>
         {
             Python.Restart();
-            Door.Ended = 0;
+            Door.DisposedCount = 0;
             body();
         });
 
     /// <summary>Runs both garbage collectors and releases the dropped references.</summary>
-    static void Settle()
+    static void CollectGarbage()
     {
         for (int i = 0; i < 2; i++)
         {
             Python.Execute("import gc\ngc.collect()");
             GC.Collect();
             GC.WaitForPendingFinalizers();
-            InterpreterRun.ReleaseDropped();
+            InterpreterSession.ReleaseDropped();
         }
     }
 }

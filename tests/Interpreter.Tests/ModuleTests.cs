@@ -38,7 +38,7 @@ public class ModuleTests
     [InlineData("assert str(sample.Mood.HIGH) == 'Mood.HIGH' and int(sample.Mood.Low) == -1 and sample.Mood.Even.name == 'Even'")]
     [InlineData("assert sample.Cheer(sample.Mood.Even) is sample.Mood.HIGH == sample.Mood(1) != sample.Mood.Low")]
     [InlineData("assert {sample.Mood.Low: 1}[sample.Mood(-1)] == 1 and sample.Mood.Even == 0 != sample.Mood.HIGH > 0")]
-    public void Works(string script) => Python.Script("import sample\n" + script);
+    public void ScriptUsesModuleMembers(string script) => Python.RunScript("import sample\n" + script);
 
     [Theory]
     [InlineData("sample.Add(1)", "TypeError: Add() is missing the argument 'b'")]
@@ -68,10 +68,10 @@ public class ModuleTests
     [InlineData("sample.Fail('key')", "KeyError: 'no such key'")]
     [InlineData("sample.Fail('python')", "LookupError: looked in vain")]
     [InlineData("sample.Fail('')", "RuntimeError: broken")]
-    public void Raises(string script, string error)
+    public void InvalidCallRaisesError(string script, string error)
     {
-        PyError raised = Assert.Throws<Interpreter.Binding.PyError>(() => Python.Script("import sample\n" + script));
-        Assert.StartsWith(error, raised.Message);
+        PyError exception = Assert.Throws<Interpreter.Binding.PyError>(() => Python.RunScript("import sample\n" + script));
+        Assert.StartsWith(error, exception.Message);
     }
 
     /// <summary>
@@ -79,8 +79,8 @@ public class ModuleTests
     /// as the inner exception.
     /// </summary>
     [Fact]
-    public void ExceptionsCrossWithoutLoss() =>
-        Python.Script(
+    public void ExceptionsKeepIdentityAcrossLanguages() =>
+        Python.RunScript(
             """
             import sample, traceback
             mine = ValueError('mine')

@@ -7,10 +7,10 @@ namespace Interpreter.Tests;
 public class SmokeTests
 {
     [Fact]
-    public void ScriptsRunAndTheirErrorsArrive()
+    public void ScriptRunsAndErrorIsThrown()
     {
-        Python.Script("import math, json\nassert math.floor(2.5) == 2");
-        PyError error = Assert.Throws<PyError>(() => Python.Script("{}['x']"));
+        Python.RunScript("import math, json\nassert math.floor(2.5) == 2");
+        PyError error = Assert.Throws<PyError>(() => Python.RunScript("{}['x']"));
         Assert.Equal("KeyError: 'x'", error.Message);
     }
 
@@ -20,13 +20,13 @@ public class SmokeTests
         {
             using NewRef text = ToPython.Value("walk ä 🙂");
             Assert.Equal("walk ä 🙂", FromPython.String(text.Borrow()));
-            foreach (long number in new long[] { 0, 1, -1, 1073741823, -1073741823 })
+            foreach (long expected in new long[] { 0, 1, -1, 1073741823, -1073741823 })
             {
-                using NewRef value = CPython.PyLong_FromLongLong(number);
-                Assert.True(InPlace.TryInt(value.Borrow(), out int read));
-                Assert.Equal(number, read);
+                using NewRef value = CPython.PyLong_FromLongLong(expected);
+                Assert.True(ObjectMemory.TryReadInt(value.Borrow(), out int actual));
+                Assert.Equal(expected, actual);
             }
             using NewRef large = CPython.PyLong_FromLongLong(1073741824);
-            Assert.False(InPlace.TryInt(large.Borrow(), out _));
+            Assert.False(ObjectMemory.TryReadInt(large.Borrow(), out _));
         });
 }

@@ -23,7 +23,8 @@ public class TypeTests
     [InlineData("p = Point(1, 2) + Point(3, 4) * 2; assert (p.x, p.y) == (7, 10.0) and (-p).x == -7")]
     [InlineData("p = Point(1, 2); Point.Reset(p); assert p.x == 0 and Point.origin.x == 0")]
     [InlineData("assert Point(1) < Point(2) and not Point(3) < Point(2) and Point(2) > Point(1)")]
-    public void Works(string script) => Python.Script("import sample\nfrom sample import Door, Point\n" + script);
+    public void ScriptUsesNativeTypes(string script) =>
+        Python.RunScript("import sample\nfrom sample import Door, Point\n" + script);
 
     [Theory]
     [InlineData("Door()", "TypeError: Door() takes (width: int) or (name: str), not ()")]
@@ -41,17 +42,17 @@ public class TypeTests
         "class D(Door):\n def __init__(self): pass\nD().Self()",
         "TypeError: D.__init__() must be called when overriding __init__"
     )]
-    public void Raises(string script, string error)
+    public void InvalidUseRaisesError(string script, string error)
     {
-        PyError raised = Assert.Throws<Interpreter.Binding.PyError>(() =>
-            Python.Script("import sample\nfrom sample import Door, Point\n" + script)
+        PyError exception = Assert.Throws<Interpreter.Binding.PyError>(() =>
+            Python.RunScript("import sample\nfrom sample import Door, Point\n" + script)
         );
-        Assert.StartsWith(error, raised.Message);
+        Assert.StartsWith(error, exception.Message);
     }
 
     [Fact]
     public void ScriptsDeriveFromNativeTypes() =>
-        Python.Script(
+        Python.RunScript(
             """
             from sample import Door, Gate, Point
             class Oak(Gate):
@@ -73,7 +74,7 @@ public class TypeTests
 
     [Fact]
     public void MetaclassesDescriptorsAndMappingsWork() =>
-        Python.Script(
+        Python.RunScript(
             """
             from sample import Record, RecordMeta, Slot
             class Hero(Record):

@@ -16,7 +16,7 @@ public abstract class EngineTest : IDisposable
     protected EngineTest()
     {
         MainThread.Claim();
-        Debug.Written += Note;
+        Debug.Written += RecordProblem;
     }
 
     /// <summary>Removes and returns the oldest warning or error that the test has not read yet.</summary>
@@ -38,7 +38,7 @@ public abstract class EngineTest : IDisposable
     protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
 
     /// <summary>Runs frames until a condition is met that depends on other threads.</summary>
-    protected static void FramesUntil(Func<bool> happened) => Waiting.Until(happened, () => Frame.Run(0.0));
+    protected static void RunFramesUntil(Func<bool> condition) => Waiting.Until(condition, () => Frame.Run(0.0));
 
     public virtual void Dispose()
     {
@@ -46,12 +46,12 @@ public abstract class EngineTest : IDisposable
         // Touches that the mouse wheel simulates are removed in the second frame after the wheel event.
         for (int i = 0; i < 3; i++)
             InputEvents.BeginFrame();
-        Debug.Written -= Note;
+        Debug.Written -= RecordProblem;
         GC.SuppressFinalize(this);
         Assert.Empty(problems);
     }
 
-    void Note(LogRecord record)
+    void RecordProblem(LogRecord record)
     {
         if (record.kind != LogKind.Log)
             problems.Enqueue(record);

@@ -6,7 +6,7 @@ namespace Tests;
 public static class Ffmpeg
 {
     /// <param name="arguments">The ffmpeg options for inputs, filters and codecs.</param>
-    public static void Make(string file, params string[] arguments)
+    public static void CreateFile(string file, params string[] arguments)
     {
         using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", .. arguments, file]);
         process.WaitForExit();

@@ -11,10 +11,11 @@ public sealed class LogCapture : IDisposable
     public LogCapture() => Debug.Written += records.Enqueue;
 
     public IEnumerable<string> All => records.Select(record => record.message);
-    public IEnumerable<string> Errors => Of(LogKind.Error);
-    public IEnumerable<string> Warnings => Of(LogKind.Warning);
+    public IEnumerable<string> Errors => GetMessages(LogKind.Error);
+    public IEnumerable<string> Warnings => GetMessages(LogKind.Warning);
 
     public void Dispose() => Debug.Written -= records.Enqueue;
 
-    IEnumerable<string> Of(LogKind kind) => records.Where(record => record.kind == kind).Select(record => record.message);
+    IEnumerable<string> GetMessages(LogKind kind) =>
+        records.Where(record => record.kind == kind).Select(record => record.message);
 }

@@ -7,9 +7,9 @@ namespace Tests;
 /// </summary>
 public sealed class PlayerSettings : IDisposable
 {
-    public static readonly string File = Path.Combine(Application.persistentDataPath, "settings.json");
+    public static readonly string FilePath = Path.Combine(Application.persistentDataPath, "settings.json");
 
-    public PlayerSettings(string json) => System.IO.File.WriteAllText(File, json);
+    public PlayerSettings(string json) => System.IO.File.WriteAllText(FilePath, json);
 
-    public void Dispose() => System.IO.File.Delete(File);
+    public void Dispose() => System.IO.File.Delete(FilePath);
 }

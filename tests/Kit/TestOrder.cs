@@ -9,7 +9,7 @@ namespace Tests;
 /// </summary>
 public sealed class TestOrder : ITestCollectionOrderer, ITestMethodOrderer, ITestCaseOrderer
 {
-    static readonly string? shuffle = Environment.GetEnvironmentVariable("TEST_ORDER");
+    static readonly string? seed = Environment.GetEnvironmentVariable("TEST_ORDER");
 
     public IReadOnlyCollection<T> OrderTestCollections<T>(IReadOnlyCollection<T> testCollections)
         where T : ITestCollection => Order(testCollections, static collection => collection.TestCollectionDisplayName);
@@ -20,17 +20,17 @@ public sealed class TestOrder : ITestCollectionOrderer, ITestMethodOrderer, ITes
     public IReadOnlyCollection<T> OrderTestCases<T>(IReadOnlyCollection<T> testCases)
         where T : notnull, ITestCase => Order(testCases, static test => test.TestCaseDisplayName);
 
-    static T[] Order<T>(IReadOnlyCollection<T> all, Func<T, string> name) =>
-        [.. all.OrderBy(one => Place(name(one))).ThenBy(name, StringComparer.Ordinal)];
+    static T[] Order<T>(IReadOnlyCollection<T> all, Func<T, string> getName) =>
+        [.. all.OrderBy(item => GetSortKey(getName(item))).ThenBy(getName, StringComparer.Ordinal)];
 
-    static uint Place(string name)
+    static uint GetSortKey(string name)
     {
         uint hash = 0;
-        if (shuffle != null)
+        if (seed != null)
         {
             hash = 2166136261;
-            foreach (char letter in shuffle + name)
-                hash = (hash ^ letter) * 16777619;
+            foreach (char character in seed + name)
+                hash = (hash ^ character) * 16777619;
         }
         return hash;
     }

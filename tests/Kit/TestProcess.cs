@@ -8,7 +8,7 @@ namespace Tests;
 /// </summary>
 public sealed class TestProcess : XunitTestFramework
 {
-    static bool prepared;
+    static bool isPrepared;
 
     public TestProcess()
     {
@@ -19,14 +19,14 @@ public sealed class TestProcess : XunitTestFramework
 
     public static void Prepare()
     {
-        if (prepared)
+        if (isPrepared)
             return;
-        prepared = true;
+        isPrepared = true;
 
         // Use a separate data directory, so that no test reads or changes the player's files.
-        string folder = Directory.CreateTempSubdirectory("client-tests-").FullName;
-        Environment.SetEnvironmentVariable("XDG_DATA_HOME", folder);
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
+        string directory = Directory.CreateTempSubdirectory("client-tests-").FullName;
+        Environment.SetEnvironmentVariable("XDG_DATA_HOME", directory);
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(directory, recursive: true);
 
         // Tests and the processes that they start only connect to this computer, which a proxy could not reach.
         Environment.SetEnvironmentVariable("no_proxy", "localhost,127.0.0.1,::1");

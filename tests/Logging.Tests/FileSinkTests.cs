@@ -6,16 +6,16 @@ namespace Logging.Tests;
 
 public sealed class FileSinkTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
-    public void Dispose() => folder.Dispose();
+    public void Dispose() => directory.Dispose();
 
     [Fact]
-    public void TwoSinksShareAFileWithoutLosingLines()
+    public void SinksSharingFileLoseNoLines()
     {
-        string path = folder["new/shared.log"];
-        Logger a = LoggerOf(new FileSink(path));
-        Logger b = LoggerOf(new FileSink(path));
+        string path = directory["new/shared.log"];
+        Logger a = CreateLogger(new FileSink(path));
+        Logger b = CreateLogger(new FileSink(path));
         for (int i = 0; i < 3; i++)
         {
             Log(a, $"a{i}");
@@ -23,75 +23,75 @@ public sealed class FileSinkTests : IDisposable
         }
         Assert.Equal(["a0", "b0", "a1", "b1", "a2", "b2"], File.ReadLines(path));
 
-        Log(LoggerOf(new FileSink(path, truncate: true)), "c");
+        Log(CreateLogger(new FileSink(path, truncate: true)), "c");
         Log(a, "a3");
         Assert.Equal(["c", "a3"], File.ReadLines(path));
     }
 
     [Fact]
-    public void RotatesBySizeAndDeletesTheLast()
+    public void RotationBySizeDeletesOldestFile()
     {
-        string path = folder["a.b.txt"];
-        Logger log = LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2));
+        string path = directory["a.b.txt"];
+        Logger log = CreateLogger(new RotatingFileSink(path, maxSize: 8, maxFiles: 2));
         foreach (string text in new[] { "one", "two", "three", "four", "five" })
             Log(log, text);
         Assert.Equal("five\n", File.ReadAllText(path));
-        Assert.Equal("four\n", File.ReadAllText(folder["a.b.1.txt"]));
-        Assert.Equal("three\n", File.ReadAllText(folder["a.b.2.txt"]));
-        Assert.Equal(3, Directory.GetFiles(folder.Path).Length);
+        Assert.Equal("four\n", File.ReadAllText(directory["a.b.1.txt"]));
+        Assert.Equal("three\n", File.ReadAllText(directory["a.b.2.txt"]));
+        Assert.Equal(3, Directory.GetFiles(directory.Path).Length);
 
-        Log(LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2, rotateOnOpen: true)), "six");
+        Log(CreateLogger(new RotatingFileSink(path, maxSize: 8, maxFiles: 2, rotateOnOpen: true)), "six");
         Assert.Equal(
             ["six", "five", "four"],
-            new[] { "a.b.txt", "a.b.1.txt", "a.b.2.txt" }.Select(name => File.ReadAllText(folder[name]).Trim())
+            new[] { "a.b.txt", "a.b.1.txt", "a.b.2.txt" }.Select(name => File.ReadAllText(directory[name]).Trim())
         );
     }
 
     [Fact]
-    public void HourlyFilesAreNamedAndThinnedOut()
+    public void HourlySinkKeepsOnlyNewestFiles()
     {
-        DateTime now = new Noon().GetUtcNow().UtcDateTime;
-        string Name(int hours) =>
+        DateTime now = new NoonClock().GetUtcNow().UtcDateTime;
+        string GetPath(int hours) =>
             Path.Combine(
-                folder.Path,
+                directory.Path,
                 "h" + now.AddHours(hours).ToLocalTime().ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture) + ".log"
             );
-        File.WriteAllText(Name(-1), "earlier\n");
-        var sink = new HourlyFileSink(folder["h.log"], maxFiles: 2, clock: new Noon());
+        File.WriteAllText(GetPath(-1), "earlier\n");
+        var sink = new HourlyFileSink(directory["h.log"], maxFiles: 2, clock: new NoonClock());
         sink.SetPattern("%v");
         for (int hour = 0; hour < 3; hour++)
-            sink.Write(RecordAt(now.AddHours(hour)));
+            sink.Write(CreateRecord(now.AddHours(hour)));
         sink.Flush();
-        Assert.Equal([Name(1), Name(2)], Directory.GetFiles(folder.Path).Order());
+        Assert.Equal([GetPath(1), GetPath(2)], Directory.GetFiles(directory.Path).Order());
     }
 
     [Fact]
-    public void TheHourThatComesTwiceHasOneFile()
+    public void RepeatedHourAtClockChangeUsesOneFile()
     {
-        DateTime first = new Autumn().GetUtcNow().UtcDateTime;
-        var sink = new HourlyFileSink(folder["h.log"], truncate: true, maxFiles: 1, clock: new Autumn());
+        DateTime first = new RepeatedHourClock().GetUtcNow().UtcDateTime;
+        var sink = new HourlyFileSink(directory["h.log"], truncate: true, maxFiles: 1, clock: new RepeatedHourClock());
         sink.SetPattern("%v");
         foreach (int hour in new[] { 0, 1 })
-            sink.Write(RecordAt(first.AddHours(hour)));
+            sink.Write(CreateRecord(first.AddHours(hour)));
         sink.Flush();
-        Assert.Equal("now\nnow\n", File.ReadAllText(folder["h_2030-10-27_02.log"]));
+        Assert.Equal("now\nnow\n", File.ReadAllText(directory["h_2030-10-27_02.log"]));
     }
 
-    static LogRecord RecordAt(DateTime utc) =>
+    static LogRecord CreateRecord(DateTime utc) =>
         new()
         {
             Level = Level.Info,
             Utc = utc,
             ThreadId = 1,
             Logger = "",
-            Place = default,
+            Location = default,
             Text = "now"u8,
         };
 
     /// <summary>
     /// A clock that is fixed at 02:10 on the day when summer time ends, before the hour from 02:00 to 03:00 is repeated.
     /// </summary>
-    sealed class Autumn : TimeProvider
+    sealed class RepeatedHourClock : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => new(2030, 10, 27, 0, 10, 0, TimeSpan.Zero);
 
@@ -99,12 +99,12 @@ public sealed class FileSinkTests : IDisposable
     }
 
     /// <summary>A clock that is fixed at 12:10 UTC on a day without a clock change in any time zone.</summary>
-    sealed class Noon : TimeProvider
+    sealed class NoonClock : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => new(2030, 1, 15, 12, 10, 0, TimeSpan.Zero);
     }
 
-    static Logger LoggerOf(Sink sink)
+    static Logger CreateLogger(Sink sink)
     {
         var logger = new Logger("", sink) { FlushLevel = Level.Info };
         logger.SetPattern("%v");

@@ -22,20 +22,20 @@ public class PatternFormatterTests
     [InlineData("<%10l><%-10l><%=10l><%3!l><%-3!l><%2l>", "<   warning><warning   >< warning  ><war><war><warning>")]
     [InlineData("<%6!><%4!!>", "<   Run>< Run>")]
     [InlineData("100%% %q %8q é%", "100% %q %q é")]
-    public void WritesTheLineThatThePatternAsksFor(string pattern, string expected)
+    public void PatternFlagsAreReplaced(string pattern, string expected)
     {
         Assert.Equal(expected + "\n", Format(new PatternFormatter(pattern, PatternTimeType.Utc), line: 42));
     }
 
     [Fact]
-    public void LeavesOutAnUnknownPlace()
+    public void UnknownSourceLocationIsOmitted()
     {
         Assert.Equal("[::] hé {}\n", Format(new PatternFormatter("[%s:%!:%#] %v"), line: 0));
         Assert.Equal("[dev] [warning] hé {}\n", Format(new PatternFormatter("%+"), line: 0)[26..]);
     }
 
     [Fact]
-    public void LocalTimeFollowsTheZone()
+    public void TimestampsUseLocalTimeByDefault()
     {
         string expected = utc.ToLocalTime().ToString("yyyy-MM-dd HH", CultureInfo.InvariantCulture);
         Assert.Equal(expected + "\n", Format(new PatternFormatter("%Y-%m-%d %H"), line: 1));
@@ -49,11 +49,11 @@ public class PatternFormatterTests
     [InlineData("Traceback:\n\ta\r\n", "Traceback:\n\ta\r\n")]
     [InlineData("\e[2J\0\a\u009b31m\u007f é", "\\x1b[2J\\0\\x07\\x9b31m\\x7f é")]
     [InlineData("100 %\rforged", "100 %\\rforged")]
-    public void NoTextControlsTheTerminal(string text, string expected)
+    public void ControlCharactersAreEscaped(string text, string expected)
     {
         Assert.Equal(expected + "\n", Format(new PatternFormatter("%v"), line: 1, text));
         Assert.Equal(expected, Printable.Message(text));
-        Assert.DoesNotContain(Printable.Quote(text), char.IsControl);
+        Assert.DoesNotContain(Printable.Escape(text), char.IsControl);
     }
 
     static string Format(PatternFormatter formatter, int line, string text = "hé {}")
@@ -65,7 +65,7 @@ public class PatternFormatterTests
             Utc = utc,
             ThreadId = 7,
             Logger = "dev",
-            Place = new SourceLocation("/src/a.cs"u8, line, "Run"u8),
+            Location = new SourceLocation("/src/a.cs"u8, line, "Run"u8),
             Text = Encoding.UTF8.GetBytes(text),
         };
         formatter.Format(record, buffer);

@@ -9,9 +9,9 @@ namespace Logging.Tests;
 /// <summary>Tests logging from the call to the file, with the loggers that the process shares.</summary>
 public sealed class XLogTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
-    string LogPath => folder["logs/dev.log"];
+    string LogPath => directory["logs/dev.log"];
 
     public XLogTests() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
 
@@ -20,21 +20,21 @@ public sealed class XLogTests : IDisposable
         XLog.Shutdown();
         XLog.SetLevel(Level.Info);
         XLog.FlushOn(Level.Off);
-        folder.Dispose();
+        directory.Dispose();
     }
 
     [Fact]
-    public void RecordsReachTheFileInTheClientsForm()
+    public void RecordsAreWrittenInClientFormat()
     {
         XLog.Info("before the first logger");
         SetUp();
-        int line = Here() + 1;
+        int line = GetLineNumber() + 1;
         XLog.Info("literally {0} {}");
         XLog.Error($"unit {7, 3} at {1.5:0.00}");
         XLog.Log(Level.Critical, "from afar", "/scripts/battle.py", 12, "on_hit");
         XLog.Log("missing", Level.Critical, "nowhere", "", 1, "");
         XLog.Flush();
-        string function = nameof(RecordsReachTheFileInTheClientsForm);
+        string function = nameof(RecordsAreWrittenInClientFormat);
         Assert.Equal(
             [
                 $"[info] [client] [XLogTests.cs:{function}:{line}] [dev] literally {{0}} {{}}",
@@ -46,20 +46,20 @@ public sealed class XLogTests : IDisposable
     }
 
     [Fact]
-    public void ALevelThatIsOffComputesAndAllocatesNothing()
+    public void DisabledLevelDoesNotEvaluateMessage()
     {
         SetUp();
-        int computed = 0;
-        int Count() => ++computed;
-        XLog.Debug($"{Count()}");
-        Assert.Equal(0, computed);
+        int evaluations = 0;
+        int Evaluate() => ++evaluations;
+        XLog.Debug($"{Evaluate()}");
+        Assert.Equal(0, evaluations);
         XLog.SetLevel("dev", Level.Debug);
-        XLog.Debug($"{Count()}");
-        Assert.Equal(1, computed);
+        XLog.Debug($"{Evaluate()}");
+        Assert.Equal(1, evaluations);
     }
 
     [Fact]
-    public void AnInfoReachesTheFileSoonWithoutAFlush()
+    public void InfoRecordIsWrittenWithoutFlushCall()
     {
         SetUp();
         XLog.SetPattern("%v");
@@ -69,7 +69,7 @@ public sealed class XLogTests : IDisposable
     }
 
     [Fact]
-    public void AnErrorIsInTheFileWhenTheCallReturns()
+    public void ErrorRecordIsWrittenBeforeCallReturns()
     {
         SetUp();
         XLog.SetPattern("%v");
@@ -87,15 +87,15 @@ public sealed class XLogTests : IDisposable
     }
 
     [Fact]
-    public void WhoHearsOfRecordsDoesNotHearOfThoseThatHeCausesHimself()
+    public void CallbackDoesNotReceiveRecordsItLogs()
     {
-        var seen = new List<string>();
-        void Hear(Level level, string text)
+        var received = new List<string>();
+        void OnRecord(Level level, string text)
         {
-            seen.Add(text);
+            received.Add(text);
             XLog.Info($"heard {text}");
         }
-        XLog.CreateAsync("dev", LogPath, Hear, Policy.Block);
+        XLog.CreateAsync("dev", LogPath, OnRecord, Policy.Block);
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern("%v");
         XLog.Info("one");
@@ -104,18 +104,18 @@ public sealed class XLogTests : IDisposable
             XLog.Flush();
             LogCallbacks.Deliver();
         }
-        Assert.Equal(["one\n"], seen);
+        Assert.Equal(["one\n"], received);
         Assert.Equal("one\nheard one\n\n", File.ReadAllText(LogPath));
     }
 
     [Fact]
-    public void ManyThreadsLoseNothingUpToTheShutdown()
+    public void ConcurrentRecordsAreCompleteAfterShutdown()
     {
         const int Threads = 6;
         const int Records = 15_000;
         SetUp();
         XLog.SetPattern("%v");
-        string longText = new('x', 100_000);
+        string longMessage = new('x', 100_000);
         var threads = Enumerable.Range(0, Threads).Select(thread => new Thread(() => Write(thread))).ToList();
         threads.ForEach(thread => thread.Start());
         threads.ForEach(thread => thread.Join());
@@ -127,27 +127,27 @@ public sealed class XLogTests : IDisposable
             string[] parts = text.Split(' ');
             int thread = int.Parse(parts[0]);
             Assert.Equal(next[thread]++, int.Parse(parts[1]));
-            Assert.Equal(parts[1].EndsWith("000") ? longText : "short", parts[2]);
+            Assert.Equal(parts[1].EndsWith("000") ? longMessage : "short", parts[2]);
         }
         Assert.All(next, count => Assert.Equal(Records, count));
 
         void Write(int thread)
         {
             for (int i = 0; i < Records; i++)
-                XLog.Info($"{thread} {i} {(i % 1000 == 0 && i > 0 ? longText : "short")}");
+                XLog.Info($"{thread} {i} {(i % 1000 == 0 && i > 0 ? longMessage : "short")}");
         }
     }
 
     [Theory]
     [InlineData(Policy.OverrunOldest, new[] { "0", "3", "4", "5", "6" })]
     [InlineData(Policy.Block, new[] { "0", "1", "2", "3", "4", "5", "6" })]
-    public void AFullQueueDropsTheOldestOrWaits(Policy policy, string[] expected)
+    public void FullQueueDropsOldestOrBlocksByPolicy(Policy policy, string[] expected)
     {
-        var sink = new HeldSink();
+        var sink = new BlockingSink();
         using var pool = new WorkerPool(queueSize: 4, threadCount: 1);
         var logger = new AsyncLogger("slow", pool, policy, sink);
         Log(0);
-        sink.Reached.Wait();
+        sink.WriteStarted.Wait();
         var writer = new Thread(() =>
         {
             for (int i = 1; i <= 6; i++)
@@ -161,44 +161,44 @@ public sealed class XLogTests : IDisposable
         sink.Released.Set();
         writer.Join();
         logger.Flush();
-        Assert.Equal(expected, sink.Texts);
+        Assert.Equal(expected, sink.Messages);
 
         void Log(int number) => logger.Log(Level.Info, number.ToString(), "", 1, "");
     }
 
     [Fact]
-    public void AFileThatCannotBeOpenedLeavesTheOtherSinks()
+    public void UnwritableFileDoesNotDisableOtherSinks()
     {
-        File.WriteAllText(folder["file"], "");
-        var seen = new List<(Level, string)>();
+        File.WriteAllText(directory["file"], "");
+        var received = new List<(Level, string)>();
         TextWriter console = Console.Error;
-        var told = new StringWriter();
-        Console.SetError(told);
-        XLog.Create("a", folder["file/x.log"], (level, text) => seen.Add((level, text)));
+        var errorOutput = new StringWriter();
+        Console.SetError(errorOutput);
+        XLog.Create("a", directory["file/x.log"], (level, text) => received.Add((level, text)));
         Console.SetError(console);
         XLog.SetPattern("a", "%v");
         XLog.Log("a", Level.Warn, "still here", "", 0, "");
-        Assert.Equal([(Level.Warn, "still here\n")], seen);
-        Assert.Contains("cannot open the log file", told.ToString());
+        Assert.Equal([(Level.Warn, "still here\n")], received);
+        Assert.Contains("cannot open the log file", errorOutput.ToString());
     }
 
     [Fact]
-    public void CallbacksRunOnTheMainThreadAndTheFirstLoggerKeepsItsName()
+    public void CallbacksRunOnMainThreadAndDuplicateLoggerIsIgnored()
     {
-        var seen = new List<string>();
-        XLog.CreateAsync("a", null, (_, text) => seen.Add($"{Environment.CurrentManagedThreadId} {text}"), Policy.Block);
+        var received = new List<string>();
+        XLog.CreateAsync("a", null, (_, text) => received.Add($"{Environment.CurrentManagedThreadId} {text}"), Policy.Block);
         XLog.CreateAsync("a", LogPath, null, Policy.Block);
         XLog.SetDefaultLogger("a");
         XLog.SetDefaultLogger("missing");
         XLog.SetPattern("%v");
         XLog.Info("one");
         XLog.Flush();
-        Assert.Empty(seen);
+        Assert.Empty(received);
         LogCallbacks.Deliver();
         XLog.Info("two");
         XLog.Shutdown();
-        int me = Environment.CurrentManagedThreadId;
-        Assert.Equal([$"{me} one\n", $"{me} two\n"], seen);
+        int threadId = Environment.CurrentManagedThreadId;
+        Assert.Equal([$"{threadId} one\n", $"{threadId} two\n"], received);
         Assert.False(File.Exists(LogPath) && new FileInfo(LogPath).Length > 0);
     }
 
@@ -211,19 +211,19 @@ public sealed class XLogTests : IDisposable
         XLog.FlushOn(Level.Info);
     }
 
-    static int Here([CallerLineNumber] int line = 0) => line;
+    static int GetLineNumber([CallerLineNumber] int line = 0) => line;
 
     /// <summary>A sink that blocks its worker thread at the first record until <see cref="Released"/> is set.</summary>
-    sealed class HeldSink : Sink
+    sealed class BlockingSink : Sink
     {
-        public readonly ManualResetEventSlim Reached = new();
+        public readonly ManualResetEventSlim WriteStarted = new();
         public readonly ManualResetEventSlim Released = new();
-        public readonly List<string> Texts = [];
+        public readonly List<string> Messages = [];
 
         public override void Write(in LogRecord record)
         {
-            Texts.Add(System.Text.Encoding.UTF8.GetString(record.Text));
-            Reached.Set();
+            Messages.Add(System.Text.Encoding.UTF8.GetString(record.Text));
+            WriteStarted.Set();
             Released.Wait();
         }
     }

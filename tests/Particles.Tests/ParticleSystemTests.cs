@@ -6,60 +6,60 @@ namespace ParticleTests;
 /// <summary>Tests the simulation of particle systems without rendering, as for systems that no camera sees.</summary>
 public class ParticleSystemTests : EngineTest
 {
-    static ParticleSystem Make(bool loop = false, Action<ParticleSystem>? set = null, Transform? below = null)
+    static ParticleSystem CreateSystem(bool loop = false, Action<ParticleSystem>? configure = null, Transform? parent = null)
     {
-        var o = new SceneObject("Particles");
-        o.transform.SetParent(below);
-        ParticleSystem system = o.AddComponent<ParticleSystem>();
+        var sceneObject = new SceneObject("Particles");
+        sceneObject.transform.SetParent(parent);
+        ParticleSystem system = sceneObject.AddComponent<ParticleSystem>();
         (system.main.duration, system.main.loop, system.main.lifetime) = (1f, loop, 0.5f);
-        set?.Invoke(system);
+        configure?.Invoke(system);
         return system;
     }
 
-    static void Pass(double seconds, int frames = 1)
+    static void RunFrames(double seconds, int frames = 1)
     {
         for (int i = 0; i < frames; i++)
             Frame.Run(seconds / frames);
     }
 
     [Fact]
-    public void EndsWithItsLastParticleAndCanPlayAgain()
+    public void SystemStopsAfterLastParticleAndCanReplay()
     {
-        ParticleSystem system = Make();
-        Pass(0.9, 9);
+        ParticleSystem system = CreateSystem();
+        RunFrames(0.9, 9);
         Assert.True(system is { isPlaying: true, isEmitting: true, isStopped: false });
-        Pass(0.4, 4);
+        RunFrames(0.4, 4);
         Assert.True(system is { isPlaying: true, isEmitting: false });
-        Pass(0.3, 3);
+        RunFrames(0.3, 3);
         Assert.True(system is { isPlaying: false, isStopped: true, particleCount: 0 });
         system.Play();
         Assert.True(system is { isPlaying: true, isEmitting: true });
         // A system that is stopped before it was rendered stops immediately.
-        system = Make(set: system => system.emission.bursts = [new(0f, 5)]);
+        system = CreateSystem(configure: system => system.emission.bursts = [new(0f, 5)]);
         system.Stop();
         Assert.True(system.isStopped);
     }
 
     [Fact]
-    public void WhatPlaysAlreadyGoesOnWhenItIsToldToPlay()
+    public void PlayDoesNotRestartPlayingSystem()
     {
-        ParticleSystem system = Make();
+        ParticleSystem system = CreateSystem();
         for (int i = 0; i < 9; i++)
         {
-            Pass(0.1);
+            RunFrames(0.1);
             system.Play();
         }
-        Pass(0.7, 7);
+        RunFrames(0.7, 7);
         Assert.True(system.isStopped);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void WhatNobodyHasSeenYetIsPausedAndTakenAwayToo(bool isCleared)
+    public void UnrenderedSystemCanBePausedAndCleared(bool isCleared)
     {
-        ParticleSystem system = Make();
-        Pass(0.4);
+        ParticleSystem system = CreateSystem();
+        RunFrames(0.4);
         system.Pause();
         if (isCleared)
             system.Clear();
@@ -69,42 +69,42 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
-    public void StoppingLeavesTheParticlesOrTakesThem()
+    public void StopKeepsOrClearsParticles()
     {
-        ParticleSystem parent = Make(loop: true);
-        ParticleSystem child = Make(loop: true, below: parent.transform);
-        Pass(3.0, 10);
+        ParticleSystem parent = CreateSystem(loop: true);
+        ParticleSystem child = CreateSystem(loop: true, parent: parent.transform);
+        RunFrames(3.0, 10);
         parent.Stop(withChildren: true);
         Assert.True(parent is { isPlaying: true, isEmitting: false });
         Assert.True(child.particleCount > 0);
         child.Stop(withChildren: false, ParticleStop.EmittingAndClear);
         Assert.True(child is { isStopped: true, particleCount: 0 });
         Assert.True(parent.IsAlive());
-        Pass(0.6, 2);
+        RunFrames(0.6, 2);
         Assert.False(parent.IsAlive());
         parent.Play();
         Assert.True(child.isEmitting);
     }
 
     [Fact]
-    public void ClocksAreItsOwn()
+    public void SystemsHaveSeparateSpeedAndClock()
     {
-        ParticleSystem slow = Make(set: system => system.main.simulationSpeed = 0.1f);
-        ParticleSystem unscaled = Make(set: system => system.main.useUnscaledTime = true);
-        ParticleSystem paused = Make();
-        Pass(0.5);
-        paused.Pause();
-        Pass(2.0, 8);
-        Assert.True(slow.isPlaying);
-        Assert.True(paused is { isPaused: true, isPlaying: false, isStopped: false });
+        ParticleSystem slowSystem = CreateSystem(configure: system => system.main.simulationSpeed = 0.1f);
+        ParticleSystem unscaledSystem = CreateSystem(configure: system => system.main.useUnscaledTime = true);
+        ParticleSystem pausedSystem = CreateSystem();
+        RunFrames(0.5);
+        pausedSystem.Pause();
+        RunFrames(2.0, 8);
+        Assert.True(slowSystem.isPlaying);
+        Assert.True(pausedSystem is { isPaused: true, isPlaying: false, isStopped: false });
         Time.timeScale = 0f;
         try
         {
-            unscaled.Play();
-            paused.Play();
-            Pass(2.0);
-            Assert.False(unscaled.isPlaying);
-            Assert.True(paused.isPlaying);
+            unscaledSystem.Play();
+            pausedSystem.Play();
+            RunFrames(2.0);
+            Assert.False(unscaledSystem.isPlaying);
+            Assert.True(pausedSystem.isPlaying);
         }
         finally
         {
@@ -117,31 +117,31 @@ public class ParticleSystemTests : EngineTest
     [InlineData(0.25f, 5)]
     [InlineData(0.45f, 13)] // including the burst at 0.4 s
     [InlineData(1.2f, 6)] // the particles that were emitted from 0.7 s on
-    public void SimulatingShowsAMoment(float seconds, int count)
+    public void SimulateShowsParticlesAtGivenTime(float seconds, int expectedCount)
     {
-        ParticleSystem system = Make();
+        ParticleSystem system = CreateSystem();
         system.emission.rate = 20f;
         system.emission.bursts = [new(0.4f, 4)];
         system.Simulate(seconds);
         Assert.True(system.isPaused);
-        Assert.InRange(system.particleCount, count - 1, count + 1);
+        Assert.InRange(system.particleCount, expectedCount - 1, expectedCount + 1);
     }
 
     [Fact]
-    public void WhatSeemsToHavePlayedForLongGoesOnFromTheMomentShown()
+    public void PrewarmedSystemContinuesFromSimulatedTime()
     {
-        ParticleSystem system = Make(loop: true, set: system => system.main.prewarm = true);
+        ParticleSystem system = CreateSystem(loop: true, configure: system => system.main.prewarm = true);
         system.Simulate(0.1f);
         system.Play();
         system.Stop();
-        Pass(0.6, 6);
+        RunFrames(0.6, 6);
         Assert.True(system.isStopped);
     }
 
     [Fact]
-    public void BurstsComeOnceARoundAndNeverBeyondTheMost()
+    public void BurstsRepeatPerLoopUpToMaxParticles()
     {
-        ParticleSystem system = Make(loop: true);
+        ParticleSystem system = CreateSystem(loop: true);
         (system.emission.rate, system.emission.bursts, system.main.lifetime) = (0f, [new(0f, 3)], 10f);
         system.Simulate(0.01f);
         Assert.Equal(3, system.particleCount);
@@ -155,13 +155,13 @@ public class ParticleSystemTests : EngineTest
     [Theory]
     [InlineData(1e8f)]
     [InlineData(float.NaN)]
-    public void WhoeverIsTakenVeryFarAndBackSendsThemOutAsBefore(float place)
+    public void EmissionIsNormalAfterExtremeMovement(float distantX)
     {
-        ParticleSystem system = Make(
+        ParticleSystem system = CreateSystem(
             loop: true,
-            set: system => (system.main.inWorld, system.emission.rateOverDistance) = (true, 5f)
+            configure: system => (system.main.inWorld, system.emission.rateOverDistance) = (true, 5f)
         );
-        foreach (float x in (float[])[0f, place, 0f])
+        foreach (float x in (float[])[0f, distantX, 0f])
         {
             system.transform.position = new(x, 0f, 0f);
             system.Simulate(0.1f, restart: false);
@@ -171,11 +171,11 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
-    public void ParticlesSendOutOtherSystemsWhereTheyEnd()
+    public void DyingParticlesTriggerSubEmitters()
     {
-        ParticleSystem sparks = Make();
+        ParticleSystem sparks = CreateSystem();
         (sparks.emission.rate, sparks.emission.bursts) = (0f, [new(0f, 6)]);
-        ParticleSystem rocket = Make(set: system =>
+        ParticleSystem rocket = CreateSystem(configure: system =>
             system.subEmitters = [new() { system = sparks, moment = SubEmitterMoment.Death }]
         );
         (rocket.emission.rate, rocket.emission.bursts) = (0f, [new(0f, 2)]);
@@ -193,10 +193,10 @@ public class ParticleSystemTests : EngineTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void TheLastOneSendsThemOutTooThoughNobodySeesIt(bool isSimulated)
+    public void LastParticleTriggersSubEmitterWithoutRendering(bool isSimulated)
     {
-        ParticleSystem rocket = Make();
-        ParticleSystem sparks = Make(below: rocket.transform);
+        ParticleSystem rocket = CreateSystem();
+        ParticleSystem sparks = CreateSystem(parent: rocket.transform);
         rocket.subEmitters = [new() { system = sparks, moment = SubEmitterMoment.Death }];
         rocket.main.duration = 0.1f;
         rocket.emission.rate = sparks.emission.rate = 0f;
@@ -206,7 +206,7 @@ public class ParticleSystemTests : EngineTest
         for (int i = 0; i < 7 && !isSimulated; i++)
         {
             Assert.True(rocket.IsAlive());
-            Pass(0.1);
+            RunFrames(0.1);
         }
         Assert.Equal((false, 9), (rocket.isPlaying, sparks.particleCount));
         // Playing the rocket again does not remove the sparks.
@@ -215,9 +215,9 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
-    public void TwoSystemsCanSendEachOtherOut()
+    public void SystemsCanBeSubEmittersOfEachOther()
     {
-        ParticleSystem[] systems = [Make(), Make()];
+        ParticleSystem[] systems = [CreateSystem(), CreateSystem()];
         for (int i = 0; i < 2; i++)
         {
             (systems[i].emission.rate, systems[i].emission.bursts) = (0f, [new(0f, 1)]);
@@ -228,15 +228,15 @@ public class ParticleSystemTests : EngineTest
         {
             foreach (ParticleSystem system in systems)
                 system.Emit(count);
-            Pass(0.3, 3);
+            RunFrames(0.3, 3);
         }
         Assert.Equal(4, systems.Sum(system => system.particleCount));
     }
 
     [Fact]
-    public void AnEffectComesBackFromItsFileAndEachCopyHasItsOwnValues()
+    public void SystemRoundTripsAndCopiesHaveSeparateValues()
     {
-        ParticleSystem system = Make();
+        ParticleSystem system = CreateSystem();
         system.main.lifetime = new(1f, 2f);
         system.main.simulationSpeed = 2f;
         system.emission.bursts = [new(0.5f, 7)];

@@ -14,7 +14,7 @@ public abstract class EffectTest : PipelineTest
 {
     protected readonly Camera camera;
     protected readonly PassList passes = new();
-    protected readonly VolumeProfile look;
+    protected readonly VolumeProfile profile;
 
     protected EffectTest()
     {
@@ -23,18 +23,18 @@ public abstract class EffectTest : PipelineTest
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        look = new SceneObject("Look").AddComponent<Volume>().profile;
-        look.Add<EdgeSmoothing>().enable.Override(false);
+        profile = new SceneObject("Look").AddComponent<Volume>().profile;
+        profile.Add<EdgeSmoothing>().enable.Override(false);
     }
 
     /// <summary>Returns the linear color of a pixel of the screen texture.</summary>
-    protected static Color Seen(int x = Width / 2, int y = Height / 2) => PixelOf(Device.Screen, x, y).linear;
+    protected static Color ScreenColor(int x = Width / 2, int y = Height / 2) => PixelOf(Device.Screen, x, y).linear;
 
     /// <summary>Adds an unlit box of the given color.</summary>
-    protected static SceneObject AddGlow(Vector3 place, Vector3 size, Color light)
+    protected static SceneObject AddUnlitBox(Vector3 position, Vector3 size, Color color)
     {
-        SceneObject box = AddBox(place, size, Color.white);
-        box.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = light };
+        SceneObject box = AddBox(position, size, Color.white);
+        box.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = color };
         return box;
     }
 
@@ -43,8 +43,8 @@ public abstract class EffectTest : PipelineTest
     /// </summary>
     protected static void AddWallAndPane(float distance)
     {
-        AddGlow(new(0f, 0f, distance), new(4f * distance, 4f * distance, 1f), Color.white);
-        SceneObject pane = AddGlow(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
+        AddUnlitBox(new(0f, 0f, distance), new(4f * distance, 4f * distance, 1f), Color.white);
+        SceneObject pane = AddUnlitBox(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
         Material glass = pane.GetComponent<Renderer>()!.sharedMaterial!;
         glass.renderQueue = 3000;
         glass.SetFloat("_ZWrite", 0f);

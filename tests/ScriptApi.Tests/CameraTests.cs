@@ -4,7 +4,7 @@ public class CameraTests
 {
     /// <summary>A script may select another camera mode while it is notified of the start of a mode.</summary>
     [Fact]
-    public void ACameraModeThatIsEndedAsItBeginsLeavesNothing() =>
+    public void CameraModeRemovedInEnterCallbackIsCleanedUp() =>
         ClientScript.Run(
             """
             from Engine import Camera, Object, SceneObject

@@ -7,11 +7,11 @@ namespace ScriptApi.Tests;
 static class ClientScript
 {
     /// <summary>Runs a script whose assertions must hold.</summary>
-    public static void Run(string text) =>
+    public static void Run(string script) =>
         Python.Run(() =>
         {
             MainThread.Claim();
             VAzavizBinder.Bind();
-            Python.Execute(text);
+            Python.Execute(script);
         });
 }

@@ -7,7 +7,7 @@ public class HotFixTypeTests
 {
     /// <summary>If a parameter type cannot be converted, the method fails as soon as a script replaces it.</summary>
     [Fact]
-    public void AllTypesOfReplaceableMethodsCross()
+    public void TypesOfReplaceableMethodsCanBeConverted()
     {
         HashSet<string> exported =
         [
@@ -17,18 +17,19 @@ public class HotFixTypeTests
             .Assembly.GetReferencedAssemblies()
             .Select(Assembly.Load)
             .SelectMany(assembly => assembly.Modules)
-            .SelectMany(AskedTypes)
+            .SelectMany(GetHotFixTypes)
             .ToHashSet();
         Assert.True(types.Count > 20, "Calls of HotFix.Replaces were not found.");
-        Assert.Equal([], types.Where(type => !Crosses(type)));
+        Assert.Equal([], types.Where(type => !IsConvertible(type)));
 
-        bool Crosses(Type type) =>
-            type.IsArray ? Crosses(type.GetElementType()!)
-            : type.IsGenericType ? IsContainer(type) && type.GetGenericArguments().All(Crosses)
+        bool IsConvertible(Type type) =>
+            type.IsArray ? IsConvertible(type.GetElementType()!)
+            : type.IsGenericType ? IsContainer(type) && type.GetGenericArguments().All(IsConvertible)
             : type.IsPrimitive
                 || type.IsEnum
-                || passing.Contains(type)
-                || Levels(type).Any(level => exported.Contains($"{level.Namespace}.{level.Name}".TrimStart('.')));
+                || convertibleTypes.Contains(type)
+                || GetTypeHierarchy(type)
+                    .Any(baseType => exported.Contains($"{baseType.Namespace}.{baseType.Name}".TrimStart('.')));
     }
 
     static bool IsContainer(Type type) =>
@@ -41,7 +42,7 @@ public class HotFixTypeTests
             _ => false,
         };
 
-    static readonly Type[] passing =
+    static readonly Type[] convertibleTypes =
     [
         typeof(string),
         typeof(object),
@@ -51,14 +52,14 @@ public class HotFixTypeTests
         typeof(Interpreter.Binding.PyObject),
     ];
 
-    static IEnumerable<Type> Levels(Type? type)
+    static IEnumerable<Type> GetTypeHierarchy(Type? type)
     {
         for (; type is not null; type = type.BaseType)
             yield return type;
     }
 
     /// <summary>Returns the types of the arguments that a module's methods pass to <see cref="HotFix"/>.</summary>
-    static IEnumerable<Type> AskedTypes(Module module)
+    static IEnumerable<Type> GetHotFixTypes(Module module)
     {
         const int MethodSpecifications = 0x2B000000;
         for (int row = 1; ; row++)

@@ -3,7 +3,7 @@ namespace ScriptApi.Tests;
 public class PlayableTests
 {
     [Fact]
-    public void ScriptsPutGraphsTogetherAndFindTheirPartsAgain() =>
+    public void ScriptsBuildPlayableGraphAndReadItsNodes() =>
         ClientScript.Run(
             """
             from Engine import AnimationClip, Animator, Object, SceneObject

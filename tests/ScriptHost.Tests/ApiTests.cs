@@ -6,7 +6,7 @@ namespace ScriptHost.Tests;
 public class ApiTests
 {
     [Fact]
-    public void MembersHaveTheirOwnNames() =>
+    public void ScriptsUseMembersByName() =>
         HostScript.Run(
             """
             ship = Ship('Aurora', Size(3))
@@ -24,7 +24,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void TheFirstOverloadThatFitsIsCalled() =>
+    public void FirstMatchingOverloadIsCalled() =>
         HostScript.Run(
             """
             ship = Ferry('Rosa')
@@ -42,7 +42,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void StructsAreCopiedAndChangeInPlace() =>
+    public void StructsAreCopiedAndCanBeChanged() =>
         HostScript.Run(
             """
             size = Size(2)
@@ -59,7 +59,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void ValuesOfAllKindsCross() =>
+    public void ValuesOfAllTypesAreConverted() =>
         HostScript.Run(
             """
             table = {'a': (1, Flag.Red), 'b': (2, Flag.Blue)}
@@ -78,7 +78,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void AnObjectOfAHiddenClassIsSeenAsWhatItDerivesFrom() =>
+    public void ObjectOfInternalClassAppearsAsExportedBaseClass() =>
         HostScript.Run(
             """
             raft = Harbour.Hidden()
@@ -112,7 +112,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void FaultsAreTold() =>
+    public void ErrorsAreRaisedAsExceptions() =>
         HostScript.Run(
             """
             ship = Ship('a')
@@ -132,7 +132,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void NoneIsRefusedByMembersThatMustHaveAnObject() =>
+    public void NoneIsRejectedByNonNullableMembers() =>
         HostScript.Run(
             """
             ferry = Ferry('a')
@@ -148,8 +148,8 @@ public class ApiTests
         );
 
     [Fact]
-    public void FaultsCanGoToTheLogInstead() =>
-        HostScript.Do(() =>
+    public void ErrorsAreLoggedWhenExceptionsAreDisabled() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
             using var log = new ScriptLog();
             VAzavizEnv.isThrowCsTrace = false;
@@ -164,15 +164,15 @@ public class ApiTests
                 VAzavizEnv.isThrowCsTrace = true;
             }
             Assert.Collection(
-                log.Texts,
-                text => Assert.StartsWith("no such berth\n   at Sample.Harbour.Fail()", text),
-                text => Assert.Equal("float argument expected, got str\n  for: Ship.speed\n", text),
-                text => Assert.EndsWith("\nuse like this: obj.Asks += pyfunction or obj.Asks -= pyfunction\n", text)
+                log.Messages,
+                message => Assert.StartsWith("no such berth\n   at Sample.Harbour.Fail()", message),
+                message => Assert.Equal("float argument expected, got str\n  for: Ship.speed\n", message),
+                message => Assert.EndsWith("\nuse like this: obj.Asks += pyfunction or obj.Asks -= pyfunction\n", message)
             );
         });
 
     [Fact]
-    public void ModulesShowWhatTheyHold() =>
+    public void ModulesListTheirClasses() =>
         HostScript.Run(
             """
             import Sample, System

@@ -9,16 +9,18 @@ public class CallTests
 {
     const string Module = "call_tests";
 
-    static void WithModule(string text, Action body) =>
-        HostScript.Do(() =>
+    static void RunWithModule(string script, Action body) =>
+        HostScript.RunOnInterpreterThread(() =>
         {
-            Python.Execute($"import sys, types\nm = sys.modules['{Module}'] = types.ModuleType('{Module}')\nm.seen = []\n{text}");
+            Python.Execute(
+                $"import sys, types\nm = sys.modules['{Module}'] = types.ModuleType('{Module}')\nm.seen = []\n{script}"
+            );
             body();
         });
 
     [Fact]
-    public void AGeneratorIsARoutine() =>
-        WithModule(
+    public void GeneratorRunsAsRoutine() =>
+        RunWithModule(
             """
             def steps():
                 for i in range(2):
@@ -37,8 +39,8 @@ public class CallTests
         );
 
     [Fact]
-    public void AGeneratorThatIsLeftEarlyRunsItsFinallyBlocks() =>
-        WithModule(
+    public void DisposedGeneratorRunsFinallyBlocks() =>
+        RunWithModule(
             """
             def steps():
                 try:
@@ -58,7 +60,7 @@ public class CallTests
 
     [Fact]
     public void ArgumentsAndResultsAreConverted() =>
-        WithModule(
+        RunWithModule(
             """
             def note(*a, **k):
                 m.seen.append((a, k))
@@ -104,28 +106,28 @@ public class CallTests
         );
 
     [Fact]
-    public void AnArgumentWithoutAWayIsNamedAndTheOthersAreReleased() =>
-        WithModule(
+    public void UnsupportedArgumentIsNamedAndOthersAreReleased() =>
+        RunWithModule(
             "",
             () =>
             {
-                int before = HostScript.CountHeld();
-                ArgumentException fault = Assert.Throws<ArgumentException>(() =>
+                int initialCount = HostScript.CountProxies();
+                ArgumentException exception = Assert.Throws<ArgumentException>(() =>
                     VAzavizEnv.PyCall(Module, "f", new Ship("a"), new Version(1, 2), new Ship("b"))
                 );
-                Assert.Equal("PyAppendArg num:1 type:Version is error!", fault.Message);
-                fault = Assert.Throws<ArgumentException>(() =>
+                Assert.Equal("PyAppendArg num:1 type:Version is error!", exception.Message);
+                exception = Assert.Throws<ArgumentException>(() =>
                     VAzavizEnv.PyCallCommon("builtins", "print", [], new() { ["end"] = new Version(1, 2) })
                 );
-                Assert.Equal("PySetKwarg key:end type:string value:1.2 type:Object is error!", fault.Message);
-                Assert.Equal(before, Proxies.Pool.Count);
+                Assert.Equal("PySetKwarg key:end type:string value:1.2 type:Object is error!", exception.Message);
+                Assert.Equal(initialCount, Proxies.Pool.Count);
                 VAzavizEnv.PyCall("builtins", "len", "still works");
             }
         );
 
     [Fact]
-    public void AnAnswerThatCannotBeUsedIsToldWithItsFunction() =>
-        WithModule(
+    public void UnusableReturnValueIsLoggedWithFunctionName() =>
+        RunWithModule(
             """
             import PyInjection
             m.count = lambda: 'many'
@@ -150,25 +152,25 @@ public class CallTests
                     Assert.True(HotFix.Replaces(900, out string text));
                     Assert.Null(text);
                 }
-                const string Start = "The return value of ";
+                const string Prefix = "The return value of ";
                 Assert.Equal(
                     [
-                        $"{Start}{Module}.count cannot be used: must be int, not str\n",
-                        $"{Start}{Module}.find cannot be used: must be Ship, not list\n",
-                        $"{Start}sample.describe in slot 900 cannot be used: must be str, not int\n",
-                        $"{Start}sample.replaced cannot be used: must be str, not int\n",
+                        $"{Prefix}{Module}.count cannot be used: must be int, not str\n",
+                        $"{Prefix}{Module}.find cannot be used: must be Ship, not list\n",
+                        $"{Prefix}sample.describe in slot 900 cannot be used: must be str, not int\n",
+                        $"{Prefix}sample.replaced cannot be used: must be str, not int\n",
                     ],
-                    log.Texts
+                    log.Messages
                 );
             }
         );
 
     [Fact]
-    public void OtherThreadsCannotCall()
+    public void CallFromOtherThreadIsRejected()
     {
-        HostScript.Do(() => { });
+        HostScript.RunOnInterpreterThread(() => { });
         VAzavizEnv.PyCall("builtins", "exit");
-        var fault = Assert.Throws<InvalidOperationException>(() => VAzavizEnv.PyInvoke<int>("builtins", "int"));
-        Assert.StartsWith("VAzaviz not run main thread, traceback:", fault.Message);
+        var exception = Assert.Throws<InvalidOperationException>(() => VAzavizEnv.PyInvoke<int>("builtins", "int"));
+        Assert.StartsWith("VAzaviz not run main thread, traceback:", exception.Message);
     }
 }

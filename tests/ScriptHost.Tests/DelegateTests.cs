@@ -6,7 +6,7 @@ namespace ScriptHost.Tests;
 public class DelegateTests
 {
     [Fact]
-    public void EventsTakeAndDropFunctions() =>
+    public void EventsAddAndRemoveScriptFunctions() =>
         HostScript.Run(
             """
             class Guard:
@@ -38,7 +38,7 @@ public class DelegateTests
         );
 
     [Fact]
-    public void FurtherAnswersComeInDictsBothWays() =>
+    public void OutParametersArePassedAsDictionaries() =>
         HostScript.Run(
             """
             def chart(left, bottom, right, top):
@@ -53,7 +53,7 @@ public class DelegateTests
         );
 
     [Fact]
-    public void ObjectsThatAreEqualForTheMomentAreCalledEach() =>
+    public void EqualCallableObjectsAreSeparateListeners() =>
         HostScript.Run(
             """
             import dataclasses
@@ -75,7 +75,7 @@ public class DelegateTests
         );
 
     [Fact]
-    public void ADelegateComesBackAsItself() =>
+    public void DelegateKeepsItsIdentity() =>
         HostScript.Run(
             """
             ship, moves = Ship('a'), []
@@ -95,7 +95,7 @@ public class DelegateTests
         );
 
     [Fact]
-    public void ACallbackThatFailsIsShownAndAnswersWithNothing() =>
+    public void FailedCallbackIsReportedAndReturnsDefault() =>
         HostScript.Run(
             """
             import sys
@@ -112,7 +112,7 @@ public class DelegateTests
         );
 
     [Fact]
-    public void ACallbackThatCallsItselfWithoutEndIsShownWithItsPlace() =>
+    public void EndlessRecursionInCallbackIsReportedWithLocation() =>
         HostScript.Run(
             """
             import sys
@@ -132,8 +132,8 @@ public class DelegateTests
         );
 
     [Fact]
-    public void TheSameFunctionIsTheSameDelegateWhileCSharpKeepsIt() =>
-        HostScript.Do(() =>
+    public void FunctionKeepsItsDelegateWhileReferenced() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
             using PyObject function = PyObject.Import("builtins").Get("print");
             Delegate first = VAzavizEnv.PyObjectDelegateAs(typeof(Action<string>), function.Ref);

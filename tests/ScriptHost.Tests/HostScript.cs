@@ -7,18 +7,18 @@ namespace ScriptHost.Tests;
 /// <summary>Runs test scripts that can import the sample classes.</summary>
 static class HostScript
 {
-    static int published;
+    static int publishedRun;
 
     /// <summary>
     /// Runs a script whose assertions must hold. In the script, <c>raises(f, ...)</c> returns the error message of a call.
     /// </summary>
-    public static void Run(string text) => Do(() => Python.Execute(Prelude + text));
+    public static void Run(string script) => RunOnInterpreterThread(() => Python.Execute(Prelude + script));
 
     /// <summary>Runs a test body on the interpreter's thread.</summary>
-    public static void Do(Action body) =>
+    public static void RunOnInterpreterThread(Action body) =>
         Python.Run(() =>
         {
-            if (published != InterpreterRun.Number)
+            if (publishedRun != InterpreterSession.CurrentId)
                 Publish();
             body();
         });
@@ -26,7 +26,7 @@ static class HostScript
     /// <summary>Makes the sample classes available in the current interpreter.</summary>
     public static void Publish()
     {
-        published = InterpreterRun.Number;
+        publishedRun = InterpreterSession.CurrentId;
         MainThread.Claim();
         ScriptModules.Publish(typeof(HostScript).Assembly);
     }
@@ -35,18 +35,18 @@ static class HostScript
     /// Returns the number of objects that scripts reference, after both garbage collectors have released the objects of earlier
     /// tests. These objects would otherwise be released during the next test.
     /// </summary>
-    public static int CountHeld()
+    public static int CountProxies()
     {
-        int held;
+        int previousCount;
         do
         {
-            held = Proxies.Pool.Count;
+            previousCount = Proxies.Pool.Count;
             Python.Execute("import gc\ngc.collect()");
             GC.Collect();
             GC.WaitForPendingFinalizers();
             VAzavizEnv.CollectUpdate();
-        } while (Proxies.Pool.Count < held);
-        return held;
+        } while (Proxies.Pool.Count < previousCount);
+        return previousCount;
     }
 
     const string Prelude = """

@@ -7,28 +7,28 @@ public partial class HotFixSlotTests
 {
     /// <summary>Matches a member declaration or a query for a hot fix slot.</summary>
     [GeneratedRegex(@"^    [a-z].*?(?<name>\w+)(<\w+>)?\(|HotFix\.Replaces\(\s*(?<slot>\d+)", RegexOptions.Multiline)]
-    private static partial Regex HeadOrQuestion { get; }
+    private static partial Regex MemberOrSlotQuery { get; }
 
     /// <summary>
     /// A script that replaces one method would also replace every other method with the same slot. Only overloads may share a
     /// slot.
     /// </summary>
     [Fact]
-    public void NoTwoMethodsHaveOneSlot()
+    public void EachHotFixSlotBelongsToOneMethod()
     {
-        string source = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(ThisFile())!, "..", "..", "src"));
+        string sourceDirectory = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(GetThisFile())!, "..", "..", "src"));
         var methods = new List<(int Slot, string Name)>();
-        foreach (string file in Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories))
+        foreach (string file in Directory.GetFiles(sourceDirectory, "*.cs", SearchOption.AllDirectories))
         {
             if (file.Contains("/obj/") || Path.GetFileName(file) == "HotFix.cs")
                 continue;
-            string type = Path.GetRelativePath(source, file).Split('.')[0];
+            string type = Path.GetRelativePath(sourceDirectory, file).Split('.')[0];
             string member = "";
-            foreach (Match found in HeadOrQuestion.Matches(File.ReadAllText(file)))
-                if (found.Groups["slot"] is { Success: true, Value: var slot })
+            foreach (Match match in MemberOrSlotQuery.Matches(File.ReadAllText(file)))
+                if (match.Groups["slot"] is { Success: true, Value: var slot })
                     methods.Add((int.Parse(slot), $"{type}.{member}"));
                 else
-                    member = found.Groups["name"].Value;
+                    member = match.Groups["name"].Value;
         }
         var slots = methods.Distinct().ToLookup(method => method.Slot, method => method.Name);
         Assert.True(slots.Count > 100, "The regular expression no longer finds the methods.");
@@ -36,5 +36,5 @@ public partial class HotFixSlotTests
         Assert.All(slots, slot => Assert.InRange(slot.Key, 0, HotFix.Slots.Length - 1));
     }
 
-    static string ThisFile([CallerFilePath] string path = "") => path;
+    static string GetThisFile([CallerFilePath] string path = "") => path;
 }

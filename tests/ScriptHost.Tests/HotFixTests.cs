@@ -8,8 +8,8 @@ public class HotFixTests
     const int ResultSlot = 902;
 
     [Fact]
-    public void AFunctionInASlotRunsInPlaceOfTheBody() =>
-        HostScript.Do(() =>
+    public void FunctionInSlotReplacesMethodBody() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
             Assert.Equal("original 1", Describe(1));
             Python.Execute(
@@ -27,8 +27,8 @@ public class HotFixTests
                 """
             );
             Assert.Equal("replaced", Describe(2));
-            Assert.Equal("original 2", OnAnotherThread(() => Describe(2)));
-            Do(3, ["x"]);
+            Assert.Equal("original 2", RunOnOtherThread(() => Describe(2)));
+            DescribeAll(3, ["x"]);
             Python.Execute(
                 $"""
                 from PyInjection import PyInjectionStation as station
@@ -48,10 +48,10 @@ public class HotFixTests
             Assert.Equal("original 6", Describe(6));
         });
 
-    static string OnAnotherThread(Func<string> work)
+    static string RunOnOtherThread(Func<string> function)
     {
         string result = "";
-        var thread = new Thread(() => result = work());
+        var thread = new Thread(() => result = function());
         thread.Start();
         thread.Join();
         return result;
@@ -64,7 +64,7 @@ public class HotFixTests
         return $"original {number}";
     }
 
-    static void Do(int number, List<string> texts)
+    static void DescribeAll(int number, List<string> texts)
     {
         if (HotFix.Replaces(VoidSlot, number, texts))
             return;

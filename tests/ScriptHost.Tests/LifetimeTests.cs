@@ -9,24 +9,24 @@ namespace ScriptHost.Tests;
 public class LifetimeTests
 {
     [Fact]
-    public void AnObjectIsOneProxyAndItsNumberIsFreeWithTheProxy() =>
-        HostScript.Do(() =>
+    public void ObjectHasOneProxyUntilItIsReleased() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
-            int before = HostScript.CountHeld();
+            int initialCount = HostScript.CountProxies();
             var ship = new Ship("a");
             nint pointer;
-            using (PyObject proxy = PyObject.Take(Proxies.ToPython(ship))!)
+            using (PyObject proxy = PyObject.FromOwned(Proxies.ToPython(ship))!)
             {
-                using PyObject again = PyObject.Take(Proxies.ToPython(ship))!;
+                using PyObject sameProxy = PyObject.FromOwned(Proxies.ToPython(ship))!;
                 pointer = proxy.Ref.Pointer;
-                Assert.Equal(pointer, again.Ref.Pointer);
-                Assert.Equal(before + 1, Proxies.Pool.Count);
+                Assert.Equal(pointer, sameProxy.Ref.Pointer);
+                Assert.Equal(initialCount + 1, Proxies.Pool.Count);
             }
-            Assert.Equal(before, Proxies.Pool.Count);
+            Assert.Equal(initialCount, Proxies.Pool.Count);
         });
 
     [Fact]
-    public void NumbersAreUsedAgainTheLastFreedFirst()
+    public void FreedIdsAreReusedInReverseOrder()
     {
         var pool = new ObjectPool();
         int[] ids = [.. Enumerable.Range(0, 3000).Select(number => pool.Add(number, 0))];
@@ -43,10 +43,10 @@ public class LifetimeTests
     }
 
     [Fact]
-    public void ObjectsThatScriptsDropLeaveNothingBehind() =>
-        HostScript.Do(() =>
+    public void ObjectsDroppedByScriptsAreReleased() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
-            int before = HostScript.CountHeld();
+            int initialCount = HostScript.CountProxies();
             Python.Execute(
                 """
                 from Sample import *
@@ -58,34 +58,34 @@ public class LifetimeTests
                 """
             );
             VAzavizEnv.PyCall("builtins", "len", Enumerable.Range(0, 50000).Select(i => new Ship("")).ToList());
-            Assert.Equal(before, Proxies.Pool.Count);
+            Assert.Equal(initialCount, Proxies.Pool.Count);
         });
 
     /// <summary>
     /// The object references a script function, which references the object's proxy, which references the object.
     /// </summary>
     [Fact]
-    public void DestroyedObjectsLetGoOfListenersThatReferBackToThem() =>
-        HostScript.Do(() =>
+    public void DestroyedObjectReleasesListenersThatReferToIt() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
-            int before = HostScript.CountHeld();
-            Listen();
-            Assert.Equal(before + 10000, Proxies.Pool.Count);
+            int initialCount = HostScript.CountProxies();
+            AddListeners();
+            Assert.Equal(initialCount + 10000, Proxies.Pool.Count);
             DestroyAll();
             GC.Collect();
             GC.WaitForPendingFinalizers();
             VAzavizEnv.CollectUpdate();
-            Assert.Equal(before, Proxies.Pool.Count);
+            Assert.Equal(initialCount, Proxies.Pool.Count);
         });
 
-    static readonly List<Lighthouse> houses = [];
+    static readonly List<Lighthouse> lighthouses = [];
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static void Listen()
+    static void AddListeners()
     {
         for (int i = 0; i < 10000; i++)
-            houses.Add(new());
-        Lighthouse.All = houses;
+            lighthouses.Add(new());
+        Lighthouse.All = lighthouses;
         Python.Execute(
             """
             from Sample import Lighthouse
@@ -101,13 +101,13 @@ public class LifetimeTests
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void DestroyAll()
     {
-        foreach (Lighthouse house in houses)
-            Engine.Object.DestroyImmediate(house);
-        houses.Clear();
+        foreach (Lighthouse lighthouse in lighthouses)
+            Engine.Object.DestroyImmediate(lighthouse);
+        lighthouses.Clear();
     }
 
     [Fact]
-    public void ADestroyedObjectIsNoneAndItsProxySaysSo() =>
+    public void DestroyedObjectIsPassedAsNone() =>
         HostScript.Run(
             """
             house = Lighthouse()
@@ -118,17 +118,17 @@ public class LifetimeTests
         );
 
     [Fact]
-    public void EverythingWorksAgainInTheNextInterpreter() =>
-        HostScript.Do(() =>
+    public void ScriptApiWorksAfterInterpreterRestart() =>
+        HostScript.RunOnInterpreterThread(() =>
         {
             var ship = new Ship("a");
-            using var kept = PyObject.Take(Proxies.ToPython(ship));
+            using var oldProxy = PyObject.FromOwned(Proxies.ToPython(ship));
             Python.Execute("from Sample import *; s = Ship('b'); s.Asks += lambda a, b: True; Ship.add_Launched(print)");
             Python.Restart();
             Ship.Launch("after the restart");
             HostScript.Publish();
             Python.Execute("from Sample import *; assert Ship('c').name == 'c'");
-            using var anew = PyObject.Take(Proxies.ToPython(ship));
+            using var newProxy = PyObject.FromOwned(Proxies.ToPython(ship));
             Assert.Equal(1, Proxies.Pool.Count);
         });
 }

@@ -8,7 +8,7 @@ namespace UITests;
 /// <summary>Tests screens that are loaded from files.</summary>
 public sealed class StoredScreenTests : UITest
 {
-    const string Shop = """
+    const string ShopJson = """
         {
           "name": "shop",
           "transform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [-40, -30] },
@@ -47,9 +47,9 @@ public sealed class StoredScreenTests : UITest
         """;
 
     [Fact]
-    public void AScreenIsAFileAndMissingPicturesLeaveTheirPlacesEmpty()
+    public void LoadedScreenWithMissingImagesMatchesReference()
     {
-        using var files = new TestFiles { { "screens/shop.json", Shop } };
+        using var files = new TestFiles { { "screens/shop.json", ShopJson } };
         SceneObject stored = Resources.Load<SceneObject>("screens/shop.json")!;
         for (int i = 0; i < 2; i++)
             Assert.Contains("pictures/lost.png", TakeProblem());

@@ -13,17 +13,17 @@ public static class BrickBaker
     public static (GlobalSDFBrickAsset Asset, byte[] File) Bake(Mesh mesh, string path, float resolutionScale = 1f)
     {
         var tree = new TriangleTree(mesh);
-        var tasks = GlobalSDFMeshSDFGenerate.Divide(mesh, resolutionScale, out Vector3Int dimensions);
+        var tasks = GlobalSDFMeshSDFGenerate.CreateTasks(mesh, resolutionScale, out Vector3Int dimensions);
         byte[]?[] voxels = new byte[tasks.Count][];
         Parallel.For(0, tasks.Count, i => voxels[i] = Bake(tasks[i], tree));
 
-        int[] kept = [.. Enumerable.Range(0, tasks.Count).Where(i => tasks[i].IsNearSurface)];
+        int[] storedIndices = [.. Enumerable.Range(0, tasks.Count).Where(i => tasks[i].IsNearSurface)];
         var bricks = new GlobalSDFSerializeBrick
         {
             Dimensions = new(dimensions.x, dimensions.y, dimensions.z),
             Resolution = new(size, size, size),
-            BricksCount = kept.Length,
-            Datas = [.. kept.SelectMany(i => MemoryMarshal.Cast<byte, short>(voxels[i]).ToArray())],
+            BricksCount = storedIndices.Length,
+            Datas = [.. storedIndices.SelectMany(i => MemoryMarshal.Cast<byte, short>(voxels[i]).ToArray())],
         };
         var asset = new GlobalSDFBrickAsset
         {
@@ -31,7 +31,7 @@ public static class BrickBaker
             SDFMesh = mesh,
             ResolutionScale = resolutionScale,
             Dimensions = dimensions,
-            BrickIndex = [.. kept.Select(i => tasks[i].BrckIndex)],
+            BrickIndex = [.. storedIndices.Select(i => tasks[i].BrckIndex)],
             MeshSDFBinaryDataPath = path,
         };
         return (asset, BrickFileWriter.Write(bricks));
@@ -41,27 +41,27 @@ public static class BrickBaker
     static byte[]? Bake(GlobalSDFMeshSDFGenerateTask brick, TriangleTree tree)
     {
         Vector3 voxel = brick.BrickSize / size;
-        Vector3 toCorner = voxel * ((size - 1) / 2f);
-        float reach = toCorner.magnitude + GlobalSDFMeshSDFGenerateTask.NearSurface;
-        if (tree.Distance(brick.BrickPosition, reach) >= reach)
+        Vector3 cornerOffset = voxel * ((size - 1) / 2f);
+        float maxDistance = cornerOffset.magnitude + GlobalSDFMeshSDFGenerateTask.MaxSurfaceDistance;
+        if (tree.Distance(brick.BrickPosition, maxDistance) >= maxDistance)
             return null;
-        bool isClosed = tree.Opening < MathF.Max(voxel.x, MathF.Max(voxel.y, voxel.z));
+        bool isClosed = tree.MaxGapLength < MathF.Max(voxel.x, MathF.Max(voxel.y, voxel.z));
         byte[] voxels = new byte[size * size * size];
         Span<float> distances = stackalloc float[voxels.Length];
         for (int i = 0; i < voxels.Length; i++)
         {
             var (x, y, z) = (i % size, i / size % size, i / (size * size));
-            Vector3 place = brick.BrickPosition - toCorner + Vector3.Scale(voxel, new(x, y, z));
+            Vector3 position = brick.BrickPosition - cornerOffset + Vector3.Scale(voxel, new(x, y, z));
             // The distance at the previous voxel limits the distance at this one. It also determines the sign if the surface
             // cannot lie between the two.
-            var (before, step) =
+            var (previousDistance, voxelDistance) =
                 x > 0 ? (distances[i - 1], voxel.x)
                 : y > 0 ? (distances[i - size], voxel.y)
                 : z > 0 ? (distances[i - size * size], voxel.z)
                 : (float.PositiveInfinity, 0f);
-            float distance = tree.Distance(place, MathF.Abs(before) + step);
-            bool isSameSide = isClosed && i > 0 && MathF.Max(distance, MathF.Abs(before)) > step;
-            if (isSameSide ? before < 0f : tree.IsInside(place))
+            float distance = tree.Distance(position, MathF.Abs(previousDistance) + voxelDistance);
+            bool isSameSide = isClosed && i > 0 && MathF.Max(distance, MathF.Abs(previousDistance)) > voxelDistance;
+            if (isSameSide ? previousDistance < 0f : tree.IsInside(position))
                 distance = -distance;
             distances[i] = distance;
             brick.MinDistance = MathF.Min(brick.MinDistance, distance);

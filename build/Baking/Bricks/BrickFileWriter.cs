@@ -18,7 +18,7 @@ public static class BrickFileWriter
     const int Resolution = 4;
     const int Voxels = 5;
 
-    enum Record : byte
+    enum RecordType : byte
     {
         Header = 0,
         ClassWithId = 1,
@@ -29,14 +29,14 @@ public static class BrickFileWriter
         PrimitiveArray = 15,
     }
 
-    enum Kind : byte
+    enum MemberKind : byte
     {
         Primitive = 0,
         Class = 4,
         PrimitiveArray = 7,
     }
 
-    enum Primitive : byte
+    enum PrimitiveType : byte
     {
         Int16 = 7,
         Int32 = 8,
@@ -46,47 +46,52 @@ public static class BrickFileWriter
     {
         var output = new MemoryStream();
         using var writer = new BinaryWriter(output);
-        writer.Write((byte)Record.Header);
-        WriteAll(writer, Root, -1, 1, 0);
-        writer.Write((byte)Record.Library);
+        writer.Write((byte)RecordType.Header);
+        WriteIntegers(writer, Root, -1, 1, 0);
+        writer.Write((byte)RecordType.Library);
         writer.Write(LibraryId);
         writer.Write(Library);
 
         WriteClass(writer, Root, typeof(GlobalSDFSerializeBrick), ["Dimensions", "Resolution", "BricksCount", "Datas"]);
-        writer.Write([(byte)Kind.Class, (byte)Kind.Class, (byte)Kind.Primitive, (byte)Kind.PrimitiveArray]);
+        writer.Write([
+            (byte)MemberKind.Class,
+            (byte)MemberKind.Class,
+            (byte)MemberKind.Primitive,
+            (byte)MemberKind.PrimitiveArray,
+        ]);
         for (int i = 0; i < 2; i++)
         {
             writer.Write(typeof(V3).FullName!);
             writer.Write(LibraryId);
         }
-        writer.Write([(byte)Primitive.Int32, (byte)Primitive.Int16]);
+        writer.Write([(byte)PrimitiveType.Int32, (byte)PrimitiveType.Int16]);
         writer.Write(LibraryId);
-        Refer(writer, Dimensions);
-        Refer(writer, Resolution);
+        WriteReference(writer, Dimensions);
+        WriteReference(writer, Resolution);
         writer.Write(bricks.BricksCount);
-        Refer(writer, Voxels);
+        WriteReference(writer, Voxels);
 
         WriteClass(writer, Dimensions, typeof(V3), ["x", "y", "z"]);
-        writer.Write([(byte)Kind.Primitive, (byte)Kind.Primitive, (byte)Kind.Primitive]);
-        writer.Write([(byte)Primitive.Int32, (byte)Primitive.Int32, (byte)Primitive.Int32]);
+        writer.Write([(byte)MemberKind.Primitive, (byte)MemberKind.Primitive, (byte)MemberKind.Primitive]);
+        writer.Write([(byte)PrimitiveType.Int32, (byte)PrimitiveType.Int32, (byte)PrimitiveType.Int32]);
         writer.Write(LibraryId);
         Write(writer, bricks.Dimensions!);
 
-        writer.Write((byte)Record.ClassWithId);
-        WriteAll(writer, Resolution, Dimensions);
+        writer.Write((byte)RecordType.ClassWithId);
+        WriteIntegers(writer, Resolution, Dimensions);
         Write(writer, bricks.Resolution!);
 
-        writer.Write((byte)Record.PrimitiveArray);
-        WriteAll(writer, Voxels, bricks.Datas!.Length);
-        writer.Write((byte)Primitive.Int16);
+        writer.Write((byte)RecordType.PrimitiveArray);
+        WriteIntegers(writer, Voxels, bricks.Datas!.Length);
+        writer.Write((byte)PrimitiveType.Int16);
         writer.Write(MemoryMarshal.AsBytes(bricks.Datas.AsSpan()));
-        writer.Write((byte)Record.End);
+        writer.Write((byte)RecordType.End);
         return output.ToArray();
     }
 
     static void WriteClass(BinaryWriter writer, int id, Type type, string[] members)
     {
-        writer.Write((byte)Record.ClassWithMembersAndTypes);
+        writer.Write((byte)RecordType.ClassWithMembersAndTypes);
         writer.Write(id);
         writer.Write(type.FullName!);
         writer.Write(members.Length);
@@ -94,15 +99,15 @@ public static class BrickFileWriter
             writer.Write(member);
     }
 
-    static void Refer(BinaryWriter writer, int id)
+    static void WriteReference(BinaryWriter writer, int id)
     {
-        writer.Write((byte)Record.MemberReference);
+        writer.Write((byte)RecordType.MemberReference);
         writer.Write(id);
     }
 
-    static void Write(BinaryWriter writer, V3 value) => WriteAll(writer, value.x, value.y, value.z);
+    static void Write(BinaryWriter writer, V3 value) => WriteIntegers(writer, value.x, value.y, value.z);
 
-    static void WriteAll(BinaryWriter writer, params ReadOnlySpan<int> values)
+    static void WriteIntegers(BinaryWriter writer, params ReadOnlySpan<int> values)
     {
         foreach (int value in values)
             writer.Write(value);

@@ -10,14 +10,14 @@ namespace Baking.Bricks;
 /// </summary>
 public sealed class TriangleTree
 {
-    const int MostInLeaf = 4;
+    const int MaxLeafTriangles = 4;
 
     /// <summary>
     /// The distance from which a group of triangles is approximated by a single one, as a multiple of its radius.
     /// </summary>
-    const float Far = 2.3f;
+    const float FarFactor = 2.3f;
 
-    readonly Facet[] facets;
+    readonly MeshTriangle[] meshTriangles;
     readonly Node[] nodes;
     int nodeCount = 1;
 
@@ -26,30 +26,30 @@ public sealed class TriangleTree
 
     public TriangleTree(ReadOnlySpan<Engine.Vector3> vertices, ReadOnlySpan<int> triangles)
     {
-        ReadOnlySpan<Vector3> places = MemoryMarshal.Cast<Engine.Vector3, Vector3>(vertices);
-        var all = new List<Facet>(triangles.Length / 3);
+        ReadOnlySpan<Vector3> positions = MemoryMarshal.Cast<Engine.Vector3, Vector3>(vertices);
+        var nonDegenerate = new List<MeshTriangle>(triangles.Length / 3);
         for (int i = 0; i < triangles.Length; i += 3)
         {
-            var facet = new Facet(places[triangles[i]], places[triangles[i + 1]], places[triangles[i + 2]]);
-            if (facet.Area.LengthSquared() > 0f)
-                all.Add(facet);
+            var triangle = new MeshTriangle(positions[triangles[i]], positions[triangles[i + 1]], positions[triangles[i + 2]]);
+            if (triangle.AreaNormal.LengthSquared() > 0f)
+                nonDegenerate.Add(triangle);
         }
-        facets = [.. all];
-        nodes = new Node[Math.Max(1, 2 * facets.Length)];
-        Build(0, 0, facets.Length);
-        Opening = FindOpening();
+        meshTriangles = [.. nonDegenerate];
+        nodes = new Node[Math.Max(1, 2 * meshTriangles.Length)];
+        Build(0, 0, meshTriangles.Length);
+        MaxGapLength = FindMaxGapLength();
     }
 
     /// <summary>Gets the length of the longest edge that belongs to only one triangle, or 0 for a closed surface.</summary>
-    public float Opening { get; }
+    public float MaxGapLength { get; }
 
-    /// <summary>Returns the distance to the surface, but at most <paramref name="most"/>.</summary>
-    public float Distance(Engine.Vector3 place, float most = float.PositiveInfinity)
+    /// <summary>Returns the distance to the surface, but at most <paramref name="maxDistance"/>.</summary>
+    public float Distance(Engine.Vector3 position, float maxDistance = float.PositiveInfinity)
     {
-        var p = new Vector3(place.x, place.y, place.z);
-        float nearest = most * most;
-        if (nodes[0].SquaredDistance(p) < nearest)
-            FindNearest(0, p, ref nearest);
+        var point = new Vector3(position.x, position.y, position.z);
+        float nearest = maxDistance * maxDistance;
+        if (nodes[0].GetSquaredDistance(point) < nearest)
+            FindNearest(0, point, ref nearest);
         return MathF.Sqrt(nearest);
     }
 
@@ -57,16 +57,17 @@ public sealed class TriangleTree
     /// Determines whether the surface encloses a position. An open surface encloses it if it covers more than half of all
     /// directions.
     /// </summary>
-    public bool IsInside(Engine.Vector3 place) => MathF.Abs(Turns(0, new(place.x, place.y, place.z))) > 2f * MathF.PI;
+    public bool IsInside(Engine.Vector3 position) =>
+        MathF.Abs(GetSolidAngle(0, new(position.x, position.y, position.z))) > 2f * MathF.PI;
 
-    float FindOpening()
+    float FindMaxGapLength()
     {
         // Merge vertices with almost the same position.
-        static Vector3 Round(Vector3 place) => Vector3.Round(place * 1000f) / 1000f;
+        static Vector3 Round(Vector3 position) => Vector3.Round(position * 1000f) / 1000f;
         var edges = new Dictionary<(Vector3 From, Vector3 To), int>();
-        foreach (Facet facet in facets)
+        foreach (MeshTriangle triangle in meshTriangles)
         {
-            Vector3[] corners = [Round(facet.A), Round(facet.B), Round(facet.C)];
+            Vector3[] corners = [Round(triangle.A), Round(triangle.B), Round(triangle.C)];
             for (int i = 0; i < 3; i++)
             {
                 CollectionsMarshal.GetValueRefOrAddDefault(edges, (corners[i], corners[(i + 1) % 3]), out _)++;
@@ -82,35 +83,35 @@ public sealed class TriangleTree
 
     void Build(int index, int first, int count)
     {
-        Span<Facet> own = facets.AsSpan(first, count);
+        Span<MeshTriangle> nodeTriangles = meshTriangles.AsSpan(first, count);
         Vector3 min = new(float.PositiveInfinity),
             max = new(float.NegativeInfinity),
-            middle = default,
-            area = default;
-        float size = 0f;
-        foreach (ref readonly Facet facet in own)
+            center = default,
+            areaNormal = default;
+        float totalArea = 0f;
+        foreach (ref readonly MeshTriangle triangle in nodeTriangles)
         {
-            min = Vector3.Min(min, Vector3.Min(facet.A, Vector3.Min(facet.B, facet.C)));
-            max = Vector3.Max(max, Vector3.Max(facet.A, Vector3.Max(facet.B, facet.C)));
-            area += facet.Area;
-            size += facet.Area.Length();
-            middle += facet.Middle * facet.Area.Length();
+            min = Vector3.Min(min, Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C)));
+            max = Vector3.Max(max, Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C)));
+            areaNormal += triangle.AreaNormal;
+            totalArea += triangle.AreaNormal.Length();
+            center += triangle.Center * triangle.AreaNormal.Length();
         }
         if (count > 0)
-            middle /= size;
+            center /= totalArea;
         float radius = 0f;
-        foreach (ref readonly Facet facet in own)
-        foreach (Vector3 corner in (ReadOnlySpan<Vector3>)[facet.A, facet.B, facet.C])
-            radius = MathF.Max(radius, Vector3.Distance(middle, corner));
-        var node = new Node(min, max, middle, area, radius * Far) { First = first, Count = count };
-        if (count > MostInLeaf)
+        foreach (ref readonly MeshTriangle triangle in nodeTriangles)
+        foreach (Vector3 corner in (ReadOnlySpan<Vector3>)[triangle.A, triangle.B, triangle.C])
+            radius = MathF.Max(radius, Vector3.Distance(center, corner));
+        var node = new Node(min, max, center, areaNormal, radius * FarFactor) { First = first, Count = count };
+        if (count > MaxLeafTriangles)
         {
             Vector3 extent = max - min;
             int axis =
                 extent.X >= extent.Y && extent.X >= extent.Z ? 0
                 : extent.Y >= extent.Z ? 1
                 : 2;
-            own.Sort((a, b) => a.Middle[axis].CompareTo(b.Middle[axis]));
+            nodeTriangles.Sort((a, b) => a.Center[axis].CompareTo(b.Center[axis]));
             node.First = nodeCount;
             node.Count = 0;
             nodeCount += 2;
@@ -120,43 +121,43 @@ public sealed class TriangleTree
         nodes[index] = node;
     }
 
-    void FindNearest(int index, Vector3 place, ref float nearest)
+    void FindNearest(int index, Vector3 position, ref float nearest)
     {
         ref readonly Node node = ref nodes[index];
         if (node.Count > 0)
         {
-            foreach (ref readonly Facet facet in facets.AsSpan(node.First, node.Count))
-                nearest = MathF.Min(nearest, facet.SquaredDistance(place));
+            foreach (ref readonly MeshTriangle triangle in meshTriangles.AsSpan(node.First, node.Count))
+                nearest = MathF.Min(nearest, triangle.GetSquaredDistance(position));
             return;
         }
-        float left = nodes[node.First].SquaredDistance(place);
-        float right = nodes[node.First + 1].SquaredDistance(place);
-        int near = left <= right ? 0 : 1;
+        float left = nodes[node.First].GetSquaredDistance(position);
+        float right = nodes[node.First + 1].GetSquaredDistance(position);
+        int nearChild = left <= right ? 0 : 1;
         if (MathF.Min(left, right) < nearest)
-            FindNearest(node.First + near, place, ref nearest);
+            FindNearest(node.First + nearChild, position, ref nearest);
         if (MathF.Max(left, right) < nearest)
-            FindNearest(node.First + 1 - near, place, ref nearest);
+            FindNearest(node.First + 1 - nearChild, position, ref nearest);
     }
 
     /// <summary>
     /// Returns the solid angle that the triangles cover as seen from a position: 4 pi inside a closed surface, 0 outside.
     /// </summary>
-    float Turns(int index, Vector3 place)
+    float GetSolidAngle(int index, Vector3 position)
     {
         ref readonly Node node = ref nodes[index];
-        Vector3 way = node.Middle - place;
-        float squared = way.LengthSquared();
-        if (squared > node.Reach * node.Reach)
-            return Vector3.Dot(node.Area, way) / (squared * MathF.Sqrt(squared));
-        if (node.Count == 0 && facets.Length > MostInLeaf)
-            return Turns(node.First, place) + Turns(node.First + 1, place);
-        float turns = 0f;
-        foreach (ref readonly Facet facet in facets.AsSpan(node.First, node.Count))
-            turns += facet.SolidAngle(place);
-        return turns;
+        Vector3 offset = node.Center - position;
+        float squared = offset.LengthSquared();
+        if (squared > node.FarDistance * node.FarDistance)
+            return Vector3.Dot(node.AreaNormal, offset) / (squared * MathF.Sqrt(squared));
+        if (node.Count == 0 && meshTriangles.Length > MaxLeafTriangles)
+            return GetSolidAngle(node.First, position) + GetSolidAngle(node.First + 1, position);
+        float solidAngle = 0f;
+        foreach (ref readonly MeshTriangle triangle in meshTriangles.AsSpan(node.First, node.Count))
+            solidAngle += triangle.GetSolidAngle(position);
+        return solidAngle;
     }
 
-    struct Node(Vector3 min, Vector3 max, Vector3 middle, Vector3 area, float reach)
+    struct Node(Vector3 min, Vector3 max, Vector3 center, Vector3 areaNormal, float farDistance)
     {
         /// <summary>
         /// The first triangle and the number of triangles of a leaf. For other nodes, the index of the first of the two
@@ -166,14 +167,15 @@ public sealed class TriangleTree
             Count;
 
         /// <summary>The center of the surface, and the sum of the triangle normals, weighted by area.</summary>
-        public readonly Vector3 Middle = middle,
-            Area = area;
+        public readonly Vector3 Center = center,
+            AreaNormal = areaNormal;
 
-        public readonly float Reach = reach;
+        public readonly float FarDistance = farDistance;
 
         readonly Vector3 min = min,
             max = max;
 
-        public readonly float SquaredDistance(Vector3 place) => Vector3.DistanceSquared(place, Vector3.Clamp(place, min, max));
+        public readonly float GetSquaredDistance(Vector3 position) =>
+            Vector3.DistanceSquared(position, Vector3.Clamp(position, min, max));
     }
 }

@@ -13,19 +13,19 @@ sealed class CodeWriter
     /// <summary>
     /// Gets the first statement of each function that scripts call. It is empty if the C# class supports all threads.
     /// </summary>
-    public string ThreadCheck { get; private set; } = "InterpreterRun.CheckThread();";
+    public string ThreadCheck { get; private set; } = "InterpreterSession.CheckThread();";
 
     /// <summary>Disables the thread check if the attribute of the class sets AnyThread.</summary>
-    public void ReadThreads(AttributeData attribute)
+    public void ReadThreadOption(AttributeData attribute)
     {
-        if (attribute.Named<bool>("AnyThread"))
+        if (attribute.GetNamedArgument<bool>("AnyThread"))
             ThreadCheck = "";
     }
 
     public void Line(string line = "") => text.Append(' ', line.Length == 0 ? 0 : depth * 4).Append(line).Append('\n');
 
     /// <summary>Writes the attribute for a function that the interpreter calls.</summary>
-    public void MarkEntry() => Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+    public void WriteEntryPointAttribute() => Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
 
     /// <summary>Writes a line and opens a block, which <see cref="Close"/> ends.</summary>
     public void Open(string line)

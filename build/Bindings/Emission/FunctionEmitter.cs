@@ -16,16 +16,16 @@ namespace Bindings.Emission;
 /// </summary>
 /// <param name="target">The expression for the C# object that belongs to "self".</param>
 /// <param name="create">The statement that attaches a new C# object, {0}, to "self" at the end of a constructor.</param>
-/// <param name="title">The name that errors show for the constructor and for calls of an instance.</param>
-/// <param name="misfit">The error text for wrong arguments. It applies to functions that declare no text themselves.</param>
-sealed class FunctionEmitter(CodeWriter code, string target, string create, string title, string? misfit)
+/// <param name="callName">The name that errors show for the constructor and for calls of an instance.</param>
+/// <param name="mismatchMessage">The error text for wrong arguments. It applies to functions that declare no text themselves.</param>
+sealed class FunctionEmitter(CodeWriter code, string target, string create, string callName, string? mismatchMessage)
 {
     /// <summary>Writes all C# functions. The entry point is named after the ID of the function.</summary>
-    public void Write(Function function)
+    public void Write(ScriptFunction function)
     {
         WriteBodies(function);
-        code.MarkEntry();
-        if (HasNoArguments(function))
+        code.WriteEntryPointAttribute();
+        if (HasNoParameters(function))
         {
             code.Open($"static nint {function.Id}(nint self, nint _)");
             code.Open("try");
@@ -39,22 +39,22 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         code.Open($"static nint {function.Id}(nint self, BorrowedRef* a, nint count, BorrowedRef names)");
         code.Open("try");
         code.Line(code.ThreadCheck);
-        code.Line($"return {Dispatch(function)}.Pointer;");
+        code.Line($"return {GetCall(function)}.Pointer;");
         code.Close();
         code.Line($"catch (global::System.Exception e) {{ return {function.Id}_Signature.Fail(e, a, count); }}");
         code.Close();
     }
 
     /// <summary>Determines whether the function has no parameters, so that the interpreter itself rejects arguments.</summary>
-    public static bool HasNoArguments(Function function) =>
+    public static bool HasNoParameters(ScriptFunction function) =>
         function.Overloads.Count == 1 && function.Overloads[0].Parameters.Count == 0;
 
     /// <summary>
     /// Returns the expression that calls the function. The generated code must declare self, a, count and names.
     /// </summary>
-    public static string Dispatch(Function function)
+    public static string GetCall(ScriptFunction function)
     {
-        if (function.Overloads.Count > 1 || function.Overloads[0].TakesAll)
+        if (function.Overloads.Count > 1 || function.Overloads[0].TakesRawArguments)
             return $"{function.Id}_Choose(self, a, count, names)";
         int count = function.Overloads[0].Parameters.Count;
         return $"(count == {count} && names.IsNull ? {function.Id}_0(self, a) : "
@@ -62,52 +62,56 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
     }
 
     /// <summary>Writes all C# functions except the entry point.</summary>
-    public void WriteBodies(Function function)
+    public void WriteBodies(ScriptFunction function)
     {
-        if (function.Overloads[0].TakesAll)
+        if (function.Overloads[0].TakesRawArguments)
         {
-            WriteTakingAll(function);
+            WriteUnconverted(function);
             return;
         }
         for (int i = 0; i < function.Overloads.Count; i++)
             WriteBody(function.Overloads[i], $"{function.Id}_{i}");
         if (function.Overloads.Count > 1)
-            WriteChoice(function);
+            WriteOverloadSelection(function);
         else
             WriteSignature($"{function.Id}_Signature", function, function.Overloads[0]);
     }
 
     void WriteBody(Overload overload, string name)
     {
-        string call = Calls.Call(overload, target, "a");
+        string call = CallExpressions.Call(overload, target, "a");
         if (overload.Method.MethodKind == MethodKind.Constructor)
             call = string.Format(create, call);
         if (overload.Result is { } result)
-            code.Line($"static NewRef {name}(nint self, BorrowedRef* a) => {result.WriteFrom(call)};");
+            code.Line($"static NewRef {name}(nint self, BorrowedRef* a) => {result.GetWriteExpression(call)};");
         else
             code.Line($"static NewRef {name}(nint self, BorrowedRef* a) {{ {call}; return ToPython.None; }}");
     }
 
-    void WriteTakingAll(Function function)
+    void WriteUnconverted(ScriptFunction function)
     {
         Overload overload = function.Overloads[0];
-        string call = Calls.Call(overload, target, "a");
+        string call = CallExpressions.Call(overload, target, "a");
         code.Open($"static NewRef {function.Id}_Choose(nint self, BorrowedRef* a, nint count, BorrowedRef names)");
         code.Line("if (!names.IsNull)");
-        code.Line("    throw new PyMismatch(\"takes no keyword arguments\");");
+        code.Line("    throw new PyArgumentException(\"takes no keyword arguments\");");
         code.Line("var all = new PyArguments(a, count);");
-        code.Line(overload.Result is { } result ? $"return {result.WriteFrom(call)};" : $"{call}; return ToPython.None;");
+        code.Line(
+            overload.Result is { } result ? $"return {result.GetWriteExpression(call)};" : $"{call}; return ToPython.None;"
+        );
         code.Close();
-        code.Line($"static PySignature {function.Id}_Signature => field ??= new({Text.Literal(Title(function))}, \"\");");
+        code.Line(
+            $"static PySignature {function.Id}_Signature => field ??= new({Literals.Quote(GetDisplayName(function))}, \"\");"
+        );
     }
 
-    string Title(Function function) => function.Name is "__init__" or "__call__" ? title : function.Name;
+    string GetDisplayName(ScriptFunction function) => function.Name is "__init__" or "__call__" ? callName : function.Name;
 
     /// <summary>
     /// Writes the code that selects an overload. Overloads are tried in order, first for an exact match, then for a match with
     /// conversions.
     /// </summary>
-    void WriteChoice(Function function)
+    void WriteOverloadSelection(ScriptFunction function)
     {
         code.Line("[SkipLocalsInit]");
         code.Open($"static NewRef {function.Id}_Choose(nint self, BorrowedRef* a, nint count, BorrowedRef names)");
@@ -116,30 +120,32 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         code.Line("bool exact = round == 0;");
         for (int i = 0; i < function.Overloads.Count; i++)
         {
-            string fits = Calls.Fits(function.Overloads[i], "p");
-            code.Line($"if ({function.Id}_Signature{i}.TryPlace(a, count, names, p) && {fits})");
+            string condition = CallExpressions.GetCondition(function.Overloads[i], "p");
+            code.Line($"if ({function.Id}_Signature{i}.TryBind(a, count, names, p) && {condition})");
             code.Line($"    return {function.Id}_{i}(self, p);");
         }
         code.Close();
-        code.Line($"throw PySignature.NoneFits({Text.Literal(Forms.Of(function))}, a, count, names);");
+        code.Line(
+            $"throw PySignature.NoMatchingOverload({Literals.Quote(SignatureText.GetParameterLists(function))}, a, count, names);"
+        );
         code.Close();
         for (int i = 0; i < function.Overloads.Count; i++)
             WriteSignature($"{function.Id}_Signature{i}", function, function.Overloads[i]);
         code.Line($"static PySignature {function.Id}_Signature => {function.Id}_Signature0;");
     }
 
-    void WriteSignature(string name, Function function, Overload overload)
+    void WriteSignature(string name, ScriptFunction function, Overload overload)
     {
-        string? text = function.Misfit ?? misfit?.Replace("{method}", function.Name);
-        string positional = function.Positional ? "true" : "false";
+        string? text = function.MismatchMessage ?? mismatchMessage?.Replace("{method}", function.Name);
+        string positional = function.IsPositionalOnly ? "true" : "false";
         code.Line(
-            $"static PySignature {name} => field ??= new({Text.Literal(Title(function))}, "
-                + $"{Text.Literal(Calls.Signature(overload))}, {positional}, {Text.Literal(text)}, "
-                + $"{Text.Literal(function.WrongObject)});"
+            $"static PySignature {name} => field ??= new({Literals.Quote(GetDisplayName(function))}, "
+                + $"{Literals.Quote(CallExpressions.GetParameterNames(overload))}, {positional}, {Literals.Quote(text)}, "
+                + $"{Literals.Quote(function.WrongObjectMessage)});"
         );
     }
 
-    /// <summary>Returns the expression for the interpreter's definition of the function, which PyTwinMethod requires.</summary>
-    public static string Definition(Function function) =>
-        $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(Forms.Doc(function))})";
+    /// <summary>Returns the expression for the interpreter's definition of the function, which PyHybridMethod requires.</summary>
+    public static string GetDefinition(ScriptFunction function) =>
+        $"PyMembers.Define({Literals.QuoteUtf8(function.Name)}, &{function.Id}, {Literals.QuoteUtf8(SignatureText.GetDocumentation(function))})";
 }

@@ -8,33 +8,38 @@ namespace Bindings.Emission;
 /// </summary>
 sealed class MemberTable
 {
-    const string Arguments = "nint, BorrowedRef*, nint, BorrowedRef, nint";
-    const string Plain = "nint, nint, nint";
+    const string ArgumentsSignature = "nint, BorrowedRef*, nint, BorrowedRef, nint";
+    const string SimpleSignature = "nint, nint, nint";
 
-    readonly List<string> names = [];
+    readonly List<string> entries = [];
     readonly List<string> functions = [];
 
-    public void Add(Function function, bool inType)
+    public void Add(ScriptFunction function, bool inType)
     {
-        bool plain = FunctionEmitter.HasNoArguments(function);
-        string kind = plain ? "n" : "f";
-        names.Add((inType && function.IsStatic ? kind.ToUpperInvariant() : kind) + function.Name + "\0" + Forms.Doc(function));
-        Add(plain ? Plain : Arguments, function.Id);
+        bool hasNoArguments = FunctionEmitter.HasNoParameters(function);
+        string kind = hasNoArguments ? "n" : "f";
+        entries.Add(
+            (inType && function.IsStatic ? kind.ToUpperInvariant() : kind)
+                + function.Name
+                + "\0"
+                + SignatureText.GetDocumentation(function)
+        );
+        Add(hasNoArguments ? SimpleSignature : ArgumentsSignature, function.Id);
     }
 
     /// <summary>Adds a function of an exported class.</summary>
-    public void AddExported(string name, string function, bool isStatic, bool plain, string doc)
+    public void AddExported(string name, string function, bool isStatic, bool hasNoArguments, string doc)
     {
-        string kind = plain ? "n" : "a";
-        names.Add((isStatic ? kind.ToUpperInvariant() : kind) + name + "\0" + doc);
-        Add(plain ? Plain : "nint, BorrowedRef*, nint, nint", function);
+        string kind = hasNoArguments ? "n" : "a";
+        entries.Add((isStatic ? kind.ToUpperInvariant() : kind) + name + "\0" + doc);
+        Add(hasNoArguments ? SimpleSignature : "nint, BorrowedRef*, nint, nint", function);
     }
 
     /// <param name="canWrite">Whether the property has a setter.</param>
     public void AddProperty(string name, bool canWrite, string? doc = null)
     {
-        names.Add((canWrite ? "p" : "r") + name + "\0" + doc);
-        Add(Plain, "get_" + name);
+        entries.Add((canWrite ? "p" : "r") + name + "\0" + doc);
+        Add(SimpleSignature, "get_" + name);
         if (canWrite)
             Add("nint, nint, nint, int", "set_" + name);
     }
@@ -43,17 +48,17 @@ sealed class MemberTable
     /// <param name="types">The parameter types and the return type of the function.</param>
     public void AddSlot(int slot, string types, string function)
     {
-        names.Add($"s{slot}\0");
+        entries.Add($"s{slot}\0");
         Add(types, function);
     }
 
     void Add(string types, string function) => functions.Add($"(nint)(delegate* unmanaged[Cdecl]<{types}>)&{function}");
 
-    public override string ToString() => names.Count == 0 ? "new PyMembers()" : "PyMembers.Of" + List();
+    public override string ToString() => entries.Count == 0 ? "new PyMembers()" : "PyMembers.Of" + FormatLists();
 
     /// <summary>Returns the expression that adds the functions to the variable "members".</summary>
-    public string Addition() => names.Count == 0 ? "members" : "members.Add" + List();
+    public string GetAddExpression() => entries.Count == 0 ? "members" : "members.Add" + FormatLists();
 
-    string List() =>
-        $"({Text.Utf8(string.Concat(names.Select(name => name + "\0")))}, stackalloc nint[] {{ {string.Join(", ", functions)} }})";
+    string FormatLists() =>
+        $"({Literals.QuoteUtf8(string.Concat(entries.Select(name => name + "\0")))}, stackalloc nint[] {{ {string.Join(", ", functions)} }})";
 }

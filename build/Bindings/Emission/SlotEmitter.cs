@@ -10,7 +10,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
     {
         foreach (var slot in type.Functions.Where(IsSpecial).GroupBy(function => SpecialMethods.Find(function.Name)!.Value))
         {
-            foreach (Function function in slot)
+            foreach (ScriptFunction function in slot)
                 functions.WriteBodies(function);
             Write(slot.Key.Slot, slot.Key.Shape, [.. slot]);
         }
@@ -22,133 +22,154 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         }
     }
 
-    public static bool IsSpecial(Function function) => SpecialMethods.Find(function.Name) is not null;
+    public static bool IsSpecial(ScriptFunction function) => SpecialMethods.Find(function.Name) is not null;
 
-    void Write(int slot, Shape shape, List<Function> all)
+    void Write(int slot, SlotSignature shape, List<ScriptFunction> overloads)
     {
-        Function first = all[0];
+        ScriptFunction first = overloads[0];
         switch (shape)
         {
-            case Shape.Unary:
+            case SlotSignature.Unary:
                 // An operator is static and receives its object as an argument.
-                Write(slot, "nint", "nint self", "BorrowedRef me = new(self);", Answer(first, "&me", first.IsStatic ? 1 : 0));
+                Write(
+                    slot,
+                    "nint",
+                    "nint self",
+                    "BorrowedRef me = new(self);",
+                    ReturnResult(first, "&me", first.IsStatic ? 1 : 0)
+                );
                 break;
-            case Shape.Truth:
-                Write(slot, "int", "nint self", $"return {Calls.Call(first.Overloads[0], target, "a")} ? 1 : 0;");
+            case SlotSignature.Truth:
+                Write(slot, "int", "nint self", $"return {CallExpressions.Call(first.Overloads[0], target, "a")} ? 1 : 0;");
                 break;
-            case Shape.Number:
-                Write(slot, "nint", "nint self", $"return PyAnswers.Number({Calls.Call(first.Overloads[0], target, "a")});");
+            case SlotSignature.Integer:
+                Write(
+                    slot,
+                    "nint",
+                    "nint self",
+                    $"return PyResults.AvoidErrorCode({CallExpressions.Call(first.Overloads[0], target, "a")});"
+                );
                 break;
-            case Shape.Item:
-                Write(slot, "nint", "nint self, BorrowedRef key", Answer(first, "&key", 1));
+            case SlotSignature.Item:
+                Write(slot, "nint", "nint self, BorrowedRef key", ReturnResult(first, "&key", 1));
                 break;
-            case Shape.Contains:
-                Write(slot, "int", "nint self, BorrowedRef key", $"return PyAnswers.Truth({Result(first, "&key", 1)});");
+            case SlotSignature.Contains:
+                Write(slot, "int", "nint self, BorrowedRef key", $"return PyResults.ToTruthValue({GetCall(first, "&key", 1)});");
                 break;
-            case Shape.SetItem:
-                Write(slot, "int", "nint self, BorrowedRef key, BorrowedRef value", SetItem(all));
+            case SlotSignature.SetItem:
+                Write(slot, "int", "nint self, BorrowedRef key, BorrowedRef value", SetItem(overloads));
                 break;
-            case Shape.Call:
+            case SlotSignature.Call:
                 WriteUnpacked(slot, first, "nint", "return result.Pointer;");
                 break;
-            case Shape.Init:
+            case SlotSignature.Init:
                 WriteUnpacked(slot, first, "int", "result.Dispose(); return 0;");
                 break;
-            case Shape.DescriptorGet:
+            case SlotSignature.DescriptorGet:
                 Write(
                     slot,
                     "nint",
                     "nint self, BorrowedRef instance, BorrowedRef owner",
                     "BorrowedRef* given = stackalloc BorrowedRef[] { instance.OrNone, owner.OrNone };",
-                    Answer(first, "given", 2)
+                    ReturnResult(first, "given", 2)
                 );
                 break;
-            case Shape.DescriptorSet:
+            case SlotSignature.DescriptorSet:
                 Write(
                     slot,
                     "int",
                     "nint self, BorrowedRef instance, BorrowedRef value",
-                    "if (value.IsNull) throw PyAnswers.CannotDelete(\"the field\");",
+                    "if (value.IsNull) throw PyResults.CannotDelete(\"the field\");",
                     "BorrowedRef* given = stackalloc BorrowedRef[] { instance, value };",
-                    $"{Result(first, "given", 2)}.Dispose();",
+                    $"{GetCall(first, "given", 2)}.Dispose();",
                     "return 0;"
                 );
                 break;
-            case Shape.Binary:
-                Write(slot, "nint", "BorrowedRef left, BorrowedRef right", Operators.Choose(all, first.Misfit));
+            case SlotSignature.Binary:
+                Write(
+                    slot,
+                    "nint",
+                    "BorrowedRef left, BorrowedRef right",
+                    OperatorEmitter.WriteSelection(overloads, first.MismatchMessage)
+                );
                 break;
-            case Shape.Compare:
-                Write(slot, "nint", "BorrowedRef left, BorrowedRef right, int operation", Operators.Compare(all));
+            case SlotSignature.Compare:
+                Write(
+                    slot,
+                    "nint",
+                    "BorrowedRef left, BorrowedRef right, int operation",
+                    OperatorEmitter.WriteComparison(overloads)
+                );
                 break;
         }
     }
 
     /// <summary>Returns the expression that calls a function with the given number of arguments.</summary>
-    static string Result(Function function, string arguments, int count) =>
-        function.Overloads.Count > 1 || function.Overloads[0].TakesAll
+    static string GetCall(ScriptFunction function, string arguments, int count) =>
+        function.Overloads.Count > 1 || function.Overloads[0].TakesRawArguments
             ? $"{function.Id}_Choose(self, {arguments}, {count}, default)"
             : $"{function.Id}_0(self, {arguments})";
 
-    static string Answer(Function function, string arguments, int count) =>
-        $"return {Result(function, arguments, count)}.Pointer;";
+    static string ReturnResult(ScriptFunction function, string arguments, int count) =>
+        $"return {GetCall(function, arguments, count)}.Pointer;";
 
-    static string[] SetItem(List<Function> all)
+    static string[] SetItem(List<ScriptFunction> overloads)
     {
-        string Step(string name, int count) =>
-            all.FirstOrDefault(function => function.Name == name) is { } function
-                ? $"{Result(function, "given", count)}.Dispose();"
+        string CallOrThrow(string name, int count) =>
+            overloads.FirstOrDefault(function => function.Name == name) is { } function
+                ? $"{GetCall(function, "given", count)}.Dispose();"
                 : $"throw PyError.TypeError(\"The object has no {name}.\");";
         return
         [
             "BorrowedRef* given = stackalloc BorrowedRef[] { key, value };",
             "if (value.IsNull)",
-            "    " + Step("__delitem__", 1),
+            "    " + CallOrThrow("__delitem__", 1),
             "else",
-            "    " + Step("__setitem__", 2),
+            "    " + CallOrThrow("__setitem__", 2),
             "return 0;",
         ];
     }
 
     /// <summary>Writes a function that receives its arguments as a tuple and a dict.</summary>
-    void WriteUnpacked(int slot, Function function, string returns, string end)
+    void WriteUnpacked(int slot, ScriptFunction function, string returnType, string lastStatement)
     {
         code.Line($"static NewRef {function.Id}_Any(nint self, BorrowedRef* a, nint count, BorrowedRef names) =>");
-        code.Line($"    {FunctionEmitter.Dispatch(function)};");
-        code.MarkEntry();
-        code.Open($"static {returns} slot_{slot}(nint self, BorrowedRef tuple, BorrowedRef dict)");
-        code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
-        code.Line("nint count = InPlace.TupleLength(tuple);");
+        code.Line($"    {FunctionEmitter.GetCall(function)};");
+        code.WriteEntryPointAttribute();
+        code.Open($"static {returnType} slot_{slot}(nint self, BorrowedRef tuple, BorrowedRef dict)");
+        code.Line("BorrowedRef* a = ObjectMemory.TupleItems(tuple);");
+        code.Line("nint count = ObjectMemory.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line("NewRef result = dict.IsNull");
         code.Line($"    ? {function.Id}_Any(self, a, count, default)");
-        code.Line($"    : PyCall.Unpack(&{function.Id}_Any, self, a, count, dict);");
-        code.Line(end);
+        code.Line($"    : PyCall.CallWithDict(&{function.Id}_Any, self, a, count, dict);");
+        code.Line(lastStatement);
         code.Close();
-        string fail = returns == "int" ? "FailNumber" : "Fail";
-        code.Line($"catch (global::System.Exception e) {{ return {function.Id}_Signature.{fail}(e, a, count); }}");
+        string failMethod = returnType == "int" ? "FailNumber" : "Fail";
+        code.Line($"catch (global::System.Exception e) {{ return {function.Id}_Signature.{failMethod}(e, a, count); }}");
         code.Close();
-        Register(slot, returns, "nint self, BorrowedRef tuple, BorrowedRef dict");
+        Register(slot, returnType, "nint self, BorrowedRef tuple, BorrowedRef dict");
     }
 
-    void Write(int slot, string returns, string parameters, params string[] body)
+    void Write(int slot, string returnType, string parameters, params string[] body)
     {
-        code.MarkEntry();
-        code.Open($"static {returns} slot_{slot}({parameters})");
+        code.WriteEntryPointAttribute();
+        code.Open($"static {returnType} slot_{slot}({parameters})");
         code.Open("try");
         code.Line(code.ThreadCheck);
         foreach (string line in body)
             code.Line(line);
         code.Close();
-        bool answersObject = returns == "nint" && !body.Last().Contains("PyAnswers.Number");
-        code.Line($"catch (global::System.Exception e) {{ return PyError.{(answersObject ? "Fail" : "FailNumber")}(e); }}");
+        bool returnsObject = returnType == "nint" && !body.Last().Contains("PyResults.AvoidErrorCode");
+        code.Line($"catch (global::System.Exception e) {{ return PyError.{(returnsObject ? "Fail" : "FailNumber")}(e); }}");
         code.Close();
-        Register(slot, returns, parameters);
+        Register(slot, returnType, parameters);
     }
 
-    void Register(int slot, string returns, string parameters)
+    void Register(int slot, string returnType, string parameters)
     {
-        var types = parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]).Append(returns);
+        var types = parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]).Append(returnType);
         table.AddSlot(slot, string.Join(", ", types), "slot_" + slot);
     }
 }

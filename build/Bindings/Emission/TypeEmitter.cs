@@ -14,16 +14,16 @@ sealed class TypeEmitter
     readonly BoundType type;
     readonly AttributeData attribute;
     readonly INamedTypeSymbol symbol;
-    readonly INamedTypeSymbol? parent;
+    readonly INamedTypeSymbol? baseClass;
     readonly bool isStruct;
 
     TypeEmitter(BoundType type, AttributeData attribute)
     {
         (this.type, this.attribute, symbol) = (type, attribute, type.Symbol);
         isStruct = symbol.TypeKind == TypeKind.Struct;
-        code.ReadThreads(attribute);
-        for (parent = symbol.BaseType; parent is not null; parent = parent.BaseType)
-            if (Attributes.Find(parent, Attributes.Type) is not null)
+        code.ReadThreadOption(attribute);
+        for (baseClass = symbol.BaseType; baseClass is not null; baseClass = baseClass.BaseType)
+            if (Attributes.Find(baseClass, Attributes.Type) is not null)
                 break;
     }
 
@@ -33,34 +33,34 @@ sealed class TypeEmitter
     /// </summary>
     bool IsMetaclass => symbol.IsStatic;
 
-    string Name => attribute.Name();
+    string Name => attribute.GetScriptName();
 
     public static string Write(BoundType type, AttributeData attribute)
     {
         var emitter = new TypeEmitter(type, attribute);
-        int depth = Enclosure.Open(emitter.code, type.Symbol, emitter.Interfaces());
+        int depth = FileStructure.Open(emitter.code, type.Symbol, emitter.GetInterfaces());
         if (!emitter.isStruct && !emitter.IsMetaclass)
             emitter.WriteInstanceMembers();
         else if (!emitter.IsMetaclass)
             emitter.code.Line("static PyClass IPyDeclared.Declaration => PyBinding.Class;");
         emitter.WriteBinding();
-        Enclosure.Close(emitter.code, depth);
+        FileStructure.Close(emitter.code, depth);
         return emitter.code.ToString();
     }
 
-    string Interfaces() =>
+    string GetInterfaces() =>
         IsMetaclass ? ""
         : isStruct ? " : IPyDeclared"
-        : WritesVisit ? " : IPyInstance, IPyDeclared, IPyReferences"
+        : ImplementsVisit ? " : IPyInstance, IPyDeclared, IPyReferences"
         : " : IPyInstance, IPyDeclared";
 
-    bool WritesVisit => !isStruct && References.Of(symbol).Count > 0;
+    bool ImplementsVisit => !isStruct && HandleFields.GetNames(symbol).Count > 0;
 
     void WriteInstanceMembers()
     {
         code.Line("static PyClass IPyDeclared.Declaration => PyBinding.Class;");
         code.Line("PyClass IPyInstance.PyClass => PyBinding.Class;");
-        if (parent is null)
+        if (baseClass is null)
         {
             code.Line("PyLink pyLink;");
             code.Line("ref PyLink IPyInstance.PyLink => ref pyLink;");
@@ -68,7 +68,7 @@ sealed class TypeEmitter
                 $"public static implicit operator PyValue({symbol.Name} value) => PyValue.Of(PyInstances.ToPython(value));"
             );
         }
-        if (WritesVisit)
+        if (ImplementsVisit)
             WriteVisit();
     }
 
@@ -77,16 +77,16 @@ sealed class TypeEmitter
     /// </summary>
     void WriteVisit()
     {
-        bool baseVisits = References.Any(symbol.BaseType);
+        bool isBaseVisited = HandleFields.Any(symbol.BaseType);
         string modifiers =
-            baseVisits ? "protected override"
+            isBaseVisited ? "protected override"
             : symbol.IsSealed ? "private"
             : "protected virtual";
         code.Line("void IPyReferences.Visit(PyVisitor visitor) => VisitPyReferences(visitor);");
         code.Open($"{modifiers} void VisitPyReferences(PyVisitor visitor)");
-        if (baseVisits)
+        if (isBaseVisited)
             code.Line("base.VisitPyReferences(visitor);");
-        foreach (string field in References.Of(symbol))
+        foreach (string field in HandleFields.GetNames(symbol))
             code.Line($"visitor.Visit(this.{field});");
         code.Close();
     }
@@ -95,7 +95,7 @@ sealed class TypeEmitter
     {
         string self =
             IsMetaclass ? type.FullName
-            : isStruct ? $"PyStructs.Fields<{type.FullName}>(self)"
+            : isStruct ? $"PyStructs.GetReference<{type.FullName}>(self)"
             : $"PyInstances.Self<{type.FullName}>(self)";
         string create = isStruct ? self + " = {0}" : "PyInstances.Attach(self, {0})";
         var functions = new FunctionEmitter(
@@ -103,40 +103,42 @@ sealed class TypeEmitter
             self,
             create,
             Name.Substring(Name.LastIndexOf('.') + 1),
-            attribute.Named<string>("Misfit")
+            attribute.GetNamedArgument<string>("MismatchMessage")
         );
         var table = new MemberTable();
         var properties = new PropertyEmitter(code, self);
 
         code.Line("[global::System.ComponentModel.EditorBrowsable(global::System.ComponentModel.EditorBrowsableState.Never)]");
-        code.Open($"public {(parent is null ? "" : "new ")}static unsafe class PyBinding");
+        code.Open($"public {(baseClass is null ? "" : "new ")}static unsafe class PyBinding");
         new SlotEmitter(code, type, self, functions, table).Write();
         var ordinary = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
-        foreach (Function function in ordinary)
+        foreach (ScriptFunction function in ordinary)
         {
             functions.Write(function);
-            if (!HasTwin(function))
+            if (!HasSameNameMember(function))
                 table.Add(function, inType: true);
         }
-        foreach (Property property in type.Properties.Where(property => !property.IsConstant))
+        foreach (ScriptProperty property in type.Properties.Where(property => !property.IsConstant))
         {
             properties.Write(property);
             table.AddProperty(property.Name, property.CanWrite, property.Doc);
         }
-        if (attribute.Named<bool>("MadeByNew"))
+        if (attribute.GetNamedArgument<bool>("CreatedByNew"))
             WriteNew(table);
         if (isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__"))
             WriteDeallocation(table);
-        bool hasMore = WriteCompletion(ordinary);
-        code.Line($"public static readonly PyClass Class = new({Text.Utf8(Name)}, {Text.Utf8(Doc())},");
-        code.Line($"    {ParentClass()}, {Storage()}, {table}, {(hasMore ? "Complete" : "null")}, {Metaclass()});");
+        bool hasCompletion = WriteCompletion(ordinary);
+        code.Line(
+            $"public static readonly PyClass Class = new({Literals.QuoteUtf8(Name)}, {Literals.QuoteUtf8(GetDocumentation())},"
+        );
+        code.Line($"    {GetBaseClass()}, {GetLayout()}, {table}, {(hasCompletion ? "Complete" : "null")}, {GetMetaclass()});");
         code.Close();
     }
 
     /// <summary>Writes the function that creates the C# object together with the Python object, before __init__ runs.</summary>
     void WriteNew(MemberTable table)
     {
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Open("static nint New(nint type, nint arguments, nint keywords)");
         code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
         code.Line("catch (global::System.Exception e) { return PyError.Fail(e); }");
@@ -146,65 +148,67 @@ sealed class TypeEmitter
 
     void WriteDeallocation(MemberTable table)
     {
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
         table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
     }
 
     /// <summary>Writes the code that requires the finished Python type. Returns false if there is none.</summary>
-    bool WriteCompletion(List<Function> ordinary)
+    bool WriteCompletion(List<ScriptFunction> ordinary)
     {
-        var twins = ordinary.Where(function => function.IsStatic && HasTwin(function)).ToList();
+        var staticTwins = ordinary.Where(function => function.IsStatic && HasSameNameMember(function)).ToList();
         var constants = type.Properties.Where(property => property.IsConstant).ToList();
-        if (twins.Count + constants.Count == 0)
+        if (staticTwins.Count + constants.Count == 0)
             return false;
         code.Open("static void Complete(BorrowedRef type)");
-        foreach (Function shared in twins)
+        foreach (ScriptFunction staticMethod in staticTwins)
         {
-            Function method = ordinary.First(function => function.Name == shared.Name && !function.IsStatic);
-            code.Line($"PyTwinMethod.Add(type, {FunctionEmitter.Definition(method)}, {FunctionEmitter.Definition(shared)});");
+            ScriptFunction instanceMethod = ordinary.First(function => function.Name == staticMethod.Name && !function.IsStatic);
+            code.Line(
+                $"PyHybridMethod.Add(type, {FunctionEmitter.GetDefinition(instanceMethod)}, {FunctionEmitter.GetDefinition(staticMethod)});"
+            );
         }
-        foreach (Property constant in constants)
-            code.Line(Constant(constant, "type"));
+        foreach (ScriptProperty constant in constants)
+            code.Line(GetConstantStatement(constant, "type"));
         code.Close();
         return true;
     }
 
     /// <summary>Determines whether an instance method and a static method have the same name.</summary>
-    bool HasTwin(Function function) => type.Functions.Count(other => other.Name == function.Name) > 1;
+    bool HasSameNameMember(ScriptFunction function) => type.Functions.Count(other => other.Name == function.Name) > 1;
 
     /// <summary>Returns the statement that sets a constant of a type or module.</summary>
-    public static string Constant(Property constant, string target)
+    public static string GetConstantStatement(ScriptProperty constant, string target)
     {
         string value = constant.Member.ContainingType.ToDisplayString(Conversions.FullName) + "." + constant.Member.Name;
-        return $"PyModule.Set({target}, {Text.Literal(constant.Name)}, {constant.Conversion.WriteFrom(value)});";
+        return $"PyModule.Set({target}, {Literals.Quote(constant.Name)}, {constant.Conversion.GetWriteExpression(value)});";
     }
 
     /// <summary>Returns the documentation of the type, including the parameters of its constructor.</summary>
-    string? Doc()
+    string? GetDocumentation()
     {
-        string? text = attribute.Named<string>("Doc");
+        string? text = attribute.GetNamedArgument<string>("Doc");
         return type.Functions.FirstOrDefault(function => function.Name == "__init__") is { } constructor
-            ? Forms.Doc(constructor, Name.Split('.').Last(), text)
+            ? SignatureText.GetDocumentation(constructor, Name.Split('.').Last(), text)
             : text;
     }
 
-    string ParentClass() => parent is null ? "null" : parent.ToDisplayString(Conversions.FullName) + ".PyBinding.Class";
+    string GetBaseClass() => baseClass is null ? "null" : baseClass.ToDisplayString(Conversions.FullName) + ".PyBinding.Class";
 
-    string Metaclass() =>
+    string GetMetaclass() =>
         attribute.NamedArguments.FirstOrDefault(argument => argument.Key == "Metaclass").Value.Value is INamedTypeSymbol meta
             ? meta.ToDisplayString(Conversions.FullName) + ".PyBinding.Class"
             : "null";
 
-    string Storage()
+    string GetLayout()
     {
         if (IsMetaclass)
-            return "PyStorage.Metaclass";
+            return "PyLayout.Metaclass";
         if (isStruct)
         {
-            bool collected = type.RawSlots.Any(slot => slot.Name == "__traverse__");
-            return $"PyStorage.Inline(sizeof({type.FullName}), collected: {(collected ? "true" : "false")})";
+            bool isTracked = type.RawSlots.Any(slot => slot.Name == "__traverse__");
+            return $"PyLayout.Inline(sizeof({type.FullName}), collected: {(isTracked ? "true" : "false")})";
         }
-        return $"PyStorage.Object(collected: {(References.Any(symbol) ? "true" : "false")})";
+        return $"PyLayout.Object(collected: {(HandleFields.Any(symbol) ? "true" : "false")})";
     }
 }

@@ -14,18 +14,18 @@ sealed class BoundType
     /// <summary>
     /// Gets the functions in the order of their first declaration. All constructors form the function "__init__".
     /// </summary>
-    public List<Function> Functions { get; } = [];
+    public List<ScriptFunction> Functions { get; } = [];
 
-    public List<Property> Properties { get; } = [];
+    public List<ScriptProperty> Properties { get; } = [];
 
     /// <summary>Gets the special methods that are declared with the native signature of the interpreter.</summary>
     public List<(string Name, IMethodSymbol Method)> RawSlots { get; } = [];
 
-    public List<Diagnostic> Problems { get; } = [];
+    public List<Diagnostic> Diagnostics { get; } = [];
 
-    public Function Function(string name, bool isStatic)
+    public ScriptFunction GetOrAddFunction(string name, bool isStatic)
     {
-        Function? function = Functions.FirstOrDefault(known => known.Name == name && known.IsStatic == isStatic);
+        ScriptFunction? function = Functions.FirstOrDefault(existing => existing.Name == name && existing.IsStatic == isStatic);
         if (function is null)
             Functions.Add(function = new(name, isStatic));
         return function;

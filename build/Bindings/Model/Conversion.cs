@@ -3,11 +3,12 @@ namespace Bindings.Model;
 /// <summary>The C# expressions that convert values of a type from and to Python. "{0}" represents the value.</summary>
 sealed class Conversion
 {
-    public Conversion(string? read, string write, string? fits = null) => (Read, Write, Fits) = (read, write, fits);
+    public Conversion(string? expression, string write, string? condition = null) =>
+        (Read, Write, Condition) = (expression, write, condition);
 
     /// <summary>
     /// Gets the expression that converts a Python value, or null for types that are only allowed as results. It does not handle
-    /// None if <see cref="NoneIsNull"/> is set.
+    /// None if <see cref="IsNullable"/> is set.
     /// </summary>
     public string? Read { get; }
 
@@ -17,26 +18,26 @@ sealed class Conversion
     /// Gets the condition under which a Python value can be converted, or null if no check is needed. It is used to select
     /// overloads and requires the variable "exact".
     /// </summary>
-    public string? Fits { get; }
+    public string? Condition { get; }
 
     /// <summary>Gets whether None is converted to null.</summary>
-    public bool NoneIsNull { get; private set; }
+    public bool IsNullable { get; private set; }
 
-    public Conversion Nullable() => new(Read, Write, Fits) { NoneIsNull = true };
+    public Conversion AsNullable() => new(Read, Write, Condition) { IsNullable = true };
 
-    public string ReadFrom(string value)
+    public string GetReadExpression(string value)
     {
-        string read = string.Format(Read!, value);
-        return NoneIsNull ? $"({value} == Known.None ? null : {read})" : read;
+        string expression = string.Format(Read!, value);
+        return IsNullable ? $"({value} == Builtins.None ? null : {expression})" : expression;
     }
 
-    public string WriteFrom(string value) => string.Format(Write, value);
+    public string GetWriteExpression(string value) => string.Format(Write, value);
 
-    public string? FitsTo(string value)
+    public string? GetCondition(string value)
     {
-        if (Fits is null)
+        if (Condition is null)
             return null;
-        string fits = string.Format(Fits, value);
-        return NoneIsNull ? $"({value} == Known.None || {fits})" : fits;
+        string condition = string.Format(Condition, value);
+        return IsNullable ? $"({value} == Builtins.None || {condition})" : condition;
     }
 }

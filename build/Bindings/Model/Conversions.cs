@@ -14,65 +14,65 @@ sealed class Conversions
     /// <summary>The format of full type names: with "global::", without "?".</summary>
     public static readonly SymbolDisplayFormat FullName = SymbolDisplayFormat.FullyQualifiedFormat;
 
-    readonly HashSet<ITypeSymbol> declared = new(SymbolEqualityComparer.Default);
+    readonly HashSet<ITypeSymbol> registeredTypes = new(SymbolEqualityComparer.Default);
 
     Conversions(Compilation compilation)
     {
         foreach (var assembly in compilation.SourceModule.ReferencedAssemblySymbols.Append(compilation.Assembly))
         foreach (AttributeData attribute in assembly.GetAttributes())
             if (attribute.AttributeClass?.ToDisplayString() == Attributes.Converter)
-                Declare(attribute.ConstructorArguments[0].Value as INamedTypeSymbol);
+                Register(attribute.ConstructorArguments[0].Value as INamedTypeSymbol);
     }
 
-    public static Conversions Of(Compilation compilation) => cache.GetValue(compilation, made => new(made));
+    public static Conversions Of(Compilation compilation) => cache.GetValue(compilation, key => new(key));
 
-    void Declare(INamedTypeSymbol? converter)
+    void Register(INamedTypeSymbol? converter)
     {
         for (; converter is not null; converter = converter.BaseType)
             if (converter is { Name: "PyConverter", TypeArguments.Length: 1 })
-                declared.Add(converter.TypeArguments[0].WithNullableAnnotation(NullableAnnotation.None));
+                registeredTypes.Add(converter.TypeArguments[0].WithNullableAnnotation(NullableAnnotation.None));
     }
 
     /// <summary>Returns the conversion of a type, or null if there is none.</summary>
     public Conversion? Find(ITypeSymbol type)
     {
-        Conversion? found = FindPresent(type);
-        return type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.Annotated ? found?.Nullable() : found;
+        Conversion? found = FindNonNullable(type);
+        return type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.Annotated ? found?.AsNullable() : found;
     }
 
-    Conversion? FindPresent(ITypeSymbol type)
+    Conversion? FindNonNullable(ITypeSymbol type)
     {
         string name = type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(FullName);
-        string fits = $"PyConvert<{name}>.Fits({{0}}, exact)";
-        if (Scalar(type) is { } scalar)
-            return new($"FromPython.{scalar}({{0}})", "ToPython.Value({0})", fits);
+        string condition = $"PyConvert<{name}>.Matches({{0}}, exact)";
+        if (GetScalarName(type) is { } scalar)
+            return new($"FromPython.{scalar}({{0}})", "ToPython.Value({0})", condition);
         if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte })
-            return new("FromPython.Bytes({0}).ToArray()", "ToPython.Value({0})", fits);
+            return new("FromPython.Bytes({0}).ToArray()", "ToPython.Value({0})", condition);
         if (type.ToDisplayString() == "System.ReadOnlySpan<byte>")
-            return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PyConvert<byte[]>.Fits({0}, exact)");
+            return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PyConvert<byte[]>.Matches({0}, exact)");
         if (type.ToDisplayString() == "Interpreter.CApi.BorrowedRef")
             return new("{0}", "{0}.Own()");
         if (type.ToDisplayString() == Attributes.Namespace + ".PyValue")
-            return new(null, "{0}.Take()");
+            return new(null, "{0}.Detach()");
         if (type.ToDisplayString() == "Interpreter.CApi.NewRef")
             return new(null, "{0}");
         if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Class)
-            return new($"{name}.PyBinding.Class.Read<{name}>({{0}})", "PyInstances.ToPython({0})", Accepts(name));
+            return new($"{name}.PyBinding.Class.Read<{name}>({{0}})", "PyInstances.ToPython({0})", GetInstanceCheck(name));
         if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Struct)
             return new(
-                $"PyStructs.Fields<{name}>({{0}}, {name}.PyBinding.Class)",
+                $"PyStructs.GetReference<{name}>({{0}}, {name}.PyBinding.Class)",
                 $"PyStructs.ToPython({{0}}, {name}.PyBinding.Class)",
-                Accepts(name)
+                GetInstanceCheck(name)
             );
-        return Crosses(type) ? new($"PyConvert<{name}>.Read({{0}})", $"PyConvert<{name}>.Write({{0}})", fits) : null;
+        return IsConvertible(type) ? new($"PyConvert<{name}>.Read({{0}})", $"PyConvert<{name}>.Write({{0}})", condition) : null;
     }
 
-    static string Accepts(string name) => $"{name}.PyBinding.Class.Accepts({{0}})";
+    static string GetInstanceCheck(string name) => $"{name}.PyBinding.Class.Accepts({{0}})";
 
     /// <summary>
     /// Returns the name of the FromPython method for a number, Boolean or string type, or null for other types.
     /// </summary>
-    public static string? Scalar(ITypeSymbol type) =>
+    public static string? GetScalarName(ITypeSymbol type) =>
         type.SpecialType switch
         {
             SpecialType.System_Boolean
@@ -91,22 +91,22 @@ sealed class Conversions
         };
 
     /// <summary>Determines whether the binding layer has a converter for a type at run time.</summary>
-    bool Crosses(ITypeSymbol type)
+    bool IsConvertible(ITypeSymbol type)
     {
-        if (declared.Contains(type.WithNullableAnnotation(NullableAnnotation.None)) || Scalar(type) is not null)
+        if (registeredTypes.Contains(type.WithNullableAnnotation(NullableAnnotation.None)) || GetScalarName(type) is not null)
             return true;
         if (Attributes.Find(type, Attributes.Type) is not null || type.ToDisplayString() == "System.Type")
             return true;
-        if (References.IsHandle(type))
+        if (HandleFields.IsHandle(type))
             return true;
         if (type is IArrayTypeSymbol array)
-            return Crosses(array.ElementType);
+            return IsConvertible(array.ElementType);
         return type is INamedTypeSymbol { IsGenericType: true } generic
-            && shapes.Contains(generic.ConstructedFrom.ToDisplayString())
-            && generic.TypeArguments.All(Crosses);
+            && genericTypes.Contains(generic.ConstructedFrom.ToDisplayString())
+            && generic.TypeArguments.All(IsConvertible);
     }
 
-    static readonly HashSet<string> shapes =
+    static readonly HashSet<string> genericTypes =
     [
         "System.Nullable<T>",
         "T?",

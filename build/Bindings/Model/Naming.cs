@@ -27,11 +27,11 @@ static class Naming
     /// <summary>
     /// Returns the name that the member's attribute declares, or a name that follows the naming of the module.
     /// </summary>
-    public static string Of(ISymbol member, AttributeData? attribute, bool snakeCase)
+    public static string GetName(ISymbol member, AttributeData? attribute, bool snakeCase)
     {
-        if (attribute?.ConstructorArguments.FirstOrDefault().Value is string given)
-            return given;
-        bool keeps = !snakeCase && member is IMethodSymbol or IFieldSymbol { IsConst: true };
-        return keeps ? member.Name : SnakeCase(member.Name);
+        if (attribute?.ConstructorArguments.FirstOrDefault().Value is string explicitName)
+            return explicitName;
+        bool isUnchanged = !snakeCase && member is IMethodSymbol or IFieldSymbol { IsConst: true };
+        return isUnchanged ? member.Name : SnakeCase(member.Name);
     }
 }

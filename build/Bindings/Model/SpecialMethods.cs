@@ -3,7 +3,7 @@ using Interpreter.CApi;
 namespace Bindings.Model;
 
 /// <summary>The signatures with which the interpreter calls special methods.</summary>
-enum Shape
+enum SlotSignature
 {
     /// <summary>(self) -> value</summary>
     Unary,
@@ -12,7 +12,7 @@ enum Shape
     Truth,
 
     /// <summary>(self) -> number</summary>
-    Number,
+    Integer,
 
     /// <summary>(self, key) -> value</summary>
     Item,
@@ -42,46 +42,46 @@ enum Shape
     DescriptorSet,
 
     /// <summary>A native signature. Such methods are always written by hand.</summary>
-    Raw,
+    Native,
 }
 
 /// <summary>The special methods of Python that have a slot in a type, and the C# operators that implement them.</summary>
 static class SpecialMethods
 {
     /// <summary>The slot number and the signature of each special method.</summary>
-    static readonly Dictionary<string, (int Slot, Shape Shape)> slots = new()
+    static readonly Dictionary<string, (int Slot, SlotSignature Shape)> slots = new()
     {
-        ["__neg__"] = (SlotId.Negative, Shape.Unary),
-        ["__pos__"] = (SlotId.Positive, Shape.Unary),
-        ["__abs__"] = (SlotId.Absolute, Shape.Unary),
-        ["__invert__"] = (SlotId.Invert, Shape.Unary),
-        ["__int__"] = (SlotId.Int, Shape.Unary),
-        ["__float__"] = (SlotId.Float, Shape.Unary),
-        ["__index__"] = (SlotId.Index, Shape.Unary),
-        ["__repr__"] = (SlotId.Repr, Shape.Unary),
-        ["__str__"] = (SlotId.Str, Shape.Unary),
-        ["__iter__"] = (SlotId.Iterate, Shape.Unary),
-        ["__bool__"] = (SlotId.Bool, Shape.Truth),
-        ["__len__"] = (SlotId.Length, Shape.Number),
-        ["__hash__"] = (SlotId.Hash, Shape.Number),
-        ["__getitem__"] = (SlotId.Subscript, Shape.Item),
-        ["__setitem__"] = (SlotId.AssignSubscript, Shape.SetItem),
-        ["__delitem__"] = (SlotId.AssignSubscript, Shape.SetItem),
-        ["__contains__"] = (SlotId.SequenceContains, Shape.Contains),
-        ["__call__"] = (SlotId.Call, Shape.Call),
-        ["__init__"] = (SlotId.Init, Shape.Init),
-        ["__get__"] = (SlotId.DescriptorGet, Shape.DescriptorGet),
-        ["__set__"] = (SlotId.DescriptorSet, Shape.DescriptorSet),
-        ["__setattr__"] = (SlotId.SetAttribute, Shape.Raw),
-        ["__traverse__"] = (SlotId.Traverse, Shape.Raw),
-        ["__clear__"] = (SlotId.Clear, Shape.Raw),
-        ["__dealloc__"] = (SlotId.Dealloc, Shape.Raw),
-        ["__lt__"] = (SlotId.RichCompare, Shape.Compare),
-        ["__le__"] = (SlotId.RichCompare, Shape.Compare),
-        ["__eq__"] = (SlotId.RichCompare, Shape.Compare),
-        ["__ne__"] = (SlotId.RichCompare, Shape.Compare),
-        ["__gt__"] = (SlotId.RichCompare, Shape.Compare),
-        ["__ge__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__neg__"] = (SlotId.Negative, SlotSignature.Unary),
+        ["__pos__"] = (SlotId.Positive, SlotSignature.Unary),
+        ["__abs__"] = (SlotId.Absolute, SlotSignature.Unary),
+        ["__invert__"] = (SlotId.Invert, SlotSignature.Unary),
+        ["__int__"] = (SlotId.Int, SlotSignature.Unary),
+        ["__float__"] = (SlotId.Float, SlotSignature.Unary),
+        ["__index__"] = (SlotId.Index, SlotSignature.Unary),
+        ["__repr__"] = (SlotId.Repr, SlotSignature.Unary),
+        ["__str__"] = (SlotId.Str, SlotSignature.Unary),
+        ["__iter__"] = (SlotId.Iterate, SlotSignature.Unary),
+        ["__bool__"] = (SlotId.Bool, SlotSignature.Truth),
+        ["__len__"] = (SlotId.Length, SlotSignature.Integer),
+        ["__hash__"] = (SlotId.Hash, SlotSignature.Integer),
+        ["__getitem__"] = (SlotId.Subscript, SlotSignature.Item),
+        ["__setitem__"] = (SlotId.AssignSubscript, SlotSignature.SetItem),
+        ["__delitem__"] = (SlotId.AssignSubscript, SlotSignature.SetItem),
+        ["__contains__"] = (SlotId.SequenceContains, SlotSignature.Contains),
+        ["__call__"] = (SlotId.Call, SlotSignature.Call),
+        ["__init__"] = (SlotId.Init, SlotSignature.Init),
+        ["__get__"] = (SlotId.DescriptorGet, SlotSignature.DescriptorGet),
+        ["__set__"] = (SlotId.DescriptorSet, SlotSignature.DescriptorSet),
+        ["__setattr__"] = (SlotId.SetAttribute, SlotSignature.Native),
+        ["__traverse__"] = (SlotId.Traverse, SlotSignature.Native),
+        ["__clear__"] = (SlotId.Clear, SlotSignature.Native),
+        ["__dealloc__"] = (SlotId.Dealloc, SlotSignature.Native),
+        ["__lt__"] = (SlotId.RichCompare, SlotSignature.Compare),
+        ["__le__"] = (SlotId.RichCompare, SlotSignature.Compare),
+        ["__eq__"] = (SlotId.RichCompare, SlotSignature.Compare),
+        ["__ne__"] = (SlotId.RichCompare, SlotSignature.Compare),
+        ["__gt__"] = (SlotId.RichCompare, SlotSignature.Compare),
+        ["__ge__"] = (SlotId.RichCompare, SlotSignature.Compare),
     };
 
     static readonly Dictionary<string, (string Method, string Token)> operators = new()
@@ -127,12 +127,12 @@ static class SpecialMethods
             }
         )
         {
-            slots.Add($"__{name}__", (slot, Shape.Binary));
-            slots.Add($"__r{name}__", (slot, Shape.Binary));
+            slots.Add($"__{name}__", (slot, SlotSignature.Binary));
+            slots.Add($"__r{name}__", (slot, SlotSignature.Binary));
         }
     }
 
-    public static (int Slot, Shape Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
+    public static (int Slot, SlotSignature Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
 
     /// <summary>
     /// Determines whether the method is called with its object on the right side of the operator, as "__radd__" is.
@@ -140,6 +140,6 @@ static class SpecialMethods
     public static bool IsReflected(string name) => name[2] == 'r' && slots.ContainsKey("__" + name.Substring(3));
 
     /// <summary>Returns the special method and the C# token for an operator method such as op_Addition.</summary>
-    public static (string Method, string Token)? OfOperator(string method) =>
-        operators.TryGetValue(method, out var found) ? found : null;
+    public static (string Method, string Token)? FindOperator(string method) =>
+        operators.TryGetValue(method, out var result) ? result : null;
 }

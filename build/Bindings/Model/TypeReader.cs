@@ -5,7 +5,7 @@ namespace Bindings.Model;
 /// <summary>Reads the marked members of a C# type, and reports members that cannot be converted.</summary>
 sealed class TypeReader
 {
-    const int MostParameters = 16;
+    const int MaxParameters = 16;
 
     readonly Conversions conversions;
     readonly bool snakeCase;
@@ -15,14 +15,14 @@ sealed class TypeReader
     /// Whether the type declares one error text for wrong arguments of all methods. The methods then accept no keyword
     /// arguments.
     /// </summary>
-    readonly bool hasMisfit;
+    readonly bool hasMismatchMessage;
 
     TypeReader(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase) =>
-        (type, this.conversions, this.snakeCase, hasMisfit) = (
+        (type, this.conversions, this.snakeCase, hasMismatchMessage) = (
             new(symbol),
             conversions,
             snakeCase,
-            Attributes.Find(symbol, Attributes.Type)?.Named<string>("Misfit") is not null
+            Attributes.Find(symbol, Attributes.Type)?.GetNamedArgument<string>("MismatchMessage") is not null
         );
 
     public static BoundType Read(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase)
@@ -38,8 +38,8 @@ sealed class TypeReader
     {
         switch (member)
         {
-            case IMethodSymbol method when Attributes.Find(method, Attributes.Unmanaged) is not null:
-                type.RawSlots.Add((attribute.Name(), method));
+            case IMethodSymbol method when Attributes.Find(method, Attributes.UnmanagedCallersOnly) is not null:
+                type.RawSlots.Add((attribute.GetScriptName(), method));
                 break;
             case IMethodSymbol method:
                 ReadFunction(method, attribute);
@@ -69,32 +69,33 @@ sealed class TypeReader
         string name =
             method.MethodKind == MethodKind.Constructor ? "__init__"
             : attribute.ConstructorArguments.FirstOrDefault().Value is null
-            && SpecialMethods.OfOperator(method.Name) is { } special
+            && SpecialMethods.FindOperator(method.Name) is { } special
                 ? special.Method
-            : Naming.Of(method, attribute, snakeCase);
+            : Naming.GetName(method, attribute, snakeCase);
         if (ReadMethod(method) is not { } overload)
             return;
-        Function function = type.Function(name, method.IsStatic && !overload.TakesReceiver);
+        ScriptFunction function = type.GetOrAddFunction(name, method.IsStatic && !overload.HasReceiver);
         function.Overloads.Add(overload);
-        function.Doc ??= attribute.Named<string>("Doc");
-        function.Misfit ??= attribute.Named<string>("Misfit");
-        function.WrongObject ??= attribute.Named<string>("WrongObject");
-        function.Positional |= attribute.Named<bool>("Positional") || function.Misfit is not null || hasMisfit;
+        function.Doc ??= attribute.GetNamedArgument<string>("Doc");
+        function.MismatchMessage ??= attribute.GetNamedArgument<string>("MismatchMessage");
+        function.WrongObjectMessage ??= attribute.GetNamedArgument<string>("WrongObjectMessage");
+        function.IsPositionalOnly |=
+            attribute.GetNamedArgument<bool>("PositionalOnly") || function.MismatchMessage is not null || hasMismatchMessage;
     }
 
     void ReadProperty(ISymbol member, ITypeSymbol memberType, bool canWrite, AttributeData attribute)
     {
         if (conversions.Find(memberType) is not { } conversion)
         {
-            Report(Diagnostics.NoWay, member, "value", member.Name, memberType.ToDisplayString());
+            Report(Diagnostics.NotConvertible, member, "value", member.Name, memberType.ToDisplayString());
             return;
         }
-        string name = Naming.Of(member, attribute, snakeCase);
+        string name = Naming.GetName(member, attribute, snakeCase);
         type.Properties.Add(
             new(name, member, conversion, canWrite, isConstant: member.IsStatic)
             {
-                Doc = attribute.Named<string>("Doc"),
-                Misfit = attribute.Named<string>("Misfit"),
+                Doc = attribute.GetNamedArgument<string>("Doc"),
+                MismatchMessage = attribute.GetNamedArgument<string>("MismatchMessage"),
             }
         );
     }
@@ -111,22 +112,28 @@ sealed class TypeReader
             Conversion? conversion = takesAll ? null : conversions.Find(parameter.Type);
             if (conversion?.Read is null && !takesAll)
             {
-                Report(Diagnostics.NoWay, method, $"parameter {parameter.Name}", method.Name, parameter.Type.ToDisplayString());
+                Report(
+                    Diagnostics.NotConvertible,
+                    method,
+                    $"parameter {parameter.Name}",
+                    method.Name,
+                    parameter.Type.ToDisplayString()
+                );
                 return null;
             }
-            string name = Naming.Of(parameter, Attributes.Find(parameter, Attributes.Member), snakeCase);
-            parameters.Add(new(name, conversion, Defaults.Of(parameter), parameter.RefKind == RefKind.Ref));
+            string name = Naming.GetName(parameter, Attributes.Find(parameter, Attributes.Member), snakeCase);
+            parameters.Add(new(name, conversion, DefaultValues.GetExpression(parameter), parameter.RefKind == RefKind.Ref));
         }
-        if (parameters.Count > MostParameters)
+        if (parameters.Count > MaxParameters)
             Report(Diagnostics.TooManyParameters, method, method.Name);
         if (method.ReturnsVoid || method.MethodKind == MethodKind.Constructor)
-            return new(method, parameters, null) { TakesReceiver = takesReceiver };
+            return new(method, parameters, null) { HasReceiver = takesReceiver };
         if (conversions.Find(method.ReturnType) is { } result)
-            return new(method, parameters, result) { TakesReceiver = takesReceiver };
-        Report(Diagnostics.NoWay, method, "result", method.Name, method.ReturnType.ToDisplayString());
+            return new(method, parameters, result) { HasReceiver = takesReceiver };
+        Report(Diagnostics.NotConvertible, method, "result", method.Name, method.ReturnType.ToDisplayString());
         return null;
     }
 
-    void Report(DiagnosticDescriptor problem, ISymbol member, params object[] words) =>
-        type.Problems.Add(Diagnostic.Create(problem, member.Locations.FirstOrDefault(), words));
+    void Report(DiagnosticDescriptor descriptor, ISymbol member, params object[] arguments) =>
+        type.Diagnostics.Add(Diagnostic.Create(descriptor, member.Locations.FirstOrDefault(), arguments));
 }

@@ -7,17 +7,17 @@ namespace Bindings.ScriptApi;
 /// Finds the conversions for the script API. Simple values and exported objects are converted directly; other types use the
 /// TypeTraits of the script host. Both follow the same rules.
 /// </summary>
-sealed class ExportConversions(Exports exports)
+sealed class ExportConversions(ExportedTypes exports)
 {
-    const int MostDelegateParameters = 10;
+    const int MaxDelegateParameters = 10;
 
-    readonly SortedSet<string> namelessEnums = new(StringComparer.Ordinal);
+    readonly SortedSet<string> unexportedEnums = new(StringComparer.Ordinal);
 
     /// <summary>
     /// Gets the enums that exported members use but that are not exported themselves. Scripts see only numbers for their
     /// values.
     /// </summary>
-    public IEnumerable<string> NamelessEnums => namelessEnums;
+    public IEnumerable<string> UnexportedEnums => unexportedEnums;
 
     /// <summary>
     /// Returns the conversion for the type of an argument. Scripts may pass None for any object or function. Many methods
@@ -34,13 +34,17 @@ sealed class ExportConversions(Exports exports)
     public Conversion? Find(ITypeSymbol type)
     {
         string name = type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(Conversions.FullName);
-        if (Plain(type) is { } plain)
+        if (FindPrimitive(type) is { } plain)
             return plain;
         if (type is { TypeKind: TypeKind.Enum })
         {
-            NoteEnum(type);
+            AddIfUnexported(type);
             string number = ((INamedTypeSymbol)type).EnumUnderlyingType!.Name;
-            return new($"({name})FromPython.{number}({{0}})", $"ToPython.Value(({number}){{0}})", "PlainRules.IsInt({0})");
+            return new(
+                $"({name})FromPython.{number}({{0}})",
+                $"ToPython.Value(({number}){{0}})",
+                "PrimitiveConverters.IsInt({0})"
+            );
         }
         if (exports.Find(type) is not null)
             return type.IsValueType
@@ -48,75 +52,80 @@ sealed class ExportConversions(Exports exports)
                 : new(
                     $"Proxies.Get<{name}>({{0}})",
                     "Proxies.ToPython({0})",
-                    $"Proxies.{(IsNeverNull(type) ? "IsA" : "Is")}<{name}>({{0}})"
+                    $"Proxies.{(IsNonNullable(type) ? "IsInstance" : "IsInstanceOrNone")}<{name}>({{0}})"
                 );
-        if (type.ToDisplayString(withoutNull) is "Engine.Vector3" or "Engine.Quaternion")
+        if (type.ToDisplayString(fullNameFormat) is "Engine.Vector3" or "Engine.Quaternion")
         {
-            string own = "global::Modules.VoskMath.Py" + type.Name;
-            return new($"{own}.Read({{0}})", $"{own}.Make({{0}})", $"{own}.Is({{0}})");
+            string wrapper = "global::Modules.VoskMath.Py" + type.Name;
+            return new($"{wrapper}.Read({{0}})", $"{wrapper}.Make({{0}})", $"{wrapper}.Is({{0}})");
         }
         if (type.OriginalDefinition.ToDisplayString() == "System.ReadOnlySpan<T>")
-            return OfSpan(((INamedTypeSymbol)type).TypeArguments[0]);
-        if (!Crosses(type))
+            return FindForSpan(((INamedTypeSymbol)type).TypeArguments[0]);
+        if (!IsConvertible(type))
             return null;
         bool isNewList = type is IArrayTypeSymbol || (type.TypeKind == TypeKind.Interface && IsList(type));
         string write = isNewList ? "Sequences.Write({0})" : $"TypeTraits<{name}>.From({{0}})";
-        string? fits = type.SpecialType == SpecialType.System_Object ? null : $"TypeTraits<{name}>.Check({{0}})";
-        if (!IsNeverNull(type))
-            return new($"TypeTraits<{name}>.As({{0}})", write, fits);
+        string? condition = type.SpecialType == SpecialType.System_Object ? null : $"TypeTraits<{name}>.Check({{0}})";
+        if (!IsNonNullable(type))
+            return new($"TypeTraits<{name}>.As({{0}})", write, condition);
         // Scripts receive empty lists and dictionaries as None, and may pass None for them.
         if (type is IArrayTypeSymbol || (type is INamedTypeSymbol named && IsContainer(named)))
         {
-            string read = $"TypeTraits<{name}>.AsInside({{0}})";
-            return new(IsAlwaysFull(type) ? $"Sequences.Full({read})" : read, write, fits);
+            string expression = $"TypeTraits<{name}>.AsItem({{0}})";
+            return new(HasNoNullItems(type) ? $"Sequences.Full({expression})" : expression, write, condition);
         }
-        return new($"TypeTraits<{name}>.As({{0}})", write, $"({{0}} != Known.None && {fits ?? "true"})");
+        return new($"TypeTraits<{name}>.As({{0}})", write, $"({{0}} != Builtins.None && {condition ?? "true"})");
     }
 
     /// <summary>Determines whether a type excludes null. Types without a nullable annotation allow null.</summary>
-    static bool IsNeverNull(ITypeSymbol type) =>
+    static bool IsNonNullable(ITypeSymbol type) =>
         type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.NotAnnotated;
 
     /// <summary>
     /// Determines whether a list contains no null items. Lists of engine objects contain null for destroyed objects.
     /// </summary>
-    bool IsAlwaysFull(ITypeSymbol type)
+    bool HasNoNullItems(ITypeSymbol type)
     {
-        var parts = (type as INamedTypeSymbol)?.TypeArguments;
-        ITypeSymbol? item = (type as IArrayTypeSymbol)?.ElementType ?? (parts?.Length == 1 ? parts.Value[0] : null);
-        if (item is null || !IsNeverNull(item) || exports.Find(item) is null)
+        var typeArguments = (type as INamedTypeSymbol)?.TypeArguments;
+        ITypeSymbol? item =
+            (type as IArrayTypeSymbol)?.ElementType ?? (typeArguments?.Length == 1 ? typeArguments.Value[0] : null);
+        if (item is null || !IsNonNullable(item) || exports.Find(item) is null)
             return false;
-        for (ITypeSymbol? level = item; level is not null; level = level.BaseType)
-            if (level.ToDisplayString(withoutNull) == "Engine.Object")
+        for (ITypeSymbol? current = item; current is not null; current = current.BaseType)
+            if (current.ToDisplayString(fullNameFormat) == "Engine.Object")
                 return false;
         return true;
     }
 
     /// <summary>Returns the conversion of a span. Scripts pass a list or bytes.</summary>
-    Conversion? OfSpan(ITypeSymbol item)
+    Conversion? FindForSpan(ITypeSymbol item)
     {
         string array = item.ToDisplayString(Conversions.FullName) + "[]";
         if (item.SpecialType == SpecialType.System_Byte)
-            return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PlainRules.IsBytes({0})");
-        return Crosses(item)
+            return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PrimitiveConverters.IsBytes({0})");
+        return IsConvertible(item)
             ? new($"TypeTraits<{array}>.As({{0}})", "Sequences.Write({0}.ToArray())", $"TypeTraits<{array}>.Check({{0}})")
             : null;
     }
 
-    static Conversion? Plain(ITypeSymbol type)
+    static Conversion? FindPrimitive(ITypeSymbol type)
     {
         Conversion? found =
             type.SpecialType == SpecialType.System_Char
-                ? new("(char)FromPython.UInt16({0})", "ToPython.Value((int){0})", "PlainRules.IsInt({0})")
+                ? new("(char)FromPython.UInt16({0})", "ToPython.Value((int){0})", "PrimitiveConverters.IsInt({0})")
             : type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte }
-                ? new("FromPython.Bytes({0}).ToArray()", "ToPython.Value({0})", "PlainRules.IsBytes({0})")
-            : Conversions.Scalar(type) is { } name
-                ? new($"FromPython.{name}({{0}})", "ToPython.Value({0})", $"PlainRules.{Test(type.SpecialType)}({{0}})")
+                ? new("FromPython.Bytes({0}).ToArray()", "ToPython.Value({0})", "PrimitiveConverters.IsBytes({0})")
+            : Conversions.GetScalarName(type) is { } name
+                ? new(
+                    $"FromPython.{name}({{0}})",
+                    "ToPython.Value({0})",
+                    $"PrimitiveConverters.{GetTypeCheck(type.SpecialType)}({{0}})"
+                )
             : null;
-        return type.IsReferenceType && !IsNeverNull(type) ? found?.Nullable() : found;
+        return type.IsReferenceType && !IsNonNullable(type) ? found?.AsNullable() : found;
     }
 
-    static string Test(SpecialType type) =>
+    static string GetTypeCheck(SpecialType type) =>
         type switch
         {
             SpecialType.System_Boolean => "IsBool",
@@ -126,37 +135,37 @@ sealed class ExportConversions(Exports exports)
         };
 
     /// <summary>Determines whether the script host can convert a type.</summary>
-    bool Crosses(ITypeSymbol type)
+    bool IsConvertible(ITypeSymbol type)
     {
         if (type.TypeKind == TypeKind.Enum)
-            NoteEnum(type);
+            AddIfUnexported(type);
         if (type.SpecialType == SpecialType.System_Object || type.TypeKind == TypeKind.Enum || exports.Find(type) is not null)
             return true;
-        if (Plain(type) is not null || known.Contains(type.ToDisplayString(withoutNull)))
+        if (FindPrimitive(type) is not null || convertibleTypes.Contains(type.ToDisplayString(fullNameFormat)))
             return true;
         if (type is IArrayTypeSymbol { Rank: 1 } array)
-            return Crosses(array.ElementType);
+            return IsConvertible(array.ElementType);
         if (type is not INamedTypeSymbol named)
             return false;
         if (named.TypeKind == TypeKind.Delegate)
-            return named.DelegateInvokeMethod is { } signature && Crosses(signature);
-        return (named.IsTupleType || IsContainer(named)) && named.TypeArguments.All(Crosses);
+            return named.DelegateInvokeMethod is { } signature && IsConvertible(signature);
+        return (named.IsTupleType || IsContainer(named)) && named.TypeArguments.All(IsConvertible);
     }
 
-    bool Crosses(IMethodSymbol signature) =>
-        signature.Parameters.Length <= MostDelegateParameters
+    bool IsConvertible(IMethodSymbol signature) =>
+        signature.Parameters.Length <= MaxDelegateParameters
         && signature.Parameters.All(parameter =>
-            (parameter.RefKind == RefKind.None || AnswersRectangle(signature))
+            (parameter.RefKind == RefKind.None || ReturnsRectangle(signature))
             && !SymbolEqualityComparer.Default.Equals(parameter.Type, signature.ContainingType)
-            && Crosses(parameter.Type)
+            && IsConvertible(parameter.Type)
         )
-        && (signature.ReturnsVoid || (signature.RefKind == RefKind.None && Crosses(signature.ReturnType)));
+        && (signature.ReturnsVoid || (signature.RefKind == RefKind.None && IsConvertible(signature.ReturnType)));
 
     /// <summary>
     /// Determines whether a callback returns a value and has four out parameters. The script host supports no other callbacks
     /// with out parameters.
     /// </summary>
-    static bool AnswersRectangle(IMethodSymbol signature) =>
+    static bool ReturnsRectangle(IMethodSymbol signature) =>
         signature is { ReturnsVoid: false, Parameters.Length: 4 }
         && signature.Parameters.All(parameter => parameter.RefKind == RefKind.Out);
 
@@ -165,17 +174,17 @@ sealed class ExportConversions(Exports exports)
 
     static bool IsList(ITypeSymbol type) => lists.Contains(type.OriginalDefinition.MetadataName);
 
-    void NoteEnum(ITypeSymbol type)
+    void AddIfUnexported(ITypeSymbol type)
     {
         if (exports.Find(type) is null)
-            namelessEnums.Add(type.ToDisplayString(withoutNull));
+            unexportedEnums.Add(type.ToDisplayString(fullNameFormat));
     }
 
-    static readonly SymbolDisplayFormat withoutNull = new(
+    static readonly SymbolDisplayFormat fullNameFormat = new(
         typeQualificationStyle: SymbolDisplayTypeQualificationStyle.NameAndContainingTypesAndNamespaces
     );
 
-    static readonly HashSet<string> known =
+    static readonly HashSet<string> convertibleTypes =
     [
         "Engine.Vector3",
         "Engine.Quaternion",

@@ -10,35 +10,43 @@ namespace Bindings.ScriptApi;
 sealed class ExportedMembers
 {
     /// <summary>The members that the script host provides for all exported objects.</summary>
-    static readonly HashSet<string> common = ["Equals", "GetHashCode", "GetType", "ToString", "ReferenceEquals", "Deconstruct"];
+    static readonly HashSet<string> commonMembers =
+    [
+        "Equals",
+        "GetHashCode",
+        "GetType",
+        "ToString",
+        "ReferenceEquals",
+        "Deconstruct",
+    ];
 
     readonly ExportedClass exported;
-    readonly Exports exports;
-    readonly List<string> leftOut;
-    readonly List<INamedTypeSymbol> levels = [];
+    readonly ExportedTypes exports;
+    readonly List<string> omittedMembers;
+    readonly List<INamedTypeSymbol> hierarchy = [];
 
-    public ExportedMembers(ExportedClass exported, Exports exports, List<string> leftOut)
+    public ExportedMembers(ExportedClass exported, ExportedTypes exports, List<string> omittedMembers)
     {
-        (this.exported, this.exports, this.leftOut) = (exported, exports, leftOut);
+        (this.exported, this.exports, this.omittedMembers) = (exported, exports, omittedMembers);
         if (exported.Symbol.TypeKind == TypeKind.Enum)
             return;
         if (!exported.WithoutMembers)
-            FindLevels();
-        foreach (INamedTypeSymbol level in levels)
-        foreach (ISymbol member in level.GetMembers())
+            FindHierarchy();
+        foreach (INamedTypeSymbol current in hierarchy)
+        foreach (ISymbol member in current.GetMembers())
         {
-            if (member.DeclaredAccessibility == Accessibility.Public && !Exports.IsRefused(member))
+            if (member.DeclaredAccessibility == Accessibility.Public && !ExportedTypes.IsExcluded(member))
                 Read(member);
-            else if (member.IsOverride && Exports.HasRefusal(member))
-                leftOut.Add(
+            else if (member.IsOverride && ExportedTypes.HasExclusionMarker(member))
+                omittedMembers.Add(
                     $"{exported.ScriptName}.{member.Name}: it overrides another member, so its [NoVAzaviz] has no effect"
                 );
         }
-        foreach (IMethodSymbol method in exports.ExtensionsOf(exported.Symbol))
+        foreach (IMethodSymbol method in exports.GetExtensionMethods(exported.Symbol))
             Add(method, method.Parameters.Skip(1));
-        foreach (Function function in Functions)
+        foreach (ScriptFunction function in Functions)
             AddInheritedOverloads(function);
-        if (!exported.WithoutMembers && CanBeMade())
+        if (!exported.WithoutMembers && CanBeConstructed())
             foreach (IMethodSymbol constructor in exported.Symbol.InstanceConstructors)
                 if (constructor.DeclaredAccessibility == Accessibility.Public)
                     ReadConstructor(constructor);
@@ -47,46 +55,46 @@ sealed class ExportedMembers
     /// <summary>Gets the nearest exported base class, which provides the other members.</summary>
     public ExportedClass? Base { get; private set; }
 
-    public List<Function> Functions { get; } = [];
+    public List<ScriptFunction> Functions { get; } = [];
 
-    public List<Property> Properties { get; } = [];
+    public List<ScriptProperty> Properties { get; } = [];
 
     public List<IEventSymbol> Events { get; } = [];
 
     /// <summary>Gets the operators. Operators with the same Python name form one function.</summary>
-    public List<Function> Operators { get; } = [];
+    public List<ScriptFunction> Operators { get; } = [];
 
     public List<Overload> Constructors { get; } = [];
 
-    void FindLevels()
+    void FindHierarchy()
     {
-        levels.Add(exported.Symbol);
-        levels.AddRange(exported.Symbol.TypeKind == TypeKind.Interface ? exported.Symbol.AllInterfaces : []);
-        for (INamedTypeSymbol? level = exported.Symbol.BaseType; level is not null; level = level.BaseType)
+        hierarchy.Add(exported.Symbol);
+        hierarchy.AddRange(exported.Symbol.TypeKind == TypeKind.Interface ? exported.Symbol.AllInterfaces : []);
+        for (INamedTypeSymbol? current = exported.Symbol.BaseType; current is not null; current = current.BaseType)
         {
-            if (level.SpecialType is SpecialType.System_Object or SpecialType.System_ValueType)
+            if (current.SpecialType is SpecialType.System_Object or SpecialType.System_ValueType)
                 return;
-            if (exports.Find(level) is { WithoutMembers: false } found)
+            if (exports.Find(current) is { WithoutMembers: false } baseClass)
             {
-                Base = found;
+                Base = baseClass;
                 return;
             }
-            levels.Add(level);
+            hierarchy.Add(current);
         }
     }
 
     /// <summary>Reads a member. An override is skipped, because a call of the overridden member reaches it.</summary>
     void Read(ISymbol member)
     {
-        if (member.IsOverride && !Exports.IsMarked(member) || member is { IsStatic: true, IsAbstract: true })
+        if (member.IsOverride && !ExportedTypes.IsMarked(member) || member is { IsStatic: true, IsAbstract: true })
             return;
         switch (member)
         {
             case IMethodSymbol { MethodKind: MethodKind.UserDefinedOperator } method:
                 ReadOperator(method);
                 break;
-            case IMethodSymbol { MethodKind: MethodKind.Ordinary } method when !common.Contains(method.Name):
-                if (!Functions.Any(known => known.Name == method.Name && Hides(known, method)))
+            case IMethodSymbol { MethodKind: MethodKind.Ordinary } method when !commonMembers.Contains(method.Name):
+                if (!Functions.Any(existing => existing.Name == method.Name && Hides(existing, method)))
                     Add(method, method.Parameters);
                 break;
             case IPropertySymbol property when IsNew(property):
@@ -95,79 +103,79 @@ sealed class ExportedMembers
             case IFieldSymbol field when IsNew(field):
                 Add(field, canWrite: !field.IsReadOnly && !field.IsConst);
                 break;
-            case IEventSymbol { Type: var type } listened when IsNew(listened):
+            case IEventSymbol { Type: var type } eventSymbol when IsNew(eventSymbol):
                 if (exports.Conversions.Find(type) is null)
-                    LeaveOut(listened.Name, type);
+                    AddOmission(eventSymbol.Name, type);
                 else
-                    Events.Add(listened);
+                    Events.Add(eventSymbol);
                 break;
         }
     }
 
-    static bool Hides(Function function, IMethodSymbol method) =>
-        function.Overloads.Any(known =>
-            known.Method.Parameters.Length == method.Parameters.Length
-            && known
+    static bool Hides(ScriptFunction function, IMethodSymbol method) =>
+        function.Overloads.Any(existing =>
+            existing.Method.Parameters.Length == method.Parameters.Length
+            && existing
                 .Method.Parameters.Zip(method.Parameters, (a, b) => SymbolEqualityComparer.Default.Equals(a.Type, b.Type))
-                .All(same => same)
+                .All(isSame => isSame)
         );
 
     /// <summary>Determines whether no class closer to the exported class has a member with the same name.</summary>
     bool IsNew(ISymbol member) =>
-        Properties.All(known => known.Name != member.Name) && Events.All(known => known.Name != member.Name);
+        Properties.All(existing => existing.Name != member.Name) && Events.All(existing => existing.Name != member.Name);
 
     void ReadProperty(IPropertySymbol property)
     {
         if (property.IsIndexer)
-            leftOut.Add($"{exported.ScriptName}.{property.ToDisplayString(ShortName)}: indexers are not supported");
+            omittedMembers.Add($"{exported.ScriptName}.{property.ToDisplayString(ShortNameFormat)}: indexers are not supported");
         else if (property.GetMethod is { DeclaredAccessibility: Accessibility.Public })
             Add(property, canWrite: property.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false });
     }
 
     void Add(ISymbol member, bool canWrite)
     {
-        ITypeSymbol type = CallEmitter.TypeOf(member);
+        ITypeSymbol type = CallEmitter.GetValueType(member);
         if (exports.Conversions.Find(type) is { } conversion)
             Properties.Add(new(member.Name, member, conversion, canWrite, isConstant: member.IsStatic));
         else
-            LeaveOut(member.Name, type);
+            AddOmission(member.Name, type);
     }
 
     void Add(IMethodSymbol method, IEnumerable<IParameterSymbol> parameters)
     {
-        if (Convert(method, parameters) is not { } overload)
+        if (CreateOverload(method, parameters) is not { } overload)
             return;
         bool isStatic = method.IsStatic && !method.IsExtensionMethod;
-        Function? function = Functions.FirstOrDefault(known => known.Name == method.Name);
+        ScriptFunction? function = Functions.FirstOrDefault(existing => existing.Name == method.Name);
         if (function is null)
             Functions.Add(function = new(method.Name, isStatic));
         function.Overloads.Add(overload);
     }
 
     /// <summary>Adds the inherited overloads of a method, which would otherwise be hidden by the new ones.</summary>
-    void AddInheritedOverloads(Function function)
+    void AddInheritedOverloads(ScriptFunction function)
     {
-        for (INamedTypeSymbol? level = Base?.Symbol; level is not null; level = level.BaseType)
-            foreach (IMethodSymbol method in level.GetMembers(function.Name).OfType<IMethodSymbol>())
+        for (INamedTypeSymbol? current = Base?.Symbol; current is not null; current = current.BaseType)
+            foreach (IMethodSymbol method in current.GetMembers(function.Name).OfType<IMethodSymbol>())
                 if (
                     method is { DeclaredAccessibility: Accessibility.Public, IsOverride: false }
-                    && !Exports.IsRefused(method)
+                    && !ExportedTypes.IsExcluded(method)
                     && !Hides(function, method)
-                    && Convert(method, method.Parameters, note: false) is { } overload
+                    && CreateOverload(method, method.Parameters, reportOmission: false) is { } overload
                 )
                     function.Overloads.Add(overload);
     }
 
     void ReadOperator(IMethodSymbol method)
     {
-        if (SpecialMethods.OfOperator(method.Name) is not var (name, _) || !operators.Contains(name))
+        if (SpecialMethods.FindOperator(method.Name) is not var (name, _) || !operators.Contains(name))
             return;
         // Scripts compare objects of classes by identity.
         if (name == "__eq__" && !exported.Symbol.IsValueType)
             return;
-        if (Convert(method, method.Parameters) is not { } overload)
+        if (CreateOverload(method, method.Parameters) is not { } overload)
             return;
-        Function? function = Operators.FirstOrDefault(known => known.Name == name);
+        ScriptFunction? function = Operators.FirstOrDefault(existing => existing.Name == name);
         if (function is null)
             Operators.Add(function = new(name, isStatic: true));
         function.Overloads.Add(overload);
@@ -179,27 +187,27 @@ sealed class ExportedMembers
     /// Determines whether scripts can create instances. If the constructor of a class is excluded from scripts, its derived
     /// classes cannot be created either.
     /// </summary>
-    bool CanBeMade()
+    bool CanBeConstructed()
     {
         if (exported.Symbol is { IsAbstract: true } or { TypeKind: TypeKind.Interface })
             return false;
-        for (INamedTypeSymbol? level = exported.Symbol; level is not null; level = level.BaseType)
-            if (level.InstanceConstructors.Any(Exports.IsRefused))
+        for (INamedTypeSymbol? current = exported.Symbol; current is not null; current = current.BaseType)
+            if (current.InstanceConstructors.Any(ExportedTypes.IsExcluded))
                 return false;
         return true;
     }
 
     void ReadConstructor(IMethodSymbol constructor)
     {
-        bool hasReferences = constructor.Parameters.Any(parameter => parameter.RefKind is RefKind.Ref or RefKind.Out);
-        if (!hasReferences && Convert(constructor, constructor.Parameters) is { } overload)
+        bool hasReferenceParameters = constructor.Parameters.Any(parameter => parameter.RefKind is RefKind.Ref or RefKind.Out);
+        if (!hasReferenceParameters && CreateOverload(constructor, constructor.Parameters) is { } overload)
             Constructors.Add(overload);
     }
 
     /// <summary>
     /// Returns the method with the conversions of its parameters and result, or null if a type cannot be converted.
     /// </summary>
-    Overload? Convert(IMethodSymbol method, IEnumerable<IParameterSymbol> taken, bool note = true)
+    Overload? CreateOverload(IMethodSymbol method, IEnumerable<IParameterSymbol> parameterSymbols, bool reportOmission = true)
     {
         if (method.IsGenericMethod)
         {
@@ -207,39 +215,39 @@ sealed class ExportedMembers
                 .ContainingType.GetMembers(method.Name)
                 .OfType<IMethodSymbol>()
                 .Any(other => !other.IsGenericMethod);
-            if (note && !hasOther)
-                leftOut.Add($"{NameOf(method)}: generic, without an overload that takes a Type");
+            if (reportOmission && !hasOther)
+                omittedMembers.Add($"{GetDisplayName(method)}: generic, without an overload that takes a Type");
             return null;
         }
         var parameters = new List<Parameter>();
-        foreach (IParameterSymbol parameter in taken)
+        foreach (IParameterSymbol parameter in parameterSymbols)
         {
             if (exports.Conversions.FindForArgument(parameter.Type) is not { } conversion)
-                return Refuse(parameter.Type);
+                return Omit(parameter.Type);
             bool byReference = parameter.RefKind is RefKind.Ref or RefKind.Out;
-            parameters.Add(new(parameter.Name, conversion, Defaults.Of(parameter), byReference));
+            parameters.Add(new(parameter.Name, conversion, DefaultValues.GetExpression(parameter), byReference));
         }
         if (method.ReturnsVoid || method.MethodKind == MethodKind.Constructor)
             return new(method, parameters, null);
         return exports.Conversions.Find(method.ReturnType) is { } result
             ? new(method, parameters, result)
-            : Refuse(method.ReturnType);
+            : Omit(method.ReturnType);
 
-        Overload? Refuse(ITypeSymbol type)
+        Overload? Omit(ITypeSymbol type)
         {
-            if (note)
-                leftOut.Add($"{NameOf(method)}: {Reason(type)}");
+            if (reportOmission)
+                omittedMembers.Add($"{GetDisplayName(method)}: {GetReason(type)}");
             return null;
         }
     }
 
-    string NameOf(IMethodSymbol method) => $"{exported.ScriptName}.{method.ToDisplayString(ShortName)}";
+    string GetDisplayName(IMethodSymbol method) => $"{exported.ScriptName}.{method.ToDisplayString(ShortNameFormat)}";
 
-    void LeaveOut(string member, ITypeSymbol type) => leftOut.Add($"{exported.ScriptName}.{member}: {Reason(type)}");
+    void AddOmission(string member, ITypeSymbol type) => omittedMembers.Add($"{exported.ScriptName}.{member}: {GetReason(type)}");
 
-    static string Reason(ITypeSymbol type) => $"{type.ToDisplayString(ShortName)} cannot be converted";
+    static string GetReason(ITypeSymbol type) => $"{type.ToDisplayString(ShortNameFormat)} cannot be converted";
 
-    static readonly SymbolDisplayFormat ShortName = new(
+    static readonly SymbolDisplayFormat ShortNameFormat = new(
         memberOptions: SymbolDisplayMemberOptions.IncludeParameters,
         parameterOptions: SymbolDisplayParameterOptions.IncludeType | SymbolDisplayParameterOptions.IncludeParamsRefOut,
         genericsOptions: SymbolDisplayGenericsOptions.IncludeTypeParameters,

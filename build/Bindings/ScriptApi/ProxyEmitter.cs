@@ -17,17 +17,17 @@ sealed class ProxyEmitter
     readonly MemberTable table = new();
 
     /// <summary>The expression for the C# object or struct on which a member is called.</summary>
-    readonly string self;
+    readonly string target;
 
     ProxyEmitter(ExportedClass exported, ExportedMembers members)
     {
         (this.exported, this.members) = (exported, members);
-        self = $"Proxies.{(exported.Symbol.IsValueType ? "Fields" : "Self")}<{exported.FullName}>(self)";
+        target = $"Proxies.{(exported.Symbol.IsValueType ? "GetReference" : "Self")}<{exported.FullName}>(self)";
     }
 
-    public static string Write(ExportedClass exported, Exports exports, List<string> leftOut)
+    public static string Write(ExportedClass exported, ExportedTypes exports, List<string> omittedMembers)
     {
-        var emitter = new ProxyEmitter(exported, new(exported, exports, leftOut));
+        var emitter = new ProxyEmitter(exported, new(exported, exports, omittedMembers));
         emitter.Write();
         return emitter.code.ToString();
     }
@@ -35,13 +35,15 @@ sealed class ProxyEmitter
     void Write()
     {
         // Scripts import types without a namespace from the module ZAZ. Python warns about types without a module name.
-        string path = exported.Symbol.ContainingNamespace.IsGlobalNamespace ? "ZAZ." + exported.ScriptName : exported.ScriptName;
-        Enclosure.Head(code, "ScriptHost");
+        string qualifiedName = exported.Symbol.ContainingNamespace.IsGlobalNamespace
+            ? "ZAZ." + exported.ScriptName
+            : exported.ScriptName;
+        FileStructure.WriteHeader(code, "ScriptHost");
         code.Open("namespace ScriptApi");
         code.Open($"public static unsafe class {exported.BindingName}");
-        string name = $"typeof({exported.FullName}), {Text.Utf8(path)}";
+        string name = $"typeof({exported.FullName}), {Literals.QuoteUtf8(qualifiedName)}";
         if (exported.Symbol.TypeKind == TypeKind.Enum)
-            code.Line($"public static readonly ProxyClass Class = ProxyClass.OfEnum({name});");
+            code.Line($"public static readonly ProxyClass Class = ProxyClass.ForEnum({name});");
         else
             WriteClass(name);
         code.Close();
@@ -50,46 +52,54 @@ sealed class ProxyEmitter
 
     void WriteClass(string name)
     {
-        string make = members.Constructors.Count == 0 ? "null" : "&Make";
+        string constructor = members.Constructors.Count == 0 ? "null" : "&Make";
         string doc =
-            members.Constructors.Count == 0 ? exported.Symbol.Name : Forms.Lines(members.Constructors, exported.Symbol.Name);
-        code.Line($"public static readonly ProxyClass Class = new({name}, {Text.Utf8(doc)},");
-        code.Line($"    Members, {make}{(HasConstants ? ", Complete" : "")});");
-        foreach (Function function in members.Functions)
+            members.Constructors.Count == 0
+                ? exported.Symbol.Name
+                : SignatureText.GetSignatures(members.Constructors, exported.Symbol.Name);
+        code.Line($"public static readonly ProxyClass Class = new({name}, {Literals.QuoteUtf8(doc)},");
+        code.Line($"    Members, {constructor}{(HasConstants ? ", Complete" : "")});");
+        foreach (ScriptFunction function in members.Functions)
             WriteFunction(function);
-        foreach (Property property in members.Properties)
+        foreach (ScriptProperty property in members.Properties)
             if (property.IsConstant)
-                WriteStatic(property);
+                WriteStaticProperty(property);
             else
                 WriteProperty(property);
-        foreach (IEventSymbol listened in members.Events)
-            WriteEvent(listened);
-        foreach (Function operation in members.Operators)
+        foreach (IEventSymbol eventSymbol in members.Events)
+            WriteEvent(eventSymbol);
+        foreach (ScriptFunction operation in members.Operators)
             WriteOperator(operation);
         if (members.Constructors.Count > 0)
             WriteConstructor();
 
         code.Line("public static PyMembers Members(PyMembers members) =>");
-        code.Line($"    {members.Base?.BindingName ?? "CommonMembers"}.Members({table.Addition()});");
+        code.Line($"    {members.Base?.BindingName ?? "CommonMembers"}.Members({table.GetAddExpression()});");
         if (HasConstants)
             WriteConstants();
     }
 
-    void WriteFunction(Function function)
+    void WriteFunction(ScriptFunction function)
     {
         var cases = new List<string>();
         foreach (Overload overload in function.Overloads)
-        foreach (int count in CallEmitter.Counts(overload))
-            cases.Add(CallEmitter.Case(overload, count, self, function.Overloads));
-        WriteEntry(function.Id, function.Name, function.IsStatic, cases, Forms.Lines(function.Overloads, function.Name));
+        foreach (int count in CallEmitter.GetArgumentCounts(overload))
+            cases.Add(CallEmitter.GetCall(overload, count, target, function.Overloads));
+        WriteEntry(
+            function.Id,
+            function.Name,
+            function.IsStatic,
+            cases,
+            SignatureText.GetSignatures(function.Overloads, function.Name)
+        );
     }
 
     /// <summary>Writes a function of a type. It runs the first case that accepts the arguments.</summary>
-    /// <param name="forms">The signatures of the function for the help text and for errors about wrong arguments.</param>
-    void WriteEntry(string id, string name, bool isStatic, List<string> cases, string forms)
+    /// <param name="signatures">The signatures of the function for the help text and for errors about wrong arguments.</param>
+    void WriteEntry(string id, string name, bool isStatic, List<string> cases, string signatures)
     {
         bool hasNoArguments = cases.Count == 1 && cases[0].StartsWith(CallEmitter.WithoutArguments);
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Open($"static nint {id}(nint self, {(hasNoArguments ? "nint _" : "BorrowedRef* a, nint n")})");
         code.Open("try");
         code.Line(code.ThreadCheck);
@@ -97,55 +107,55 @@ sealed class ProxyEmitter
             code.Line(cases[0].Substring(CallEmitter.WithoutArguments.Length));
         else
         {
-            foreach (string one in cases)
-                code.Line(one);
-            string type = isStatic ? "Class.PyType" : "InPlace.Type(new(self))";
-            code.Line($"throw ScriptErrors.BadArguments({type}, {Text.Literal(name)}, a, n);");
+            foreach (string statement in cases)
+                code.Line(statement);
+            string type = isStatic ? "Class.PyType" : "ObjectMemory.Type(new(self))";
+            code.Line($"throw ScriptErrors.InvalidArguments({type}, {Literals.Quote(name)}, a, n);");
         }
         code.Close();
         string call = (isStatic ? "0" : "self") + (hasNoArguments ? "" : ", a, n");
         code.Line($"catch (Exception e) {{ return ScriptErrors.Fail(e, {call}); }}");
         code.Close();
-        table.AddExported(name, id, isStatic, plain: hasNoArguments, forms);
+        table.AddExported(name, id, isStatic, hasNoArguments: hasNoArguments, signatures);
     }
 
-    void WriteProperty(Property property)
+    void WriteProperty(ScriptProperty property)
     {
-        string target = $"{self}.{property.Member.Name.Escaped()}";
-        WriteGetter(property.Name, property.Conversion.WriteFrom(target));
+        string target = $"{this.target}.{property.Member.Name.Escape()}";
+        WriteGetter(property.Name, property.Conversion.GetWriteExpression(target));
         if (property.CanWrite)
             WriteSetter(
                 property.Name,
-                property.Conversion.FitsTo("value"),
-                NameOf(property.Type()),
-                $"{target} = {property.Conversion.ReadFrom("value")};"
+                property.Conversion.GetCondition("value"),
+                GetTypeName(property.GetValueType()),
+                $"{target} = {property.Conversion.GetReadExpression("value")};"
             );
-        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(property.Type()));
+        table.AddProperty(property.Name, property.CanWrite, TypeAnnotations.Get(property.GetValueType()));
     }
 
     void WriteGetter(string name, string value)
     {
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Open($"static nint get_{name}(nint self, nint _)");
         code.Line($"try {{ {code.ThreadCheck} return {value}.Pointer; }}");
         code.Line("catch (Exception e) { return ScriptErrors.Fail(e, self); }");
         code.Close();
     }
 
-    void WriteSetter(string name, string? fits, string expected, string assignment)
+    void WriteSetter(string name, string? condition, string expected, string assignment)
     {
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Open($"static int set_{name}(nint self, nint given, nint _)");
         code.Line("BorrowedRef value = new(given);");
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line(
-            $"if (value.IsNull{(fits is null ? "" : $" || !{fits}")}) throw ScriptErrors.BadValue(self, {Text.Literal(name)}, {Text.Literal(expected)}, value);"
+            $"if (value.IsNull{(condition is null ? "" : $" || !{condition}")}) throw ScriptErrors.InvalidValue(self, {Literals.Quote(name)}, {Literals.Quote(expected)}, value);"
         );
         code.Line(assignment);
         code.Line("return 0;");
         code.Close();
-        code.Line("catch (Exception e) { return ScriptErrors.FailToSet(e, self, value); }");
+        code.Line("catch (Exception e) { return ScriptErrors.FailSetter(e, self, value); }");
         code.Close();
     }
 
@@ -153,108 +163,108 @@ sealed class ProxyEmitter
     /// Writes a static property as the functions get_X and set_X, because attributes of a Python type cannot be computed.
     /// Instances can also read the value as an attribute.
     /// </summary>
-    void WriteStatic(Property property)
+    void WriteStaticProperty(ScriptProperty property)
     {
         string name = property.Name;
-        string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
-        WriteGetter(name, property.Conversion.WriteFrom(target));
-        string? type = TypeWords.Of(property.Type());
+        string target = $"{exported.FullName}.{property.Member.Name.Escape()}";
+        WriteGetter(name, property.Conversion.GetWriteExpression(target));
+        string? type = TypeAnnotations.Get(property.GetValueType());
         string result = type is null ? "" : " -> " + type;
-        table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true, $"get_{name}(){result}");
+        table.AddExported($"get_{name}", $"get_{name}", isStatic: true, hasNoArguments: true, $"get_{name}(){result}");
         if (!exported.Symbol.IsStatic && !IsConstant(property))
             table.AddProperty(name, canWrite: false, type);
         if (!property.CanWrite)
             return;
-        string fits = property.Conversion.FitsTo("a[0]") is { } condition ? $" && {condition}" : "";
+        string typeCondition = property.Conversion.GetCondition("a[0]") is { } condition ? $" && {condition}" : "";
         string assignment =
-            $"if (n == 1{fits}) {{ {target} = {property.Conversion.ReadFrom("a[0]")}; return ToPython.None.Pointer; }}";
+            $"if (n == 1{typeCondition}) {{ {target} = {property.Conversion.GetReadExpression("a[0]")}; return ToPython.None.Pointer; }}";
         WriteEntry("put_" + name, "set_" + name, isStatic: true, [assignment], $"set_{name}({type ?? "value"})");
     }
 
-    void WriteEvent(IEventSymbol listened)
+    void WriteEvent(IEventSymbol eventSymbol)
     {
-        string type = listened.Type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(Conversions.FullName);
-        string name = listened.Name;
-        if (listened.IsStatic)
+        string type = eventSymbol.Type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(Conversions.FullName);
+        string name = eventSymbol.Name;
+        if (eventSymbol.IsStatic)
         {
-            WriteStaticEvent(listened, type);
+            WriteStaticEvent(eventSymbol, type);
             return;
         }
-        string declared = NameOf(listened.Type);
-        string names = $"{Text.Literal(declared)}, {Text.Literal($"{exported.ScriptName}.{name}")}";
+        string typeName = GetTypeName(eventSymbol.Type);
+        string names = $"{Literals.Quote(typeName)}, {Literals.Quote($"{exported.ScriptName}.{name}")}";
         WriteGetter(name, $"ScriptEvents.Open<{type}>()");
         WriteSetter(
             name,
             null,
-            declared,
+            typeName,
             $"if (ScriptEvents.Read<{type}>(value, {names}, out var function)) "
-                + $"{self}.{name} += function; else {self}.{name} -= function;"
+                + $"{target}.{name} += function; else {target}.{name} -= function;"
         );
-        table.AddProperty(name, canWrite: true, "event for " + Listener(listened));
+        table.AddProperty(name, canWrite: true, "event for " + GetListenerType(eventSymbol));
     }
 
     /// <summary>
     /// Writes a static event as the functions add_X and remove_X, because attributes of a Python type cannot be computed.
     /// </summary>
-    void WriteStaticEvent(IEventSymbol listened, string type)
+    void WriteStaticEvent(IEventSymbol eventSymbol, string type)
     {
         foreach (var (verb, token) in new[] { ("add", "+="), ("remove", "-=") })
         {
-            string name = $"{verb}_{listened.Name}";
+            string name = $"{verb}_{eventSymbol.Name}";
             string subscription =
-                $"if (n == 1 && TypeTraits<{type}>.Check(a[0])) {{ {exported.FullName}.{listened.Name} {token} "
+                $"if (n == 1 && TypeTraits<{type}>.Check(a[0])) {{ {exported.FullName}.{eventSymbol.Name} {token} "
                 + $"TypeTraits<{type}>.As(a[0]); return ToPython.None.Pointer; }}";
-            WriteEntry(name, name, isStatic: true, [subscription], $"{name}({Listener(listened)})");
+            WriteEntry(name, name, isStatic: true, [subscription], $"{name}({GetListenerType(eventSymbol)})");
         }
     }
 
-    static string? Listener(IEventSymbol listened) =>
-        TypeWords.Of(listened.Type.WithNullableAnnotation(NullableAnnotation.NotAnnotated));
+    static string? GetListenerType(IEventSymbol eventSymbol) =>
+        TypeAnnotations.Get(eventSymbol.Type.WithNullableAnnotation(NullableAnnotation.NotAnnotated));
 
-    void WriteOperator(Function operation)
+    void WriteOperator(ScriptFunction operation)
     {
         int slot = SpecialMethods.Find(operation.Name)!.Value.Slot;
-        bool compares = slot == SlotId.RichCompare;
+        bool isComparison = slot == SlotId.RichCompare;
         string[] parameters = slot == SlotId.Negative ? ["BorrowedRef left"] : ["BorrowedRef left", "BorrowedRef right"];
-        if (compares)
+        if (isComparison)
             parameters = [.. parameters, "int operation"];
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Open($"static nint operator_{slot}({string.Join(", ", parameters)})");
         code.Open("try");
         code.Line(code.ThreadCheck);
         foreach (Overload overload in operation.Overloads)
-            code.Line(CallEmitter.Operation(overload, compares));
-        code.Line("return Known.NotImplemented.Own().Pointer;");
+            code.Line(CallEmitter.GetOperation(overload, isComparison));
+        code.Line("return Builtins.NotImplemented.Own().Pointer;");
         code.Close();
-        code.Line("catch (Exception e) { return ScriptErrors.FailToOperate(e); }");
+        code.Line("catch (Exception e) { return ScriptErrors.FailOperator(e); }");
         code.Close();
         var types = parameters.Select(parameter => parameter.Split(' ')[0]).Append("nint");
         table.AddSlot(slot, string.Join(", ", types), $"operator_{slot}");
         // Objects that are compared by value need a hash code of their value.
-        if (compares)
+        if (isComparison)
             table.AddSlot(SlotId.Hash, "nint, nint", "CommonMembers.HashByValue");
     }
 
     void WriteConstructor()
     {
-        code.MarkEntry();
+        code.WriteEntryPointAttribute();
         code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef names)");
-        code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
-        code.Line("nint n = InPlace.TupleLength(tuple);");
+        code.Line("BorrowedRef* a = ObjectMemory.TupleItems(tuple);");
+        code.Line("nint n = ObjectMemory.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line("Class.CheckInstance(self);");
-        code.Line("if (!names.IsNull) ScriptErrors.TellOfNames(Class.Name, names);");
+        code.Line("if (!names.IsNull) ScriptErrors.WarnAboutKeywords(Class.Name, names);");
         foreach (Overload overload in members.Constructors)
-        foreach (int count in CallEmitter.Counts(overload))
-            code.Line(CallEmitter.Creation(overload, count, exported.FullName, members.Constructors));
-        code.Line("throw ScriptErrors.BadArguments(Class.PyType, a, n);");
+        foreach (int count in CallEmitter.GetArgumentCounts(overload))
+            code.Line(CallEmitter.GetConstruction(overload, count, exported.FullName, members.Constructors));
+        code.Line("throw ScriptErrors.InvalidArguments(Class.PyType, a, n);");
         code.Close();
-        code.Line("catch (Exception e) { return ScriptErrors.FailToMake(e, a, n); }");
+        code.Line("catch (Exception e) { return ScriptErrors.FailConstructor(e, a, n); }");
         code.Close();
     }
 
-    static bool IsConstant(Property property) => property.Member is IFieldSymbol { IsConst: true };
+    static bool IsConstant(ScriptProperty property) => property.Member is IFieldSymbol { IsConst: true };
 
     bool HasConstants => members.Properties.Any(IsConstant);
 
@@ -262,22 +272,22 @@ sealed class ProxyEmitter
     void WriteConstants()
     {
         code.Open("static void Complete(BorrowedRef type)");
-        foreach (Property constant in members.Properties.Where(IsConstant))
+        foreach (ScriptProperty constant in members.Properties.Where(IsConstant))
         {
-            string value = constant.Conversion.WriteFrom($"{exported.FullName}.{constant.Member.Name.Escaped()}");
-            code.Line($"PyModule.Set(type, {Text.Literal(constant.Name)}, {value});");
+            string value = constant.Conversion.GetWriteExpression($"{exported.FullName}.{constant.Member.Name.Escape()}");
+            code.Line($"PyModule.Set(type, {Literals.Quote(constant.Name)}, {value});");
         }
         code.Close();
     }
 
     /// <summary>Returns the full C# name of a type. Vectors and quaternions get the name of their script module.</summary>
-    static string NameOf(ITypeSymbol type) =>
-        type.ToDisplayString(Declared)
+    static string GetTypeName(ITypeSymbol type) =>
+        type.ToDisplayString(TypeNameFormat)
             .Replace("Engine.Vector3", "vosk_math.Vector3")
             .Replace("Engine.Quaternion", "vosk_math.Quaternion");
 
     /// <summary>The format of type names, such as "int", "Engine.Camera" or "string[]".</summary>
-    static readonly SymbolDisplayFormat Declared = new(
+    static readonly SymbolDisplayFormat TypeNameFormat = new(
         typeQualificationStyle: SymbolDisplayTypeQualificationStyle.NameAndContainingTypesAndNamespaces,
         genericsOptions: SymbolDisplayGenericsOptions.IncludeTypeParameters,
         miscellaneousOptions: SymbolDisplayMiscellaneousOptions.UseSpecialTypes

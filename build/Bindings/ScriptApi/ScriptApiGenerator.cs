@@ -12,28 +12,31 @@ namespace Bindings.ScriptApi;
 [Generator]
 public sealed class ScriptApiGenerator : IIncrementalGenerator
 {
-    const string Asks = "ScriptHost.BindsScriptApiAttribute";
+    const string RequestMarker = "ScriptHost.BindsScriptApiAttribute";
 
     public void Initialize(IncrementalGeneratorInitializationContext context) =>
         context.RegisterSourceOutput(context.CompilationProvider, Write);
 
     static void Write(SourceProductionContext context, Compilation compilation)
     {
-        if (compilation.Assembly.GetAttributes().All(attribute => attribute.AttributeClass?.ToDisplayString() != Asks))
+        if (compilation.Assembly.GetAttributes().All(attribute => attribute.AttributeClass?.ToDisplayString() != RequestMarker))
             return;
-        var exports = new Exports(compilation);
-        var leftOut = exports.Clashes.Select(name => $"{name}: another class has this name in scripts").ToList();
+        var exports = new ExportedTypes(compilation);
+        var omittedMembers = exports.NameConflicts.Select(name => $"{name}: another class has this name in scripts").ToList();
         foreach (ExportedClass exported in exports.Classes)
         {
             context.CancellationToken.ThrowIfCancellationRequested();
-            string text = ProxyEmitter.Write(exported, exports, leftOut);
+            string text = ProxyEmitter.Write(exported, exports, omittedMembers);
             context.AddSource(exported.BindingName + ".g.cs", SourceText.From(text, Encoding.UTF8));
         }
-        leftOut.AddRange(exports.Conversions.NamelessEnums.Select(name => $"{name}: scripts see only the numbers of its values"));
+        omittedMembers.AddRange(
+            exports.Conversions.UnexportedEnums.Select(name => $"{name}: scripts see only the numbers of its values")
+        );
         string names = string.Join("\n", exports.Classes.Select(exported => exported.ScriptName));
-        leftOut.Sort(StringComparer.Ordinal);
-        string reasons = string.Join("\n", leftOut);
-        string list = $"[assembly: ScriptHost.ScriptBindings({Emission.Text.Literal(names)}, {Emission.Text.Literal(reasons)})]";
+        omittedMembers.Sort(StringComparer.Ordinal);
+        string reasons = string.Join("\n", omittedMembers);
+        string list =
+            $"[assembly: ScriptHost.ScriptBindings({Emission.Literals.Quote(names)}, {Emission.Literals.Quote(reasons)})]";
         context.AddSource("ScriptBindings.g.cs", SourceText.From(list, Encoding.UTF8));
     }
 }

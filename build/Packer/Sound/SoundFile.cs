@@ -14,13 +14,13 @@ static class SoundFile
     /// The maximum duration in seconds of sounds that are stored decoded. Longer sounds stay compressed and are decoded during
     /// playback.
     /// </summary>
-    const double LongestDecoded = 10.0;
+    const double MaxDecodedDuration = 10.0;
 
     /// <summary>The format code of integer samples.</summary>
-    const int WholeNumbers = 1;
+    const int IntegerFormat = 1;
 
     /// <summary>The format code of files whose sample type is specified in an extended header.</summary>
-    const int Extended = 0xFFFE;
+    const int ExtensibleFormat = 0xFFFE;
 
     public static StoredWave Read(string path, byte[] file)
     {
@@ -40,13 +40,13 @@ static class SoundFile
         if (reader.Channels > 2)
             throw new InvalidDataException("The sound has more than two channels.");
         var wave = new StoredWave(file, reader.Channels, reader.SampleRate, reader.TotalSamples, IsCompressed: true);
-        if (wave.Length > LongestDecoded)
+        if (wave.Length > MaxDecodedDuration)
             return wave;
         var samples = new float[wave.Frames * wave.Channels];
         int read = 0;
-        for (int part; (part = reader.ReadSamples(samples, read, samples.Length - read)) > 0; )
-            read += part;
-        return Store(samples.AsSpan(0, read), wave.Channels, wave.Rate);
+        for (int count; (count = reader.ReadSamples(samples, read, samples.Length - read)) > 0; )
+            read += count;
+        return CreateWave(samples.AsSpan(0, read), wave.Channels, wave.Rate);
     }
 
     static StoredWave ReadWave(ReadOnlySpan<byte> file)
@@ -54,45 +54,45 @@ static class SoundFile
         if (file.Length < 12 || !file[..4].SequenceEqual("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
             throw new InvalidDataException("The file has no WAV header.");
         ReadOnlySpan<byte> format = default;
-        for (var rest = file[12..]; rest.Length >= 8; )
+        for (var remaining = file[12..]; remaining.Length >= 8; )
         {
-            var name = rest[..4];
+            var name = remaining[..4];
             // Programs that write to a pipe do not know the length of the last chunk and write the maximum value.
-            int length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]), rest.Length - 8);
-            var part = rest.Slice(8, length);
+            int length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(remaining[4..]), remaining.Length - 8);
+            var chunk = remaining.Slice(8, length);
             if (name.SequenceEqual("fmt "u8))
-                format = part;
+                format = chunk;
             if (name.SequenceEqual("data"u8))
-                return ReadSamples(format, part);
-            rest = rest[Math.Min(8 + length + (length & 1), rest.Length)..];
+                return ReadSamples(format, chunk);
+            remaining = remaining[Math.Min(8 + length + (length & 1), remaining.Length)..];
         }
         throw new InvalidDataException("The file has no samples.");
     }
 
     static StoredWave ReadSamples(ReadOnlySpan<byte> format, ReadOnlySpan<byte> data)
     {
-        int kind = BinaryPrimitives.ReadUInt16LittleEndian(format),
+        int formatCode = BinaryPrimitives.ReadUInt16LittleEndian(format),
             channels = BinaryPrimitives.ReadUInt16LittleEndian(format[2..]),
             rate = BinaryPrimitives.ReadInt32LittleEndian(format[4..]),
-            bytes = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]) / 8;
-        if (kind is not (WholeNumbers or Extended) || channels is not (1 or 2) || bytes is not (2 or 3))
+            sampleSize = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]) / 8;
+        if (formatCode is not (IntegerFormat or ExtensibleFormat) || channels is not (1 or 2) || sampleSize is not (2 or 3))
             throw new InvalidDataException("The sound must have one or two channels of 16 or 24 bits.");
-        var samples = new float[data.Length / bytes / channels * channels];
+        var samples = new float[data.Length / sampleSize / channels * channels];
         for (int i = 0; i < samples.Length; i++)
-            samples[i] = BinaryPrimitives.ReadInt16LittleEndian(data[(i * bytes + bytes - 2)..]) / 32767f;
-        return Store(samples, channels, rate);
+            samples[i] = BinaryPrimitives.ReadInt16LittleEndian(data[(i * sampleSize + sampleSize - 2)..]) / 32767f;
+        return CreateWave(samples, channels, rate);
     }
 
     /// <summary>Stores the samples with 16 bits, one channel after the other.</summary>
-    static StoredWave Store(ReadOnlySpan<float> samples, int channels, int rate)
+    static StoredWave CreateWave(ReadOnlySpan<float> samples, int channels, int rate)
     {
         int frames = samples.Length / channels;
         if (frames == 0)
             throw new InvalidDataException("The sound has no samples.");
-        var stored = new short[frames * channels];
-        for (int i = 0; i < stored.Length; i++)
-            stored[i % channels * frames + i / channels] = (short)
+        var encoded = new short[frames * channels];
+        for (int i = 0; i < encoded.Length; i++)
+            encoded[i % channels * frames + i / channels] = (short)
                 Math.Clamp(MathF.Round(samples[i] * 32767f), short.MinValue, short.MaxValue);
-        return new(MemoryMarshal.AsBytes<short>(stored).ToArray(), channels, rate, frames, IsCompressed: false);
+        return new(MemoryMarshal.AsBytes<short>(encoded).ToArray(), channels, rate, frames, IsCompressed: false);
     }
 }

@@ -10,7 +10,7 @@ namespace SampleScene.Figures;
 sealed class CrowdFigure
 {
     /// <summary>The name of the baked animations, which all villagers share.</summary>
-    public const string Prototype = "Villager";
+    public const string PrototypeName = "Villager";
 
     public const float Detail = 0.1f;
 
@@ -26,25 +26,25 @@ sealed class CrowdFigure
     public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));
 
     /// <summary>Makes a mesh slightly thicker. Otherwise, a coarse head would be visible through hair and clothes.</summary>
-    public static Mesh Lift(Mesh mesh, float height)
+    public static Mesh Inflate(Mesh mesh, float height)
     {
-        mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (place, normal) => place + normal * height)];
+        mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (position, normal) => position + normal * height)];
         return mesh;
     }
 
-    public static Mesh LiftHair(Mesh mesh) => Lift(mesh, 0.009f);
+    public static Mesh InflateHair(Mesh mesh) => Inflate(mesh, 0.009f);
 
     /// <summary>Returns the character, and variants with the other cloth materials.</summary>
     public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
     {
         Material[] materials = [.. parts.Select(part => part.material).Distinct()];
-        Mesh mesh = Join([.. parts.Select(part => part.mesh)], materials);
-        yield return Show(name, mesh, materials);
+        Mesh mesh = Combine([.. parts.Select(part => part.mesh)], materials);
+        yield return CreateFigure(name, mesh, materials);
         for (int i = 0; i < otherCloths.Length; i++)
-            yield return Show($"{name}{i + 2}", mesh, Array.ConvertAll(materials, m => m == cloth ? otherCloths[i] : m));
+            yield return CreateFigure($"{name}{i + 2}", mesh, Array.ConvertAll(materials, m => m == cloth ? otherCloths[i] : m));
     }
 
-    static SceneObject Show(string name, Mesh mesh, Material[] materials)
+    static SceneObject CreateFigure(string name, Mesh mesh, Material[] materials)
     {
         var figure = new SceneObject(name);
         // Disabled from the start, because it is only drawn as part of a crowd.
@@ -54,40 +54,40 @@ sealed class CrowdFigure
         renderer.sharedMaterials = materials;
         AnimationInstance instance = figure.AddComponent<AnimationInstance>();
         // Two bones per vertex are sufficient at a distance, and faster with software rendering.
-        (instance.protoTypeName, instance.bonePerVertex) = (Prototype, 2);
+        (instance.protoTypeName, instance.bonePerVertex) = (PrototypeName, 2);
         return figure;
     }
 
     /// <summary>Combines the meshes and their coarser meshes into one mesh.</summary>
-    Mesh Join(Mesh[] meshes, Material[] materials)
+    Mesh Combine(Mesh[] meshes, Material[] materials)
     {
-        var joined = new Mesh
+        var combined = new Mesh
         {
             vertices = [.. meshes.SelectMany(mesh => mesh.vertices)],
             normals = [.. meshes.SelectMany(mesh => mesh.normals)],
-            tangents = [.. meshes.SelectMany(Tangents)],
-            uv = [.. meshes.SelectMany(Places)],
+            tangents = [.. meshes.SelectMany(GetTangents)],
+            uv = [.. meshes.SelectMany(GetCoordinates)],
             colors = [.. meshes.SelectMany(mesh => mesh.colors)],
             boneWeights = [.. meshes.SelectMany(mesh => mesh.boneWeights)],
-            bindposes = Bones.Poses,
+            bindposes = Skeleton.BindPoses,
             subMeshCount = materials.Length,
         };
         if (meshes.Any(mesh => mesh.coarser is not null))
-            joined.coarser = Join(Array.ConvertAll(meshes, mesh => mesh.coarser ?? mesh), materials);
-        int[][] triangles = [.. Shifted(meshes)];
+            combined.coarser = Combine(Array.ConvertAll(meshes, mesh => mesh.coarser ?? mesh), materials);
+        int[][] triangles = [.. OffsetTriangles(meshes)];
         for (int i = 0; i < materials.Length; i++)
-            joined.SetTriangles(
+            combined.SetTriangles(
                 [.. parts.Zip(triangles).Where(p => p.First.material == materials[i]).SelectMany(p => p.Second)],
                 i
             );
-        joined.RecalculateBounds();
-        return joined;
+        combined.RecalculateBounds();
+        return combined;
 
-        static Vector4[] Tangents(Mesh mesh) => mesh.tangents.Length > 0 ? mesh.tangents : new Vector4[mesh.vertexCount];
-        static Vector2[] Places(Mesh mesh) => mesh.uv.Length > 0 ? mesh.uv : new Vector2[mesh.vertexCount];
+        static Vector4[] GetTangents(Mesh mesh) => mesh.tangents.Length > 0 ? mesh.tangents : new Vector4[mesh.vertexCount];
+        static Vector2[] GetCoordinates(Mesh mesh) => mesh.uv.Length > 0 ? mesh.uv : new Vector2[mesh.vertexCount];
     }
 
-    static IEnumerable<int[]> Shifted(Mesh[] meshes)
+    static IEnumerable<int[]> OffsetTriangles(Mesh[] meshes)
     {
         int first = 0;
         foreach (Mesh mesh in meshes)

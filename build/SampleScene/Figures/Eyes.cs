@@ -23,14 +23,14 @@ static class Eyes
             (60f, white),
             (95f, new(0.6f, 0.45f, 0.42f)),
         ];
-        (Vector3 place, float size)[] line =
+        (Vector3 place, float size)[] browLine =
         [
             (new(0.013f, 1.6745f, 0.0925f), 0.0012f),
             (new(0.02f, 1.6785f, 0.0925f), 0.003f),
             (new(0.034f, 1.6825f, 0.0865f), 0.0026f),
             (new(0.05f, 1.677f, 0.0715f), 0.0008f),
         ];
-        var places = new List<Vector3>();
+        var positions = new List<Vector3>();
         var normals = new List<Vector3>();
         var colors = new List<Color>();
         var weights = new List<BoneWeight>();
@@ -43,11 +43,11 @@ static class Eyes
         var mesh = new Mesh
         {
             name = "Eyes",
-            vertices = [.. places],
+            vertices = [.. positions],
             normals = [.. normals],
             colors = [.. colors],
             boneWeights = [.. weights],
-            bindposes = Bones.Poses,
+            bindposes = Skeleton.BindPoses,
             triangles = [.. triangles],
         };
         mesh.RecalculateBounds();
@@ -55,14 +55,14 @@ static class Eyes
 
         void AddBall(int side)
         {
-            Vector3 middle = new(Face.Eye.x * side, Face.Eye.y, Face.Eye.z);
-            int first = places.Count;
+            Vector3 center = new(HeadShape.Eye.x * side, HeadShape.Eye.y, HeadShape.Eye.z);
+            int first = positions.Count;
             for (int ring = 0; ring < rings.Length; ring++)
             for (int i = 0; i < sides; i++)
             {
-                Vector3 way =
+                Vector3 direction =
                     Quaternion.Euler(0f, 0f, 360f * i / sides) * Quaternion.Euler(0f, rings[ring].angle, 0f) * Vector3.forward;
-                AddCorner(middle + way * Face.EyeRadius, way, rings[ring].color, side > 0 ? "EyeR" : "EyeL");
+                AddVertex(center + direction * HeadShape.EyeRadius, direction, rings[ring].color, side > 0 ? "EyeR" : "EyeL");
                 if (ring == 0)
                     continue;
                 int a = first + ring * sides + i,
@@ -73,13 +73,13 @@ static class Eyes
 
         void AddBrow(int side)
         {
-            int first = places.Count;
-            for (int i = 0; i < line.Length; i++)
+            int first = positions.Count;
+            for (int i = 0; i < browLine.Length; i++)
             for (int corner = 0; corner < 4; corner++)
             {
-                Vector3 way = Quaternion.Euler(90f * corner, 0f, 0f) * Vector3.up;
-                Vector3 place = line[i].place + Vector3.Scale(way, new(0f, line[i].size, 0.0028f));
-                AddCorner(new(place.x * side, place.y, place.z), (way + Vector3.forward).normalized, brow, "Head");
+                Vector3 direction = Quaternion.Euler(90f * corner, 0f, 0f) * Vector3.up;
+                Vector3 position = browLine[i].place + Vector3.Scale(direction, new(0f, browLine[i].size, 0.0028f));
+                AddVertex(new(position.x * side, position.y, position.z), (direction + Vector3.forward).normalized, brow, "Head");
                 if (i == 0)
                     continue;
                 int a = first + i * 4 + corner,
@@ -88,12 +88,12 @@ static class Eyes
             }
         }
 
-        void AddCorner(Vector3 place, Vector3 normal, Color color, string bone)
+        void AddVertex(Vector3 position, Vector3 normal, Color color, string bone)
         {
-            places.Add(Face.Seat(place));
+            positions.Add(HeadShape.ToCharacter(position));
             normals.Add(normal);
             colors.Add(color.linear);
-            weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find(bone) });
+            weights.Add(new() { weight0 = 1f, boneIndex0 = Skeleton.Find(bone) });
         }
     }
 }

@@ -1,5 +1,5 @@
 using Engine;
-using static SampleScene.Motions.Clip;
+using static SampleScene.Motions.ClipBuilder;
 
 namespace SampleScene.Motions;
 
@@ -8,7 +8,7 @@ static class Falling
 {
     /// <summary>Falls backward and stays on the ground.</summary>
     public static AnimationClip Die() =>
-        Make(
+        CreateClip(
             "StateDie",
             1.7f,
             false,
@@ -17,32 +17,32 @@ static class Falling
                 float sink = Ease(0f, 0.62f, t);
                 float lie = Ease(0.3f, 0.75f, t);
                 float bounce = MathF.Sin(Math.Clamp((t - 0.74f) / 0.16f, 0f, 1f) * MathF.PI) * 0.02f;
-                body.Turn("Hips", -88f * lie);
+                body.RotateBone("Hips", -88f * lie);
                 body.Hips = new(0f, -0.62f * sink - 0.155f * lie + bounce, -0.26f * sink - 0.12f * lie);
-                body.Back(20f * sink * (1f - lie), 6f * lie);
-                body.Turn("Neck", 16f * sink - 10f * lie);
-                body.Turn("Head", 14f * sink - 14f * lie, 18f * lie);
+                body.BendBack(20f * sink * (1f - lie), 6f * lie);
+                body.RotateBone("Neck", 16f * sink - 10f * lie);
+                body.RotateBone("Head", 14f * sink - 14f * lie, 18f * lie);
                 foreach (int side in (int[])[1, -1])
                 {
                     float ahead = side > 0 ? 0.38f : 0.26f;
-                    body.Step(side, new(0.07f * side * lie, 0.02f * lie, ahead * lie), -62f * lie, 24f * side * lie);
-                    body.Arm(side, 35f * sink * (1f - lie), 8f + 34f * lie, 15f + 20f * lie * (side > 0 ? 1f : 0.4f));
+                    body.SetFoot(side, new(0.07f * side * lie, 0.02f * lie, ahead * lie), -62f * lie, 24f * side * lie);
+                    body.SetArm(side, 35f * sink * (1f - lie), 8f + 34f * lie, 15f + 20f * lie * (side > 0 ? 1f : 0.4f));
                 }
             }
         );
 
     public static void Jump(Posture body, float t)
     {
-        float crouch = Rise(0f, 0.2f, 0.24f, 0.34f, t) + Rise(0.72f, 0.82f, 0.9f, 1.2f, t);
+        float crouch = RiseAndFall(0f, 0.2f, 0.24f, 0.34f, t) + RiseAndFall(0.72f, 0.82f, 0.9f, 1.2f, t);
         float flight = Math.Clamp((t - 0.3f) / 0.46f, 0f, 1f);
         float height = 4f * flight * (1f - flight) * 0.36f;
         body.Hips = new(0f, height - 0.2f * crouch, 0f);
-        body.Back(22f * crouch);
+        body.BendBack(22f * crouch);
         foreach (int side in (int[])[1, -1])
         {
             float tuck = MathF.Sin(flight * MathF.PI);
-            body.Step(side, new(0f, height + tuck * 0.1f, 0f), tuck * 34f, 6f * side, flatToes: false);
-            body.Arm(side, -38f * crouch + 95f * tuck, 12f, 20f + 20f * tuck);
+            body.SetFoot(side, new(0f, height + tuck * 0.1f, 0f), tuck * 34f, 6f * side, flatToes: false);
+            body.SetArm(side, -38f * crouch + 95f * tuck, 12f, 20f + 20f * tuck);
         }
     }
 }

@@ -1,5 +1,5 @@
 using Engine;
-using static SampleScene.Motions.Clip;
+using static SampleScene.Motions.ClipBuilder;
 
 namespace SampleScene.Motions;
 
@@ -13,53 +13,56 @@ static class Walking
     public const float Speed = 1.15f;
 
     /// <summary>The duration of two steps in seconds.</summary>
-    public const float Length = 1.05f;
+    public const float CycleDuration = 1.05f;
 
     /// <summary>The fraction of this time during which a foot is on the ground.</summary>
-    const float Standing = 0.62f;
+    const float StanceFraction = 0.62f;
 
     /// <summary>The distance in front of the hips at which a foot touches the ground.</summary>
-    const float Reach = 0.29f;
+    const float StepReach = 0.29f;
 
-    public static AnimationClip Walk() =>
-        Make(
+    public static AnimationClip CreateWalk() =>
+        CreateClip(
             "Move",
-            Length,
+            CycleDuration,
             true,
             (body, time) =>
             {
                 foreach (int side in (int[])[1, -1])
                 {
-                    float own = (time + (side > 0 ? 0f : 0.5f)) % 1f;
-                    var (offset, pitch) = FootAt(own);
-                    body.Step(side, offset, pitch, 6f * side);
-                    float swing = MathF.Cos((own + 0.04f) * MathF.Tau);
-                    body.Arm(side, 3f - swing * 21f, 6f, 18f - swing * 12f);
-                    body.Hand(side, 10f, -38f);
-                    body.Fingers(side, 34f);
+                    float phase = (time + (side > 0 ? 0f : 0.5f)) % 1f;
+                    var (offset, pitch) = GetFootPosition(phase);
+                    body.SetFoot(side, offset, pitch, 6f * side);
+                    float swing = MathF.Cos((phase + 0.04f) * MathF.Tau);
+                    body.SetArm(side, 3f - swing * 21f, 6f, 18f - swing * 12f);
+                    body.SetHand(side, 10f, -38f);
+                    body.BendFingers(side, 34f);
                 }
-                float turn = MathF.Cos(time * MathF.Tau);
-                body.Turn("Hips", 2f, -turn * 6f, Wave(time) * 2.5f);
-                body.Back(4f, turn * 12f, -Wave(time) * 2f);
-                body.Turn("Neck", -2f, -turn * 3f);
-                body.Turn("Head", -2f, -turn * 3f);
+                float yaw = MathF.Cos(time * MathF.Tau);
+                body.RotateBone("Hips", 2f, -yaw * 6f, Wave(time) * 2.5f);
+                body.BendBack(4f, yaw * 12f, -Wave(time) * 2f);
+                body.RotateBone("Neck", -2f, -yaw * 3f);
+                body.RotateBone("Head", -2f, -yaw * 3f);
                 body.Hips = new(Wave(time - 0.06f) * 0.018f, -0.02f, 0f);
             }
         );
 
-    static (Vector3 offset, float pitch) FootAt(float time)
+    static (Vector3 offset, float pitch) GetFootPosition(float time)
     {
-        if (time > Standing)
+        if (time > StanceFraction)
         {
-            float along = (time - Standing) / (1f - Standing);
-            var (from, up) = FootAt(Standing);
-            var (to, down) = FootAt(0f);
-            var place = Vector3.Lerp(from, to, Ease(-0.15f, 1.05f, along));
-            return (place + Vector3.up * (MathF.Sin(along * MathF.PI) * 0.05f), Mix(up, down, Ease(0f, 0.8f, along)));
+            float swingFraction = (time - StanceFraction) / (1f - StanceFraction);
+            var (start, startPitch) = GetFootPosition(StanceFraction);
+            var (end, endPitch) = GetFootPosition(0f);
+            var position = Vector3.Lerp(start, end, Ease(-0.15f, 1.05f, swingFraction));
+            return (
+                position + Vector3.up * (MathF.Sin(swingFraction * MathF.PI) * 0.05f),
+                Mix(startPitch, endPitch, Ease(0f, 0.8f, swingFraction))
+            );
         }
-        float back = -Speed * Length * time;
+        float movement = -Speed * CycleDuration * time;
         float toesUp = -18f * (1f - Ease(0f, 0.1f, time));
         float heelUp = 52f * Ease(0.3f, 0.72f, time);
-        return (new(0f, 0f, Reach + back), toesUp + heelUp);
+        return (new(0f, 0f, StepReach + movement), toesUp + heelUp);
     }
 }

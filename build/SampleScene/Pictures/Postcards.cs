@@ -1,6 +1,6 @@
 using Engine;
 using SkiaSharp;
-using static SampleScene.Pictures.Drawing;
+using static SampleScene.Pictures.VectorDrawing;
 
 namespace SampleScene.Pictures;
 
@@ -12,11 +12,11 @@ static class Postcards
 {
     const int Width = 300;
     const int Height = 200;
-    const float Shore = 128f;
+    const float Horizon = 128f;
 
-    readonly record struct Hour(string Name, uint Sky, uint Horizon, uint Hills, uint Light, float X, float Y, float Size);
+    readonly record struct Scene(string Name, uint Sky, uint Horizon, uint Hills, uint Light, float X, float Y, float Size);
 
-    static readonly Hour[] hours =
+    static readonly Scene[] scenes =
     [
         new("dawn", 0xFF7C8FC4, 0xFFF7C9A8, 0xFF54617E, 0xFFFFE3B0, 70f, 96f, 15f),
         new("morning", 0xFF8CC4E8, 0xFFE6F1F0, 0xFF5F8F7A, 0xFFFFF6D8, 110f, 52f, 13f),
@@ -28,17 +28,19 @@ static class Postcards
 
     public static IEnumerable<Texture2D> All =>
         [
-            .. hours.Select((hour, i) => Paint(hour.Name, Width, Height, mips: false, canvas => DrawCard(canvas, hour, i))),
-            Paint("foil", 420, 280, mips: false, DrawFoil),
-            Paint("brush", 56, 56, mips: false, DrawBrush),
-            Clouds(),
+            .. scenes.Select(
+                (hour, i) => CreateTexture(hour.Name, Width, Height, hasMipmaps: false, canvas => DrawCard(canvas, hour, i))
+            ),
+            CreateTexture("foil", 420, 280, hasMipmaps: false, DrawFoil),
+            CreateTexture("brush", 56, 56, hasMipmaps: false, DrawBrush),
+            CreateClouds(),
         ];
 
-    static void DrawCard(SKCanvas canvas, Hour hour, int number)
+    static void DrawCard(SKCanvas canvas, Scene hour, int index)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = Fade(hour.Sky, hour.Horizon, 0f, Shore);
-        canvas.DrawRect(0f, 0f, Width, Shore, paint);
+        paint.Shader = CreateGradient(hour.Sky, hour.Horizon, 0f, Horizon);
+        canvas.DrawRect(0f, 0f, Width, Horizon, paint);
         paint.Shader = null;
         paint.Color = hour.Light;
         canvas.DrawCircle(hour.X, hour.Y, hour.Size, paint);
@@ -46,28 +48,28 @@ static class Postcards
         {
             paint.Color = Mix(hour.Horizon, hour.Hills, 0.45f + range * 0.27f);
             using var hills = new SKPathBuilder();
-            hills.MoveTo(0f, Shore);
+            hills.MoveTo(0f, Horizon);
             for (int x = 0; x <= Width; x += 3)
             {
-                float slope = x * (0.021f + range * 0.008f) + number * 1.7f + range * 2.6f;
-                hills.LineTo(x, Shore - 42f + range * 13f - 13f * MathF.Sin(slope) - 5f * MathF.Sin(slope * 2.7f));
+                float slope = x * (0.021f + range * 0.008f) + index * 1.7f + range * 2.6f;
+                hills.LineTo(x, Horizon - 42f + range * 13f - 13f * MathF.Sin(slope) - 5f * MathF.Sin(slope * 2.7f));
             }
-            hills.LineTo(Width, Shore);
+            hills.LineTo(Width, Horizon);
             using SKPath path = hills.Detach();
             canvas.DrawPath(path, paint);
         }
-        paint.Shader = Fade(Mix(hour.Horizon, hour.Hills, 0.25f), Mix(hour.Sky, hour.Hills, 0.5f), Shore, Height);
-        canvas.DrawRect(0f, Shore, Width, Height - Shore, paint);
+        paint.Shader = CreateGradient(Mix(hour.Horizon, hour.Hills, 0.25f), Mix(hour.Sky, hour.Hills, 0.5f), Horizon, Height);
+        canvas.DrawRect(0f, Horizon, Width, Height - Horizon, paint);
         paint.Shader = null;
         paint.Color = new SKColor(hour.Light).WithAlpha(150);
         for (int i = 0; i < 8; i++)
-            canvas.DrawRoundRect(hour.X - 6f - i * 2.5f + i % 3 * 4f, Shore + 5f + i * 8f, 12f + i * 5f, 2f, 1f, 1f, paint);
+            canvas.DrawRoundRect(hour.X - 6f - i * 2.5f + i % 3 * 4f, Horizon + 5f + i * 8f, 12f + i * 5f, 2f, 1f, 1f, paint);
         uint wall = (uint)Mix(0xFFE9DCC0, hour.Hills, 0.35f),
             roof = (uint)Mix(0xFF9A4A35, hour.Hills, 0.35f);
         Draw(
             canvas,
-            32f + number * 31f,
-            Shore - 22f,
+            32f + index * 31f,
+            Horizon - 22f,
             1f,
             [new("M2 24 V12 H26 V24 Z", wall), new("M-1 13 L14 1 L29 13 Z", roof), new("M11 16 H17 V21 H11 Z", 0xFFFFDF8A)]
         );
@@ -92,7 +94,7 @@ static class Postcards
         canvas.DrawRect(0f, 0f, 420f, 280f, paint);
         for (int y = 0; y < 5; y++)
         for (int x = 0; x < 7; x++)
-            Draw(canvas, 14f + x * 58f + y % 2 * 20f, 12f + y * 54f, 1f, [new(Star, 0x60788290)]);
+            Draw(canvas, 14f + x * 58f + y % 2 * 20f, 12f + y * 54f, 1f, [new(StarPath, 0x60788290)]);
     }
 
     static void DrawBrush(SKCanvas canvas)
@@ -109,7 +111,7 @@ static class Postcards
     }
 
     /// <summary>Draws clouds that tile seamlessly.</summary>
-    static Texture2D Clouds()
+    static Texture2D CreateClouds()
     {
         const int Size = 128;
         var texture = new Texture2D(Size, Size, GraphicsFormat.R8G8B8A8_UNorm, mipChain: true) { name = "clouds" };
@@ -123,17 +125,17 @@ static class Postcards
         }
         return texture;
 
-        static float Wave(int x, int y, int across, int along, float phase) =>
-            MathF.Sin((x * across + y * along) * MathF.Tau / Size + phase);
+        static float Wave(int x, int y, int frequencyX, int frequencyY, float phase) =>
+            MathF.Sin((x * frequencyX + y * frequencyY) * MathF.Tau / Size + phase);
     }
 
-    static SKShader Fade(SKColor from, SKColor to, float top, float bottom) =>
-        SKShader.CreateLinearGradient(new(0f, top), new(0f, bottom), [from, to], SKShaderTileMode.Clamp);
+    static SKShader CreateGradient(SKColor topColor, SKColor bottomColor, float top, float bottom) =>
+        SKShader.CreateLinearGradient(new(0f, top), new(0f, bottom), [topColor, bottomColor], SKShaderTileMode.Clamp);
 
-    static SKColor Mix(SKColor a, SKColor b, float part)
+    static SKColor Mix(SKColor a, SKColor b, float weight)
     {
         return new(Channel(a.Red, b.Red), Channel(a.Green, b.Green), Channel(a.Blue, b.Blue));
 
-        byte Channel(byte from, byte to) => (byte)(from + (to - from) * part);
+        byte Channel(byte from, byte to) => (byte)(from + (to - from) * weight);
     }
 }

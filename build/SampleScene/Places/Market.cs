@@ -8,41 +8,41 @@ namespace SampleScene.Places;
 /// </summary>
 sealed class Market
 {
-    const float Distance = 4.2f;
-    const float Aside = 4.4f;
+    const float StallSpacing = 4.2f;
+    const float PathDistance = 4.4f;
 
-    static readonly (Color stripe, Color goods)[] kinds =
+    static readonly (Color stripe, Color goods)[] stallColors =
     [
         (new(0.7f, 0.16f, 0.12f), new(0.75f, 0.2f, 0.1f)),
         (new(0.18f, 0.34f, 0.55f), new(0.85f, 0.65f, 0.2f)),
         (new(0.25f, 0.45f, 0.2f), new(0.35f, 0.55f, 0.2f)),
     ];
 
-    public readonly Placing Stalls = new();
+    public readonly SceneBuilder Stalls = new();
 
     public Market(Materials materials)
     {
-        Mesh[] meshes = [.. kinds.Select((kind, i) => Props.Stall($"Stall{i}", kind.stripe, kind.goods))];
+        Mesh[] meshes = [.. stallColors.Select((kind, i) => Props.CreateStall($"Stall{i}", kind.stripe, kind.goods))];
         int count = 0;
-        for (int i = 2; i < Ground.Path.Length - 2; i++)
+        for (int i = 2; i < Terrain.PathPoints.Length - 2; i++)
         {
-            Vector2 way = Ground.Path[i] - Ground.Path[i - 1];
-            Vector2 side = new Vector2(way.y, -way.x).normalized;
-            for (float along = 1.5f; along < way.magnitude - 1.5f; along += Distance)
-                foreach (float aside in (float[])[-Aside, Aside])
+            Vector2 segment = Terrain.PathPoints[i] - Terrain.PathPoints[i - 1];
+            Vector2 side = new Vector2(segment.y, -segment.x).normalized;
+            for (float distance = 1.5f; distance < segment.magnitude - 1.5f; distance += StallSpacing)
+                foreach (float offset in (float[])[-PathDistance, PathDistance])
                 {
-                    Vector2 at = Ground.Path[i - 1] + way.normalized * along + side * aside;
-                    if (Village.IsInHouse(at.x, at.y) || (at - Village.Well).magnitude < 4f)
+                    Vector2 position = Terrain.PathPoints[i - 1] + segment.normalized * distance + side * offset;
+                    if (Village.IsInHouse(position.x, position.y) || (position - Village.Well).magnitude < 4f)
                         continue;
                     // The front of the stall is open toward the path.
-                    Vector2 back = side * aside;
+                    Vector2 awayFromPath = side * offset;
                     SceneObject stall = Stalls.Add(
                         "Stalls",
                         "Stall",
-                        Placing.OnGround(at.x, at.y),
-                        Quaternion.LookRotation(new(back.x, 0f, back.y))
+                        SceneBuilder.GetTerrainPosition(position.x, position.y),
+                        Quaternion.LookRotation(new(awayFromPath.x, 0f, awayFromPath.y))
                     );
-                    Stalls.Show(stall, meshes[count++ % meshes.Length], materials.Wood, materials.Cloth, materials.Cloth);
+                    Stalls.AddRenderer(stall, meshes[count++ % meshes.Length], materials.Wood, materials.Cloth, materials.Cloth);
                 }
         }
     }

@@ -4,7 +4,7 @@ using SampleScene.Shapes;
 namespace SampleScene.Places;
 
 /// <summary>Adds the houses and the objects around them, the chapel on its hill, and the pier.</summary>
-sealed class Village(Placing placing, Materials materials)
+sealed class Village(SceneBuilder builder, Materials materials)
 {
     /// <summary>The position of each house, the direction of its front door and the index of its design.</summary>
     static readonly (float x, float z, float turn, int design)[] houses =
@@ -30,16 +30,16 @@ sealed class Village(Placing placing, Materials materials)
     public static readonly Vector2 Well = new(24f, 6.5f);
 
     /// <summary>The centers of the building sites, which are leveled.</summary>
-    public static readonly Vector2[] Sites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
+    public static readonly Vector2[] BuildingSites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
 
     /// <summary>
     /// The positions of the lights after dark: two on each lamp post, one behind the window next to each front door, and the
     /// fire. A script turns most of them on.
     /// </summary>
-    static readonly Vector2[] lamps =
+    static readonly Vector2[] lightPositions =
     [
-        .. Posts(),
-        .. Posts(),
+        .. GetLampPosts(),
+        .. GetLampPosts(),
         .. houses.Select(static house =>
         {
             Vector3 window = Quaternion.Euler(0f, house.turn, 0f) * new Vector3(-2f, 0f, 4.2f);
@@ -62,25 +62,25 @@ sealed class Village(Placing placing, Materials materials)
     }
 
     /// <summary>Returns the number of lights whose range includes a part of a square.</summary>
-    public static int LampsIn(Vector2 middle, float size)
+    public static int CountLights(Vector2 center, float size)
     {
         const float Reach = 10f;
         int count = 0;
-        foreach (Vector2 lamp in lamps)
+        foreach (Vector2 lamp in lightPositions)
         {
-            Vector2 beside = new(MathF.Abs(lamp.x - middle.x) - size / 2f, MathF.Abs(lamp.y - middle.y) - size / 2f);
-            count += Vector2.Max(beside, default).magnitude < Reach ? 1 : 0;
+            Vector2 outside = new(MathF.Abs(lamp.x - center.x) - size / 2f, MathF.Abs(lamp.y - center.y) - size / 2f);
+            count += Vector2.Max(outside, default).magnitude < Reach ? 1 : 0;
         }
         return count;
     }
 
     /// <summary>Returns the positions of the lamp posts, which are on alternating sides of the path.</summary>
-    static IEnumerable<Vector2> Posts()
+    static IEnumerable<Vector2> GetLampPosts()
     {
-        for (int i = 1; i < Ground.Path.Length - 1; i++)
+        for (int i = 1; i < Terrain.PathPoints.Length - 1; i++)
         {
-            Vector2 along = (Ground.Path[i + 1] - Ground.Path[i - 1]).normalized;
-            yield return Ground.Path[i] + new Vector2(along.y, -along.x) * (i % 2 == 0 ? 2.3f : -2.3f);
+            Vector2 direction = (Terrain.PathPoints[i + 1] - Terrain.PathPoints[i - 1]).normalized;
+            yield return Terrain.PathPoints[i] + new Vector2(direction.y, -direction.x) * (i % 2 == 0 ? 2.3f : -2.3f);
         }
     }
 
@@ -88,12 +88,12 @@ sealed class Village(Placing placing, Materials materials)
     {
         House[] designs =
         [
-            new("Cottage", 8.5f, 6.5f, 3.1f, 0.95f, timbered: true),
-            new("TownHouse", 8f, 7f, 5.8f, 0.9f, timbered: true),
-            new("FarmHouse", 11f, 7.5f, 3.3f, 0.85f, timbered: false),
-            new("SmallHouse", 6.5f, 5.8f, 3f, 1f, timbered: false),
+            new("Cottage", 8.5f, 6.5f, 3.1f, 0.95f, isTimbered: true),
+            new("TownHouse", 8f, 7f, 5.8f, 0.9f, isTimbered: true),
+            new("FarmHouse", 11f, 7.5f, 3.3f, 0.85f, isTimbered: false),
+            new("SmallHouse", 6.5f, 5.8f, 3f, 1f, isTimbered: false),
         ];
-        HouseParts[] parts = Array.ConvertAll(designs, design => new HouseParts(design, placing, materials));
+        HouseMeshes[] parts = Array.ConvertAll(designs, design => new HouseMeshes(design, builder, materials));
         for (int i = 0; i < houses.Length; i++)
         {
             var (x, z, turn, design) = houses[i];
@@ -106,47 +106,58 @@ sealed class Village(Placing placing, Materials materials)
         AddFences();
     }
 
-    void AddHouse(string name, HouseParts parts, float x, float z, float turn, int number)
+    void AddHouse(string name, HouseMeshes parts, float x, float z, float angle, int index)
     {
-        placing.Shades.Add((new(x, z), 8f, 0.75f));
-        SceneObject house = placing.Add("Houses", name, Placing.OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
-        parts.Show(
+        builder.ShadedAreas.Add((new(x, z), 8f, 0.75f));
+        SceneObject house = builder.Add(
+            "Houses",
+            name,
+            SceneBuilder.GetTerrainPosition(x, z, 0.15f),
+            Quaternion.Euler(0f, angle, 0f)
+        );
+        parts.AddTo(
             house,
-            materials.Plasters[number * 7 % materials.Plasters.Length],
-            number % 5 == 3 ? materials.Slate : materials.Roof,
-            number % 2 == 0 ? materials.DarkWood : materials.Shutters[number % 3]
+            materials.Plasters[index * 7 % materials.Plasters.Length],
+            index % 5 == 3 ? materials.Slate : materials.Roof,
+            index % 2 == 0 ? materials.DarkWood : materials.Shutters[index % 3]
         );
     }
 
-    void AddChapel(HouseParts nave)
+    void AddChapel(HouseMeshes nave)
     {
         const float Turn = 215f;
-        Vector3 place = Placing.OnGround(76f, 72f);
-        var turn = Quaternion.Euler(0f, Turn, 0f);
-        SceneObject chapel = placing.Add("Houses", "Chapel", place, turn);
-        placing.ShowPart(chapel, "Tower", Chapel.Tower(), materials.Masonry);
-        placing.ShowPart(chapel, "Spire", Chapel.SpireRoof(), materials.Slate);
-        placing.ShowPart(chapel, "Louvres", Chapel.Louvres(), materials.DarkWood).shadowCastingMode = ShadowCastingMode.Off;
-        SceneObject body = placing.Add("Houses", "Nave", place + turn * new Vector3(7f, 0.1f, 0f), turn);
-        nave.Show(body, materials.Plasters[0], materials.Slate, materials.DarkWood);
+        Vector3 position = SceneBuilder.GetTerrainPosition(76f, 72f);
+        var rotation = Quaternion.Euler(0f, Turn, 0f);
+        SceneObject chapel = builder.Add("Houses", "Chapel", position, rotation);
+        builder.AddVisiblePart(chapel, "Tower", Chapel.CreateTower(), materials.Masonry);
+        builder.AddVisiblePart(chapel, "Spire", Chapel.CreateSpire(), materials.Slate);
+        builder.AddVisiblePart(chapel, "Louvres", Chapel.CreateLouvers(), materials.DarkWood).shadowCastingMode =
+            ShadowCastingMode.Off;
+        SceneObject body = builder.Add("Houses", "Nave", position + rotation * new Vector3(7f, 0.1f, 0f), rotation);
+        nave.AddTo(body, materials.Plasters[0], materials.Slate, materials.DarkWood);
     }
 
     void AddGreenhouse()
     {
-        SceneObject house = placing.Add(
+        SceneObject house = builder.Add(
             "Houses",
             "Greenhouse",
-            Placing.OnGround(greenhouse.x, greenhouse.y, 0.1f),
+            SceneBuilder.GetTerrainPosition(greenhouse.x, greenhouse.y, 0.1f),
             Quaternion.Euler(0f, 60f, 0f)
         );
-        placing.ShowPart(house, "Base", Greenhouse.Base(), materials.Masonry);
-        placing.ShowPart(house, "Frame", Greenhouse.Frame(), materials.Iron);
-        placing.ShowPart(house, "Panes", Greenhouse.Panes(), materials.Glass).shadowCastingMode = ShadowCastingMode.Off;
-        Mesh bush = Tree.Bush("Seedlings", 5);
+        builder.AddVisiblePart(house, "Base", Greenhouse.CreateBase(), materials.Masonry);
+        builder.AddVisiblePart(house, "Frame", Greenhouse.CreateFrame(), materials.Iron);
+        builder.AddVisiblePart(house, "Panes", Greenhouse.CreatePanes(), materials.Glass).shadowCastingMode =
+            ShadowCastingMode.Off;
+        Mesh bush = Tree.CreateBush("Seedlings", 5);
         for (int i = 0; i < 8; i++)
         {
-            Vector3 place = house.transform.TransformPoint(new(i % 4 * 1.8f - 2.7f, 0.1f, i / 4 * 2.4f - 1.2f));
-            placing.Show(placing.Add("Plants", "Seedling", place, Turned(), 0.9f), bush, materials.Leaves[i % 3]);
+            Vector3 position = house.transform.TransformPoint(new(i % 4 * 1.8f - 2.7f, 0.1f, i / 4 * 2.4f - 1.2f));
+            builder.AddRenderer(
+                builder.Add("Plants", "Seedling", position, GetRandomRotation(), 0.9f),
+                bush,
+                materials.Leaves[i % 3]
+            );
         }
     }
 
@@ -154,62 +165,76 @@ sealed class Village(Placing placing, Materials materials)
     {
         var outward = Quaternion.Euler(0f, 240f, 0f);
         Vector3 shore = new(-9f, 0f, -9.9f);
-        placing.Show(placing.Add("Things", "Pier", shore, outward), Props.Pier(), materials.Wood);
-        Mesh boat = Props.Boat();
+        builder.AddRenderer(builder.Add("Things", "Pier", shore, outward), Props.CreatePier(), materials.Wood);
+        Mesh boat = Props.CreateBoat();
         (Vector3 at, float turn)[] boats = [(new(2.1f, 0f, 18.2f), 8f), (new(-2f, 0f, 20.7f), -14f), (new(14f, 0f, 33.2f), 70f)];
         for (int i = 0; i < boats.Length; i++)
         {
-            Quaternion turn = outward * Quaternion.Euler(0f, boats[i].turn, 0f);
-            placing.Show(placing.Add("Things", "Boat", shore + outward * boats[i].at, turn), boat, materials.Shutters[i]);
+            Quaternion rotation = outward * Quaternion.Euler(0f, boats[i].turn, 0f);
+            builder.AddRenderer(
+                builder.Add("Things", "Boat", shore + outward * boats[i].at, rotation),
+                boat,
+                materials.Shutters[i]
+            );
         }
     }
 
     void AddSquare()
     {
-        placing.Show(
-            placing.Add("Things", "Well", Placing.OnGround(Well.x, Well.y), Turned()),
-            Props.Well(),
+        builder.AddRenderer(
+            builder.Add("Things", "Well", SceneBuilder.GetTerrainPosition(Well.x, Well.y), GetRandomRotation()),
+            Props.CreateWell(),
             materials.Masonry,
             materials.DarkWood,
             materials.Roof
         );
-        SceneObject firePlace = placing.Add(
+        SceneObject firePlace = builder.Add(
             "Things",
             "Fire Place",
-            Placing.OnGround(fireside.x, fireside.y),
+            SceneBuilder.GetTerrainPosition(fireside.x, fireside.y),
             Quaternion.identity
         );
-        placing.Show(firePlace, Props.FirePlace(), materials.DarkWood, materials.Boulder);
-        Mesh lamp = Props.Lamp();
-        foreach (Vector2 at in Posts())
+        builder.AddRenderer(firePlace, Props.CreateFirePlace(), materials.DarkWood, materials.Boulder);
+        Mesh lamp = Props.CreateLamp();
+        foreach (Vector2 position in GetLampPosts())
         {
-            SceneObject post = placing.Add("Things", "Lamp", Placing.OnGround(at.x, at.y), Quaternion.identity);
-            placing.Show(post, lamp, materials.Iron, materials.Flame);
-            Light light = Placing.AddPart(post, "Light", new(0f, 3.3f, 0f)).AddComponent<Light>();
+            SceneObject post = builder.Add(
+                "Things",
+                "Lamp",
+                SceneBuilder.GetTerrainPosition(position.x, position.y),
+                Quaternion.identity
+            );
+            builder.AddRenderer(post, lamp, materials.Iron, materials.Flame);
+            Light light = SceneBuilder.AddPart(post, "Light", new(0f, 3.3f, 0f)).AddComponent<Light>();
             light.color = new(1f, 0.72f, 0.42f);
             light.intensity = 9f;
             light.range = 9f;
         }
         // Players who start at the shore see the board. A script adds the notes.
-        placing.Show(
-            placing.Add("Things", "Notice Board", Placing.OnGround(-8.3f, -32.4f), Quaternion.Euler(0f, 66f, 0f)),
-            Props.NoticeBoard(),
+        builder.AddRenderer(
+            builder.Add("Things", "Notice Board", SceneBuilder.GetTerrainPosition(-8.3f, -32.4f), Quaternion.Euler(0f, 66f, 0f)),
+            Props.CreateNoticeBoard(),
             materials.DarkWood,
             materials.Wood,
             materials.Roof
         );
-        Mesh barrel = Props.Barrel();
-        Mesh crate = Props.Crate();
+        Mesh barrel = Props.CreateBarrel();
+        Mesh crate = Props.CreateCrate();
         foreach (var (x, z, turn, _) in houses)
         {
-            Vector3 beside = Quaternion.Euler(0f, turn, 0f) * new Vector3(2.6f, 0f, -4.6f);
+            Vector3 offset = Quaternion.Euler(0f, turn, 0f) * new Vector3(2.6f, 0f, -4.6f);
             for (int i = 0; i < 3; i++)
             {
-                float atX = x + beside.x + Next(1.6f);
-                float atZ = z + beside.z + Next(1.6f);
+                float atX = x + offset.x + NextCentered(1.6f);
+                float atZ = z + offset.z + NextCentered(1.6f);
                 bool isCrate = random.Next(2) == 0;
-                placing.Show(
-                    placing.Add("Things", isCrate ? "Crate" : "Barrel", Placing.OnGround(atX, atZ, -0.03f), Turned()),
+                builder.AddRenderer(
+                    builder.Add(
+                        "Things",
+                        isCrate ? "Crate" : "Barrel",
+                        SceneBuilder.GetTerrainPosition(atX, atZ, -0.03f),
+                        GetRandomRotation()
+                    ),
                     isCrate ? crate : barrel,
                     materials.Wood
                 );
@@ -219,7 +244,7 @@ sealed class Village(Placing placing, Materials materials)
 
     void AddFences()
     {
-        Mesh fence = Props.Fence();
+        Mesh fence = Props.CreateFence();
         (Vector2 from, Vector2 to)[] runs =
         [
             (new(-12f, 18f), new(-14f, 42f)),
@@ -231,21 +256,21 @@ sealed class Village(Placing placing, Materials materials)
         ];
         foreach (var (from, to) in runs)
         {
-            Vector2 way = (to - from).normalized;
-            for (float along = 0f; along + 4f <= (to - from).magnitude; along += 4f)
+            Vector2 direction = (to - from).normalized;
+            for (float distance = 0f; distance + 4f <= (to - from).magnitude; distance += 4f)
             {
-                Vector2 start = from + way * along;
-                Vector2 end = start + way * 4f;
-                Vector3 left = Placing.OnGround(start.x, start.y);
-                Vector3 right = Placing.OnGround(end.x, end.y);
+                Vector2 start = from + direction * distance;
+                Vector2 end = start + direction * 4f;
+                Vector3 left = SceneBuilder.GetTerrainPosition(start.x, start.y);
+                Vector3 right = SceneBuilder.GetTerrainPosition(end.x, end.y);
                 // The mesh extends along the x axis.
-                Quaternion turn = Quaternion.LookRotation(right - left) * Quaternion.Euler(0f, -90f, 0f);
-                placing.Show(placing.Add("Things", "Fence", left, turn), fence, materials.Wood);
+                Quaternion rotation = Quaternion.LookRotation(right - left) * Quaternion.Euler(0f, -90f, 0f);
+                builder.AddRenderer(builder.Add("Things", "Fence", left, rotation), fence, materials.Wood);
             }
         }
     }
 
-    float Next(float size) => (random.NextSingle() - 0.5f) * size;
+    float NextCentered(float size) => (random.NextSingle() - 0.5f) * size;
 
-    Quaternion Turned() => Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
+    Quaternion GetRandomRotation() => Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
 }

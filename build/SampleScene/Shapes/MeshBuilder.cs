@@ -12,7 +12,7 @@ sealed class MeshBuilder
     readonly List<Vector3> normals = [];
     readonly List<Vector2> coordinates = [];
     readonly List<Color> colors = [];
-    readonly List<List<int>> parts = [];
+    readonly List<List<int>> subMeshes = [];
 
     public bool IsEmpty => positions.Count == 0;
 
@@ -20,156 +20,161 @@ sealed class MeshBuilder
     /// Gets the level of detail: 0 is the full mesh, higher numbers are coarser meshes for greater distances. Tubes and boxes
     /// are simplified automatically.
     /// </summary>
-    public int Step { get; init; }
+    public int DetailLevel { get; init; }
 
     /// <summary>Creates a mesh and its coarser meshes with the same function.</summary>
-    /// <param name="coarser">The number of coarser meshes.</param>
-    public static Mesh InSteps(string name, int coarser, Action<MeshBuilder> shape)
+    /// <param name="coarserCount">The number of coarser meshes.</param>
+    public static Mesh BuildWithDetailLevels(string name, int coarserCount, Action<MeshBuilder> addShape)
     {
-        Mesh? made = null;
-        for (int step = coarser; step >= 0; step--)
+        Mesh? coarserMesh = null;
+        for (int level = coarserCount; level >= 0; level--)
         {
-            var builder = new MeshBuilder { Step = step };
-            shape(builder);
-            Mesh mesh = builder.Build(step == 0 ? name : $"{name}Far{step}");
-            mesh.coarser = made;
-            made = mesh;
+            var builder = new MeshBuilder { DetailLevel = level };
+            addShape(builder);
+            Mesh mesh = builder.Build(level == 0 ? name : $"{name}Far{level}");
+            mesh.coarser = coarserMesh;
+            coarserMesh = mesh;
         }
-        return made!;
+        return coarserMesh!;
     }
 
     /// <summary>Gets or sets the transform that is applied to all added vertices.</summary>
-    public Matrix4x4 Pose { get; set; } = Matrix4x4.identity;
+    public Matrix4x4 Transform { get; set; } = Matrix4x4.identity;
 
     /// <summary>
     /// Gets or sets the direction toward the wall to which added objects are attached. Sides that face the wall are omitted
     /// because they are hidden. From level 2 on, only the sides that face away from the wall remain.
     /// </summary>
-    public Vector3 Wall { get; set; }
+    public Vector3 WallDirection { get; set; }
 
     /// <summary>Gets or sets the index of the sub-mesh to which triangles are added.</summary>
-    public int Part { get; set; }
+    public int SubMesh { get; set; }
 
     /// <summary>Gets or sets the color of the vertices that are added next.</summary>
     public Color Color { get; set; } = Color.white;
 
     public int Add(Vector3 position, Vector3 normal, Vector2 uv)
     {
-        positions.Add(Pose.MultiplyPoint3x4(position));
-        normals.Add(Pose.MultiplyVector(normal).normalized);
+        positions.Add(Transform.MultiplyPoint3x4(position));
+        normals.Add(Transform.MultiplyVector(normal).normalized);
         coordinates.Add(uv);
         colors.Add(Color);
         return positions.Count - 1;
     }
 
-    public void Triangle(int a, int b, int c)
+    public void AddTriangle(int a, int b, int c)
     {
-        while (parts.Count <= Part)
-            parts.Add([]);
-        parts[Part].AddRange([a, b, c]);
+        while (subMeshes.Count <= SubMesh)
+            subMeshes.Add([]);
+        subMeshes[SubMesh].AddRange([a, b, c]);
     }
 
-    public void Quad(int lowerLeft, int upperLeft, int upperRight, int lowerRight)
+    public void AddQuad(int lowerLeft, int upperLeft, int upperRight, int lowerRight)
     {
-        Triangle(lowerLeft, upperLeft, upperRight);
-        Triangle(lowerLeft, upperRight, lowerRight);
+        AddTriangle(lowerLeft, upperLeft, upperRight);
+        AddTriangle(lowerLeft, upperRight, lowerRight);
     }
 
     /// <summary>Adds a flat side. The width of the texture is <paramref name="tile"/> units.</summary>
-    public void Side(Vector3 lowerLeft, Vector3 upperLeft, Vector3 upperRight, Vector3 lowerRight, float tile)
+    public void AddSide(Vector3 lowerLeft, Vector3 upperLeft, Vector3 upperRight, Vector3 lowerRight, float tile)
     {
         Vector3 normal = Vector3.Cross(upperLeft - lowerLeft, upperRight - lowerLeft).normalized;
         if (IsHidden(normal))
             return;
         Vector3 right = (lowerRight - lowerLeft).normalized;
         var up = Vector3.Cross(right, normal);
-        Vector2 Place(Vector3 p) => new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
-        Quad(
-            Add(lowerLeft, normal, Place(lowerLeft)),
-            Add(upperLeft, normal, Place(upperLeft)),
-            Add(upperRight, normal, Place(upperRight)),
-            Add(lowerRight, normal, Place(lowerRight))
+        Vector2 GetCoordinates(Vector3 p) => new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
+        AddQuad(
+            Add(lowerLeft, normal, GetCoordinates(lowerLeft)),
+            Add(upperLeft, normal, GetCoordinates(upperLeft)),
+            Add(upperRight, normal, GetCoordinates(upperRight)),
+            Add(lowerRight, normal, GetCoordinates(lowerRight))
         );
     }
 
     bool IsHidden(Vector3 normal) =>
-        !Wall.Equals(default) && Vector3.Dot(Pose.MultiplyVector(normal), Wall) > (Step > 1 ? -0.9f : 0.9f);
+        !WallDirection.Equals(default)
+        && Vector3.Dot(Transform.MultiplyVector(normal), WallDirection) > (DetailLevel > 1 ? -0.9f : 0.9f);
 
     /// <summary>Adds a flat triangle: lower left, top, lower right.</summary>
-    public void Gable(Vector3 left, Vector3 top, Vector3 right, float tile)
+    public void AddGable(Vector3 left, Vector3 top, Vector3 right, float tile)
     {
         Vector3 normal = Vector3.Cross(top - left, right - left).normalized;
-        Vector3 along = (right - left).normalized;
-        var up = Vector3.Cross(along, normal);
-        Vector2 Place(Vector3 p) => new(Vector3.Dot(p - left, along) / tile, Vector3.Dot(p - left, up) / tile);
-        Triangle(Add(left, normal, Place(left)), Add(top, normal, Place(top)), Add(right, normal, Place(right)));
+        Vector3 axis = (right - left).normalized;
+        var up = Vector3.Cross(axis, normal);
+        Vector2 GetCoordinates(Vector3 p) => new(Vector3.Dot(p - left, axis) / tile, Vector3.Dot(p - left, up) / tile);
+        AddTriangle(
+            Add(left, normal, GetCoordinates(left)),
+            Add(top, normal, GetCoordinates(top)),
+            Add(right, normal, GetCoordinates(right))
+        );
     }
 
     /// <summary>Adds a box. Coarser meshes omit its smallest sides.</summary>
-    public void Box(Vector3 min, Vector3 max, float tile)
+    public void AddBox(Vector3 min, Vector3 max, float tile)
     {
-        Vector3 At(int x, int y, int z) => new(x == 0 ? min.x : max.x, y == 0 ? min.y : max.y, z == 0 ? min.z : max.z);
+        Vector3 GetCorner(int x, int y, int z) => new(x == 0 ? min.x : max.x, y == 0 ? min.y : max.y, z == 0 ? min.z : max.z);
         Vector3 size = max - min;
         Vector3 areas = new(size.y * size.z, size.x * size.z, size.x * size.y);
-        float least = Step == 0 ? 0f : 0.1f * MathF.Max(areas.x, MathF.Max(areas.y, areas.z));
-        if (areas.z >= least)
+        float minArea = DetailLevel == 0 ? 0f : 0.1f * MathF.Max(areas.x, MathF.Max(areas.y, areas.z));
+        if (areas.z >= minArea)
         {
-            Side(At(0, 0, 0), At(0, 1, 0), At(1, 1, 0), At(1, 0, 0), tile);
-            Side(At(1, 0, 1), At(1, 1, 1), At(0, 1, 1), At(0, 0, 1), tile);
+            AddSide(GetCorner(0, 0, 0), GetCorner(0, 1, 0), GetCorner(1, 1, 0), GetCorner(1, 0, 0), tile);
+            AddSide(GetCorner(1, 0, 1), GetCorner(1, 1, 1), GetCorner(0, 1, 1), GetCorner(0, 0, 1), tile);
         }
-        if (areas.x >= least)
+        if (areas.x >= minArea)
         {
-            Side(At(0, 0, 1), At(0, 1, 1), At(0, 1, 0), At(0, 0, 0), tile);
-            Side(At(1, 0, 0), At(1, 1, 0), At(1, 1, 1), At(1, 0, 1), tile);
+            AddSide(GetCorner(0, 0, 1), GetCorner(0, 1, 1), GetCorner(0, 1, 0), GetCorner(0, 0, 0), tile);
+            AddSide(GetCorner(1, 0, 0), GetCorner(1, 1, 0), GetCorner(1, 1, 1), GetCorner(1, 0, 1), tile);
         }
-        if (areas.y >= least)
+        if (areas.y >= minArea)
         {
-            Side(At(0, 1, 0), At(0, 1, 1), At(1, 1, 1), At(1, 1, 0), tile);
-            Side(At(0, 0, 1), At(0, 0, 0), At(1, 0, 0), At(1, 0, 1), tile);
+            AddSide(GetCorner(0, 1, 0), GetCorner(0, 1, 1), GetCorner(1, 1, 1), GetCorner(1, 1, 0), tile);
+            AddSide(GetCorner(0, 0, 1), GetCorner(0, 0, 0), GetCorner(1, 0, 0), GetCorner(1, 0, 1), tile);
         }
     }
 
     /// <summary>
     /// Adds a beam with a square cross-section between two points. The grain of the texture is parallel to the beam.
     /// </summary>
-    public void Beam(Vector3 from, Vector3 to, float width, float tile = 1f)
+    public void AddBeam(Vector3 start, Vector3 end, float width, float tile = 1f)
     {
-        Matrix4x4 before = Pose;
-        Vector3 along = to - from;
-        Vector3 side = MathF.Abs(along.normalized.y) > 0.99f ? Vector3.forward : Vector3.up;
-        Quaternion turn = Quaternion.LookRotation(along, side) * Quaternion.Euler(90f, 0f, 0f);
-        Pose = before * Matrix4x4.TRS(from, turn, Vector3.one);
+        Matrix4x4 previousTransform = Transform;
+        Vector3 axis = end - start;
+        Vector3 helper = MathF.Abs(axis.normalized.y) > 0.99f ? Vector3.forward : Vector3.up;
+        Quaternion rotation = Quaternion.LookRotation(axis, helper) * Quaternion.Euler(90f, 0f, 0f);
+        Transform = previousTransform * Matrix4x4.TRS(start, rotation, Vector3.one);
         float half = width / 2f;
-        Box(new(-half, 0f, -half), new(half, along.magnitude, half), tile);
-        Pose = before;
+        AddBox(new(-half, 0f, -half), new(half, axis.magnitude, half), tile);
+        Transform = previousTransform;
     }
 
     /// <summary>Adds a round tube through several points, each with a radius.</summary>
-    public void Tube(ReadOnlySpan<(Vector3 place, float radius)> rings, int sides, float tile)
+    public void AddTube(ReadOnlySpan<(Vector3 place, float radius)> rings, int sides, float tile)
     {
-        sides = Math.Max(3, sides * 2 / (Step + 2));
-        int before = 0;
+        sides = Math.Max(3, sides * 2 / (DetailLevel + 2));
+        int previousRing = 0;
         float length = 0f;
-        Vector3 way = (rings[^1].place - rings[0].place).normalized;
-        Vector3 helper = MathF.Abs(way.z) > 0.8f ? Vector3.left : Vector3.forward;
+        Vector3 direction = (rings[^1].place - rings[0].place).normalized;
+        Vector3 helper = MathF.Abs(direction.z) > 0.8f ? Vector3.left : Vector3.forward;
         for (int i = 0; i < rings.Length; i++)
         {
-            Vector3 along = (rings[Math.Min(i + 1, rings.Length - 1)].place - rings[Math.Max(i - 1, 0)].place).normalized;
-            Vector3 right = Vector3.Cross(along, helper).normalized;
-            var ahead = Vector3.Cross(right, along);
+            Vector3 axis = (rings[Math.Min(i + 1, rings.Length - 1)].place - rings[Math.Max(i - 1, 0)].place).normalized;
+            Vector3 right = Vector3.Cross(axis, helper).normalized;
+            var forward = Vector3.Cross(right, axis);
             if (i > 0)
                 length += Vector3.Distance(rings[i].place, rings[i - 1].place);
             int first = positions.Count;
             for (int side = 0; side <= sides; side++)
             {
                 var (sin, cos) = MathF.SinCos(side * MathF.Tau / sides);
-                Vector3 normal = right * cos + ahead * sin;
+                Vector3 normal = right * cos + forward * sin;
                 Vector2 uv = new(MathF.Round(MathF.Tau * rings[0].radius / tile + 0.5f) * side / sides, length / tile);
                 Add(rings[i].place + normal * rings[i].radius, normal, uv);
             }
             for (int side = 0; side < sides && i > 0; side++)
-                Quad(before + side, first + side, first + side + 1, before + side + 1);
-            before = first;
+                AddQuad(previousRing + side, first + side, first + side + 1, previousRing + side + 1);
+            previousRing = first;
         }
     }
 
@@ -183,10 +188,10 @@ sealed class MeshBuilder
             normals = [.. normals],
             uv = [.. coordinates],
             colors = [.. colors],
-            subMeshCount = parts.Count,
+            subMeshCount = subMeshes.Count,
         };
-        for (int i = 0; i < parts.Count; i++)
-            mesh.SetTriangles([.. parts[i]], i);
+        for (int i = 0; i < subMeshes.Count; i++)
+            mesh.SetTriangles([.. subMeshes[i]], i);
         mesh.RecalculateBounds();
         mesh.RecalculateTangents();
         return mesh;

@@ -6,18 +6,18 @@ namespace SampleScene.Shapes;
 static class Props
 {
     /// <summary>Creates a fence with a length of 4 units along x.</summary>
-    public static Mesh Fence() => MeshBuilder.InSteps("Fence", 1, AddFence);
+    public static Mesh CreateFence() => MeshBuilder.BuildWithDetailLevels("Fence", 1, AddFence);
 
     static void AddFence(MeshBuilder builder)
     {
         for (int i = 0; i < 2; i++)
-            builder.Beam(new(i * 2f, -0.6f, 0f), new(i * 2f, 1.15f, 0f), 0.15f);
-        builder.Beam(new(-0.1f, 0.45f, -0.09f), new(4.1f, 0.42f, -0.09f), 0.1f);
-        builder.Beam(new(-0.1f, 0.9f, -0.09f), new(4.1f, 0.93f, -0.09f), 0.1f);
+            builder.AddBeam(new(i * 2f, -0.6f, 0f), new(i * 2f, 1.15f, 0f), 0.15f);
+        builder.AddBeam(new(-0.1f, 0.45f, -0.09f), new(4.1f, 0.42f, -0.09f), 0.1f);
+        builder.AddBeam(new(-0.1f, 0.9f, -0.09f), new(4.1f, 0.93f, -0.09f), 0.1f);
     }
 
     /// <summary>Creates logs that lean against each other, in a ring of stones, which is the second sub-mesh.</summary>
-    public static Mesh FirePlace() => MeshBuilder.InSteps("FirePlace", 1, AddFirePlace);
+    public static Mesh CreateFirePlace() => MeshBuilder.BuildWithDetailLevels("FirePlace", 1, AddFirePlace);
 
     static void AddFirePlace(MeshBuilder builder)
     {
@@ -25,21 +25,25 @@ static class Props
         {
             var (x, z) = MathF.SinCos(i / 6f * MathF.Tau + 0.3f);
             Vector3 top = new(x * 0.05f, 0.46f + i % 3 * 0.05f, z * 0.05f);
-            builder.Tube([(new(x * 0.42f, -0.05f, z * 0.42f), 0.06f), (top, 0.05f), (top + Vector3.up * 0.005f, 0.01f)], 7, 0.8f);
+            builder.AddTube(
+                [(new(x * 0.42f, -0.05f, z * 0.42f), 0.06f), (top, 0.05f), (top + Vector3.up * 0.005f, 0.01f)],
+                7,
+                0.8f
+            );
         }
-        builder.Part = 1;
+        builder.SubMesh = 1;
         const int Stones = 11;
         for (int i = 0; i < Stones; i++)
         {
             var (x, z) = MathF.SinCos(i / (float)Stones * MathF.Tau);
             float size = 0.15f + i * 7 % 5 * 0.012f;
-            Vector3 foot = new(x * 0.66f, -0.08f, z * 0.66f);
-            builder.Tube(
+            Vector3 basePosition = new(x * 0.66f, -0.08f, z * 0.66f);
+            builder.AddTube(
                 [
-                    (foot, size),
-                    (foot + Vector3.up * size, size * 1.05f),
-                    (foot + Vector3.up * (size * 1.5f), size * 0.7f),
-                    (foot + Vector3.up * (size * 1.6f), 0.01f),
+                    (basePosition, size),
+                    (basePosition + Vector3.up * size, size * 1.05f),
+                    (basePosition + Vector3.up * (size * 1.5f), size * 0.7f),
+                    (basePosition + Vector3.up * (size * 1.6f), 0.01f),
                 ],
                 7,
                 0.6f
@@ -48,41 +52,41 @@ static class Props
     }
 
     /// <summary>Creates a pier with a length of 23 units along z. The planks are at height 0.7.</summary>
-    public static Mesh Pier() => MeshBuilder.InSteps("Pier", 2, AddPier);
+    public static Mesh CreatePier() => MeshBuilder.BuildWithDetailLevels("Pier", 2, AddPier);
 
     static void AddPier(MeshBuilder builder)
     {
         const float Length = 23f;
         // The gaps between the planks are not visible at a distance.
-        if (builder.Step > 1)
-            builder.Box(new(-1.1f, 0.62f, 0.1f), new(1.1f, 0.7f, Length), 1f);
-        for (float z = 0.1f; z < Length && builder.Step < 2; z += 0.26f)
+        if (builder.DetailLevel > 1)
+            builder.AddBox(new(-1.1f, 0.62f, 0.1f), new(1.1f, 0.7f, Length), 1f);
+        for (float z = 0.1f; z < Length && builder.DetailLevel < 2; z += 0.26f)
         {
             float wobble = MathF.Sin(z * 57f) * 0.06f;
-            builder.Box(new(-1.1f + wobble, 0.62f, z), new(1.1f + wobble, 0.7f, z + 0.22f), 1f);
+            builder.AddBox(new(-1.1f + wobble, 0.62f, z), new(1.1f + wobble, 0.7f, z + 0.22f), 1f);
         }
         for (float z = 0.3f; z < Length; z += 3.3f)
         {
             foreach (float x in (float[])[-0.95f, 0.95f])
-                builder.Tube([(new(x, -4f, z), 0.12f), (new(x, 1.25f, z), 0.11f), (new(x, 1.27f, z), 0.01f)], 8, 0.8f);
-            builder.Beam(new(-1.1f, 0.52f, z), new(1.1f, 0.52f, z), 0.16f);
+                builder.AddTube([(new(x, -4f, z), 0.12f), (new(x, 1.25f, z), 0.11f), (new(x, 1.27f, z), 0.01f)], 8, 0.8f);
+            builder.AddBeam(new(-1.1f, 0.52f, z), new(1.1f, 0.52f, z), 0.16f);
         }
     }
 
     /// <summary>Creates a rowing boat along z that floats at height 0. Its floor is above the water.</summary>
-    public static Mesh Boat() => MeshBuilder.InSteps("Boat", 1, AddBoat);
+    public static Mesh CreateBoat() => MeshBuilder.BuildWithDetailLevels("Boat", 1, AddBoat);
 
     static void AddBoat(MeshBuilder builder)
     {
-        int frames = builder.Step == 0 ? 10 : 5;
+        int frames = builder.DetailLevel == 0 ? 10 : 5;
         const float Length = 4.4f;
         // From the keel at height 0 to the rim at height 1.
-        Vector3 Rim(float i, float side, float height)
+        Vector3 GetHullPoint(float i, float side, float height)
         {
-            float along = i / frames;
-            float width = MathF.Pow(MathF.Sin(MathF.PI * (0.06f + along * 0.88f)), 0.65f) * 0.78f;
-            float rise = MathF.Pow(MathF.Abs(along * 2f - 1f), 2.5f) * 0.25f;
-            return new(side * width * (0.55f + 0.45f * height), -0.22f + height * 0.65f + rise, (along - 0.5f) * Length);
+            float fraction = i / frames;
+            float width = MathF.Pow(MathF.Sin(MathF.PI * (0.06f + fraction * 0.88f)), 0.65f) * 0.78f;
+            float rise = MathF.Pow(MathF.Abs(fraction * 2f - 1f), 2.5f) * 0.25f;
+            return new(side * width * (0.55f + 0.45f * height), -0.22f + height * 0.65f + rise, (fraction - 0.5f) * Length);
         }
         for (int i = 0; i < frames; i++)
         {
@@ -90,45 +94,57 @@ static class Props
             {
                 // As seen from outside, the left end is the front end on the left side of the boat, and the rear end on its
                 // right side.
-                int near = side < 0f ? i + 1 : i;
-                int far = side < 0f ? i : i + 1;
-                Vector3 a = Rim(near, side, 0f);
-                Vector3 b = Rim(near, side, 1f);
-                Vector3 c = Rim(far, side, 1f);
-                Vector3 d = Rim(far, side, 0f);
-                builder.Side(a, b, c, d, 1.2f);
+                int leftFrame = side < 0f ? i + 1 : i;
+                int rightFrame = side < 0f ? i : i + 1;
+                Vector3 a = GetHullPoint(leftFrame, side, 0f);
+                Vector3 b = GetHullPoint(leftFrame, side, 1f);
+                Vector3 c = GetHullPoint(rightFrame, side, 1f);
+                Vector3 d = GetHullPoint(rightFrame, side, 0f);
+                builder.AddSide(a, b, c, d, 1.2f);
                 Vector3 inward = Vector3.right * (-side * 0.05f);
-                builder.Side(d + inward, c + inward, b + inward, a + inward, 1.2f);
-                builder.Side(b, b + inward, c + inward, c, 1.2f);
+                builder.AddSide(d + inward, c + inward, b + inward, a + inward, 1.2f);
+                builder.AddSide(b, b + inward, c + inward, c, 1.2f);
             }
             const float Boards = 0.45f;
-            builder.Side(Rim(i, -1f, Boards), Rim(i + 1, -1f, Boards), Rim(i + 1, 1f, Boards), Rim(i, 1f, Boards), 1.2f);
-            builder.Side(Rim(i, 1f, 0f), Rim(i + 1, 1f, 0f), Rim(i + 1, -1f, 0f), Rim(i, -1f, 0f), 1.2f);
+            builder.AddSide(
+                GetHullPoint(i, -1f, Boards),
+                GetHullPoint(i + 1, -1f, Boards),
+                GetHullPoint(i + 1, 1f, Boards),
+                GetHullPoint(i, 1f, Boards),
+                1.2f
+            );
+            builder.AddSide(
+                GetHullPoint(i, 1f, 0f),
+                GetHullPoint(i + 1, 1f, 0f),
+                GetHullPoint(i + 1, -1f, 0f),
+                GetHullPoint(i, -1f, 0f),
+                1.2f
+            );
         }
         foreach (int end in (int[])[0, frames])
         {
             float left = end == 0 ? -1f : 1f;
-            Vector3 a = Rim(end, left, 0f);
-            Vector3 b = Rim(end, left, 1f);
-            Vector3 c = Rim(end, -left, 1f);
-            Vector3 d = Rim(end, -left, 0f);
-            builder.Side(a, b, c, d, 1.2f);
-            builder.Side(d, c, b, a, 1.2f);
+            Vector3 a = GetHullPoint(end, left, 0f);
+            Vector3 b = GetHullPoint(end, left, 1f);
+            Vector3 c = GetHullPoint(end, -left, 1f);
+            Vector3 d = GetHullPoint(end, -left, 0f);
+            builder.AddSide(a, b, c, d, 1.2f);
+            builder.AddSide(d, c, b, a, 1.2f);
         }
         foreach (float z in (float[])[-1.3f, -0.15f, 1f])
         {
             float end = z < 0f ? z : z + 0.3f;
-            float reach = Rim((end / Length + 0.5f) * frames, 1f, 0.75f).x;
-            builder.Box(new(-reach, 0.24f, z), new(reach, 0.29f, z + 0.3f), 1f);
+            float halfWidth = GetHullPoint((end / Length + 0.5f) * frames, 1f, 0.75f).x;
+            builder.AddBox(new(-halfWidth, 0.24f, z), new(halfWidth, 0.29f, z + 0.3f), 1f);
         }
     }
 
     /// <summary>Creates a street lamp. The sub-meshes are iron and luminous glass.</summary>
-    public static Mesh Lamp() => MeshBuilder.InSteps("Lamp", 1, AddLamp);
+    public static Mesh CreateLamp() => MeshBuilder.BuildWithDetailLevels("Lamp", 1, AddLamp);
 
     static void AddLamp(MeshBuilder builder)
     {
-        builder.Tube(
+        builder.AddTube(
             [
                 (new(0f, -0.4f, 0f), 0.16f),
                 (new(0f, 0.35f, 0f), 0.14f),
@@ -139,21 +155,21 @@ static class Props
             10,
             0.6f
         );
-        builder.Tube([(new(0f, 3.5f, 0f), 0.23f), (new(0f, 3.72f, 0f), 0.03f), (new(0f, 3.85f, 0f), 0.02f)], 8, 0.6f);
+        builder.AddTube([(new(0f, 3.5f, 0f), 0.23f), (new(0f, 3.72f, 0f), 0.03f), (new(0f, 3.85f, 0f), 0.02f)], 8, 0.6f);
         for (int i = 0; i < 4; i++)
         {
-            Vector3 way = Quaternion.Euler(0f, 45f + i * 90f, 0f) * Vector3.forward;
-            builder.Beam(way * 0.13f + Vector3.up * 3.1f, way * 0.2f + Vector3.up * 3.52f, 0.03f);
+            Vector3 direction = Quaternion.Euler(0f, 45f + i * 90f, 0f) * Vector3.forward;
+            builder.AddBeam(direction * 0.13f + Vector3.up * 3.1f, direction * 0.2f + Vector3.up * 3.52f, 0.03f);
         }
-        builder.Part = 1;
-        builder.Tube([(new(0f, 3.12f, 0f), 0.1f), (new(0f, 3.48f, 0f), 0.15f)], 8, 0.6f);
+        builder.SubMesh = 1;
+        builder.AddTube([(new(0f, 3.12f, 0f), 0.1f), (new(0f, 3.48f, 0f), 0.15f)], 8, 0.6f);
     }
 
     /// <summary>Creates a well with a roof. The sub-meshes are masonry, wood and roof tiles.</summary>
-    public static Mesh Well()
+    public static Mesh CreateWell()
     {
         var builder = new MeshBuilder();
-        builder.Tube(
+        builder.AddTube(
             [
                 (new(0f, -0.5f, 0f), 1.05f),
                 (new(0f, 0.85f, 0f), 1.05f),
@@ -164,11 +180,11 @@ static class Props
             16,
             1.6f
         );
-        builder.Part = 1;
+        builder.SubMesh = 1;
         foreach (float x in (float[])[-0.95f, 0.95f])
-            builder.Beam(new(x, 0.3f, 0f), new(x, 2.5f, 0f), 0.15f);
-        builder.Beam(new(-1.1f, 1.7f, 0f), new(1.1f, 1.7f, 0f), 0.12f);
-        builder.Part = 2;
+            builder.AddBeam(new(x, 0.3f, 0f), new(x, 2.5f, 0f), 0.15f);
+        builder.AddBeam(new(-1.1f, 1.7f, 0f), new(1.1f, 1.7f, 0f), 0.12f);
+        builder.SubMesh = 2;
         AddRoof(builder, 1.35f, 2.2f, 1.05f);
         return builder.Build("Well");
     }
@@ -177,16 +193,16 @@ static class Props
     /// Creates a notice board with dark posts (first sub-mesh), planks and a small roof. The planks are 3 units wide and 1.7
     /// units high. Their center is at height 1.65. The front side is -z.
     /// </summary>
-    public static Mesh NoticeBoard()
+    public static Mesh CreateNoticeBoard()
     {
         var builder = new MeshBuilder();
         foreach (float x in (float[])[-1.6f, 1.6f])
-            builder.Beam(new(x, -0.6f, 0.02f), new(x, 2.75f, 0.02f), 0.16f);
-        builder.Beam(new(-1.7f, 2.56f, 0.02f), new(1.7f, 2.56f, 0.02f), 0.14f);
-        builder.Part = 1;
+            builder.AddBeam(new(x, -0.6f, 0.02f), new(x, 2.75f, 0.02f), 0.16f);
+        builder.AddBeam(new(-1.7f, 2.56f, 0.02f), new(1.7f, 2.56f, 0.02f), 0.14f);
+        builder.SubMesh = 1;
         for (int i = 0; i < 5; i++)
-            builder.Box(new(-1.53f, 0.8f + i * 0.34f, -0.02f), new(1.53f, 1.14f + i * 0.34f, 0.05f), 1f);
-        builder.Part = 2;
+            builder.AddBox(new(-1.53f, 0.8f + i * 0.34f, -0.02f), new(1.53f, 1.14f + i * 0.34f, 0.05f), 1f);
+        builder.SubMesh = 2;
         AddRoof(builder, 2f, 2.6f, 0.5f);
         return builder.Build("NoticeBoard");
     }
@@ -204,27 +220,27 @@ static class Props
             Vector3 right = new(-x * side, eaves, z * side);
             Vector3 leftTop = new(x * side, Ridge, 0f);
             Vector3 rightTop = new(-x * side, Ridge, 0f);
-            builder.Side(left, leftTop, rightTop, right, 2f);
-            builder.Side(right, rightTop, leftTop, left, 2f);
+            builder.AddSide(left, leftTop, rightTop, right, 2f);
+            builder.AddSide(right, rightTop, leftTop, left, 2f);
         }
     }
 
     /// <summary>
     /// Creates a table with goods under an awning, open toward -z. The sub-meshes are the frame, the cloth and the goods.
     /// </summary>
-    public static Mesh Stall(string name, Color stripe, Color goods) =>
-        MeshBuilder.InSteps(name, 1, builder => AddStall(builder, stripe, goods));
+    public static Mesh CreateStall(string name, Color stripe, Color goods) =>
+        MeshBuilder.BuildWithDetailLevels(name, 1, builder => AddStall(builder, stripe, goods));
 
     static void AddStall(MeshBuilder builder, Color stripe, Color goods)
     {
         foreach (float x in (float[])[-1.3f, 1.3f])
         {
-            builder.Beam(new(x, -0.4f, -0.6f), new(x, 2.1f, -0.6f), 0.07f);
-            builder.Beam(new(x, -0.4f, 0.6f), new(x, 2.5f, 0.6f), 0.07f);
+            builder.AddBeam(new(x, -0.4f, -0.6f), new(x, 2.1f, -0.6f), 0.07f);
+            builder.AddBeam(new(x, -0.4f, 0.6f), new(x, 2.5f, 0.6f), 0.07f);
         }
-        builder.Box(new(-1.35f, 0.82f, -0.65f), new(1.35f, 0.88f, 0.15f), 1f);
-        builder.Box(new(-1.3f, 0.3f, -0.6f), new(1.3f, 0.82f, -0.56f), 1f);
-        builder.Part = 1;
+        builder.AddBox(new(-1.35f, 0.82f, -0.65f), new(1.35f, 0.88f, 0.15f), 1f);
+        builder.AddBox(new(-1.3f, 0.3f, -0.6f), new(1.3f, 0.82f, -0.56f), 1f);
+        builder.SubMesh = 1;
         const int Stripes = 8;
         for (int i = 0; i < Stripes; i++)
         {
@@ -238,27 +254,27 @@ static class Props
                 new(right, 2.55f, 0.7f),
                 new(right, 2.05f, -0.95f),
             ];
-            builder.Side(edge[0], edge[1], edge[2], edge[3], 1f);
-            builder.Side(edge[3], edge[2], edge[1], edge[0], 1f);
-            Vector3 fall = new(0f, -0.22f, -0.02f);
-            builder.Side(edge[3] + fall, edge[3], edge[0], edge[0] + fall, 1f);
-            builder.Side(edge[0] + fall, edge[0], edge[3], edge[3] + fall, 1f);
+            builder.AddSide(edge[0], edge[1], edge[2], edge[3], 1f);
+            builder.AddSide(edge[3], edge[2], edge[1], edge[0], 1f);
+            Vector3 valance = new(0f, -0.22f, -0.02f);
+            builder.AddSide(edge[3] + valance, edge[3], edge[0], edge[0] + valance, 1f);
+            builder.AddSide(edge[0] + valance, edge[0], edge[3], edge[3] + valance, 1f);
         }
-        builder.Part = 2;
+        builder.SubMesh = 2;
         for (int i = 0; i < 12; i++)
         {
             float x = i % 6 * 0.42f - 1.05f,
                 z = i / 6 * 0.32f - 0.42f;
             builder.Color = Color.Lerp(goods, new(0.55f, 0.42f, 0.25f), i * 5 % 7 / 9f).linear;
-            builder.Tube([(new(x, 0.88f, z), 0.13f), (new(x, 1f, z), 0.15f), (new(x, 1.07f, z), 0.02f)], 6, 1f);
+            builder.AddTube([(new(x, 0.88f, z), 0.13f), (new(x, 1f, z), 0.15f), (new(x, 1.07f, z), 0.02f)], 6, 1f);
         }
     }
 
-    public static Mesh Barrel() => MeshBuilder.InSteps("Barrel", 1, AddBarrel);
+    public static Mesh CreateBarrel() => MeshBuilder.BuildWithDetailLevels("Barrel", 1, AddBarrel);
 
     static void AddBarrel(MeshBuilder builder)
     {
-        builder.Tube(
+        builder.AddTube(
             [
                 (default, 0.28f),
                 (new(0f, 0.25f, 0f), 0.35f),
@@ -272,17 +288,17 @@ static class Props
         );
     }
 
-    public static Mesh Crate() => MeshBuilder.InSteps("Crate", 1, AddCrate);
+    public static Mesh CreateCrate() => MeshBuilder.BuildWithDetailLevels("Crate", 1, AddCrate);
 
     static void AddCrate(MeshBuilder builder)
     {
-        builder.Box(new(-0.4f, 0f, -0.4f), new(0.4f, 0.8f, 0.4f), 0.85f);
-        if (builder.Step > 0)
+        builder.AddBox(new(-0.4f, 0f, -0.4f), new(0.4f, 0.8f, 0.4f), 0.85f);
+        if (builder.DetailLevel > 0)
             return;
         foreach (float x in (float[])[-0.4f, 0.4f])
         {
             foreach (float z in (float[])[-0.4f, 0.4f])
-                builder.Beam(new(x, 0f, z), new(x, 0.82f, z), 0.09f, 0.5f);
+                builder.AddBeam(new(x, 0f, z), new(x, 0.82f, z), 0.09f, 0.5f);
         }
     }
 }

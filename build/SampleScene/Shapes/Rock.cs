@@ -9,53 +9,62 @@ static class Rock
     const int Rings = 8;
     const int Sides = 12;
 
-    public static Mesh Boulder(string name, int seed)
+    public static Mesh CreateBoulder(string name, int seed)
     {
-        Mesh boulder = MeshBuilder.InSteps(name, 1, builder => AddBoulder(builder, seed, 1 << builder.Step));
+        Mesh boulder = MeshBuilder.BuildWithDetailLevels(name, 1, builder => AddBoulder(builder, seed, 1 << builder.DetailLevel));
         boulder.coarserFrom = 1.5f;
         return boulder;
     }
 
-    /// <param name="every">
+    /// <param name="interval">
     /// 2 for the coarser mesh, which only has every second ring and side. It is slightly smaller, because shadows already use
     /// it while the full mesh is drawn, which would be inside the shadow otherwise.
     /// </param>
-    static void AddBoulder(MeshBuilder builder, int seed, int every)
+    static void AddBoulder(MeshBuilder builder, int seed, int interval)
     {
-        float size = every > 1 ? 0.88f : 1f;
-        Vector3 At(int ring, int side)
+        float size = interval > 1 ? 0.88f : 1f;
+        Vector3 GetPoint(int ring, int side)
         {
             float v = (float)ring / Rings;
             float u = (float)(side % Sides) / Sides;
             var (sin, cos) = MathF.SinCos(u * MathF.Tau);
-            float around = MathF.Sin(v * MathF.PI);
-            Vector3 way = new(cos * around, -MathF.Cos(v * MathF.PI), sin * around);
+            float ringRadius = MathF.Sin(v * MathF.PI);
+            Vector3 direction = new(cos * ringRadius, -MathF.Cos(v * MathF.PI), sin * ringRadius);
             // Sample the noise at positions that match at the seam and the poles.
-            float bumps = Noise.Layers(way.x * 0.15f + way.z * 0.1f + 0.5f, way.y * 0.15f - way.z * 0.12f + 0.5f, 12, 3, seed);
-            float cut = MathF.Min(1f, 0.75f / MathF.Max(0.1f, Vector3.Dot(way, new Vector3(0.5f, 0.7f, -0.4f).normalized)));
-            return Vector3.Scale(way, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * cut * size);
+            float bumps = Noise.GetFractal(
+                direction.x * 0.15f + direction.z * 0.1f + 0.5f,
+                direction.y * 0.15f - direction.z * 0.12f + 0.5f,
+                12,
+                3,
+                seed
+            );
+            float flattening = MathF.Min(
+                1f,
+                0.75f / MathF.Max(0.1f, Vector3.Dot(direction, new Vector3(0.5f, 0.7f, -0.4f).normalized))
+            );
+            return Vector3.Scale(direction, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * flattening * size);
         }
-        for (int ring = 0; ring <= Rings; ring += every)
+        for (int ring = 0; ring <= Rings; ring += interval)
         {
-            for (int side = 0; side <= Sides; side += every)
+            for (int side = 0; side <= Sides; side += interval)
             {
-                Vector3 place = At(ring, side);
-                Vector3 up = At(Math.Min(ring + 1, Rings), side) - At(Math.Max(ring - 1, 0), side);
-                Vector3 around = At(ring, side + 1) - At(ring, side + Sides - 1);
-                Vector3 normal = Vector3.Cross(up, around).normalized;
+                Vector3 position = GetPoint(ring, side);
+                Vector3 up = GetPoint(Math.Min(ring + 1, Rings), side) - GetPoint(Math.Max(ring - 1, 0), side);
+                Vector3 ringRadius = GetPoint(ring, side + 1) - GetPoint(ring, side + Sides - 1);
+                Vector3 normal = Vector3.Cross(up, ringRadius).normalized;
                 // The texture is projected from the top. Its distortion at the bottom is not visible.
                 var (sin, cos) = MathF.SinCos(side * MathF.Tau / Sides);
                 Vector2 uv = new Vector2(cos, sin) * (1.4f * (Rings - ring) / Rings);
-                builder.Add(place, normal == default ? place.normalized : normal, uv);
+                builder.Add(position, normal == default ? position.normalized : normal, uv);
             }
         }
-        int sides = Sides / every;
-        for (int ring = 0; ring < Rings / every; ring++)
+        int sides = Sides / interval;
+        for (int ring = 0; ring < Rings / interval; ring++)
         {
             for (int side = 0; side < sides; side++)
             {
                 int corner = ring * (sides + 1) + side;
-                builder.Quad(corner, corner + sides + 1, corner + sides + 2, corner + 1);
+                builder.AddQuad(corner, corner + sides + 1, corner + sides + 2, corner + 1);
             }
         }
     }

@@ -8,101 +8,104 @@ namespace SampleScene.Shapes;
 /// </summary>
 sealed class Simplifier
 {
-    readonly Vector3[] places;
+    readonly Vector3[] positions;
     readonly int[] triangles;
-    readonly List<int>[] around;
+    readonly List<int>[] vertexTriangles;
     readonly double[][] errors;
-    readonly int[] changes;
-    readonly bool[] isGone;
-    readonly Predicate<int> stays;
+    readonly int[] changeCounts;
+    readonly bool[] isRemoved;
+    readonly Predicate<int> isFixed;
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
-    int left;
+    int remaining;
 
     /// <summary>Whether thin parts such as fingers can disappear, and the normals of triangles can change more.</summary>
-    bool mayClose;
+    bool canClose;
 
-    Simplifier(Vector3[] places, int[] triangles, Color[] colors, Predicate<int> stays)
+    Simplifier(Vector3[] positions, int[] triangles, Color[] colors, Predicate<int> isFixed)
     {
-        (this.places, this.triangles, this.stays) = (places, [.. triangles], stays);
-        around = Array.ConvertAll(places, _ => new List<int>());
-        errors = Array.ConvertAll(places, _ => new double[10]);
-        changes = new int[places.Length];
-        isGone = new bool[triangles.Length / 3];
-        left = isGone.Length;
-        for (int i = 0; i < isGone.Length; i++)
+        (this.positions, this.triangles, this.isFixed) = (positions, [.. triangles], isFixed);
+        vertexTriangles = Array.ConvertAll(positions, _ => new List<int>());
+        errors = Array.ConvertAll(positions, _ => new double[10]);
+        changeCounts = new int[positions.Length];
+        isRemoved = new bool[triangles.Length / 3];
+        remaining = isRemoved.Length;
+        for (int i = 0; i < isRemoved.Length; i++)
         {
             AddPlane(i);
             for (int c = 0; c < 3; c++)
-                around[triangles[i * 3 + c]].Add(i);
+                vertexTriangles[triangles[i * 3 + c]].Add(i);
         }
-        KeepLines(colors);
+        AddBorderPlanes(colors);
     }
 
     /// <summary>Returns the remaining triangles with their colors.</summary>
-    /// <param name="wanted">
-    /// The maximum number of triangles, or 0 to remove vertices until the error would exceed <paramref name="most"/>.
+    /// <param name="targetCount">
+    /// The maximum number of triangles, or 0 to remove vertices until the error would exceed <paramref name="maxError"/>.
     /// </param>
-    /// <param name="stays">Returns whether a vertex must not be removed.</param>
-    /// <param name="most">The maximum error of a vertex.</param>
+    /// <param name="isFixed">Returns whether a vertex must not be removed.</param>
+    /// <param name="maxError">The maximum error of a vertex.</param>
     public static (int[] triangles, Color[] colors) Simplify(
-        Vector3[] places,
+        Vector3[] positions,
         int[] triangles,
         Color[] colors,
-        int wanted,
-        Predicate<int>? stays = null,
-        double most = double.MaxValue
+        int targetCount,
+        Predicate<int>? isFixed = null,
+        double maxError = double.MaxValue
     )
     {
-        var work = new Simplifier(places, triangles, colors, stays ?? (_ => false));
-        if (wanted == 0)
-            work.TakeOut(wanted, most);
+        var simplifier = new Simplifier(positions, triangles, colors, isFixed ?? (_ => false));
+        if (targetCount == 0)
+            simplifier.RemoveVertices(targetCount, maxError);
         else
-            work.TakeOut(wanted);
+            simplifier.RemoveVertices(targetCount);
         var result = new List<int>();
-        for (int i = 0; i < work.isGone.Length; i++)
-            if (!work.isGone[i])
-                result.AddRange(work.triangles.AsSpan(i * 3, 3));
-        return ([.. result], [.. colors.Where((_, i) => !work.isGone[i])]);
+        for (int i = 0; i < simplifier.isRemoved.Length; i++)
+            if (!simplifier.isRemoved[i])
+                result.AddRange(simplifier.triangles.AsSpan(i * 3, 3));
+        return ([.. result], [.. colors.Where((_, i) => !simplifier.isRemoved[i])]);
     }
 
     /// <summary>
     /// Increases the error limit in steps. Thin parts are removed before large errors are accepted; otherwise, the last steps
     /// would remove entire limbs.
     /// </summary>
-    void TakeOut(int wanted)
+    void RemoveVertices(int targetCount)
     {
-        for (double most = 1e-6; left > wanted && most < 10; most *= 4)
-            foreach (bool may in (ReadOnlySpan<bool>)[false, true])
+        for (double maxError = 1e-6; remaining > targetCount && maxError < 10; maxError *= 4)
+            foreach (bool canCloseNow in (ReadOnlySpan<bool>)[false, true])
             {
-                mayClose = may;
-                TakeOut(wanted, most);
+                canClose = canCloseNow;
+                RemoveVertices(targetCount, maxError);
             }
     }
 
-    void TakeOut(int wanted, double most)
+    void RemoveVertices(int targetCount, double maxError)
     {
         queue.Clear();
-        for (int i = 0; i < places.Length; i++)
-            Consider(i);
-        while (left > wanted && queue.TryDequeue(out var step, out double missed) && missed <= most)
-            if (changes[step.from] + changes[step.to] == step.changes)
+        for (int i = 0; i < positions.Length; i++)
+            EnqueueMerges(i);
+        while (remaining > targetCount && queue.TryDequeue(out var step, out double error) && error <= maxError)
+            if (changeCounts[step.from] + changeCounts[step.to] == step.changes)
                 Merge(step.from, step.to);
     }
 
     /// <summary>Adds planes along the borders between colors, so that the vertices on a border only move along it.</summary>
-    void KeepLines(Color[] colors)
+    void AddBorderPlanes(Color[] colors)
     {
-        for (int i = 0; i < isGone.Length; i++)
+        for (int i = 0; i < isRemoved.Length; i++)
         for (int c = 0; c < 3; c++)
         {
-            int from = triangles[i * 3 + c];
-            int to = triangles[i * 3 + (c + 1) % 3];
-            foreach (int other in around[from])
-                if (other < i && !colors[other].Equals(colors[i]) && triangles.AsSpan(other * 3, 3).Contains(to))
+            int start = triangles[i * 3 + c];
+            int end = triangles[i * 3 + (c + 1) % 3];
+            foreach (int other in vertexTriangles[start])
+                if (other < i && !colors[other].Equals(colors[i]) && triangles.AsSpan(other * 3, 3).Contains(end))
                 {
-                    Vector3 along = (places[to] - places[from]) * 1000f;
-                    var aside = Vector3.Cross(along, Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from]));
-                    AddPlane(aside.normalized, places[from], 0.00006, from, to);
+                    Vector3 edge = (positions[end] - positions[start]) * 1000f;
+                    var borderNormal = Vector3.Cross(
+                        edge,
+                        Vector3.Cross(edge, positions[triangles[i * 3 + (c + 2) % 3]] - positions[start])
+                    );
+                    AddPlane(borderNormal.normalized, positions[start], 0.00006, start, end);
                 }
         }
     }
@@ -112,9 +115,9 @@ sealed class Simplifier
     /// </summary>
     void AddPlane(int triangle)
     {
-        Vector3 a = places[triangles[triangle * 3]],
-            b = places[triangles[triangle * 3 + 1]],
-            c = places[triangles[triangle * 3 + 2]];
+        Vector3 a = positions[triangles[triangle * 3]],
+            b = positions[triangles[triangle * 3 + 1]],
+            c = positions[triangles[triangle * 3 + 2]];
         var normal = Vector3.Cross(b - a, c - a);
         double area = normal.magnitude;
         if (area < 1e-14)
@@ -131,85 +134,85 @@ sealed class Simplifier
                 errors[vertex][k] += plane[i] * plane[j] * weight;
     }
 
-    void Consider(int vertex)
+    void EnqueueMerges(int vertex)
     {
-        if (stays(vertex))
+        if (isFixed(vertex))
             return;
-        foreach (int triangle in around[vertex])
+        foreach (int triangle in vertexTriangles[vertex])
             for (int c = 0; c < 3; c++)
             {
                 int other = triangles[triangle * 3 + c];
                 if (other != vertex)
-                    queue.Enqueue((vertex, other, changes[vertex] + changes[other]), Cost(vertex, other));
+                    queue.Enqueue((vertex, other, changeCounts[vertex] + changeCounts[other]), GetCost(vertex, other));
             }
     }
 
-    double Cost(int from, int to)
+    double GetCost(int from, int to)
     {
-        Vector3 p = places[to];
+        Vector3 p = positions[to];
         double[] point = [p.x, p.y, p.z, 1];
         double cost = 0;
         for (int i = 0, k = 0; i < 4; i++)
         for (int j = i; j < 4; j++, k++)
             cost += (errors[from][k] + errors[to][k]) * point[i] * point[j] * (i == j ? 1 : 2);
         // For equal errors, remove short edges first. This keeps the mesh regular.
-        return Math.Max(cost, 0) + (places[from] - p).sqrMagnitude * 1e-9;
+        return Math.Max(cost, 0) + (positions[from] - p).sqrMagnitude * 1e-9;
     }
 
     void Merge(int from, int to)
     {
-        if (!Fits(from, to))
+        if (!CanMerge(from, to))
             return;
-        foreach (int triangle in around[from])
+        foreach (int triangle in vertexTriangles[from])
         {
             var corners = triangles.AsSpan(triangle * 3, 3);
             if (corners.Contains(to))
             {
-                isGone[triangle] = true;
-                left--;
+                isRemoved[triangle] = true;
+                remaining--;
                 foreach (int corner in corners)
                     if (corner != from)
-                        around[corner].Remove(triangle);
+                        vertexTriangles[corner].Remove(triangle);
                 continue;
             }
             corners[corners.IndexOf(from)] = to;
-            around[to].Add(triangle);
+            vertexTriangles[to].Add(triangle);
         }
-        around[from].Clear();
-        changes[from]++;
-        changes[to]++;
+        vertexTriangles[from].Clear();
+        changeCounts[from]++;
+        changeCounts[to]++;
         for (int i = 0; i < 10; i++)
             errors[to][i] += errors[from][i];
-        Consider(to);
-        foreach (int triangle in around[to])
+        EnqueueMerges(to);
+        foreach (int triangle in vertexTriangles[to])
             for (int c = 0; c < 3; c++)
-                if (triangles[triangle * 3 + c] is var near && near != to && !stays(near))
-                    queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
+                if (triangles[triangle * 3 + c] is var neighbor && neighbor != to && !isFixed(neighbor))
+                    queue.Enqueue((neighbor, to, changeCounts[neighbor] + changeCounts[to]), GetCost(neighbor, to));
     }
 
     /// <summary>
     /// Determines whether a vertex can be merged with another one. No triangle may flip. The surface may only close up if
-    /// <see cref="mayClose"/> is true.
+    /// <see cref="canClose"/> is true.
     /// </summary>
-    bool Fits(int from, int to)
+    bool CanMerge(int from, int to)
     {
-        int shared = 0;
-        var near = Neighbours(from);
-        foreach (int vertex in Neighbours(to))
-            shared += near.Contains(vertex) ? 1 : 0;
-        if (shared > 2 && !mayClose)
+        int sharedCount = 0;
+        var neighbors = GetNeighbors(from);
+        foreach (int vertex in GetNeighbors(to))
+            sharedCount += neighbors.Contains(vertex) ? 1 : 0;
+        if (sharedCount > 2 && !canClose)
             return false;
-        foreach (int triangle in around[from])
+        foreach (int triangle in vertexTriangles[from])
         {
             var corners = triangles.AsSpan(triangle * 3, 3);
             if (corners.Contains(to))
                 continue;
-            int place = corners.IndexOf(from);
-            Vector3 a = places[corners[(place + 1) % 3]],
-                b = places[corners[(place + 2) % 3]];
-            var before = Vector3.Cross(a - places[from], b - places[from]);
-            var after = Vector3.Cross(a - places[to], b - places[to]);
-            if (Vector3.Dot(before, after) < (mayClose ? 0f : 0.3f) * before.magnitude * after.magnitude)
+            int index = corners.IndexOf(from);
+            Vector3 a = positions[corners[(index + 1) % 3]],
+                b = positions[corners[(index + 2) % 3]];
+            var oldNormal = Vector3.Cross(a - positions[from], b - positions[from]);
+            var newNormal = Vector3.Cross(a - positions[to], b - positions[to]);
+            if (Vector3.Dot(oldNormal, newNormal) < (canClose ? 0f : 0.3f) * oldNormal.magnitude * newNormal.magnitude)
                 return false;
         }
         return true;
@@ -218,14 +221,14 @@ sealed class Simplifier
     /// <summary>
     /// Returns each neighbor once: on a closed surface, each edge leads away from the vertex in exactly one triangle.
     /// </summary>
-    List<int> Neighbours(int vertex)
+    List<int> GetNeighbors(int vertex)
     {
-        var found = new List<int>(around[vertex].Count);
-        foreach (int triangle in around[vertex])
+        var neighbors = new List<int>(vertexTriangles[vertex].Count);
+        foreach (int triangle in vertexTriangles[vertex])
         {
-            int place = triangles.AsSpan(triangle * 3, 3).IndexOf(vertex);
-            found.Add(triangles[triangle * 3 + (place + 1) % 3]);
+            int index = triangles.AsSpan(triangle * 3, 3).IndexOf(vertex);
+            neighbors.Add(triangles[triangle * 3 + (index + 1) % 3]);
         }
-        return found;
+        return neighbors;
     }
 }

@@ -7,8 +7,8 @@ namespace SampleScene.Sounds;
 sealed class Music
 {
     /// <summary>The duration of a bar in seconds. The sound banks specify the same value.</summary>
-    const double Bar = 2.4;
-    const double Beat = Bar / 4.0;
+    const double BarDuration = 2.4;
+    const double BeatDuration = BarDuration / 4.0;
 
     /// <summary>The root notes of the chords, one per bar, and whether the chords are minor.</summary>
     static readonly (int Root, bool Minor)[] chords =
@@ -24,7 +24,7 @@ sealed class Music
     ];
 
     /// <summary>The notes of the melody: the start in beats, the pitch in semitones and the duration in beats.</summary>
-    static readonly (double At, int Note, double Length)[] tune =
+    static readonly (double At, int Note, double Length)[] melody =
     [
         (0, 17, 1),
         (1, 19, 0.5),
@@ -61,19 +61,19 @@ sealed class Music
 
     readonly Random random = new(11);
 
-    public static void Write(string folder)
+    public static void Write(string directory)
     {
         var music = new Music();
-        music.Village().WriteCompressed(folder + "/Village");
-        music.Lake().WriteCompressed(folder + "/Lake");
+        music.CreateVillageDance().WriteCompressed(directory + "/Village");
+        music.CreateLakeMusic().WriteCompressed(directory + "/Lake");
     }
 
-    Recording Village()
+    Recording CreateVillageDance()
     {
-        var piece = new Recording(Bar * chords.Length * 2, isRound: true);
+        var recording = new Recording(BarDuration * chords.Length * 2, isLoop: true);
         for (int bar = 0; bar < chords.Length * 2; bar++)
         {
-            int[] chord = Notes(bar);
+            int[] chord = GetChord(bar);
             // Bass, chord, higher bass, chord.
             int[][] beats =
             [
@@ -84,39 +84,55 @@ sealed class Music
             ];
             for (int beat = 0; beat < 4; beat++)
             for (int i = 0; i < beats[beat].Length; i++)
-                Pluck(piece, bar * Bar + beat * Beat + i * 0.018, beats[beat][i], beat % 2 == 0 ? 0.5 : 0.28, -0.35);
+                AddPluck(
+                    recording,
+                    bar * BarDuration + beat * BeatDuration + i * 0.018,
+                    beats[beat][i],
+                    beat % 2 == 0 ? 0.5 : 0.28,
+                    -0.35
+                );
         }
-        foreach (var (at, note, length) in tune)
+        foreach (var (startBeat, note, length) in melody)
         {
-            double time = Bar * chords.Length + at * Beat;
-            piece.Add(time, Instruments.Flute(Instruments.Pitch(note), length * Beat * 0.9, random), 0.14, 0.3);
+            double time = BarDuration * chords.Length + startBeat * BeatDuration;
+            recording.Add(
+                time,
+                Instruments.CreateFlute(Instruments.GetFrequency(note), length * BeatDuration * 0.9, random),
+                0.14,
+                0.3
+            );
         }
-        return piece;
+        return recording;
     }
 
-    Recording Lake()
+    Recording CreateLakeMusic()
     {
-        var piece = new Recording(Bar * chords.Length * 2, isRound: true);
+        var recording = new Recording(BarDuration * chords.Length * 2, isLoop: true);
         for (int bar = 0; bar < chords.Length * 2; bar++)
         {
-            int[] chord = Notes(bar);
+            int[] chord = GetChord(bar);
             for (int i = 0; i < chord.Length; i++)
-                piece.Add(bar * Bar, Instruments.Pad(Instruments.Pitch(chord[i]), Bar), 0.09, i * 0.5 - 0.5);
+                recording.Add(
+                    bar * BarDuration,
+                    Instruments.CreatePad(Instruments.GetFrequency(chord[i]), BarDuration),
+                    0.09,
+                    i * 0.5 - 0.5
+                );
             // A harp plays upward over two octaves and omits some notes.
-            int[] up = [.. chord, .. chord.Select(note => note + 12)];
-            for (int i = 0; i < up.Length; i++)
+            int[] arpeggio = [.. chord, .. chord.Select(note => note + 12)];
+            for (int i = 0; i < arpeggio.Length; i++)
                 if ((bar + i) % 5 != 3)
-                    Pluck(piece, bar * Bar + i * Beat * 0.5, up[i] + 12, 0.2, i * 0.25 - 0.6);
+                    AddPluck(recording, bar * BarDuration + i * BeatDuration * 0.5, arpeggio[i] + 12, 0.2, i * 0.25 - 0.6);
         }
-        return piece;
+        return recording;
     }
 
-    void Pluck(Recording piece, double at, int note, double volume, double side) =>
-        piece.Add(at, Instruments.Pluck(Instruments.Pitch(note), 2.0, random), volume, side);
+    void AddPluck(Recording recording, double startBeat, int note, double volume, double pan) =>
+        recording.Add(startBeat, Instruments.CreatePluck(Instruments.GetFrequency(note), 2.0, random), volume, pan);
 
-    static int[] Notes(int bar)
+    static int[] GetChord(int bar)
     {
-        var (root, minor) = chords[bar % chords.Length];
-        return [root, root + (minor ? 3 : 4), root + 7];
+        var (root, isMinor) = chords[bar % chords.Length];
+        return [root, root + (isMinor ? 3 : 4), root + 7];
     }
 }

@@ -3,28 +3,28 @@ namespace SampleScene.Sounds;
 /// <summary>
 /// Mixes sounds into a stereo recording. If the recording is a loop, sounds that exceed its end continue at its start.
 /// </summary>
-sealed class Recording(double seconds, bool isRound = false)
+sealed class Recording(double seconds, bool isLoop = false)
 {
-    public const int Rate = 48000;
+    public const int SampleRate = 48000;
 
-    readonly float[] left = new float[(int)Math.Round(seconds * Rate)];
-    readonly float[] right = new float[(int)Math.Round(seconds * Rate)];
+    readonly float[] left = new float[(int)Math.Round(seconds * SampleRate)];
+    readonly float[] right = new float[(int)Math.Round(seconds * SampleRate)];
 
     public int Length => left.Length;
 
-    /// <param name="side">The stereo position, from -1 (left) to 1 (right).</param>
-    public void Add(double at, ReadOnlySpan<float> samples, double volume, double side = 0.0)
+    /// <param name="pan">The stereo position, from -1 (left) to 1 (right).</param>
+    public void Add(double time, ReadOnlySpan<float> samples, double volume, double pan = 0.0)
     {
-        float l = (float)(volume * Math.Cos((side + 1.0) * Math.PI / 4.0)),
-            r = (float)(volume * Math.Sin((side + 1.0) * Math.PI / 4.0));
-        int first = (int)Math.Round(at * Rate);
+        float l = (float)(volume * Math.Cos((pan + 1.0) * Math.PI / 4.0)),
+            r = (float)(volume * Math.Sin((pan + 1.0) * Math.PI / 4.0));
+        int first = (int)Math.Round(time * SampleRate);
         for (int i = 0; i < samples.Length; i++)
         {
-            int place = first + i;
-            if (place >= Length && !isRound)
+            int index = first + i;
+            if (index >= Length && !isLoop)
                 return;
-            left[place % Length] += samples[i] * l;
-            right[place % Length] += samples[i] * r;
+            left[index % Length] += samples[i] * l;
+            right[index % Length] += samples[i] * r;
         }
     }
 
@@ -36,19 +36,19 @@ sealed class Recording(double seconds, bool isRound = false)
         int channels = isStereo ? 2 : 1;
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         using var file = new BinaryWriter(File.Create(path));
-        int bytes = Length * channels * sizeof(short);
+        int byteCount = Length * channels * sizeof(short);
         file.Write("RIFF"u8);
-        file.Write(36 + bytes);
+        file.Write(36 + byteCount);
         file.Write("WAVEfmt "u8);
         file.Write(16);
         file.Write((short)1);
         file.Write((short)channels);
-        file.Write(Rate);
-        file.Write(Rate * channels * sizeof(short));
+        file.Write(SampleRate);
+        file.Write(SampleRate * channels * sizeof(short));
         file.Write((short)(channels * sizeof(short)));
         file.Write((short)16);
         file.Write("data"u8);
-        file.Write(bytes);
+        file.Write(byteCount);
         for (int i = 0; i < Length; i++)
         {
             file.Write((short)(left[i] * gain));

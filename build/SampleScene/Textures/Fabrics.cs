@@ -1,5 +1,5 @@
 using static SampleScene.Textures.Noise;
-using static SampleScene.Textures.Surfaces;
+using static SampleScene.Textures.SurfaceTextures;
 
 namespace SampleScene.Textures;
 
@@ -11,38 +11,40 @@ static class Fabrics
     const int Size = 512;
 
     /// <summary>Coarse linen, whose threads have different widths.</summary>
-    public static Surface Cloth() =>
+    public static SurfaceTexels CreateCloth() =>
         new(
             "Cloth",
             Size,
             (u, v) =>
             {
                 const int Threads = 64;
-                float across = MathF.Abs(MathF.Sin(u * Threads * MathF.PI));
-                float along = MathF.Abs(MathF.Sin(v * Threads * MathF.PI));
+                float horizontalThread = MathF.Abs(MathF.Sin(u * Threads * MathF.PI));
+                float verticalThread = MathF.Abs(MathF.Sin(v * Threads * MathF.PI));
                 bool isOver = ((int)(u * Threads) + (int)(v * Threads)) % 2 == 0;
-                float thread = isOver ? across * (0.7f + 0.3f * along) : along * (0.7f + 0.3f * across);
-                float thick = isOver ? Smooth(u, v, Threads, 5, 61) : Smooth(u, v, 5, Threads, 63);
-                float light = 0.8f + thread * 0.12f + thick * 0.1f + Layers(u, v, 6, 3, 65) * 0.05f - 0.03f;
+                float thread = isOver
+                    ? horizontalThread * (0.7f + 0.3f * verticalThread)
+                    : verticalThread * (0.7f + 0.3f * horizontalThread);
+                float thickness = isOver ? GetSmooth(u, v, Threads, 5, 61) : GetSmooth(u, v, 5, Threads, 63);
+                float light = 0.8f + thread * 0.12f + thickness * 0.1f + GetFractal(u, v, 6, 3, 65) * 0.05f - 0.03f;
                 return new()
                 {
                     Color = new(light, light, light),
-                    Height = thread * 0.0022f + thick * 0.0012f,
+                    Height = thread * 0.0022f + thickness * 0.0012f,
                     Smoothness = 0.12f,
                     Occlusion = 0.7f + thread * 0.3f,
                 };
             }
         );
 
-    public static Surface Leather() =>
+    public static SurfaceTexels CreateLeather() =>
         new(
             "Leather",
             Size,
             (u, v) =>
             {
-                var (near, second, _) = Cells(u, v, 44, 71);
-                float crease = Ramp(0f, 0.16f, second - near);
-                float worn = Layers(u, v, 5, 4, 73);
+                var (nearest, second, _) = GetCellular(u, v, 44, 71);
+                float crease = SmoothStep(0f, 0.16f, second - nearest);
+                float worn = GetFractal(u, v, 5, 4, 73);
                 float light = 0.72f + crease * 0.1f + worn * 0.22f;
                 return new()
                 {
@@ -55,14 +57,14 @@ static class Fabrics
         );
 
     /// <summary>Vertical strands of hair.</summary>
-    public static Surface Hair() =>
+    public static SurfaceTexels CreateHair() =>
         new(
             "Hair",
             Size,
             (u, v) =>
             {
-                float bend = Smooth(u, v, 6, 3, 81) * 0.03f;
-                float strand = Smooth(u + bend, v, 120, 3, 83) * 0.6f + Smooth(u + bend, v, 46, 2, 85) * 0.4f;
+                float bend = GetSmooth(u, v, 6, 3, 81) * 0.03f;
+                float strand = GetSmooth(u + bend, v, 120, 3, 83) * 0.6f + GetSmooth(u + bend, v, 46, 2, 85) * 0.4f;
                 float light = 0.6f + strand * 0.4f;
                 return new()
                 {

@@ -1,5 +1,5 @@
 using Engine;
-using static SampleScene.Textures.Surfaces;
+using static SampleScene.Textures.SurfaceTextures;
 
 namespace SampleScene.Textures;
 
@@ -9,7 +9,7 @@ static class Foliage
     const int Size = 512;
 
     /// <summary>A round area of broad leaves, with gaps of different sizes.</summary>
-    public static Surface Leaves()
+    public static SurfaceTexels CreateLeaves()
     {
         const int Tries = 2400;
         var random = new Random(7);
@@ -17,10 +17,10 @@ static class Foliage
         for (int i = 0; i < Tries; i++)
         {
             float angle = random.NextSingle() * MathF.Tau;
-            float away = MathF.Sqrt(random.NextSingle()) * 0.46f;
-            float x = 0.5f + MathF.Cos(angle) * away;
-            float y = 0.5f + MathF.Sin(angle) * away;
-            if (Noise.Layers(x, y, 9, 2, 151) < 0.42f + away * 0.38f)
+            float distance = MathF.Sqrt(random.NextSingle()) * 0.46f;
+            float x = 0.5f + MathF.Cos(angle) * distance;
+            float y = 0.5f + MathF.Sin(angle) * distance;
+            if (Noise.GetFractal(x, y, 9, 2, 151) < 0.42f + distance * 0.38f)
                 continue;
             strokes.Add(
                 new()
@@ -35,31 +35,31 @@ static class Foliage
                 }
             );
         }
-        return Paint("Leaves", strokes, new(0.13f, 0.2f, 0.07f), new(0.36f, 0.45f, 0.19f));
+        return CreateSurface("Leaves", strokes, new(0.13f, 0.2f, 0.07f), new(0.36f, 0.45f, 0.19f));
     }
 
     /// <summary>A flat branch of a fir with a vertical stem.</summary>
-    public static Surface Needles()
+    public static SurfaceTexels CreateNeedles()
     {
         var random = new Random(8);
         var strokes = new List<Stroke>();
-        void Branch(float x, float y, float angle, float length, int depth)
+        void AddBranch(float x, float y, float angle, float length, int depth)
         {
             int count = (int)(length * 150f);
             for (int i = 0; i < count; i++)
             {
-                float along = i / (float)count;
+                float fraction = i / (float)count;
                 for (int side = -1; side <= 1; side += 2)
                 {
                     strokes.Add(
                         new()
                         {
-                            X = x + MathF.Cos(angle) * length * along,
-                            Y = y + MathF.Sin(angle) * length * along,
+                            X = x + MathF.Cos(angle) * length * fraction,
+                            Y = y + MathF.Sin(angle) * length * fraction,
                             Angle = angle + side * (0.75f + random.NextSingle() * 0.3f),
-                            Length = 0.07f * (1.15f - along * 0.45f),
+                            Length = 0.07f * (1.15f - fraction * 0.45f),
                             Width = 0.13f,
-                            Tone = random.NextSingle() * 0.7f + along * 0.3f,
+                            Tone = random.NextSingle() * 0.7f + fraction * 0.3f,
                             Depth = 0.3f + random.NextSingle() * 0.7f,
                         }
                     );
@@ -69,40 +69,40 @@ static class Foliage
                 return;
             for (int i = 1; i <= 9; i++)
             {
-                float along = i / 10.5f;
+                float fraction = i / 10.5f;
                 foreach (int side in (int[])[-1, 1])
                 {
-                    Branch(
-                        x + MathF.Cos(angle) * length * along,
-                        y + MathF.Sin(angle) * length * along,
+                    AddBranch(
+                        x + MathF.Cos(angle) * length * fraction,
+                        y + MathF.Sin(angle) * length * fraction,
                         angle + side * 0.85f,
-                        length * 0.48f * (1.05f - along * 0.75f),
+                        length * 0.48f * (1.05f - fraction * 0.75f),
                         depth - 1
                     );
                 }
             }
         }
-        Branch(0.5f, 0.02f, MathF.PI / 2f, 0.9f, 1);
-        return Paint("Needles", strokes, new(0.07f, 0.14f, 0.07f), new(0.23f, 0.34f, 0.16f));
+        AddBranch(0.5f, 0.02f, MathF.PI / 2f, 0.9f, 1);
+        return CreateSurface("Needles", strokes, new(0.07f, 0.14f, 0.07f), new(0.23f, 0.34f, 0.16f));
     }
 
     /// <summary>
     /// A tuft of tall grass at the lower edge. It is bright, so that it can be tinted with any terrain color.
     /// </summary>
-    public static Surface Blades()
+    public static SurfaceTexels CreateBlades()
     {
         var random = new Random(9);
         var strokes = new List<Stroke>();
         const int Count = 130;
         for (int i = 0; i < Count; i++)
         {
-            float place = random.NextSingle();
+            float fraction = random.NextSingle();
             strokes.Add(
                 new()
                 {
-                    X = 0.2f + place * 0.6f,
+                    X = 0.2f + fraction * 0.6f,
                     Y = -0.02f,
-                    Angle = MathF.PI / 2f + (0.5f - place) * 1.1f + (random.NextSingle() - 0.5f) * 0.35f,
+                    Angle = MathF.PI / 2f + (0.5f - fraction) * 1.1f + (random.NextSingle() - 0.5f) * 0.35f,
                     Length = 0.5f + random.NextSingle() * 0.45f,
                     Width = 0.017f,
                     Tone = random.NextSingle(),
@@ -110,13 +110,13 @@ static class Foliage
                 }
             );
         }
-        return Paint("Blades", strokes, new(0.52f, 0.53f, 0.46f), new(0.9f, 0.9f, 0.78f));
+        return CreateSurface("Blades", strokes, new(0.52f, 0.53f, 0.46f), new(0.9f, 0.9f, 0.78f));
     }
 
-    static Surface Paint(string name, List<Stroke> strokes, Color dark, Color light)
+    static SurfaceTexels CreateSurface(string name, List<Stroke> strokes, Color dark, Color light)
     {
         strokes.Sort((a, b) => b.Depth.CompareTo(a.Depth));
-        Color ground = Mix(dark, light, 0.4f) with { a = 0f };
+        Color background = Mix(dark, light, 0.4f) with { a = 0f };
         return new(
             name,
             Size,
@@ -124,13 +124,13 @@ static class Foliage
             {
                 foreach (Stroke stroke in strokes)
                 {
-                    if (!stroke.Covers(u, v, out float along, out float across))
+                    if (!stroke.Covers(u, v, out float length, out float side))
                         continue;
-                    float rib = Ramp(0.12f, 0.04f, MathF.Abs(across));
-                    Color color = Mix(dark, light, stroke.Tone * 0.5f + stroke.Depth * 0.4f + along * 0.15f - rib * 0.15f);
+                    float rib = SmoothStep(0.12f, 0.04f, MathF.Abs(side));
+                    Color color = Mix(dark, light, stroke.Tone * 0.5f + stroke.Depth * 0.4f + length * 0.15f - rib * 0.15f);
                     return new() { Color = new(color.r, color.g, color.b) };
                 }
-                return new() { Color = ground };
+                return new() { Color = background };
             }
         );
     }
@@ -165,8 +165,8 @@ static class Foliage
             along = (dx * cos + dy * sin) / Length;
             if (along is <= 0f or >= 1f)
                 return false;
-            float half = MathF.Sin(MathF.PI * MathF.Pow(along, 0.7f)) * Width * Length * 0.5f;
-            across = (dy * cos - dx * sin) / half;
+            float halfWidth = MathF.Sin(MathF.PI * MathF.Pow(along, 0.7f)) * Width * Length * 0.5f;
+            across = (dy * cos - dx * sin) / halfWidth;
             return MathF.Abs(across) < 1f;
         }
     }

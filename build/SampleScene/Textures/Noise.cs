@@ -15,9 +15,9 @@ static class Noise
     }
 
     /// <summary>Returns smooth noise from 0 to 1.</summary>
-    public static float Smooth(float u, float v, int cells, int seed) => Smooth(u, v, cells, cells, seed);
+    public static float GetSmooth(float u, float v, int cells, int seed) => GetSmooth(u, v, cells, cells, seed);
 
-    public static float Smooth(float u, float v, int cellsU, int cellsV, int seed)
+    public static float GetSmooth(float u, float v, int cellsU, int cellsV, int seed)
     {
         float x = u * cellsU;
         float y = v * cellsV;
@@ -25,24 +25,24 @@ static class Noise
         int row = (int)MathF.Floor(y);
         float s = Ease(x - column);
         float t = Ease(y - row);
-        float Corner(int i, int j) => Hash(Wrap(column + i, cellsU), Wrap(row + j, cellsV), seed);
-        float low = Corner(0, 0) + (Corner(1, 0) - Corner(0, 0)) * s;
-        float high = Corner(0, 1) + (Corner(1, 1) - Corner(0, 1)) * s;
+        float GetCorner(int i, int j) => Hash(Wrap(column + i, cellsU), Wrap(row + j, cellsV), seed);
+        float low = GetCorner(0, 0) + (GetCorner(1, 0) - GetCorner(0, 0)) * s;
+        float high = GetCorner(0, 1) + (GetCorner(1, 1) - GetCorner(0, 1)) * s;
         return low + (high - low) * t;
     }
 
     /// <summary>
     /// Returns the sum of several octaves of noise, from 0 to 1. Each octave has twice the frequency and half the amplitude.
     /// </summary>
-    public static float Layers(float u, float v, int cells, int layers, int seed)
+    public static float GetFractal(float u, float v, int cells, int octaves, int seed)
     {
         float sum = 0f;
         float total = 0f;
-        float strength = 1f;
-        for (int i = 0; i < layers; i++, strength *= 0.5f, cells *= 2)
+        float amplitude = 1f;
+        for (int i = 0; i < octaves; i++, amplitude *= 0.5f, cells *= 2)
         {
-            sum += Smooth(u, v, cells, seed + i) * strength;
-            total += strength;
+            sum += GetSmooth(u, v, cells, seed + i) * amplitude;
+            total += amplitude;
         }
         return sum / total;
     }
@@ -51,7 +51,7 @@ static class Noise
     /// Returns cellular noise: the distances to the two nearest random points, in cells, and the random number of the nearest
     /// point, from 0 to 1.
     /// </summary>
-    public static (float nearest, float second, float id) Cells(float u, float v, int cells, int seed)
+    public static (float nearest, float second, float id) GetCellular(float u, float v, int cells, int seed)
     {
         float x = u * cells;
         float y = v * cells;
@@ -82,7 +82,7 @@ static class Noise
     /// Returns a pattern of short strokes in all directions: the coverage of the point by the top stroke, from 0 to 1, and the
     /// random number of that stroke.
     /// </summary>
-    public static (float cover, float id) Strokes(float u, float v, int cells, float length, float width, int seed)
+    public static (float cover, float id) GetStrokes(float u, float v, int cells, float length, float width, int seed)
     {
         float x = u * cells;
         float y = v * cells;
@@ -100,12 +100,12 @@ static class Noise
                 var (sin, cos) = MathF.SinCos(Hash(a, b, seed + 1) * MathF.PI);
                 float dx = x - i - Hash(a, b, seed + 2);
                 float dy = y - j - Hash(a, b, seed + 3);
-                float along = MathF.Abs(dx * cos + dy * sin) / length;
-                float across = MathF.Abs(dy * cos - dx * sin) / (width * (1f - along * along));
-                if (along >= 1f || across >= 1f || id <= top)
+                float lengthFraction = MathF.Abs(dx * cos + dy * sin) / length;
+                float widthFraction = MathF.Abs(dy * cos - dx * sin) / (width * (1f - lengthFraction * lengthFraction));
+                if (lengthFraction >= 1f || widthFraction >= 1f || id <= top)
                     continue;
                 top = id;
-                cover = 1f - across * across;
+                cover = 1f - widthFraction * widthFraction;
             }
         }
         return (cover, top);

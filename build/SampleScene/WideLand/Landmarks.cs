@@ -7,9 +7,9 @@ namespace SampleScene.WideLand;
 /// <summary>
 /// Adds trees, a hamlet and chapels, which help to estimate distances. They are copies of objects in the village.
 /// </summary>
-sealed class Landmarks(Placing placing, Placing village, Relief relief, Road road)
+sealed class Landmarks(SceneBuilder builder, SceneBuilder village, Relief relief, Road road)
 {
-    const int Trees = 1200;
+    const int TreeCount = 1200;
 
     /// <summary>
     /// The position of each building, the direction of its front door and the name of the original in the village.
@@ -25,55 +25,60 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief, Road roa
     ];
 
     /// <summary>The position of the chapel on a hill above the lake, visible from far away.</summary>
-    static readonly Vector2 chapel = new(1140f, 650f);
+    static readonly Vector2 chapelPosition = new(1140f, 650f);
 
     readonly Random random = new(61);
 
     /// <summary>Levels the building sites.</summary>
-    public void LevelGround()
+    public void LevelBuildingSites()
     {
-        relief.Level(buildings.Select(building => OnGround(building.x, building.z)), distance: 8f, bank: 8f);
-        relief.Level([OnGround(chapel.x, chapel.y)], distance: 15f, bank: 20f);
+        relief.Level(buildings.Select(building => GetTerrainPosition(building.x, building.z)), distance: 8f, slopeWidth: 8f);
+        relief.Level([GetTerrainPosition(chapelPosition.x, chapelPosition.y)], distance: 15f, slopeWidth: 20f);
     }
 
     public void Build()
     {
-        foreach (var (x, z, turn, original) in buildings)
-            placing.Copy("Houses", Find("Houses", original), OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
+        foreach (var (x, z, angle, original) in buildings)
+            builder.Copy(
+                "Houses",
+                FindOriginal("Houses", original),
+                GetTerrainPosition(x, z, 0.15f),
+                Quaternion.Euler(0f, angle, 0f)
+            );
         var toLake = Quaternion.Euler(0f, 160f, 0f);
-        Vector3 tower = OnGround(chapel.x, chapel.y);
-        placing.Copy("Houses", Find("Houses", "Chapel"), tower, toLake);
-        placing.Copy("Houses", Find("Houses", "Nave"), tower + toLake * new Vector3(7f, 0.1f, 0f), toLake);
+        Vector3 towerPosition = GetTerrainPosition(chapelPosition.x, chapelPosition.y);
+        builder.Copy("Houses", FindOriginal("Houses", "Chapel"), towerPosition, toLake);
+        builder.Copy("Houses", FindOriginal("Houses", "Nave"), towerPosition + toLake * new Vector3(7f, 0.1f, 0f), toLake);
         AddTrees();
     }
 
     void AddTrees()
     {
-        SceneObject[] broad = [Find("Plants", "Oak"), Find("Plants", "Lime")];
-        SceneObject[] firs = [Find("Plants", "Fir"), Find("Plants", "TallFir")];
-        for (int i = 0, placed = 0; i < 40 * Trees && placed < Trees; i++)
+        SceneObject[] broadleaves = [FindOriginal("Plants", "Oak"), FindOriginal("Plants", "Lime")];
+        SceneObject[] firs = [FindOriginal("Plants", "Fir"), FindOriginal("Plants", "TallFir")];
+        for (int i = 0, placed = 0; i < 40 * TreeCount && placed < TreeCount; i++)
         {
             float x = random.NextSingle() * Relief.Size;
             float z = random.NextSingle() * Relief.Size;
-            float height = relief.Height(x, z) - Relief.WaterLevel;
-            float wood = Noise.Layers(x / Relief.Size, z / Relief.Size, 11, 3, 531);
-            if (height is < 1.5f or > 110f || wood < 0.6f || relief.Normal(x, z).y < 0.82f || IsBuiltUp(x, z))
+            float height = relief.GetHeight(x, z) - Relief.WaterLevel;
+            float wood = Noise.GetFractal(x / Relief.Size, z / Relief.Size, 11, 3, 531);
+            if (height is < 1.5f or > 110f || wood < 0.6f || relief.GetNormal(x, z).y < 0.82f || IsBuiltUp(x, z))
                 continue;
-            SceneObject[] kinds = height + wood * 60f > 62f ? firs : broad;
-            var turn = Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
-            placing.Copy("Plants", kinds[random.Next(2)], OnGround(x, z), turn, 0.8f + random.NextSingle() * 0.5f);
+            SceneObject[] kinds = height + wood * 60f > 62f ? firs : broadleaves;
+            var rotation = Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
+            builder.Copy("Plants", kinds[random.Next(2)], GetTerrainPosition(x, z), rotation, 0.8f + random.NextSingle() * 0.5f);
             placed++;
         }
     }
 
     bool IsBuiltUp(float x, float z) =>
-        road.DistanceTo(x, z) < 9f
-        || (new Vector2(x, z) - chapel).magnitude < 25f
+        road.GetDistance(x, z) < 9f
+        || (new Vector2(x, z) - chapelPosition).magnitude < 25f
         || buildings.Any(building => (new Vector2(x, z) - new Vector2(building.x, building.z)).magnitude < 12f);
 
-    SceneObject Find(string group, string name) =>
+    SceneObject FindOriginal(string group, string name) =>
         village.Roots.Single(root => root.name == group).transform.Find(name)?.sceneObject
         ?? throw new InvalidOperationException($"The village has no object \"{name}\"");
 
-    Vector3 OnGround(float x, float z, float above = 0f) => new(x, relief.Height(x, z) + above, z);
+    Vector3 GetTerrainPosition(float x, float z, float offset = 0f) => new(x, relief.GetHeight(x, z) + offset, z);
 }

@@ -11,12 +11,12 @@ sealed class Road
     const float Width = 5.5f;
 
     /// <summary>The distance between the points of the center line.</summary>
-    const float Step = 6f;
+    const float PointDistance = 6f;
 
     /// <summary>The number of points on both sides over which the height is averaged.</summary>
     const int Smoothing = 12;
 
-    static readonly Vector2[] corners =
+    static readonly Vector2[] routePoints =
     [
         new(1420f, -60f),
         new(1400f, 60f),
@@ -38,62 +38,69 @@ sealed class Road
         new(2110f, 1700f),
     ];
 
-    readonly Vector3[] line;
+    readonly Vector3[] centerLine;
 
     /// <summary>Calculates the course of the road and levels the terrain below it.</summary>
     public Road(Relief relief)
     {
-        Vector2[] places = [.. Places().Where(place => place.x is > 0f and < Relief.Size && place.y is > 0f and < Relief.Size)];
-        float[] ground = Array.ConvertAll(places, place => MathF.Max(relief.Height(place.x, place.y), Relief.WaterLevel + 1.5f));
-        line = new Vector3[places.Length];
-        for (int i = 0; i < line.Length; i++)
+        Vector2[] points =
+        [
+            .. GetPoints().Where(point => point.x is > 0f and < Relief.Size && point.y is > 0f and < Relief.Size),
+        ];
+        float[] terrainHeights = Array.ConvertAll(
+            points,
+            point => MathF.Max(relief.GetHeight(point.x, point.y), Relief.WaterLevel + 1.5f)
+        );
+        centerLine = new Vector3[points.Length];
+        for (int i = 0; i < centerLine.Length; i++)
         {
-            float height = ground[Math.Max(i - Smoothing, 0)..Math.Min(i + Smoothing + 1, line.Length)].Average();
-            line[i] = new(places[i].x, height, places[i].y);
+            float height = terrainHeights[Math.Max(i - Smoothing, 0)..Math.Min(i + Smoothing + 1, centerLine.Length)].Average();
+            centerLine[i] = new(points[i].x, height, points[i].y);
         }
-        relief.Level(line.Zip(line.Skip(1), Between).SelectMany(points => points), Width * 0.6f, 12f);
+        relief.Level(centerLine.Zip(centerLine.Skip(1), Interpolate).SelectMany(points => points), Width * 0.6f, 12f);
     }
 
-    public float DistanceTo(float x, float z) => line.Min(point => (new Vector2(point.x, point.z) - new Vector2(x, z)).magnitude);
+    public float GetDistance(float x, float z) =>
+        centerLine.Min(point => (new Vector2(point.x, point.z) - new Vector2(x, z)).magnitude);
 
     /// <summary>Adds the road to the terrain.</summary>
-    public void Build(Placing placing, Material material)
+    public void Build(SceneBuilder builder, Material material)
     {
-        SceneObject whole = placing.Root("Road");
-        MeshRoadData road = whole.AddComponent<MeshRoadData>();
+        SceneObject roadObject = builder.AddRoot("Road");
+        MeshRoadData road = roadObject.AddComponent<MeshRoadData>();
         (road.width, road.roadMat) = (Width, material);
         (road.fadeIn, road.fadeOut) = (20f, 20f);
-        road.tiling = MathF.Round(MeshRoad.getRoadLength(line) / Width);
-        MeshRoad.addOneSubMesh(line, road, false, false, true, true, true, 0f, default, Vector2.one, cut: true);
+        road.tiling = MathF.Round(MeshRoad.getRoadLength(centerLine) / Width);
+        MeshRoad.addOneSubMesh(centerLine, road, false, false, true, true, true, 0f, default, Vector2.one, cut: true);
         MeshRoad.cutRoad(road, maxLength: 100f, minLength: 15f, maxDelta: 1f);
-        for (int i = 0; i < whole.transform.childCount; i++)
+        for (int i = 0; i < roadObject.transform.childCount; i++)
         {
-            Transform piece = whole.transform.GetChild(i);
-            Mesh mesh = piece.GetComponent<MeshFilter>()!.sharedMesh!;
-            piece.name = mesh.name = $"Road{i}";
-            placing.Meshes.Add(mesh);
-            Engine.Object.DestroyImmediate(piece.GetComponent<MeshRoadData>());
+            Transform segment = roadObject.transform.GetChild(i);
+            Mesh mesh = segment.GetComponent<MeshFilter>()!.sharedMesh!;
+            segment.name = mesh.name = $"Road{i}";
+            builder.Meshes.Add(mesh);
+            Engine.Object.DestroyImmediate(segment.GetComponent<MeshRoadData>());
         }
         // Only the segments are needed.
         Engine.Object.DestroyImmediate(road);
-        Engine.Object.DestroyImmediate(whole.GetComponent<MeshRenderer>());
-        Engine.Object.DestroyImmediate(whole.GetComponent<MeshFilter>());
+        Engine.Object.DestroyImmediate(roadObject.GetComponent<MeshRenderer>());
+        Engine.Object.DestroyImmediate(roadObject.GetComponent<MeshFilter>());
     }
 
     /// <summary>Returns the points of the center line, with rounded corners.</summary>
-    static IEnumerable<Vector2> Places()
+    static IEnumerable<Vector2> GetPoints()
     {
-        var path = new PointPath([.. corners.Select(corner => new Vector3(corner.x, 0f, corner.y))], PathKind.CatmullRom);
-        for (float way = 0f; way < path.length; way += Step)
+        var path = new PointPath([.. routePoints.Select(corner => new Vector3(corner.x, 0f, corner.y))], PathKind.CatmullRom);
+        for (float distance = 0f; distance < path.length; distance += PointDistance)
         {
-            Vector3 place = path.At(way / path.length, out _);
-            yield return new(place.x, place.z);
+            Vector3 point = path.GetPosition(distance / path.length, out _);
+            yield return new(point.x, point.z);
         }
     }
 
-    static IEnumerable<Vector3> Between(Vector3 from, Vector3 to)
+    static IEnumerable<Vector3> Interpolate(Vector3 start, Vector3 end)
     {
-        for (float t = 0f; t < 1f; t += 1f / Step)
-            yield return Vector3.Lerp(from, to, t);
+        for (float t = 0f; t < 1f; t += 1f / PointDistance)
+            yield return Vector3.Lerp(start, end, t);
     }
 }

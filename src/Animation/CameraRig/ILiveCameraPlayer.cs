@@ -5,6 +5,6 @@ namespace Engine.CameraRig;
 /// </summary>
 public interface ILiveCameraPlayer
 {
-    /// <param name="unscaled">Whether to use unscaled time, as the camera does.</param>
-    void PlayFromStart(bool unscaled);
+    /// <param name="useUnscaledTime">Whether to use unscaled time, as the camera does.</param>
+    void PlayFromStart(bool useUnscaledTime);
 }

@@ -64,7 +64,7 @@ public sealed class RigBlendSettings : SettingsAsset
     {
         CustomBlend? best = null;
         foreach (CustomBlend blend in blends)
-            if (blend.Fits(from, to) && (best is null || blend.Precision > best.Precision))
+            if (blend.Matches(from, to) && (best is null || blend.Specificity > best.Specificity))
                 best = blend;
         return best?.blend;
     }
@@ -83,8 +83,9 @@ public sealed class RigBlendSettings : SettingsAsset
         /// <summary>
         /// Gets the priority of the blend. A match of the new camera counts more than one of the previous camera.
         /// </summary>
-        internal int Precision => (to == "" ? 0 : 2) + (from == "" ? 0 : 1);
+        internal int Specificity => (to == "" ? 0 : 2) + (from == "" ? 0 : 1);
 
-        internal bool Fits(string from, string to) => (this.from == "" || this.from == from) && (this.to == "" || this.to == to);
+        internal bool Matches(string from, string to) =>
+            (this.from == "" || this.from == from) && (this.to == "" || this.to == to);
     }
 }

@@ -48,7 +48,7 @@ public sealed class RigBrain : Component
 
     public override void LateUpdate()
     {
-        if (updateMode == RigUpdateMode.Manual || RigCamera.First is null || GetComponent<Camera>() is not { } camera)
+        if (updateMode == RigUpdateMode.Manual || RigCamera.HighestPriority is null || GetComponent<Camera>() is not { } camera)
             return;
         RigState state = Step();
         camera.transform.SetPositionAndRotation(state.position, state.rotation);
@@ -56,11 +56,11 @@ public sealed class RigBrain : Component
     }
 
     /// <summary>Restarts from the given view. Call this after other code has controlled the camera.</summary>
-    public void StartFrom(RigState seen)
+    public void StartFrom(RigState state)
     {
         startFrame = Time.frameCount;
         views.Clear();
-        views.Add(new(null, new(RigBlendStyle.Cut, 0f)) { State = seen });
+        views.Add(new(null, new(RigBlendStyle.Cut, 0f)) { State = state });
     }
 
     /// <summary>
@@ -70,39 +70,39 @@ public sealed class RigBrain : Component
     public RigState Step(float speed = 1f)
     {
         if (views.Count == 0)
-            StartFrom(Seen());
-        float delta =
+            StartFrom(GetCameraState());
+        float elapsed =
             lastFrame == Time.frameCount ? 0f
             : ignoreTimeScale ? Time.unscaledDeltaTime
             : Time.deltaTime;
         lastFrame = Time.frameCount;
-        delta *= speed > 0f ? speed : 0f;
+        elapsed *= speed > 0f ? speed : 0f;
         foreach (ref View view in CollectionsMarshal.AsSpan(views))
-            view.Elapsed += delta;
-        if (RigCamera.First is { } first && first != liveCamera)
+            view.Elapsed += elapsed;
+        if (RigCamera.HighestPriority is { } topCamera && topCamera != liveCamera)
         {
             // A rig camera that was activated after the previous update has been blending in since then.
-            bool isNew = Math.Max(RigCamera.LastChange, startFrame) == Time.frameCount;
-            views.Add(new(first, BlendTo(first)) { Elapsed = isNew ? 0f : delta });
+            bool isNew = Math.Max(RigCamera.LastChangeFrame, startFrame) == Time.frameCount;
+            views.Add(new(topCamera, FindBlend(topCamera)) { Elapsed = isNew ? 0f : elapsed });
         }
 
-        int hidden = views.FindLastIndex(view => view.Elapsed >= view.Blend.Duration);
-        if (hidden > 0)
-            views.RemoveRange(0, hidden);
-        RigState seen = default;
+        int lastHidden = views.FindLastIndex(view => view.Elapsed >= view.Blend.Duration);
+        if (lastHidden > 0)
+            views.RemoveRange(0, lastHidden);
+        RigState result = default;
         foreach (ref View view in CollectionsMarshal.AsSpan(views))
         {
             if (view.Camera.Exists())
-                view.State = view.Camera.Look();
-            seen = RigState.Blend(seen, view.State, view.Share);
+                view.State = view.Camera.UpdateView();
+            result = RigState.Blend(result, view.State, view.Weight);
         }
-        return seen;
+        return result;
     }
 
-    RigState Seen() =>
+    RigState GetCameraState() =>
         GetComponent<Camera>() is { } camera ? RigState.Of(camera) : new(transform.position, transform.rotation, RigLens.Default);
 
-    RigBlend BlendTo(RigCamera next) => customBlends?.Find(liveCamera?.name ?? "", next.name) ?? defaultBlend;
+    RigBlend FindBlend(RigCamera next) => customBlends?.Find(liveCamera?.name ?? "", next.name) ?? defaultBlend;
 
     struct View(RigCamera? camera, RigBlend blend)
     {
@@ -113,6 +113,6 @@ public sealed class RigBrain : Component
         /// <summary>The last state of the camera, which is kept when the camera is destroyed.</summary>
         public RigState State;
 
-        public readonly float Share => Elapsed >= Blend.Duration ? 1f : Blend.Evaluate((float)(Elapsed / Blend.Duration));
+        public readonly float Weight => Elapsed >= Blend.Duration ? 1f : Blend.Evaluate((float)(Elapsed / Blend.Duration));
     }
 }

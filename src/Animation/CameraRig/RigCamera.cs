@@ -9,7 +9,7 @@ namespace Engine.CameraRig;
 public sealed class RigCamera : Component
 {
     /// <summary>The enabled rig cameras. Among equal priorities, the last one in the list has precedence.</summary>
-    static readonly List<RigCamera> running = [];
+    static readonly List<RigCamera> enabledCameras = [];
 
     public Transform? follow;
     public Transform? lookAt;
@@ -27,45 +27,45 @@ public sealed class RigCamera : Component
             if (field == value)
                 return;
             field = value;
-            if (!running.Remove(this))
+            if (!enabledCameras.Remove(this))
                 return;
-            running.Add(this);
-            LastChange = Time.frameCount;
+            enabledCameras.Add(this);
+            LastChangeFrame = Time.frameCount;
         }
     }
 
     /// <summary>Gets the number of the last frame in which the camera with the highest priority may have changed.</summary>
-    internal static int LastChange { get; private set; }
+    internal static int LastChangeFrame { get; private set; }
 
-    internal static RigCamera? First
+    internal static RigCamera? HighestPriority
     {
         get
         {
-            RigCamera? first = null;
-            foreach (RigCamera camera in running)
-                if (camera.Exists() && (first is null || camera.priority >= first.priority))
-                    first = camera;
-            return first;
+            RigCamera? result = null;
+            foreach (RigCamera camera in enabledCameras)
+                if (camera.Exists() && (result is null || camera.priority >= result.priority))
+                    result = camera;
+            return result;
         }
     }
 
     public override void OnEnable()
     {
-        running.Add(this);
-        LastChange = Time.frameCount;
+        enabledCameras.Add(this);
+        LastChangeFrame = Time.frameCount;
     }
 
     public override void OnDisable()
     {
-        running.Remove(this);
-        LastChange = Time.frameCount;
+        enabledCameras.Remove(this);
+        LastChangeFrame = Time.frameCount;
     }
 
     /// <summary>Follows and looks at the targets, and returns the resulting view.</summary>
-    internal RigState Look()
+    internal RigState UpdateView()
     {
         if (follow.Exists() && GetComponent<RigBody>() is { } body)
-            transform.position = body.PlaceAt(follow);
+            transform.position = body.GetPosition(follow);
         if (lookAt.Exists() && lookAt.position != transform.position)
             transform.LookAt(lookAt.position);
         return new(transform.position, transform.rotation, lens);
@@ -81,8 +81,8 @@ public sealed class RigBody : Component
     /// <summary>The offset from the followed object to the camera.</summary>
     public Vector3 followOffset = new(0f, 0f, -10f);
 
-    internal Vector3 PlaceAt(Transform followed) =>
-        followed.position + (bindingMode == RigBindingMode.WorldSpace ? followOffset : followed.rotation * followOffset);
+    internal Vector3 GetPosition(Transform target) =>
+        target.position + (bindingMode == RigBindingMode.WorldSpace ? followOffset : target.rotation * followOffset);
 }
 
 /// <summary>Specifies whether the offset of a rig camera rotates with the followed object.</summary>

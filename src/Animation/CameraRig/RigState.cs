@@ -27,16 +27,16 @@ public record struct RigState(Vector3 position, Quaternion rotation, RigLens len
     public static RigState Of(Camera camera) => new(camera.transform.position, camera.transform.rotation, RigLens.Of(camera));
 
     /// <summary>Interpolates between two views. If both are level, the result is level, too.</summary>
-    public static RigState Blend(in RigState a, in RigState b, float share) =>
-        share <= 0f ? a
-        : share >= 1f ? b
+    public static RigState Blend(in RigState a, in RigState b, float weight) =>
+        weight <= 0f ? a
+        : weight >= 1f ? b
         : new(
-            Vector3.Lerp(a.position, b.position, share),
-            new LevelTurn(a.rotation, b.rotation.eulerAngles).At(share),
+            Vector3.Lerp(a.position, b.position, weight),
+            new LevelRotation(a.rotation, b.rotation.eulerAngles).Evaluate(weight),
             new(
-                Mathf.Lerp(a.lens.fieldOfView, b.lens.fieldOfView, share),
-                Mathf.Lerp(a.lens.nearClipPlane, b.lens.nearClipPlane, share),
-                Mathf.Lerp(a.lens.farClipPlane, b.lens.farClipPlane, share)
+                Mathf.Lerp(a.lens.fieldOfView, b.lens.fieldOfView, weight),
+                Mathf.Lerp(a.lens.nearClipPlane, b.lens.nearClipPlane, weight),
+                Mathf.Lerp(a.lens.farClipPlane, b.lens.farClipPlane, weight)
             )
         );
 }

@@ -26,12 +26,12 @@ public sealed class AnimatedValue
     /// <summary>The values of a member that is a reference. Each applies from its time in seconds.</summary>
     public ReferenceKey[] references = [];
 
-    internal Object? ReferenceAt(float time)
+    internal Object? GetReference(float time)
     {
-        int key = references.Length - 1;
-        while (key > 0 && references[key].time > time)
-            key--;
-        return references[key].value;
+        int index = references.Length - 1;
+        while (index > 0 && references[index].time > time)
+            index--;
+        return references[index].value;
     }
 }
 

@@ -32,18 +32,18 @@ public sealed partial class AnimationClip
     [Stored("values")]
     List<AnimatedValue> values = [];
 
-    BoneTracks? turns;
-    BoneTracks? places;
-    BoneTracks? sizes;
-    HashSet<string>? reported;
+    BoneTracks? rotationTracks;
+    BoneTracks? positionTracks;
+    BoneTracks? scaleTracks;
+    HashSet<string>? reportedNames;
 
-    internal BoneTracks Turns => turns ??= new(turned, UnpackTurns(storedTurns), areTurns: true, this);
-    internal BoneTracks Places => places ??= new(moved, Widen(storedPlaces), areTurns: false, this);
-    internal BoneTracks Sizes => sizes ??= new(sized, Widen(storedSizes), areTurns: false, this);
+    internal BoneTracks Rotations => rotationTracks ??= new(turned, UnpackRotations(storedTurns), areRotations: true, this);
+    internal BoneTracks Positions => positionTracks ??= new(moved, UnpackVectors(storedPlaces), areRotations: false, this);
+    internal BoneTracks Scales => scaleTracks ??= new(sized, UnpackVectors(storedSizes), areRotations: false, this);
     internal List<AnimatedValue> Values => values;
 
     /// <summary>Gets a number that increases when the list of animated bones and values changes.</summary>
-    internal int Edition { get; private set; }
+    internal int Version { get; private set; }
 
     /// <summary>
     /// Sets the bones to rotate and their poses. The bones are given by their paths below the animator. Each pose contains the
@@ -52,72 +52,72 @@ public sealed partial class AnimationClip
     [NoVAzaviz]
     public void SetRotations(string[] bones, ReadOnlySpan<Quaternion> poses)
     {
-        Check(bones, poses.Length);
+        CheckPoses(bones, poses.Length);
         var packed = new short[poses.Length * 4];
-        var numbers = MemoryMarshal.Cast<Quaternion, float>(poses);
+        var components = MemoryMarshal.Cast<Quaternion, float>(poses);
         for (int i = 0; i < packed.Length; i++)
-            packed[i] = (short)MathF.Round(Math.Clamp(numbers[i], -1f, 1f) * short.MaxValue);
-        (turned, storedTurns, turns) = (bones, MemoryMarshal.AsBytes(packed.AsSpan()).ToArray(), null);
+            packed[i] = (short)MathF.Round(Math.Clamp(components[i], -1f, 1f) * short.MaxValue);
+        (turned, storedTurns, rotationTracks) = (bones, MemoryMarshal.AsBytes(packed.AsSpan()).ToArray(), null);
     }
 
     /// <summary>Sets the bones to move and their poses. Each pose contains the local position of every bone.</summary>
     [NoVAzaviz]
     public void SetPositions(string[] bones, ReadOnlySpan<Vector3> poses)
     {
-        Check(bones, poses.Length);
-        (moved, storedPlaces, places) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
+        CheckPoses(bones, poses.Length);
+        (moved, storedPlaces, positionTracks) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
     }
 
     [NoVAzaviz]
     public void SetScales(string[] bones, ReadOnlySpan<Vector3> poses)
     {
-        Check(bones, poses.Length);
-        (sized, storedSizes, sizes) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
+        CheckPoses(bones, poses.Length);
+        (sized, storedSizes, scaleTracks) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
     }
 
     /// <summary>
     /// Logs the bones and values that a character does not have in a single warning. Names that were already reported for this
     /// clip are left out.
     /// </summary>
-    internal void ReportMissing(List<string> missing, int all, Transform figure)
+    internal void ReportMissing(List<string> missing, int totalCount, Transform character)
     {
-        missing.RemoveAll(name => !(reported ??= []).Add(name));
+        missing.RemoveAll(name => !(reportedNames ??= []).Add(name));
         if (missing.Count == 0)
             return;
         string names = missing.Count <= 5 ? string.Join(", ", missing) : $"{string.Join(", ", missing.Take(5))} and others";
         Debug.LogWarning(
-            $"The clip \"{name}\" animates {all} bones and values, but {figure.name} does not have {missing.Count} of them: {names}",
+            $"The clip \"{name}\" animates {totalCount} bones and values, but {character.name} does not have {missing.Count} of them: {names}",
             this
         );
     }
 
-    void Check(string[] bones, int values)
+    void CheckPoses(string[] bones, int valueCount)
     {
-        Edition++;
-        if (bones.Length == 0 ? values != 0 : values == 0 || values % bones.Length != 0)
-            throw new ArgumentException($"{values} values for {bones.Length} bones");
+        Version++;
+        if (bones.Length == 0 ? valueCount != 0 : valueCount == 0 || valueCount % bones.Length != 0)
+            throw new ArgumentException($"{valueCount} values for {bones.Length} bones");
     }
 
-    static Vector128<float>[] UnpackTurns(byte[] stored)
+    static Vector128<float>[] UnpackRotations(byte[] packed)
     {
-        var numbers = MemoryMarshal.Cast<byte, short>(stored);
-        var unpacked = new Vector128<float>[numbers.Length / 4];
+        var components = MemoryMarshal.Cast<byte, short>(packed);
+        var unpacked = new Vector128<float>[components.Length / 4];
         for (int i = 0; i < unpacked.Length; i++)
         {
-            var part = numbers.Slice(i * 4, 4);
-            var turn = Vector128.Create((float)part[0], part[1], part[2], part[3]);
-            float length = MathF.Sqrt(Vector128.Dot(turn, turn));
-            unpacked[i] = length > 0f ? turn / length : Vector128.Create(0f, 0f, 0f, 1f);
+            var quaternion = components.Slice(i * 4, 4);
+            var rotation = Vector128.Create((float)quaternion[0], quaternion[1], quaternion[2], quaternion[3]);
+            float length = MathF.Sqrt(Vector128.Dot(rotation, rotation));
+            unpacked[i] = length > 0f ? rotation / length : Vector128.Create(0f, 0f, 0f, 1f);
         }
         return unpacked;
     }
 
-    static Vector128<float>[] Widen(byte[] stored)
+    static Vector128<float>[] UnpackVectors(byte[] packed)
     {
-        var numbers = MemoryMarshal.Cast<byte, Vector3>(stored);
-        var widened = new Vector128<float>[numbers.Length];
-        for (int i = 0; i < widened.Length; i++)
-            widened[i] = Vector128.Create(numbers[i].x, numbers[i].y, numbers[i].z, 0f);
-        return widened;
+        var vectors = MemoryMarshal.Cast<byte, Vector3>(packed);
+        var unpacked = new Vector128<float>[vectors.Length];
+        for (int i = 0; i < unpacked.Length; i++)
+            unpacked[i] = Vector128.Create(vectors[i].x, vectors[i].y, vectors[i].z, 0f);
+        return unpacked;
     }
 }

@@ -28,13 +28,13 @@ public sealed partial class AnimationClip : Motion
         set => moments = [.. value];
     }
 
-    public void AddEvent(AnimationEvent added) => moments.Add(added);
+    public void AddEvent(AnimationEvent animationEvent) => moments.Add(animationEvent);
 
     /// <summary>
     /// Animates a number with a curve over the time in seconds. <see cref="AnimatedValue"/> describes the parameters.
     /// </summary>
     public void SetCurve(string path, string component, string property, AnimationCurve curve) =>
-        Set(
+        SetValue(
             new()
             {
                 path = path,
@@ -47,7 +47,7 @@ public sealed partial class AnimationClip : Motion
     /// <summary>Animates a reference. Each key sets it to an object at a certain time.</summary>
     [NoVAzaviz]
     public void SetReference(string path, string component, string property, params ReferenceKey[] keys) =>
-        Set(
+        SetValue(
             new()
             {
                 path = path,
@@ -57,13 +57,13 @@ public sealed partial class AnimationClip : Motion
             }
         );
 
-    void Set(AnimatedValue value)
+    void SetValue(AnimatedValue value)
     {
         // Replace an existing animation of the same value. Otherwise, both would be added up.
         values.RemoveAll(other => (other.path, other.component, other.property) == (value.path, value.component, value.property));
         values.Add(value);
-        Edition++;
+        Version++;
     }
 
-    internal List<AnimationEvent> Moments => moments;
+    internal List<AnimationEvent> EventList => moments;
 }

@@ -9,7 +9,7 @@ sealed class BoneTracks
 {
     readonly Vector128<float>[] values;
 
-    public BoneTracks(string[] bones, Vector128<float>[] values, bool areTurns, AnimationClip clip)
+    public BoneTracks(string[] bones, Vector128<float>[] values, bool areRotations, AnimationClip clip)
     {
         if (bones.Length == 0 || values.Length < bones.Length || values.Length % bones.Length != 0)
         {
@@ -22,8 +22,8 @@ sealed class BoneTracks
         }
         (Bones, this.values) = (bones, values);
         PoseCount = bones.Length == 0 ? 0 : values.Length / bones.Length;
-        if (areTurns)
-            TakeShortWays();
+        if (areRotations)
+            UseShortestPaths();
     }
 
     /// <summary>Gets the paths of the bones below the animator.</summary>
@@ -31,16 +31,16 @@ sealed class BoneTracks
     public int PoseCount { get; }
 
     /// <summary>Finds the poses before and after a position in the clip from 0 to 1, and the fraction between them.</summary>
-    public void Find(
-        double place,
+    public void FindPoses(
+        double normalizedTime,
         out ReadOnlySpan<Vector128<float>> before,
         out ReadOnlySpan<Vector128<float>> after,
-        out float along
+        out float fraction
     )
     {
-        double pose = place * (PoseCount - 1);
-        int first = Math.Clamp((int)pose, 0, Math.Max(PoseCount - 2, 0));
-        along = (float)Math.Clamp(pose - first, 0, 1);
+        double poseIndex = normalizedTime * (PoseCount - 1);
+        int first = Math.Clamp((int)poseIndex, 0, Math.Max(PoseCount - 2, 0));
+        fraction = (float)Math.Clamp(poseIndex - first, 0, 1);
         before = values.AsSpan(first * Bones.Length, Bones.Length);
         after = values.AsSpan(Math.Min(first + 1, PoseCount - 1) * Bones.Length, Bones.Length);
     }
@@ -49,7 +49,7 @@ sealed class BoneTracks
     /// Makes consecutive rotations of a bone use the same of their two quaternion forms, so that they can be blended without a
     /// check.
     /// </summary>
-    void TakeShortWays()
+    void UseShortestPaths()
     {
         for (int i = Bones.Length; i < values.Length; i++)
             if (Vector128.Dot(values[i], values[i - Bones.Length]) < 0f)

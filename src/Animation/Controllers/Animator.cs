@@ -15,7 +15,7 @@ namespace Engine;
 [ScriptApi]
 public sealed partial class Animator : Component, ICopyHook
 {
-    const float LongestStep = 1f / 3f;
+    const float MaxDeltaTime = 1f / 3f;
 
     [Stored("controller")]
     AnimatorControllerBase? chosen;
@@ -26,8 +26,8 @@ public sealed partial class Animator : Component, ICopyHook
     bool isStopped;
     bool wasInactive;
 
-    /// <summary>Whether <see cref="over"/> has changed since the pose was last set.</summary>
-    bool isOverNew;
+    /// <summary>Whether <see cref="poseModifier"/> has changed since the pose was last set.</summary>
+    bool isPoseModifierNew;
 
     /// <summary>
     /// Whether the pose has not been applied to this rig yet. If the animator is stopped, this can wait: a copied object has the
@@ -75,10 +75,10 @@ public sealed partial class Animator : Component, ICopyHook
     /// a controller. Graphs of playables use it.
     /// </summary>
     [NoVAzaviz]
-    public Action<Pose>? over
+    public Action<Pose>? poseModifier
     {
         get;
-        set => (field, isOverNew) = (value, true);
+        set => (field, isPoseModifierNew) = (value, true);
     }
 
     /// <summary>
@@ -91,10 +91,10 @@ public sealed partial class Animator : Component, ICopyHook
     /// continue instead of jumping after a long interruption.
     /// </summary>
     [NoVAzaviz]
-    public static float unscaledStep => Math.Min(Time.unscaledDeltaTime, LongestStep);
+    public static float limitedUnscaledDeltaTime => Math.Min(Time.unscaledDeltaTime, MaxDeltaTime);
 
     /// <summary>Returns the hash of the name of a state, state machine or parameter.</summary>
-    public static int StringToHash(string name) => NameHash.Of(name);
+    public static int StringToHash(string name) => NameHash.Compute(name);
 
     /// <summary>Continues after <see cref="Stop"/>.</summary>
     public void Play() => isStopped = false;
@@ -106,23 +106,23 @@ public sealed partial class Animator : Component, ICopyHook
     /// Advances the animations by a number of seconds and immediately sets the new pose. With 0, only pending changes are made:
     /// transitions whose conditions are met have started when the call returns.
     /// </summary>
-    public void Evaluate(float seconds) => Evaluate(seconds, isSeen: true);
+    public void Evaluate(float seconds) => Evaluate(seconds, isVisible: true);
 
     /// <summary>Searches the animated objects again. Call this after bones have been replaced.</summary>
-    public void Rebind() => Use(rig?.For(transform));
+    public void Rebind() => UseRig(rig?.CreateFor(transform));
 
     /// <summary>Restarts each layer with its first state. The parameters keep their values.</summary>
     [NoVAzaviz]
     public void Restart()
     {
-        restarts++;
+        restartCount++;
         player?.Restart();
-        player?.Happenings.Tell(this);
+        player?.Events.Dispatch(this);
     }
 
     /// <summary>Gets the number of restarts, either by <see cref="Restart"/> or because the object was activated again.</summary>
     [NoVAzaviz]
-    public int restarts
+    public int restartCount
     {
         get
         {
@@ -136,48 +136,49 @@ public sealed partial class Animator : Component, ICopyHook
     public override void OnEnable()
     {
         // The pose may be outdated, so update it even if no camera sees the object.
-        SeenIn = 0;
-        Animators.Add(this);
+        LastVisibleFrame = 0;
+        AnimatorUpdater.Add(this);
     }
 
     public override void OnDisable()
     {
         wasInactive = !sceneObject.activeInHierarchy;
-        Animators.Remove(this);
+        AnimatorUpdater.Remove(this);
         if (!wasInactive)
             return;
         // Other code may be waiting for the end of a state, and the object may never be activated again.
-        player?.TellEnds();
-        player?.Happenings.Tell(this);
+        player?.ReportExits();
+        player?.Events.Dispatch(this);
     }
 
     /// <summary>Gets the number of the last frame in which a camera saw a part of the character, or 0 if none did.</summary>
-    internal int SeenIn { get; private set; }
+    internal int LastVisibleFrame { get; private set; }
 
     /// <summary>
     /// Marks the character as visible. This includes the animators of its parents, such as a horse outside the image that carries
     /// a visible rider.
     /// </summary>
-    internal void NoteSeen()
+    internal void MarkVisible()
     {
-        if (SeenIn == Time.frameCount)
+        if (LastVisibleFrame == Time.frameCount)
             return;
-        SeenIn = Time.frameCount;
-        transform.parent?.sceneObject.GetComponentInParent<Animator>()?.NoteSeen();
+        LastVisibleFrame = Time.frameCount;
+        transform.parent?.sceneObject.GetComponentInParent<Animator>()?.MarkVisible();
     }
 
     /// <summary>Advances the animations by the elapsed time of the animator's clock.</summary>
     internal void Run(float seconds)
     {
-        bool isSeen = cullingMode == AnimatorCullingMode.AlwaysAnimate || SeenIn == 0 || SeenIn >= Time.frameCount - 1;
+        bool isVisible =
+            cullingMode == AnimatorCullingMode.AlwaysAnimate || LastVisibleFrame == 0 || LastVisibleFrame >= Time.frameCount - 1;
         if (!isStopped)
-            Evaluate(seconds, isSeen);
-        else if (isSeen && (over is not null || isOverNew))
+            Evaluate(seconds, isVisible);
+        else if (isVisible && (poseModifier is not null || isPoseModifierNew))
             SetPose(Player);
     }
 
     /// <summary>Sets the current pose without advancing the time.</summary>
-    internal void ShowPose()
+    internal void RefreshPose()
     {
         if (isActiveAndEnabled)
             SetPose(Player);
@@ -187,7 +188,7 @@ public sealed partial class Animator : Component, ICopyHook
     /// Copies the initial values of the animated objects, so that a character that is copied during an animation can return to
     /// them.
     /// </summary>
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => Use(((Animator)original).rig?.For(transform, copies));
+    void ICopyHook.OnCopied(Component original, CopyMap copies) => UseRig(((Animator)original).rig?.CreateFor(transform, copies));
 
     /// <summary>Gets the player that runs the controller, or null if there is no controller.</summary>
     ControllerPlayer? Player
@@ -197,7 +198,7 @@ public sealed partial class Animator : Component, ICopyHook
             if (!chosen.Exists())
                 return null;
             if (player?.Controller != chosen)
-                TakeUp(chosen);
+                UpdatePlayer(chosen);
             // The restart is not done in OnEnable, because components that are enabled earlier may already have started a state.
             if (wasInactive && sceneObject.activeInHierarchy)
             {
@@ -208,43 +209,43 @@ public sealed partial class Animator : Component, ICopyHook
         }
     }
 
-    void TakeUp(AnimatorControllerBase controller)
+    void UpdatePlayer(AnimatorControllerBase controller)
     {
-        if (player is not null && player.Fits(controller))
+        if (player is not null && player.HasPlanOf(controller))
         {
-            player.Use(controller);
+            player.SetController(controller);
             return;
         }
-        var former = player;
-        player = ControllerPlayer.Of(controller);
-        if (former is not null)
-            player?.TakeValues(former);
+        var previous = player;
+        player = ControllerPlayer.Create(controller);
+        if (previous is not null)
+            player?.CopyValues(previous);
     }
 
-    void Evaluate(float seconds, bool isSeen)
+    void Evaluate(float seconds, bool isVisible)
     {
-        var running = Player;
-        running?.Advance((double)seconds * speed);
-        if (isSeen && (running is not null || over is not null || isOverNew || isRigNew))
-            SetPose(running);
-        running?.Happenings.Tell(this);
+        var currentPlayer = Player;
+        currentPlayer?.Advance((double)seconds * speed);
+        if (isVisible && (currentPlayer is not null || poseModifier is not null || isPoseModifierNew || isRigNew))
+            SetPose(currentPlayer);
+        currentPlayer?.Events.Dispatch(this);
     }
 
-    void SetPose(ControllerPlayer? running)
+    void SetPose(ControllerPlayer? currentPlayer)
     {
         if (rig is null)
-            Use(new(transform));
-        else if (over is null && !isOverNew && !isRigNew && running?.HasMoved != true)
+            UseRig(new(transform));
+        else if (poseModifier is null && !isPoseModifierNew && !isRigNew && currentPlayer?.HasChanged != true)
             return;
-        isOverNew = isRigNew = false;
-        rig!.NoteRest();
+        isPoseModifierNew = isRigNew = false;
+        rig!.StoreInitialValues();
         pose!.Clear();
-        running?.AddTo(pose);
-        over?.Invoke(pose);
+        currentPlayer?.AddTo(pose);
+        poseModifier?.Invoke(pose);
         rig.Apply(pose);
     }
 
-    void Use(Rig? found) => (rig, pose, isRigNew) = (found, found is null ? null : new(found), true);
+    void UseRig(Rig? newRig) => (rig, pose, isRigNew) = (newRig, newRig is null ? null : new(newRig), true);
 }
 
 /// <summary>The clock of an <see cref="Animator"/>.</summary>

@@ -17,7 +17,7 @@ public sealed class AnimatorController : AnimatorControllerBase
 
     internal override ControllerPlan Plan => field ??= new(this);
 
-    internal override void FillIn(Span<AnimationClip?> clips)
+    internal override void CopyClipsTo(Span<AnimationClip?> clips)
     {
         for (int i = 0; i < clips.Length; i++)
             clips[i] = Plan.Clips[i].Exists() ? Plan.Clips[i] : null;

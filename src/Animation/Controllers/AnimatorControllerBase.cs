@@ -14,7 +14,7 @@ public abstract class AnimatorControllerBase : SettingsAsset
         get
         {
             var clips = new AnimationClip?[Plan?.Clips.Length ?? 0];
-            FillIn(clips);
+            CopyClipsTo(clips);
             return [.. clips.OfType<AnimationClip>().Distinct()];
         }
     }
@@ -26,5 +26,5 @@ public abstract class AnimatorControllerBase : SettingsAsset
     internal int ClipsVersion { get; private protected set; }
 
     /// <summary>Returns the current clips in the order of the plan's clips. Clips that do not exist any more are null.</summary>
-    internal abstract void FillIn(Span<AnimationClip?> clips);
+    internal abstract void CopyClipsTo(Span<AnimationClip?> clips);
 }

@@ -42,14 +42,14 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     {
         foreach (var (clip, replacement) in overrides)
         {
-            int place = Array.IndexOf(Plan?.Clips ?? [], clip);
-            if (place >= 0)
-                Replacements[place] = replacement;
+            int index = Array.IndexOf(Plan?.Clips ?? [], clip);
+            if (index >= 0)
+                Replacements[index] = replacement;
         }
         ClipsVersion++;
     }
 
-    internal override void FillIn(Span<AnimationClip?> clips)
+    internal override void CopyClipsTo(Span<AnimationClip?> clips)
     {
         if (Plan is not { } plan)
             return;
@@ -70,12 +70,12 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     void IStoreHooks.AfterLoading()
     {
         for (
-            var below = original as AnimatorOverrideController;
-            below is not null;
-            below = below.original as AnimatorOverrideController
+            var baseController = original as AnimatorOverrideController;
+            baseController is not null;
+            baseController = baseController.original as AnimatorOverrideController
         )
         {
-            if (below != this)
+            if (baseController != this)
                 continue;
             Debug.LogError("The controller refers to itself as its base.", this);
             original = null;
@@ -88,19 +88,19 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     {
         if (Plan is not { } plan)
             return [];
-        var found = (original as AnimatorOverrideController)?.Replacements.ToArray() ?? new AnimationClip?[plan.Clips.Length];
-        foreach (NamedClip named in stored)
+        var result = (original as AnimatorOverrideController)?.Replacements.ToArray() ?? new AnimationClip?[plan.Clips.Length];
+        foreach (NamedClip storedClip in stored)
         {
-            int place = Array.FindIndex(plan.Clips, clip => clip.name == named.name);
-            if (place >= 0)
-                found[place] = named.clip;
+            int index = Array.FindIndex(plan.Clips, clip => clip.name == storedClip.name);
+            if (index >= 0)
+                result[index] = storedClip.clip;
             else
                 Debug.LogWarning(
-                    $"The clip \"{named.name}\" cannot be replaced because {plan.Controller} does not contain it.",
+                    $"The clip \"{storedClip.name}\" cannot be replaced because {plan.Controller} does not contain it.",
                     this
                 );
         }
-        return found;
+        return result;
     }
 
     /// <summary>

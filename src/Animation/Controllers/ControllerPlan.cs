@@ -6,7 +6,7 @@ namespace Engine.Animation;
 /// </summary>
 sealed class ControllerPlan
 {
-    readonly Dictionary<int, int> parameterPlaces = [];
+    readonly Dictionary<int, int> parameterIndices = [];
     readonly List<AnimationClip> clips = [];
 
     public ControllerPlan(AnimatorController controller)
@@ -14,7 +14,7 @@ sealed class ControllerPlan
         Controller = controller;
         Parameters = controller.parameters;
         for (int i = 0; i < Parameters.Length; i++)
-            if (!parameterPlaces.TryAdd(NameHash.Of(Parameters[i].name), i))
+            if (!parameterIndices.TryAdd(NameHash.Compute(Parameters[i].name), i))
                 Report($"The name \"{Parameters[i].name}\" is used by two parameters.");
         Layers = [.. controller.layers.Select(layer => new LayerPlan(layer, this))];
         Clips = [.. clips];
@@ -31,36 +31,36 @@ sealed class ControllerPlan
     public List<StateBehaviour> Behaviours { get; } = [];
 
     /// <summary>Returns the index of the parameter with the given name hash, or -1 if there is none.</summary>
-    public int ParameterOf(int hash) => parameterPlaces.GetValueOrDefault(hash, -1);
+    public int FindParameter(int hash) => parameterIndices.GetValueOrDefault(hash, -1);
 
-    public int ParameterOf(string name, string user)
+    public int FindParameter(string name, string source)
     {
-        int place = ParameterOf(NameHash.Of(name));
-        if (place < 0)
-            Report($"{user} uses the parameter \"{name}\", which does not exist");
-        return place;
+        int index = FindParameter(NameHash.Compute(name));
+        if (index < 0)
+            Report($"{source} uses the parameter \"{name}\", which does not exist");
+        return index;
     }
 
     /// <summary>
     /// Returns the index of a clip. Clips that are defined in the controller's file are identified by name, because several
     /// states can define the same one.
     /// </summary>
-    public int ClipOf(AnimationClip clip)
+    public int GetClipIndex(AnimationClip clip)
     {
-        int place = clips.IndexOf(clip);
-        if (place < 0 && IsInFile(clip))
-            place = clips.FindIndex(other => other.name == clip.name && IsInFile(other));
-        if (place >= 0)
-            return place;
+        int index = clips.IndexOf(clip);
+        if (index < 0 && IsEmbedded(clip))
+            index = clips.FindIndex(other => other.name == clip.name && IsEmbedded(other));
+        if (index >= 0)
+            return index;
         clips.Add(clip);
         return clips.Count - 1;
     }
 
-    bool IsInFile(AnimationClip clip) =>
-        clip.name != "" && AssetFormats.PathOf(clip) is null && AssetFormats.PathOf(Controller) is not null;
+    bool IsEmbedded(AnimationClip clip) =>
+        clip.name != "" && AssetFormats.GetPath(clip) is null && AssetFormats.GetPath(Controller) is not null;
 
     /// <summary>Adds the behaviours of a state or state machine and returns their range in the list.</summary>
-    public Range Add(StateBehaviour[] behaviours)
+    public Range AddBehaviours(StateBehaviour[] behaviours)
     {
         int first = Behaviours.Count;
         Behaviours.AddRange(behaviours.Where(behaviour => behaviour.Exists()));

@@ -8,23 +8,23 @@ namespace Engine.Animation;
 public sealed class ControllerPlayer
 {
     readonly ControllerPlan plan;
-    readonly int[] users;
+    readonly int[] layersThatUsed;
     int clipsVersion = -1;
-    int posedVersion = -1;
-    bool hasUsed;
+    int appliedVersion = -1;
+    bool hasUsedTriggers;
 
     /// <summary>Creates a player, or returns null if the controller has nothing to play.</summary>
-    public static ControllerPlayer? Of(AnimatorControllerBase controller) =>
+    public static ControllerPlayer? Create(AnimatorControllerBase controller) =>
         controller.Plan is { } plan ? new(controller, plan) : null;
 
     ControllerPlayer(AnimatorControllerBase controller, ControllerPlan plan)
     {
         this.plan = plan;
         Values = Array.ConvertAll(plan.Parameters, parameter => (double)parameter.value);
-        users = new int[Values.Length];
+        layersThatUsed = new int[Values.Length];
         Clips = new AnimationClip?[plan.Clips.Length];
         Behaviours = [.. plan.Behaviours.Select(Object.Instantiate)];
-        Use(controller);
+        SetController(controller);
         Layers = new LayerPlayer[plan.Layers.Length];
         for (int i = 0; i < Layers.Length; i++)
             Layers[i] = new(this, plan.Layers[i], i);
@@ -35,17 +35,17 @@ public sealed class ControllerPlayer
 
     internal LayerPlayer[] Layers { get; }
     internal StateBehaviour[] Behaviours { get; }
-    internal Happenings Happenings { get; } = new();
+    internal AnimationEventQueue Events { get; } = new();
 
     /// <summary>Gets the current clips in the order of the plan's clips. Clips that do not exist any more are null.</summary>
     internal AnimationClip?[] Clips { get; }
     internal double[] Values { get; }
 
     /// <summary>Gets or sets the number of the state that was started last.</summary>
-    internal long LastNumber { get; set; }
+    internal long LastStateNumber { get; set; }
 
     /// <summary>Gets or sets the number of transitions between state machines that are currently being followed.</summary>
-    internal int Steps { get; set; }
+    internal int TransitionDepth { get; set; }
 
     /// <summary>Gets a number that increases when the result may have changed without an advance in time.</summary>
     internal int Version { get; set; }
@@ -53,13 +53,13 @@ public sealed class ControllerPlayer
     internal AnimatorParameter[] Parameters =>
         [.. plan.Parameters.Select((parameter, i) => parameter with { value = (float)Values[i] })];
 
-    internal int ParameterOf(int hash) => plan.ParameterOf(hash);
+    internal int FindParameter(int hash) => plan.FindParameter(hash);
 
-    internal AnimatorParameterKind KindOf(int parameter) => plan.Parameters[parameter].kind;
+    internal AnimatorParameterKind GetKind(int parameter) => plan.Parameters[parameter].kind;
 
     internal void Set(int parameter, double value)
     {
-        users[parameter] = 0;
+        layersThatUsed[parameter] = 0;
         if (Values[parameter] == value)
             return;
         Values[parameter] = value;
@@ -67,41 +67,41 @@ public sealed class ControllerPlayer
     }
 
     /// <summary>Takes over the values of parameters that have the same name and type.</summary>
-    internal void TakeValues(ControllerPlayer former)
+    internal void CopyValues(ControllerPlayer previous)
     {
         for (int i = 0; i < Values.Length; i++)
         {
-            int place = former.ParameterOf(NameHash.Of(plan.Parameters[i].name));
-            if (place >= 0 && former.KindOf(place) == KindOf(i))
-                Values[i] = former.Values[place];
+            int index = previous.FindParameter(NameHash.Compute(plan.Parameters[i].name));
+            if (index >= 0 && previous.GetKind(index) == GetKind(i))
+                Values[i] = previous.Values[index];
         }
     }
 
     /// <summary>Returns whether the controller differs from the current one only in its clips.</summary>
-    internal bool Fits(AnimatorControllerBase controller) => controller.Plan == plan;
+    internal bool HasPlanOf(AnimatorControllerBase controller) => controller.Plan == plan;
 
-    internal void Use(AnimatorControllerBase controller)
+    internal void SetController(AnimatorControllerBase controller)
     {
         Controller = controller;
         clipsVersion = -1;
         UpdateClips();
     }
 
-    /// <inheritdoc cref="LayerPlayer.TellEnds"/>
-    internal void TellEnds()
+    /// <inheritdoc cref="LayerPlayer.ReportExits"/>
+    internal void ReportExits()
     {
-        Happenings.Begin();
+        Events.StartEvaluation();
         foreach (LayerPlayer layer in Layers)
-            layer.TellEnds();
+            layer.ReportExits();
     }
 
     internal void Restart()
     {
-        TellEnds();
+        ReportExits();
         foreach (LayerPlayer layer in Layers)
             layer.Restart();
         // The initial states use triggers when they actually start, in the next evaluation.
-        Array.Clear(users);
+        Array.Clear(layersThatUsed);
     }
 
     /// <summary>Advances the time by a number of seconds, which can be negative.</summary>
@@ -110,15 +110,15 @@ public sealed class ControllerPlayer
         if (!double.IsFinite(seconds))
             seconds = 0;
         UpdateClips();
-        Happenings.Begin();
+        Events.StartEvaluation();
         foreach (LayerPlayer layer in Layers)
             layer.Advance(seconds);
-        if (hasUsed)
-            ResetUsed();
+        if (hasUsedTriggers)
+            ResetUsedTriggers();
     }
 
     /// <summary>Gets whether the result has changed since the last call of <see cref="AddTo"/>.</summary>
-    public bool HasMoved => Version != posedVersion || Array.Exists(Layers, static layer => layer.HasMoved);
+    public bool HasChanged => Version != appliedVersion || Array.Exists(Layers, static layer => layer.HasChanged);
 
     /// <summary>Applies the result on top of a pose.</summary>
     /// <param name="fromStart">
@@ -126,7 +126,7 @@ public sealed class ControllerPlayer
     /// </param>
     public void AddTo(Pose pose, bool fromStart = false)
     {
-        posedVersion = Version;
+        appliedVersion = Version;
         foreach (LayerPlayer layer in Layers)
             layer.AddTo(pose, fromStart);
     }
@@ -134,24 +134,24 @@ public sealed class ControllerPlayer
     /// <summary>
     /// Returns the value of a parameter for a layer. A trigger that the layer has already used counts as not set.
     /// </summary>
-    internal double ValueFor(int layer, int parameter) => (users[parameter] & 1 << layer) != 0 ? 0 : Values[parameter];
+    internal double GetValue(int layer, int parameter) => (layersThatUsed[parameter] & 1 << layer) != 0 ? 0 : Values[parameter];
 
     /// <summary>Marks a parameter as used by a transition of the layer.</summary>
-    internal void Use(int layer, int parameter)
+    internal void MarkUsed(int layer, int parameter)
     {
-        if (KindOf(parameter) != AnimatorParameterKind.Trigger)
+        if (GetKind(parameter) != AnimatorParameterKind.Trigger)
             return;
-        users[parameter] |= 1 << layer;
-        hasUsed = true;
+        layersThatUsed[parameter] |= 1 << layer;
+        hasUsedTriggers = true;
     }
 
     /// <summary>Resets the used triggers after all layers had the opportunity to use them.</summary>
-    void ResetUsed()
+    void ResetUsedTriggers()
     {
-        hasUsed = false;
-        for (int i = 0; i < users.Length; i++)
-            if (users[i] != 0)
-                Values[i] = users[i] = 0;
+        hasUsedTriggers = false;
+        for (int i = 0; i < layersThatUsed.Length; i++)
+            if (layersThatUsed[i] != 0)
+                Values[i] = layersThatUsed[i] = 0;
     }
 
     void UpdateClips()
@@ -159,7 +159,7 @@ public sealed class ControllerPlayer
         if (clipsVersion == Controller.ClipsVersion)
             return;
         clipsVersion = Controller.ClipsVersion;
-        Controller.FillIn(Clips);
+        Controller.CopyClipsTo(Clips);
         Version++;
     }
 }

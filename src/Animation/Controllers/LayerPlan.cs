@@ -10,14 +10,14 @@ sealed class LayerPlan
     {
         Layer = layer;
         Root = new(layer.machine, null, layer.name, plan);
-        Connect(Root, plan);
+        ResolveTransitions(Root, plan);
         AnyState = [.. anyState];
-        if (Root.Begin(null) is null)
+        if (Root.FindInitialState(null) is null)
             plan.Report($"The layer \"{layer.name}\" has no initial state.");
     }
 
     public AnimatorLayer Layer { get; }
-    public MachinePlan Root { get; }
+    public StateMachinePlan Root { get; }
     public TransitionPlan[] AnyState { get; }
 
     /// <summary>Returns the state with the given hash of its name or full name, or null if there is none.</summary>
@@ -27,7 +27,7 @@ sealed class LayerPlan
     /// Resolves the targets of all transitions after all states have been created. If several states have the same name, the
     /// outermost has precedence.
     /// </summary>
-    void Connect(MachinePlan machine, ControllerPlan plan)
+    void ResolveTransitions(StateMachinePlan machine, ControllerPlan plan)
     {
         foreach (StatePlan state in machine.States)
         {
@@ -35,57 +35,60 @@ sealed class LayerPlan
             states.TryAdd(state.ShortHash, state);
         }
         foreach (StatePlan state in machine.States)
-            state.Ways = Plan(state.State.transitions, state.FullName, machine, plan);
-        machine.Entry = Plan(machine.Machine.entry, $"{machine.FullName}, entry,", machine, plan);
+            state.Transitions = CreateTransitions(state.State.transitions, state.FullName, machine, plan);
+        machine.Entry = CreateTransitions(machine.Machine.entry, $"{machine.FullName}, entry,", machine, plan);
         machine.Exit = machine.Parent is null
             ? []
-            : Plan(machine.Machine.exit, $"{machine.FullName}, exit,", machine.Parent, plan);
+            : CreateTransitions(machine.Machine.exit, $"{machine.FullName}, exit,", machine.Parent, plan);
         machine.Default = machine.Machine.defaultState == "" ? null : machine.Find(machine.Machine.defaultState);
         if (machine.Default is null && machine.Machine.defaultState != "")
             plan.Report($"The default state \"{machine.Machine.defaultState}\" of {machine.FullName} does not exist.");
-        anyState.AddRange(Plan(machine.Machine.anyState, $"{machine.FullName}, any state,", machine, plan));
-        foreach (MachinePlan inner in machine.Machines)
-            Connect(inner, plan);
+        anyState.AddRange(CreateTransitions(machine.Machine.anyState, $"{machine.FullName}, any state,", machine, plan));
+        foreach (StateMachinePlan inner in machine.Machines)
+            ResolveTransitions(inner, plan);
     }
 
-    TransitionPlan[] Plan(Transition[] transitions, string from, MachinePlan machine, ControllerPlan plan)
+    TransitionPlan[] CreateTransitions(Transition[] transitions, string source, StateMachinePlan machine, ControllerPlan plan)
     {
-        var found = new List<TransitionPlan>();
+        var plans = new List<TransitionPlan>();
         foreach (Transition transition in transitions)
         {
             object? target =
                 transition.to == Transition.Exit ? machine : machine.Find(transition.to) ?? Root.FindPath(transition.to);
             ConditionPlan[] conditions = Array.ConvertAll(
                 transition.conditions,
-                condition => new ConditionPlan(condition, from, plan)
+                condition => new ConditionPlan(condition, source, plan)
             );
             if (target is null)
-                plan.Report($"The target \"{transition.to}\" of a transition from {from} does not exist.");
+                plan.Report($"The target \"{transition.to}\" of a transition from {source} does not exist.");
             else if (Array.TrueForAll(conditions, condition => condition.Parameter >= 0))
-                found.Add(new(transition, conditions, target, IsExit: transition.to == Transition.Exit));
+                plans.Add(new(transition, conditions, target, IsExit: transition.to == Transition.Exit));
         }
-        return [.. found];
+        return [.. plans];
     }
 }
 
-sealed class MachinePlan
+sealed class StateMachinePlan
 {
-    public MachinePlan(StateMachine machine, MachinePlan? parent, string fullName, ControllerPlan plan)
+    public StateMachinePlan(StateMachine machine, StateMachinePlan? parent, string fullName, ControllerPlan plan)
     {
         (Machine, Parent, FullName) = (machine, parent, fullName);
-        PathHash = NameHash.Of(fullName);
-        Behaviours = plan.Add(machine.behaviours);
+        PathHash = NameHash.Compute(fullName);
+        Behaviours = plan.AddBehaviours(machine.behaviours);
         States = Array.ConvertAll(machine.states, state => new StatePlan(state, this, plan));
-        Machines = Array.ConvertAll(machine.machines, inner => new MachinePlan(inner, this, $"{fullName}.{inner.name}", plan));
+        Machines = Array.ConvertAll(
+            machine.machines,
+            inner => new StateMachinePlan(inner, this, $"{fullName}.{inner.name}", plan)
+        );
     }
 
     public StateMachine Machine { get; }
-    public MachinePlan? Parent { get; }
+    public StateMachinePlan? Parent { get; }
     public string FullName { get; }
     public int PathHash { get; }
     public Range Behaviours { get; }
     public StatePlan[] States { get; }
-    public MachinePlan[] Machines { get; }
+    public StateMachinePlan[] Machines { get; }
     public TransitionPlan[] Entry { get; set; } = [];
     public TransitionPlan[] Exit { get; set; } = [];
 
@@ -108,29 +111,29 @@ sealed class MachinePlan
     /// Returns the initial state of the state machine, or null if there is none. If the player is null, the parameters are
     /// unknown and only the default state is considered.
     /// </summary>
-    public StatePlan? Begin(LayerPlayer? player)
+    public StatePlan? FindInitialState(LayerPlayer? player)
     {
         if (player is not null)
-            foreach (TransitionPlan way in Entry)
-                if (player.Holds(way) && player.Follow(way) is { } state)
+            foreach (TransitionPlan transition in Entry)
+                if (player.AreConditionsMet(transition) && player.FindTargetState(transition) is { } state)
                     return state;
-        if (Default is StatePlan chosen)
-            return chosen;
-        if (Default is MachinePlan inner)
-            return inner.Begin(player);
+        if (Default is StatePlan defaultState)
+            return defaultState;
+        if (Default is StateMachinePlan inner)
+            return inner.FindInitialState(player);
         if (States.Length > 0)
             return States[0];
-        foreach (MachinePlan machine in Machines)
-            if (machine.Begin(player) is { } state)
+        foreach (StateMachinePlan machine in Machines)
+            if (machine.FindInitialState(player) is { } state)
                 return state;
         return null;
     }
 
     /// <summary>Returns whether the given state machine is this one or inside it.</summary>
-    public bool Holds(MachinePlan? machine)
+    public bool Contains(StateMachinePlan? machine)
     {
-        for (var at = machine; at is not null; at = at.Parent)
-            if (at == this)
+        for (var current = machine; current is not null; current = current.Parent)
+            if (current == this)
                 return true;
         return false;
     }
@@ -138,19 +141,19 @@ sealed class MachinePlan
 
 sealed class StatePlan
 {
-    public StatePlan(State state, MachinePlan machine, ControllerPlan plan)
+    public StatePlan(State state, StateMachinePlan machine, ControllerPlan plan)
     {
         (State, Machine) = (state, machine);
         FullName = $"{machine.FullName}.{state.name}";
-        ShortHash = NameHash.Of(state.name);
-        FullHash = NameHash.Of(FullName);
-        SpeedParameter = state.speedParameter == "" ? -1 : plan.ParameterOf(state.speedParameter, FullName);
-        Motion = MotionPlan.Of(state.motion, FullName, plan);
-        Behaviours = plan.Add(state.behaviours);
+        ShortHash = NameHash.Compute(state.name);
+        FullHash = NameHash.Compute(FullName);
+        SpeedParameter = state.speedParameter == "" ? -1 : plan.FindParameter(state.speedParameter, FullName);
+        Motion = MotionPlan.Create(state.motion, FullName, plan);
+        Behaviours = plan.AddBehaviours(state.behaviours);
     }
 
     public State State { get; }
-    public MachinePlan Machine { get; }
+    public StateMachinePlan Machine { get; }
     public string FullName { get; }
     public int ShortHash { get; }
     public int FullHash { get; }
@@ -161,17 +164,17 @@ sealed class StatePlan
     /// <summary>Gets the motion, or null if the state animates nothing.</summary>
     public MotionPlan? Motion { get; }
     public Range Behaviours { get; }
-    public TransitionPlan[] Ways { get; set; } = [];
+    public TransitionPlan[] Transitions { get; set; } = [];
 }
 
 /// <param name="Target">The target state, the state machine to enter or, for an exit, the state machine to leave.</param>
 sealed record TransitionPlan(Transition Transition, ConditionPlan[] Conditions, object Target, bool IsExit);
 
-readonly struct ConditionPlan(Condition condition, string user, ControllerPlan plan)
+readonly struct ConditionPlan(Condition condition, string source, ControllerPlan plan)
 {
-    public int Parameter { get; } = plan.ParameterOf(condition.parameter, user);
+    public int Parameter { get; } = plan.FindParameter(condition.parameter, source);
 
-    public bool Holds(double actual) =>
+    public bool IsMet(double actual) =>
         condition.test switch
         {
             Test.Holds => actual != 0,

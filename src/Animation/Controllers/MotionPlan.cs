@@ -4,74 +4,74 @@ namespace Engine.Animation;
 sealed class MotionPlan
 {
     /// <summary>The maximum depth of nested blend trees. More levels are usually caused by a tree that contains itself.</summary>
-    const int MostLevels = 16;
+    const int MaxDepth = 16;
 
     readonly Node root;
 
-    MotionPlan(Motion motion, string user, ControllerPlan plan)
+    MotionPlan(Motion motion, string source, ControllerPlan plan)
     {
-        var found = new List<int>();
-        root = new(motion, user, plan, found, 0);
-        Clips = [.. found];
+        var clips = new List<int>();
+        root = new(motion, source, plan, clips, 0);
+        Clips = [.. clips];
     }
 
     /// <summary>Gets the indices of the clips in the controller's list.</summary>
     public int[] Clips { get; }
 
-    public static MotionPlan? Of(Motion? motion, string user, ControllerPlan plan) =>
-        motion is null or BlendTree { motions: [] } ? null : new(motion, user, plan);
+    public static MotionPlan? Create(Motion? motion, string source, ControllerPlan plan) =>
+        motion is null or BlendTree { motions: [] } ? null : new(motion, source, plan);
 
     /// <summary>Calculates the weight of each clip from the parameters.</summary>
-    public void Weigh(double[] parameters, Span<float> shares)
+    public void CalculateWeights(double[] parameters, Span<float> weights)
     {
-        shares.Clear();
-        root.Weigh(parameters, 1f, shares);
+        weights.Clear();
+        root.AddWeights(parameters, 1f, weights);
     }
 
     sealed class Node
     {
         readonly int clip = -1;
         readonly int parameter = -1;
-        readonly float[] places = [];
+        readonly float[] thresholds = [];
 
-        public Node(Motion? motion, string user, ControllerPlan plan, List<int> clips, int level)
+        public Node(Motion? motion, string source, ControllerPlan plan, List<int> clips, int depth)
         {
-            if (motion is AnimationClip played)
+            if (motion is AnimationClip animationClip)
             {
                 clip = clips.Count;
-                clips.Add(plan.ClipOf(played));
+                clips.Add(plan.GetClipIndex(animationClip));
             }
-            else if (level == MostLevels)
-                plan.Report($"The blend trees of {user} are nested too deeply.");
+            else if (depth == MaxDepth)
+                plan.Report($"The blend trees of {source} are nested too deeply.");
             else if (motion is BlendTree tree)
             {
-                parameter = plan.ParameterOf(tree.parameter, user);
-                places = Array.ConvertAll(tree.motions, blended => blended.place);
-                Inner = Array.ConvertAll(tree.motions, blended => new Node(blended.motion, user, plan, clips, level + 1));
+                parameter = plan.FindParameter(tree.parameter, source);
+                thresholds = Array.ConvertAll(tree.motions, blended => blended.place);
+                Children = Array.ConvertAll(tree.motions, blended => new Node(blended.motion, source, plan, clips, depth + 1));
             }
         }
 
-        public Node[]? Inner { get; }
+        public Node[]? Children { get; }
 
-        public void Weigh(double[] parameters, float share, Span<float> shares)
+        public void AddWeights(double[] parameters, float weight, Span<float> weights)
         {
             if (clip >= 0)
-                shares[clip] += share;
-            if (Inner is not { Length: > 0 })
+                weights[clip] += weight;
+            if (Children is not { Length: > 0 })
                 return;
             float value = parameter < 0 ? 0f : (float)parameters[parameter];
             int next = 0;
-            while (next < places.Length && places[next] <= value)
+            while (next < thresholds.Length && thresholds[next] <= value)
                 next++;
-            if (next == 0 || next == places.Length)
+            if (next == 0 || next == thresholds.Length)
             {
-                Inner[Math.Max(next - 1, 0)].Weigh(parameters, share, shares);
+                Children[Math.Max(next - 1, 0)].AddWeights(parameters, weight, weights);
                 return;
             }
-            float along = (value - places[next - 1]) / (places[next] - places[next - 1]);
-            Inner[next - 1].Weigh(parameters, share * (1f - along), shares);
-            if (along > 0f)
-                Inner[next].Weigh(parameters, share * along, shares);
+            float fraction = (value - thresholds[next - 1]) / (thresholds[next] - thresholds[next - 1]);
+            Children[next - 1].AddWeights(parameters, weight * (1f - fraction), weights);
+            if (fraction > 0f)
+                Children[next].AddWeights(parameters, weight * fraction, weights);
         }
     }
 }

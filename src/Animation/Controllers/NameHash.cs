@@ -8,12 +8,12 @@ namespace Engine.Animation;
 /// </summary>
 static class NameHash
 {
-    public static int Of(string name)
+    public static int Compute(string name)
     {
-        Span<byte> room = stackalloc byte[256];
+        Span<byte> buffer = stackalloc byte[256];
         return (int)
             Crc32.HashToUInt32(
-                Encoding.UTF8.TryGetBytes(name, room, out int length) ? room[..length] : Encoding.UTF8.GetBytes(name)
+                Encoding.UTF8.TryGetBytes(name, buffer, out int length) ? buffer[..length] : Encoding.UTF8.GetBytes(name)
             );
     }
 }

@@ -15,10 +15,10 @@ sealed class AnimationFile
     public const int TexelSize = 8;
 
     /// <summary>The maximum width and height of a texture. No GPU supports larger ones.</summary>
-    const int LargestTexture = 16384;
+    const int MaxTextureSize = 16384;
 
     readonly byte[] data;
-    int place;
+    int offset;
 
     /// <exception cref="InvalidDataException">The file is damaged.</exception>
     public AnimationFile(byte[] data)
@@ -32,7 +32,7 @@ sealed class AnimationFile
         for (int i = 0; i < count; i++)
             Textures[i] = ReadTexture();
         foreach (AnimationInfo animation in Info.listAniInfo)
-            Check(animation);
+            CheckFrames(animation);
     }
 
     // The minimum sizes of the entries in bytes. Strings may be empty.
@@ -53,7 +53,7 @@ sealed class AnimationFile
     {
         var animation = new AnimationInfo
         {
-            animationName = ReadText(),
+            animationName = ReadString(),
             animationIndex = ReadInt(),
             textureIndex = ReadInt(),
             totalFrame = ReadInt(),
@@ -61,10 +61,10 @@ sealed class AnimationFile
             rootMotion = ReadBool(),
             wrapMode = ReadInt(),
         };
-        animation.animationNameHash = TextHash.Of(animation.animationName);
+        animation.animationNameHash = TextHash.Compute(animation.animationName);
         if (animation.rootMotion)
         {
-            Require(animation.totalFrame, MotionSize);
+            RequireRemaining(animation.totalFrame, MotionSize);
             animation.velocity = new Vector3[animation.totalFrame];
             animation.angularVelocity = new Vector3[animation.totalFrame];
             for (int i = 0; i < animation.totalFrame; i++)
@@ -77,12 +77,12 @@ sealed class AnimationFile
     AnimationEvent ReadEvent() =>
         new()
         {
-            function = ReadText(),
+            function = ReadString(),
             floatParameter = ReadFloat(),
             intParameter = ReadInt(),
-            stringParameter = ReadText(),
+            stringParameter = ReadString(),
             time = ReadFloat(),
-            objectParameter = ReadText(),
+            objectParameter = ReadString(),
         };
 
     ExtraBoneInfo ReadExtraBones()
@@ -90,8 +90,8 @@ sealed class AnimationFile
         int count = ReadCount(BoneSize);
         var bones = new ExtraBoneInfo { extraBone = new string[count] };
         for (int i = 0; i < count; i++)
-            bones.extraBone[i] = ReadText();
-        bones.extraBindPose = MemoryMarshal.Cast<byte, Matrix4x4>(Take(count * 64L)).ToArray();
+            bones.extraBone[i] = ReadString();
+        bones.extraBindPose = MemoryMarshal.Cast<byte, Matrix4x4>(ReadBytes(count * 64L)).ToArray();
         return bones;
     }
 
@@ -100,19 +100,19 @@ sealed class AnimationFile
         int width = ReadInt(),
             height = ReadInt(),
             bytes = ReadInt();
-        bool fits =
-            width is > 0 and <= LargestTexture
-            && height is > 0 and <= LargestTexture
+        bool isValid =
+            width is > 0 and <= MaxTextureSize
+            && height is > 0 and <= MaxTextureSize
             && bytes == (long)width * height * TexelSize;
-        if (!fits || BlockWidth <= 0 || BlockWidth > width || BlockHeight <= 0 || BlockHeight > height)
+        if (!isValid || BlockWidth <= 0 || BlockWidth > width || BlockHeight <= 0 || BlockHeight > height)
             throw new InvalidDataException($"a texture has the invalid size {width} x {height} with {bytes} bytes");
-        int from = place;
-        Take(bytes);
-        return new(width, height, data.AsMemory(from, bytes));
+        int start = offset;
+        ReadBytes(bytes);
+        return new(width, height, data.AsMemory(start, bytes));
     }
 
     /// <summary>Checks that the frames of an animation are inside one of the textures.</summary>
-    void Check(AnimationInfo animation)
+    void CheckFrames(AnimationInfo animation)
     {
         if ((uint)animation.textureIndex >= (uint)Textures.Length)
             throw new InvalidDataException($"the texture of \"{animation.animationName}\" does not exist");
@@ -126,55 +126,55 @@ sealed class AnimationFile
             throw new InvalidDataException($"\"{animation.animationName}\" has frames outside of its texture");
     }
 
-    IEnumerable<T> ReadList<T>(int leastSize, Func<T> read)
+    IEnumerable<T> ReadList<T>(int minSize, Func<T> read)
     {
-        int count = ReadCount(leastSize);
+        int count = ReadCount(minSize);
         for (int i = 0; i < count; i++)
             yield return read();
     }
 
-    int ReadCount(int leastSize)
+    int ReadCount(int minSize)
     {
         int count = ReadInt();
-        Require(count, leastSize);
+        RequireRemaining(count, minSize);
         return count;
     }
 
-    void Require(long count, int size)
+    void RequireRemaining(long count, int size)
     {
-        if (count < 0 || count * size > data.Length - place)
-            throw new InvalidDataException($"{count} entries do not fit into the remaining {data.Length - place} bytes");
+        if (count < 0 || count * size > data.Length - offset)
+            throw new InvalidDataException($"{count} entries do not fit into the remaining {data.Length - offset} bytes");
     }
 
-    ReadOnlySpan<byte> Take(long bytes)
+    ReadOnlySpan<byte> ReadBytes(long bytes)
     {
-        Require(bytes, 1);
-        place += (int)bytes;
-        return data.AsSpan(place - (int)bytes, (int)bytes);
+        RequireRemaining(bytes, 1);
+        offset += (int)bytes;
+        return data.AsSpan(offset - (int)bytes, (int)bytes);
     }
 
-    bool ReadBool() => Take(1)[0] != 0;
+    bool ReadBool() => ReadBytes(1)[0] != 0;
 
-    int ReadInt() => BinaryPrimitives.ReadInt32LittleEndian(Take(4));
+    int ReadInt() => BinaryPrimitives.ReadInt32LittleEndian(ReadBytes(4));
 
     float ReadFloat()
     {
-        float value = BinaryPrimitives.ReadSingleLittleEndian(Take(4));
+        float value = BinaryPrimitives.ReadSingleLittleEndian(ReadBytes(4));
         return float.IsFinite(value) ? value : throw new InvalidDataException("the file contains an invalid number");
     }
 
     Vector3 ReadVector() => new(ReadFloat(), ReadFloat(), ReadFloat());
 
     /// <summary>Reads a UTF-8 string. Its length comes first, in bytes of 7 bits each, starting with the lowest bits.</summary>
-    string ReadText()
+    string ReadString()
     {
         long length = 0;
         for (int shift = 0; ; shift += 7)
         {
-            byte part = Take(1)[0];
-            length |= (long)(part & 127) << shift;
-            if (part < 128)
-                return Encoding.UTF8.GetString(Take(length));
+            byte current = ReadBytes(1)[0];
+            length |= (long)(current & 127) << shift;
+            if (current < 128)
+                return Encoding.UTF8.GetString(ReadBytes(length));
             if (shift == 28)
                 throw new InvalidDataException("the file contains a string with an invalid length");
         }

@@ -76,31 +76,34 @@ public sealed class AnimationTexture
     internal AnimationFile.Texels[] texels = [];
 
     /// <summary>The blended poses of this frame for each texture. Empty if the vertex shader blends the poses.</summary>
-    internal BlendedPoses[] blended = [];
+    internal BlendedPoses[] blendedPoses = [];
 
     /// <summary>Returns the maximum distance of the vertices from the character's position in all animations.</summary>
-    /// <param name="parts">The bounds of the vertices that follow each bone.</param>
-    internal float ReachOf(Dictionary<int, Bounds> parts)
+    /// <param name="boneBounds">The bounds of the vertices that follow each bone.</param>
+    internal float GetBoundingRadius(Dictionary<int, Bounds> boneBounds)
     {
-        float farthest = 0f;
+        float maxDistance = 0f;
         foreach (AnimationFile.Texels texture in texels)
         {
             var values = MemoryMarshal.Cast<byte, Half>(texture.Data.Span);
-            foreach (var (bone, box) in parts)
+            foreach (var (bone, bounds) in boneBounds)
             {
                 int column = bone * 3 % blockWidth;
                 for (int row = bone * 3 / blockWidth; row < texture.Height; row += blockHeight)
                 for (int x = column; x + 3 <= texture.Width; x += blockWidth)
-                    farthest = MathF.Max(farthest, Reach(box.Transform(PoseAt(values[((row * texture.Width + x) * 4)..]))));
+                    maxDistance = MathF.Max(
+                        maxDistance,
+                        GetMaxDistance(bounds.Transform(ReadPose(values[((row * texture.Width + x) * 4)..])))
+                    );
             }
         }
-        return farthest;
+        return maxDistance;
     }
 
     /// <summary>Returns the maximum distance of a point in the box from the origin.</summary>
-    internal static float Reach(Bounds box) => Vector3.Max(box.max, box.min * -1f).magnitude;
+    internal static float GetMaxDistance(Bounds bounds) => Vector3.Max(bounds.max, bounds.min * -1f).magnitude;
 
-    static Matrix4x4 PoseAt(ReadOnlySpan<Half> rows)
+    static Matrix4x4 ReadPose(ReadOnlySpan<Half> rows)
     {
         Matrix4x4 pose = Matrix4x4.identity;
         for (int i = 0; i < 12; i++)

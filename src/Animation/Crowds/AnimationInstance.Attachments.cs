@@ -13,15 +13,15 @@ public sealed partial class AnimationInstance
         SetUp();
         attachment.SetUp();
         int bone = Array.FindIndex(allTransforms, transform => transform.Exists() && transform.name == boneName);
-        string? fault =
+        string? error =
             bone < 0 ? "bone name not found"
             : attachment.lodInfo is not { vextexCacheList.Length: > 0 } ? "attachment is empty"
             : lodInfo is not { skinnedMeshRenderer.Length: > 0 } ? "parent has no bones"
             : IsCarriedBy(attachment) ? "attachment carries the parent"
             : null;
-        if (fault is not null)
+        if (error is not null)
         {
-            Debug.LogError($"[AnimationInstance] {fault}", this);
+            Debug.LogError($"[AnimationInstance] {error}", this);
             return;
         }
         attachment.parentInstance?.Deattach(attachment);
@@ -36,7 +36,7 @@ public sealed partial class AnimationInstance
             [],
             [],
             attachment.bonePerVertex,
-            new AttachmentPlace(this, bone, bindPoses[bone])
+            new BoneAttachment(this, bone, bindPoses[bone])
         );
     }
 

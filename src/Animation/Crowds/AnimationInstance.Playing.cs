@@ -56,8 +56,13 @@ public sealed partial class AnimationInstance
                 return new(0f, -1f, 1f, 0f);
             // While the animation is paused, code may set any frame.
             float frame = Math.Clamp(curFrame, 0f, current.totalFrame - 1) + current.animationIndex;
-            return isInTransition && GetPreAnimationInfo() is { } before && before.textureIndex == current.textureIndex
-                ? new(frame, Math.Clamp(preAniFrame, 0f, before.totalFrame - 1) + before.animationIndex, transitionProgress, 0f)
+            return isInTransition && GetPreAnimationInfo() is { } previous && previous.textureIndex == current.textureIndex
+                ? new(
+                    frame,
+                    Math.Clamp(preAniFrame, 0f, previous.totalFrame - 1) + previous.animationIndex,
+                    transitionProgress,
+                    0f
+                )
                 : new(frame, -1f, 1f, 0f);
         }
     }
@@ -105,10 +110,10 @@ public sealed partial class AnimationInstance
         while (from <= to)
         {
             int middle = (from + to) / 2;
-            int found = aniInfo![middle].animationNameHash;
-            if (found == hash)
+            int currentHash = aniInfo![middle].animationNameHash;
+            if (currentHash == hash)
                 return middle;
-            (from, to) = found < hash ? (middle + 1, to) : (from, middle - 1);
+            (from, to) = currentHash < hash ? (middle + 1, to) : (from, middle - 1);
         }
         return -1;
     }
@@ -131,7 +136,7 @@ public sealed partial class AnimationInstance
 
     /// <summary>Fades to another animation in a number of seconds. If the animation is already playing, it continues.</summary>
     public void CrossFade(string animationName, float duration) =>
-        CrossFade(FindAnimationInfo(TextHash.Of(animationName)), duration);
+        CrossFade(FindAnimationInfo(TextHash.Compute(animationName)), duration);
 
     /// <inheritdoc cref="CrossFade(string, float)"/>
     public void CrossFade(int animationIndex, float duration)
@@ -179,14 +184,14 @@ public sealed partial class AnimationInstance
         curFrame += Time.deltaTime * speed * playing.fps;
         int last = playing.totalFrame - 1;
         if (curFrame < 0f || curFrame >= last)
-            GoOnAtEnd(last);
+            HandleEnd(last);
     }
 
-    void GoOnAtEnd(int last)
+    void HandleEnd(int last)
     {
-        float passed = curFrame;
+        float unwrappedFrame = curFrame;
         // An animation with a single frame stays there.
-        curFrame = last <= 0 ? 0f : passed % last;
+        curFrame = last <= 0 ? 0f : unwrappedFrame % last;
         if (curFrame < 0f)
             curFrame += last;
         switch (Mode)
@@ -195,9 +200,9 @@ public sealed partial class AnimationInstance
                 Pause();
                 break;
             case WrapModes.ClampForever:
-                curFrame = Math.Clamp(passed, 0f, last);
+                curFrame = Math.Clamp(unwrappedFrame, 0f, last);
                 break;
-            case WrapModes.PingPong when last > 0 && (int)MathF.Floor(passed / last) % 2 != 0:
+            case WrapModes.PingPong when last > 0 && (int)MathF.Floor(unwrappedFrame / last) % 2 != 0:
                 curFrame = last - curFrame;
                 speedParameter = -speedParameter;
                 break;

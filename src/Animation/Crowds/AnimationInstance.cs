@@ -29,9 +29,9 @@ public sealed partial class AnimationInstance : Component
     internal Transform worldTransform { get; private set; } = null!;
 
     /// <summary>Gets or sets the matrix with which the instance was last drawn, or null if it has not been drawn yet.</summary>
-    internal Matrix4x4? shownPlace { get; set; }
+    internal Matrix4x4? lastDrawnMatrix { get; set; }
     internal LodInfo? lodInfo { get; private set; }
-    internal AnimationTexture? poses { get; private set; }
+    internal AnimationTexture? bakedPoses { get; private set; }
 
     /// <summary>
     /// Gets the bones of all renderers in the order of the baked poses. Bones that the character does not have are null.
@@ -42,13 +42,13 @@ public sealed partial class AnimationInstance : Component
     internal bool isMeshRender { get; private set; }
 
     /// <summary>Gets whether the instance has a pose or is attached to another one.</summary>
-    internal bool takesPart => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
+    internal bool isDrawable => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
 
     /// <summary>
     /// Gets whether the instance is visible. An attached object is only visible with the character that carries it.
     /// </summary>
-    internal bool isSeen =>
-        visible && isActiveAndEnabled && (parentInstance is not { } carrier || carrier.takesPart && carrier.isSeen);
+    internal bool isVisible =>
+        visible && isActiveAndEnabled && (parentInstance is not { } carrier || carrier.isDrawable && carrier.isVisible);
 
     /// <summary>
     /// Returns whether the crowd draws the instance instead of the given renderer, which must then stay disabled.
@@ -57,7 +57,7 @@ public sealed partial class AnimationInstance : Component
     public bool Replaces(Renderer renderer)
     {
         SetUp();
-        return lodInfo is { } looks && (looks.skinnedMeshRenderer.Contains(renderer) || looks.meshRenderer.Contains(renderer));
+        return lodInfo is { } lods && (lods.skinnedMeshRenderer.Contains(renderer) || lods.meshRenderer.Contains(renderer));
     }
 
     public override void Start() => SetUp();
@@ -81,9 +81,9 @@ public sealed partial class AnimationInstance : Component
     }
 
     // The method must also clean up if the object was never active, because it may nevertheless have been added to the crowd.
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         parentInstance?.Deattach(this);
         foreach (AnimationInstance attachment in listAttachment.ToArray())
             Deattach(attachment);
@@ -120,9 +120,9 @@ public sealed partial class AnimationInstance : Component
         isMeshRender = lodInfo!.skinnedMeshRenderer.Length == 0;
         if (!isMeshRender)
         {
-            if (AnimationTextureMgr.Instance.FindAnimationInfo(protoTypeName) is not { } known)
+            if (AnimationTextureMgr.Instance.FindAnimationInfo(protoTypeName) is not { } info)
                 return false;
-            Prepare(known.listAniInfo, known.extraBoneInfo);
+            Prepare(info.listAniInfo, info.extraBoneInfo);
         }
         return isRegistered = true;
     }
@@ -130,23 +130,23 @@ public sealed partial class AnimationInstance : Component
     void Prepare(List<AnimationInfo> infoList, ExtraBoneInfo? extraBoneInfo)
     {
         aniInfo = infoList;
-        var places = new List<Matrix4x4>();
-        allTransforms = RuntimeHelper.MergeBone(lodInfo!.skinnedMeshRenderer, places);
+        var matrices = new List<Matrix4x4>();
+        allTransforms = RuntimeHelper.MergeBone(lodInfo!.skinnedMeshRenderer, matrices);
         if (extraBoneInfo is not null)
         {
-            Transform[] all = sceneObject.GetParts<Transform>();
+            Transform[] descendants = sceneObject.GetActiveComponents<Transform>();
             allTransforms =
             [
                 .. allTransforms,
-                .. extraBoneInfo.extraBone.Select(name => Array.Find(all, transform => transform.name == name)),
+                .. extraBoneInfo.extraBone.Select(name => Array.Find(descendants, transform => transform.name == name)),
             ];
-            places.AddRange(extraBoneInfo.extraBindPose);
+            matrices.AddRange(extraBoneInfo.extraBindPose);
         }
-        bindPoses = [.. places];
+        bindPoses = [.. matrices];
         AnimationInstanceMgr.Instance.AddMeshVertex(protoTypeName, lodInfo, allTransforms, bindPoses, bonePerVertex);
         if (GetComponent<Animator>() is { } animator)
             Destroy(animator);
-        poses = AnimationInstanceMgr.Instance.FindTexture(protoTypeName);
+        bakedPoses = AnimationInstanceMgr.Instance.FindTexture(protoTypeName);
         PlayAnimation(0);
     }
 }

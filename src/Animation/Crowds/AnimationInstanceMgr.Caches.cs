@@ -21,15 +21,18 @@ public sealed partial class AnimationInstanceMgr
         Transform?[] bones,
         Matrix4x4[] bindPose,
         int bonePerVertex,
-        AttachmentPlace? attached = null
+        BoneAttachment? attachment = null
     )
     {
-        int skinned = lodInfo.skinnedMeshRenderer.Length;
+        int skinnedCount = lodInfo.skinnedMeshRenderer.Length;
         for (int i = 0; i < lodInfo.vextexCacheList.Length; i++)
         {
             Renderer? renderer =
-                i < skinned ? lodInfo.skinnedMeshRenderer[i] : lodInfo.meshFilter[i - skinned].GetComponent<MeshRenderer>();
-            Mesh? mesh = i < skinned ? lodInfo.skinnedMeshRenderer[i].sharedMesh : lodInfo.meshFilter[i - skinned].sharedMesh;
+                i < skinnedCount
+                    ? lodInfo.skinnedMeshRenderer[i]
+                    : lodInfo.meshFilter[i - skinnedCount].GetComponent<MeshRenderer>();
+            Mesh? mesh =
+                i < skinnedCount ? lodInfo.skinnedMeshRenderer[i].sharedMesh : lodInfo.meshFilter[i - skinnedCount].sharedMesh;
             if (!renderer.Exists() || !mesh.Exists())
                 continue;
             if (!mesh.isReadable)
@@ -41,12 +44,12 @@ public sealed partial class AnimationInstanceMgr
                 continue;
             }
             // A skinned mesh follows all bones, any other mesh only one.
-            var (bone, place) = i < skinned ? default : PlaceOf(renderer.transform);
-            CacheKey key = new(mesh, prototypeName, attached?.Parent.protoTypeName ?? "", bone, place);
+            var (bone, placement) = i < skinnedCount ? default : GetPlacement(renderer.transform);
+            CacheKey key = new(mesh, prototypeName, attachment?.Parent.protoTypeName ?? "", bone, placement);
             if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
             {
                 FreeUnloaded();
-                vertexCachePool[key] = cache = Make(key, renderer, bonePerVertex);
+                vertexCachePool[key] = cache = CreateCache(key, renderer, bonePerVertex);
             }
             MaterialSet materials = new(renderer.sharedMaterials);
             if (!cache.instanceBlockList.TryGetValue(materials, out MaterialBlock? block))
@@ -54,39 +57,39 @@ public sealed partial class AnimationInstanceMgr
             (lodInfo.vextexCacheList[i], lodInfo.materialBlockList[i]) = (cache, block);
         }
 
-        VertexCache Make(CacheKey key, Renderer renderer, int bonePerVertex)
+        VertexCache CreateCache(CacheKey key, Renderer renderer, int bonePerVertex)
         {
-            int poses = FindTexture_internal(attached?.Parent.protoTypeName ?? prototypeName);
+            int posesIndex = FindTexture_internal(attachment?.Parent.protoTypeName ?? prototypeName);
             Mesh? coarser = key.Mesh.coarser;
-            var cache = new VertexCache(key, poses)
+            var cache = new VertexCache(key, posesIndex)
             {
                 bindPose = bindPose,
                 // Fewer bones per vertex are sufficient at a distance.
                 Coarser =
                     coarser.Exists() && coarser.isReadable
-                        ? Make(key with { Mesh = coarser }, renderer, Math.Max(bonePerVertex / 2, 1))
+                        ? CreateCache(key with { Mesh = coarser }, renderer, Math.Max(bonePerVertex / 2, 1))
                         : null,
             };
             if (renderer is SkinnedMeshRenderer skin)
-                cache.Follow(key.Mesh.boneWeights, Remap(skin, bones), bonePerVertex);
+                cache.Follow(key.Mesh.boneWeights, MapBones(skin, bones), bonePerVertex);
             else
-                cache.Attach(key.Bone, key.Place);
+                cache.Attach(key.Bone, key.LocalMatrix);
             cache.WriteBones();
             return cache;
         }
 
         // Returns the index of the bone to which the object is attached, and its transform in the bind pose of the character.
-        (int Bone, Matrix4x4 Place) PlaceOf(Transform thing)
+        (int Bone, Matrix4x4 Place) GetPlacement(Transform attachedTransform)
         {
-            if (attached is { } place)
+            if (attachment is { } placement)
             {
-                Matrix4x4 hand = PlaceOfBone(place.BindPose) * Matrix4x4.Scale(lodInfo.root.localScale);
-                return (place.Bone, hand * LocalPlace(thing, lodInfo.root));
+                Matrix4x4 boneMatrix = GetBoneMatrix(placement.BindPose) * Matrix4x4.Scale(lodInfo.root.localScale);
+                return (placement.Bone, boneMatrix * GetRelativeMatrix(attachedTransform, lodInfo.root));
             }
-            for (Transform? above = thing.parent; above is not null; above = above.parent)
-                if (Array.IndexOf(bones, above) is >= 0 and var bone)
-                    return (bone, PlaceOfBone(bindPose[bone]) * LocalPlace(thing, above));
-            return (0, LocalPlace(thing, lodInfo.root));
+            for (Transform? ancestor = attachedTransform.parent; ancestor is not null; ancestor = ancestor.parent)
+                if (Array.IndexOf(bones, ancestor) is >= 0 and var bone)
+                    return (bone, GetBoneMatrix(bindPose[bone]) * GetRelativeMatrix(attachedTransform, ancestor));
+            return (0, GetRelativeMatrix(attachedTransform, lodInfo.root));
         }
     }
 
@@ -100,7 +103,7 @@ public sealed partial class AnimationInstanceMgr
         {
             if (
                 key.Mesh.Exists()
-                || aniInstanceList.Exists(figure => figure.Exists() && figure.lodInfo!.vextexCacheList.Contains(cache))
+                || aniInstanceList.Exists(character => character.Exists() && character.lodInfo!.vextexCacheList.Contains(cache))
             )
                 continue;
             vertexCachePool.Remove(key);
@@ -132,9 +135,9 @@ public sealed partial class AnimationInstanceMgr
                 blockHeight = file.BlockHeight,
                 boneTexture = blendsPoses
                     ? Array.ConvertAll(blended, static poses => poses.texture)
-                    : Array.ConvertAll(file.Textures, MakeTexture),
+                    : Array.ConvertAll(file.Textures, CreateTexture),
                 texels = file.Textures,
-                blended = blended,
+                blendedPoses = blended,
             }
         );
         return true;
@@ -146,10 +149,10 @@ public sealed partial class AnimationInstanceMgr
         foreach (VertexCache cache in vertexCachePool.Values)
         foreach (MaterialBlock block in cache.instanceBlockList.Values)
             for (int i = 0; i < block.packageList.Count; i++)
-                CrowdMaterial.Prepare(block.packageList[i].material, cache, i);
+                CrowdMaterial.SetPoseTexture(block.packageList[i].material, cache, i);
     }
 
-    static Texture2D MakeTexture(AnimationFile.Texels texels)
+    static Texture2D CreateTexture(AnimationFile.Texels texels)
     {
         var texture = new Texture2D(texels.Width, texels.Height, GraphicsFormat.R16G16B16A16_SFloat)
         {
@@ -163,35 +166,35 @@ public sealed partial class AnimationInstanceMgr
     /// <summary>
     /// Returns the index in the character's list for each bone of a renderer, or null if both lists are the same.
     /// </summary>
-    static int[]? Remap(SkinnedMeshRenderer renderer, Transform?[] bones)
+    static int[]? MapBones(SkinnedMeshRenderer renderer, Transform?[] bones)
     {
-        Transform?[] own = renderer.bones;
+        Transform?[] rendererBones = renderer.bones;
         // A renderer without its own bones uses those of the character.
-        return own.Length == 0 || own.AsSpan().SequenceEqual(bones)
+        return rendererBones.Length == 0 || rendererBones.AsSpan().SequenceEqual(bones)
             ? null
-            : Array.ConvertAll(own, bone => Array.IndexOf(bones, bone));
+            : Array.ConvertAll(rendererBones, bone => Array.IndexOf(bones, bone));
     }
 
-    static Matrix4x4 PlaceOfBone(in Matrix4x4 bindPose)
+    static Matrix4x4 GetBoneMatrix(in Matrix4x4 bindPose)
     {
-        Matrix4x4 place = bindPose.inverse;
-        return Matrix4x4.TRS(place.GetColumn(3), place.rotation, Vector3.one);
+        Matrix4x4 matrix = bindPose.inverse;
+        return Matrix4x4.TRS(matrix.GetColumn(3), matrix.rotation, Vector3.one);
     }
 
     /// <summary>
     /// Returns the transform of an object relative to an ancestor. It is calculated from local values, so that it is identical
     /// for all copies of a character regardless of their positions.
     /// </summary>
-    static Matrix4x4 LocalPlace(Transform thing, Transform above)
+    static Matrix4x4 GetRelativeMatrix(Transform descendant, Transform ancestor)
     {
-        Matrix4x4 place = Matrix4x4.identity;
-        for (; thing != above; thing = thing.parent!)
-            place = Matrix4x4.TRS(thing.localPosition, thing.localRotation, thing.localScale) * place;
-        return place;
+        Matrix4x4 matrix = Matrix4x4.identity;
+        for (; descendant != ancestor; descendant = descendant.parent!)
+            matrix = Matrix4x4.TRS(descendant.localPosition, descendant.localRotation, descendant.localScale) * matrix;
+        return matrix;
     }
 }
 
 /// <summary>The place where an object is attached to a character.</summary>
 /// <param name="Bone">The index of the bone.</param>
 /// <param name="BindPose">The matrix from the character to the bone in the bind pose.</param>
-public readonly record struct AttachmentPlace(AnimationInstance Parent, int Bone, Matrix4x4 BindPose);
+public readonly record struct BoneAttachment(AnimationInstance Parent, int Bone, Matrix4x4 BindPose);

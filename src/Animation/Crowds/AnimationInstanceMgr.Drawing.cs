@@ -21,31 +21,35 @@ public sealed partial class AnimationInstanceMgr
         if (!isShadow)
             Draw(cmd, ColorPass, ViewDetail.Current);
         else if (drawShadow)
-            Draw(cmd, ShadowPass, ViewDetail.Current.OfShadows);
+            Draw(cmd, ShadowPass, ViewDetail.Current.ForShadows);
     }
 
     /// <summary>Draws the motion vectors of all characters.</summary>
     public void RenderMotion(CommandBuffer cmd) => Draw(cmd, MotionPass, ViewDetail.Current);
 
-    void Draw(CommandBuffer cmd, int pass, in ViewDetail seen)
+    void Draw(CommandBuffer cmd, int pass, in ViewDetail detail)
     {
         foreach (VertexCache cache in vertexCachePool.Values)
         foreach (MaterialBlock block in cache.instanceBlockList.Values)
             if (pass != ShadowPass || block.castsShadows)
                 foreach (InstancePackages packages in block.packageList)
-                    Draw(cmd, cache.mesh, packages, pass, seen);
+                    Draw(cmd, cache.mesh, packages, pass, detail);
     }
 
-    static void Draw(CommandBuffer cmd, Mesh mesh, InstancePackages packages, int pass, in ViewDetail seen)
+    static void Draw(CommandBuffer cmd, Mesh mesh, InstancePackages packages, int pass, in ViewDetail detail)
     {
         Material?[] materials = pass == ShadowPass ? packages.shadowMaterial : packages.material;
-        for (int part = 0; part < Math.Min(mesh.subMeshCount, materials.Length); part++)
+        for (int subMesh = 0; subMesh < Math.Min(mesh.subMeshCount, materials.Length); subMesh++)
         {
-            if (materials[part] is not { } material || !material.Exists() || pass == MotionPass && !DrawsMotion(material.shader))
+            if (
+                materials[subMesh] is not { } material
+                || !material.Exists()
+                || pass == MotionPass && !HasMotionPass(material.shader)
+            )
                 continue;
             foreach (InstanceBatch package in packages.filled)
                 if (package.Count > 0)
-                    cmd.DrawMeshInstanced(mesh, part, material, pass, package, seen);
+                    cmd.DrawMeshInstanced(mesh, subMesh, material, pass, package, detail);
         }
     }
 
@@ -53,6 +57,6 @@ public sealed partial class AnimationInstanceMgr
     /// Returns whether a shader has a pass for motion vectors. Other shaders for crowds may only have the first two passes, or
     /// another pass with this index.
     /// </summary>
-    static bool DrawsMotion(Shader shader) =>
+    static bool HasMotionPass(Shader shader) =>
         shader.passCount > MotionPass && shader.FindPassTagValue(MotionPass, lightMode) == motionVectors;
 }

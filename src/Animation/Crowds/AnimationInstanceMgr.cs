@@ -55,9 +55,9 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
     }
 
     /// <summary>Adds an object with an <see cref="AnimationInstance"/> to the crowd.</summary>
-    public void AddInstance(SceneObject added)
+    public void AddInstance(SceneObject character)
     {
-        if (added.GetComponent<AnimationInstance>() is not { } instance)
+        if (character.GetComponent<AnimationInstance>() is not { } instance)
             Debug.LogError("[Animation Instance] add instance failed, the obj is not AnimationInstance");
         else if (instance.InitAnimation())
             aniInstanceList.Add(instance);
@@ -82,10 +82,10 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
     /// <summary>Creates a copy of a character at the origin of the world.</summary>
     public SceneObject CreateInstance(SceneObject prototype)
     {
-        SceneObject made = Engine.Object.Instantiate(prototype, Vector3.zero, Quaternion.identity);
-        if (made.GetComponent<AnimationInstance>() is { } instance)
+        SceneObject copy = Engine.Object.Instantiate(prototype, Vector3.zero, Quaternion.identity);
+        if (copy.GetComponent<AnimationInstance>() is { } instance)
             instance.protoTypeName = prototype.GetComponent<AnimationInstance>()!.protoTypeName;
-        return made;
+        return copy;
     }
 
     /// <summary>Advances the animations of all characters and collects the visible ones.</summary>
@@ -96,44 +96,44 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         foreach (InstancePackages packages in block.packageList)
             packages.Clear();
         foreach (AnimationTexture poses in animationTextureList)
-        foreach (BlendedPoses blended in poses.blended)
+        foreach (BlendedPoses blended in poses.blendedPoses)
             blended.Clear();
         (activeInstanceCount, activeLayers) = (0, default);
         int layers = 0;
         foreach (AnimationInstance instance in CollectionsMarshal.AsSpan(aniInstanceList))
         {
-            if (!instance.Exists() || !instance.takesPart)
+            if (!instance.Exists() || !instance.isDrawable)
                 continue;
             if (instance.applyRootMotion)
                 ApplyRootMotion(instance);
             instance.UpdateAnimation();
-            if (!instance.isSeen)
+            if (!instance.isVisible)
                 continue;
             activeInstanceCount++;
             layers |= 1 << instance.sceneObject.layer;
-            Show(instance);
+            AddToBatches(instance);
         }
         activeLayers = layers;
         foreach (AnimationTexture poses in animationTextureList)
-        foreach (BlendedPoses blended in poses.blended)
-            blended.Send();
+        foreach (BlendedPoses blended in poses.blendedPoses)
+            blended.Upload();
     }
 
-    void Show(AnimationInstance instance)
+    void AddToBatches(AnimationInstance instance)
     {
         // Attached objects are drawn with the pose and at the position of their character.
-        AnimationInstance posed = instance.parentInstance ?? instance;
-        ref readonly Matrix4x4 place = ref posed.worldTransform.World;
-        Matrix4x4 before = instance.shownPlace ?? place;
-        instance.shownPlace = place;
-        int texture = Math.Max(posed.aniTextureIndex, 0);
-        Vector4 values = posed.shaderValues;
-        if (posed.poses is { blended.Length: > 0 } poses)
-            values = poses.blended[texture].Add(values);
-        LodInfo looks = instance.lodInfo!;
-        for (int i = 0; i < looks.materialBlockList.Length; i++)
-            if (looks.materialBlockList[i] is { } block)
-                block.PackagesOf(texture, looks.vextexCacheList[i]!).Add(place, before, values, instancePackageSize);
+        AnimationInstance carrier = instance.parentInstance ?? instance;
+        ref readonly Matrix4x4 matrix = ref carrier.worldTransform.World;
+        Matrix4x4 previousMatrix = instance.lastDrawnMatrix ?? matrix;
+        instance.lastDrawnMatrix = matrix;
+        int texture = Math.Max(carrier.aniTextureIndex, 0);
+        Vector4 values = carrier.shaderValues;
+        if (carrier.bakedPoses is { blendedPoses.Length: > 0 } poses)
+            values = poses.blendedPoses[texture].Add(values);
+        LodInfo lods = instance.lodInfo!;
+        for (int i = 0; i < lods.materialBlockList.Length; i++)
+            if (lods.materialBlockList[i] is { } block)
+                block.GetPackages(texture, lods.vextexCacheList[i]!).Add(matrix, previousMatrix, values, instancePackageSize);
     }
 
     /// <summary>Moves and rotates a character according to its animation.</summary>
@@ -145,12 +145,12 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         int frame = (int)instance.curFrame;
         if (frame + 1 >= animation.totalFrame)
             return;
-        float along = Math.Clamp(instance.curFrame - frame, 0f, 1f);
-        var turn = Vector3.Lerp(animation.angularVelocity[frame], animation.angularVelocity[frame + 1], along);
-        var way = Vector3.Lerp(animation.velocity[frame], animation.velocity[frame + 1], along);
+        float fraction = Math.Clamp(instance.curFrame - frame, 0f, 1f);
+        var angularVelocity = Vector3.Lerp(animation.angularVelocity[frame], animation.angularVelocity[frame + 1], fraction);
+        var velocity = Vector3.Lerp(animation.velocity[frame], animation.velocity[frame + 1], fraction);
         Transform transform = instance.worldTransform;
-        Quaternion rotation = transform.localRotation * Quaternion.Euler(turn * seconds);
+        Quaternion rotation = transform.localRotation * Quaternion.Euler(angularVelocity * seconds);
         transform.localRotation = rotation;
-        transform.localPosition += rotation * (way * seconds);
+        transform.localPosition += rotation * (velocity * seconds);
     }
 }

@@ -8,30 +8,30 @@ public sealed class AnimationTextureMgr : Singleton<AnimationTextureMgr>
 {
     const string Folder = "AnimationTexture/";
 
-    readonly Dictionary<string, InstanceAnimationInfo> m_animationInfo = [];
+    readonly Dictionary<string, InstanceAnimationInfo> animationInfo = [];
 
     /// <summary>
     /// The names of files that could not be loaded. Loading is tried again for each character, but the error is only logged once.
     /// </summary>
-    readonly HashSet<string> missing = [];
+    readonly HashSet<string> reportedFiles = [];
 
     public static AnimationTextureMgr GetInstance() => Instance;
 
     /// <summary>Returns the animations of a prototype, or null if its file does not exist or is damaged.</summary>
     public InstanceAnimationInfo? FindAnimationInfo(string protoTypeName)
     {
-        if (m_animationInfo.TryGetValue(protoTypeName, out InstanceAnimationInfo? known))
-            return known;
+        if (animationInfo.TryGetValue(protoTypeName, out InstanceAnimationInfo? info))
+            return info;
         try
         {
             var file = new AnimationFile(Read(protoTypeName));
             AnimationInstanceMgr.Instance.ImportAnimationTexture(protoTypeName, file);
-            missing.Remove(protoTypeName);
-            return m_animationInfo[protoTypeName] = file.Info;
+            reportedFiles.Remove(protoTypeName);
+            return animationInfo[protoTypeName] = file.Info;
         }
         catch (InvalidDataException e)
         {
-            if (missing.Add(protoTypeName))
+            if (reportedFiles.Add(protoTypeName))
                 Debug.LogError($"[Animation Instance] the animations of \"{protoTypeName}\" cannot be read: {e.Message}");
             return null;
         }

@@ -12,28 +12,35 @@ namespace VoskPallad;
 sealed class BlendedPoses
 {
     /// <summary>The maximum number of characters. The poses of others are blended by the vertex shader.</summary>
-    const int Room = 512;
+    const int MaxCount = 512;
 
     readonly Vector128<float>[] baked;
     readonly Vector128<float>[] blended;
     readonly int width;
     readonly int blockWidth;
     readonly int blockHeight;
-    readonly int across;
-    readonly int above;
-    readonly int below;
+    readonly int blocksPerRow;
+    readonly int bakedRows;
+    readonly int blendedRows;
     int count;
 
     public BlendedPoses(AnimationFile.Texels texels, int blockWidth, int blockHeight)
     {
         (width, this.blockWidth, this.blockHeight) = (texels.Width, blockWidth, blockHeight);
-        across = width / blockWidth;
-        above = texels.Height / blockHeight;
-        below = Math.Clamp(DeviceInfo.maxTextureSize / blockHeight - above, 0, (Room + across - 1) / across);
-        baked = Widen(texels);
-        blended = new Vector128<float>[width * below * blockHeight];
-        texture = new(width, (above + below) * blockHeight, GraphicsFormat.R32G32B32A32_SFloat) { filterMode = FilterMode.Point };
-        texture.WriteRawTextureData(new(0, 0, width, above * blockHeight), MemoryMarshal.AsBytes(baked.AsSpan()));
+        blocksPerRow = width / blockWidth;
+        bakedRows = texels.Height / blockHeight;
+        blendedRows = Math.Clamp(
+            DeviceInfo.maxTextureSize / blockHeight - bakedRows,
+            0,
+            (MaxCount + blocksPerRow - 1) / blocksPerRow
+        );
+        baked = ReadTexels(texels);
+        blended = new Vector128<float>[width * blendedRows * blockHeight];
+        texture = new(width, (bakedRows + blendedRows) * blockHeight, GraphicsFormat.R32G32B32A32_SFloat)
+        {
+            filterMode = FilterMode.Point,
+        };
+        texture.WriteRawTextureData(new(0, 0, width, bakedRows * blockHeight), MemoryMarshal.AsBytes(baked.AsSpan()));
         texture.Apply(updateMipmaps: false, makeNoLongerReadable: true);
     }
 
@@ -48,26 +55,26 @@ sealed class BlendedPoses
     /// <returns>The same values for the blended pose.</returns>
     public Vector4 Add(Vector4 values)
     {
-        float share = values.y < 0f ? 1f : values.z;
-        if (share >= 1f && float.IsInteger(values.x) || count == across * below)
+        float weight = values.y < 0f ? 1f : values.z;
+        if (weight >= 1f && float.IsInteger(values.x) || count == blocksPerRow * blendedRows)
             return values;
-        int place = count++;
-        var pose = blended.AsSpan(Start(place));
+        int index = count++;
+        var pose = blended.AsSpan(GetOffset(index));
         for (int row = 0; row < blockHeight; row++)
             pose.Slice(row * width, blockWidth).Clear();
-        AddAt(pose, values.x, share);
-        if (share < 1f)
-            AddAt(pose, values.y, 1f - share);
-        return new(above * across + place, -1f, 1f, values.w);
+        AddFrame(pose, values.x, weight);
+        if (weight < 1f)
+            AddFrame(pose, values.y, 1f - weight);
+        return new(bakedRows * blocksPerRow + index, -1f, 1f, values.w);
     }
 
     /// <summary>Uploads the blended poses to the GPU.</summary>
-    public void Send()
+    public void Upload()
     {
-        int rows = (count + across - 1) / across * blockHeight;
+        int rows = (count + blocksPerRow - 1) / blocksPerRow * blockHeight;
         if (rows > 0)
             texture.WriteRawTextureData(
-                new(0, above * blockHeight, width, rows),
+                new(0, bakedRows * blockHeight, width, rows),
                 MemoryMarshal.AsBytes(blended.AsSpan(0, rows * width))
             );
     }
@@ -75,19 +82,19 @@ sealed class BlendedPoses
     /// <summary>
     /// Adds the baked pose at a position in an animation, multiplied by a weight. Two baked frames are interpolated.
     /// </summary>
-    void AddAt(Span<Vector128<float>> pose, float place, float share)
+    void AddFrame(Span<Vector128<float>> pose, float framePosition, float weight)
     {
-        int frame = (int)place;
-        float along = place - frame;
-        var from = baked.AsSpan(Start(frame));
-        var to = along > 0f ? baked.AsSpan(Start(frame + 1)) : from;
+        int frame = (int)framePosition;
+        float fraction = framePosition - frame;
+        var from = baked.AsSpan(GetOffset(frame));
+        var to = fraction > 0f ? baked.AsSpan(GetOffset(frame + 1)) : from;
         for (int row = 0; row < blockHeight * width; row += width)
             Add(
                 pose.Slice(row, blockWidth),
                 from.Slice(row, blockWidth),
                 to.Slice(row, blockWidth),
-                share * (1f - along),
-                share * along
+                weight * (1f - fraction),
+                weight * fraction
             );
     }
 
@@ -95,27 +102,27 @@ sealed class BlendedPoses
         Span<Vector128<float>> sum,
         ReadOnlySpan<Vector128<float>> a,
         ReadOnlySpan<Vector128<float>> b,
-        float shareOfA,
-        float shareOfB
+        float weightOfA,
+        float weightOfB
     )
     {
         for (int i = 0; i < sum.Length && i < a.Length && i < b.Length; i++)
-            sum[i] += a[i] * shareOfA + b[i] * shareOfB;
+            sum[i] += a[i] * weightOfA + b[i] * weightOfB;
     }
 
-    int Start(int block) => block / across * blockHeight * width + block % across * blockWidth;
+    int GetOffset(int block) => block / blocksPerRow * blockHeight * width + block % blocksPerRow * blockWidth;
 
-    Vector128<float>[] Widen(AnimationFile.Texels texels)
+    Vector128<float>[] ReadTexels(AnimationFile.Texels texels)
     {
-        var wide = new Vector128<float>[width * above * blockHeight];
+        var result = new Vector128<float>[width * bakedRows * blockHeight];
         var numbers = MemoryMarshal.Cast<byte, Half>(texels.Data.Span);
-        for (int i = 0; i < wide.Length; i++)
-            wide[i] = Vector128.Create(
+        for (int i = 0; i < result.Length; i++)
+            result[i] = Vector128.Create(
                 (float)numbers[i * 4],
                 (float)numbers[i * 4 + 1],
                 (float)numbers[i * 4 + 2],
                 (float)numbers[i * 4 + 3]
             );
-        return wide;
+        return result;
     }
 }

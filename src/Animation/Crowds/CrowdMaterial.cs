@@ -7,11 +7,11 @@ static class CrowdMaterial
 {
     const string DefaultShader = "Objects/Crowd";
     const string Instancing = "INSTANCING_ON";
-    const string Holes = "_ALPHATEST_ON";
+    const string AlphaTest = "_ALPHATEST_ON";
 
     static readonly int boneTexture = Shader.PropertyToID("_boneTexture");
-    static readonly int width = Shader.PropertyToID("_boneTextureWidth");
-    static readonly int height = Shader.PropertyToID("_boneTextureHeight");
+    static readonly int textureWidth = Shader.PropertyToID("_boneTextureWidth");
+    static readonly int textureHeight = Shader.PropertyToID("_boneTextureHeight");
     static readonly int blockWidth = Shader.PropertyToID("_boneTextureBlockWidth");
     static readonly int blockHeight = Shader.PropertyToID("_boneTextureBlockHeight");
 
@@ -19,15 +19,15 @@ static class CrowdMaterial
     /// Creates a copy of a material for crowds. If its shader does not support poses from a texture, it is replaced with the
     /// default crowd shader.
     /// </summary>
-    public static Material? Make(Material? original)
+    public static Material? Create(Material? original)
     {
         if (!original.Exists())
             return null;
-        var made = new Material(original) { enableInstancing = true };
-        if (!made.HasProperty(boneTexture) && Shader.Find(DefaultShader) is { } shader)
-            made.shader = shader;
-        made.EnableKeyword(Instancing);
-        return made;
+        var material = new Material(original) { enableInstancing = true };
+        if (!material.HasProperty(boneTexture) && Shader.Find(DefaultShader) is { } shader)
+            material.shader = shader;
+        material.EnableKeyword(Instancing);
+        return material;
     }
 
     /// <summary>
@@ -37,29 +37,29 @@ static class CrowdMaterial
         Array.ConvertAll(
             materials,
             material =>
-                material is null || material.IsKeywordEnabled(Holes)
+                material is null || material.IsKeywordEnabled(AlphaTest)
                     ? material
                     : Array.Find(
                         materials,
-                        other => other is not null && other.shader == material.shader && !other.IsKeywordEnabled(Holes)
+                        other => other is not null && other.shader == material.shader && !other.IsKeywordEnabled(AlphaTest)
                     )
         );
 
-    public static void Prepare(Material?[] materials, VertexCache cache, int texture)
+    public static void SetPoseTexture(Material?[] materials, VertexCache cache, int texture)
     {
         if (
             AnimationInstanceMgr.Instance.FindTexture(cache.boneTextureIndex) is not { } poses
             || texture >= poses.boneTexture.Length
         )
             return;
-        Texture2D shown = poses.boneTexture[texture];
+        Texture2D poseTexture = poses.boneTexture[texture];
         foreach (Material? material in materials)
         {
             if (!material.Exists())
                 continue;
-            material.SetTexture(boneTexture, shown);
-            material.SetInt(width, shown.width);
-            material.SetInt(height, shown.height);
+            material.SetTexture(boneTexture, poseTexture);
+            material.SetInt(textureWidth, poseTexture.width);
+            material.SetInt(textureHeight, poseTexture.height);
             material.SetInt(blockWidth, poses.blockWidth);
             material.SetInt(blockHeight, poses.blockHeight);
         }

@@ -14,12 +14,12 @@ public sealed class LodInfo
     public VertexCache?[] vextexCacheList;
     public MaterialBlock?[] materialBlockList;
 
-    public LodInfo(SceneObject figure)
+    public LodInfo(SceneObject character)
     {
-        root = figure.transform;
-        skinnedMeshRenderer = FindParts<SkinnedMeshRenderer>(figure);
-        meshFilter = FindParts<MeshFilter>(figure);
-        meshRenderer = FindParts<MeshRenderer>(figure);
+        root = character.transform;
+        skinnedMeshRenderer = FindComponents<SkinnedMeshRenderer>(character);
+        meshFilter = FindComponents<MeshFilter>(character);
+        meshRenderer = FindComponents<MeshRenderer>(character);
         vextexCacheList = new VertexCache[skinnedMeshRenderer.Length + meshFilter.Length];
         materialBlockList = new MaterialBlock[vextexCacheList.Length];
         foreach (SkinnedMeshRenderer renderer in skinnedMeshRenderer)
@@ -32,10 +32,10 @@ public sealed class LodInfo
     /// Finds the components of the character. Components of attached characters and objects are excluded, because these have
     /// their own poses.
     /// </summary>
-    static T[] FindParts<T>(SceneObject figure)
+    static T[] FindComponents<T>(SceneObject character)
         where T : Component =>
         Array.FindAll(
-            figure.GetParts<T>(),
-            part => part.sceneObject.GetComponentInParent<AnimationInstance>()?.sceneObject == figure
+            character.GetActiveComponents<T>(),
+            component => component.sceneObject.GetComponentInParent<AnimationInstance>()?.sceneObject == character
         );
 }

@@ -29,12 +29,12 @@ public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
 
     public bool castsShadows { get; } = castsShadows;
 
-    public InstancePackages PackagesOf(int texture, VertexCache cache)
+    public InstancePackages GetPackages(int texture, VertexCache cache)
     {
         while (packageList.Count <= texture)
         {
-            var packages = new InstancePackages(Array.ConvertAll(source.materials, CrowdMaterial.Make), cache.Reach);
-            CrowdMaterial.Prepare(packages.material, cache, packageList.Count);
+            var packages = new InstancePackages(Array.ConvertAll(source.materials, CrowdMaterial.Create), cache.BoundingRadius);
+            CrowdMaterial.SetPoseTexture(packages.material, cache, packageList.Count);
             packageList.Add(packages);
         }
         return packageList[texture];
@@ -49,8 +49,8 @@ public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
 }
 
 /// <summary>Characters that share all drawing parameters, divided into batches of limited size.</summary>
-/// <param name="reach">The maximum distance of a character's vertices from its position.</param>
-public sealed class InstancePackages(Material?[] material, float reach)
+/// <param name="boundingRadius">The maximum distance of a character's vertices from its position.</param>
+public sealed class InstancePackages(Material?[] material, float boundingRadius)
 {
     readonly List<InstanceBatch> packages = [];
     int current;
@@ -70,14 +70,14 @@ public sealed class InstancePackages(Material?[] material, float reach)
         current = 0;
     }
 
-    /// <param name="before">The matrix of the previous frame.</param>
+    /// <param name="previousMatrix">The matrix of the previous frame.</param>
     /// <param name="values">The values that the crowd shader calls frameIndex, preFrameIndex and transitionProgress.</param>
-    public void Add(in Matrix4x4 worldMatrix, in Matrix4x4 before, Vector4 values, int packageSize)
+    public void Add(in Matrix4x4 worldMatrix, in Matrix4x4 previousMatrix, Vector4 values, int packageSize)
     {
         if (packages.Count > 0 && packages[current].IsFull)
             current++;
         if (current == packages.Count)
-            packages.Add(new(packageSize, reach));
-        packages[current].Add(worldMatrix, before, values);
+            packages.Add(new(packageSize, boundingRadius));
+        packages[current].Add(worldMatrix, previousMatrix, values);
     }
 }

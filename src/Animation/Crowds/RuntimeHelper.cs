@@ -19,10 +19,10 @@ public static class RuntimeHelper
             {
                 if (!bones[i].Exists())
                     continue;
-                int known = merged.IndexOf(bones[i]!);
-                if (known >= 0)
+                int index = merged.IndexOf(bones[i]!);
+                if (index >= 0)
                 {
-                    bindPose[known] = poses[i];
+                    bindPose[index] = poses[i];
                     continue;
                 }
                 merged.Add(bones[i]!);

@@ -16,7 +16,7 @@ public abstract class Singleton<T> : Component
         get
         {
             if (!instance.Exists())
-                instance = SceneObject.FindComponent<T>() ?? Make();
+                instance = SceneObject.FindComponent<T>() ?? CreateInstance();
             return instance;
         }
     }
@@ -24,10 +24,10 @@ public abstract class Singleton<T> : Component
     /// <summary>Gets whether the instance exists. Unlike <see cref="Instance"/>, the property never creates it.</summary>
     public static bool HasInstance => instance.Exists();
 
-    static T Make()
+    static T CreateInstance()
     {
-        var made = new SceneObject("(singleton) " + typeof(T).FullName);
-        DontDestroyOnLoad(made);
-        return made.AddComponent<T>();
+        var container = new SceneObject("(singleton) " + typeof(T).FullName);
+        DontDestroyOnLoad(container);
+        return container.AddComponent<T>();
     }
 }

@@ -3,7 +3,7 @@ namespace VoskPallad;
 /// <summary>Calculates the hashes by which baked animations are identified and sorted.</summary>
 public static class TextHash
 {
-    public static int Of(string text)
+    public static int Compute(string text)
     {
         uint even = 5381,
             odd = 5381;

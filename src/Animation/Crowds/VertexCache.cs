@@ -8,14 +8,20 @@ namespace VoskPallad;
 /// </summary>
 /// <param name="Parent">The prototype of the character that carries the object.</param>
 /// <param name="Bone">The index of the bone to which the object is attached.</param>
-/// <param name="Place">The transform of the object in the bind pose of the character, or zero for a skinned mesh.</param>
-public readonly record struct CacheKey(Mesh Mesh, string Prototype, string Parent = "", int Bone = 0, Matrix4x4 Place = default);
+/// <param name="LocalMatrix">The transform of the object in the bind pose of the character, or zero for a skinned mesh.</param>
+public readonly record struct CacheKey(
+    Mesh Mesh,
+    string Prototype,
+    string Parent = "",
+    int Bone = 0,
+    Matrix4x4 LocalMatrix = default
+);
 
 /// <summary>A copy of a mesh for drawing crowds. Its vertices contain the indices and weights of their bones.</summary>
 public sealed class VertexCache
 {
     /// <summary>The value of unused weights.</summary>
-    const float Dropped = -0.1f;
+    const float UnusedWeight = -0.1f;
 
     const int BoneChannel = 2;
     const int ColorChannel = 3;
@@ -36,7 +42,7 @@ public sealed class VertexCache
     /// </summary>
     public int boneTextureIndex;
 
-    float? reach;
+    float? boundingRadius;
 
     public VertexCache(CacheKey nameCode, int boneTextureIndex)
     {
@@ -45,14 +51,14 @@ public sealed class VertexCache
         mesh.coarser = null;
         weight = new Vector4[mesh.vertexCount];
         boneIndex = new Vector4[mesh.vertexCount];
-        Array.Fill(weight, new(1f, Dropped, Dropped, Dropped));
+        Array.Fill(weight, new(1f, UnusedWeight, UnusedWeight, UnusedWeight));
     }
 
     /// <summary>Gets the maximum distance of a character's vertices from its position in all poses.</summary>
-    public float Reach =>
-        reach ??=
-            AnimationInstanceMgr.Instance.FindTexture(boneTextureIndex)?.ReachOf(BoxesOfBones())
-            ?? AnimationTexture.Reach(mesh.bounds);
+    public float BoundingRadius =>
+        boundingRadius ??=
+            AnimationInstanceMgr.Instance.FindTexture(boneTextureIndex)?.GetBoundingRadius(GetBoneBounds())
+            ?? AnimationTexture.GetMaxDistance(mesh.bounds);
 
     /// <summary>Gets the cache for the simplified version of the mesh, or null if there is none.</summary>
     public VertexCache? Coarser
@@ -67,54 +73,54 @@ public sealed class VertexCache
     /// </param>
     public void Follow(BoneWeight[] bones, int[]? remap, int bonePerVertex)
     {
-        Span<float> shares = stackalloc float[4];
-        Span<float> numbers = stackalloc float[4];
+        Span<float> weights = stackalloc float[4];
+        Span<float> indices = stackalloc float[4];
         for (int i = 0; i < bones.Length; i++)
         {
             BoneWeight b = bones[i];
-            (shares[0], shares[1], shares[2], shares[3]) = (b.weight0, b.weight1, b.weight2, b.weight3);
-            (numbers[0], numbers[1]) = (Number(b.boneIndex0), Number(b.boneIndex1));
-            (numbers[2], numbers[3]) = (Number(b.boneIndex2), Number(b.boneIndex3));
+            (weights[0], weights[1], weights[2], weights[3]) = (b.weight0, b.weight1, b.weight2, b.weight3);
+            (indices[0], indices[1]) = (GetIndex(b.boneIndex0), GetIndex(b.boneIndex1));
+            (indices[2], indices[3]) = (GetIndex(b.boneIndex2), GetIndex(b.boneIndex3));
             float sum = 0f;
             for (int k = 0; k < 4; k++)
             {
-                bool counts = k < bonePerVertex && shares[k] > 0f && numbers[k] >= 0f;
-                sum += counts ? shares[k] : 0f;
-                (shares[k], numbers[k]) = counts ? (shares[k], numbers[k]) : (Dropped, 0f);
+                bool isUsed = k < bonePerVertex && weights[k] > 0f && indices[k] >= 0f;
+                sum += isUsed ? weights[k] : 0f;
+                (weights[k], indices[k]) = isUsed ? (weights[k], indices[k]) : (UnusedWeight, 0f);
             }
             // Vertices without a bone keep following the first bone.
             if (!(sum > 0f))
                 continue;
-            weight[i] = new(Share(shares[0]), Share(shares[1]), Share(shares[2]), Share(shares[3]));
-            boneIndex[i] = new(numbers[0], numbers[1], numbers[2], numbers[3]);
+            weight[i] = new(Normalize(weights[0]), Normalize(weights[1]), Normalize(weights[2]), Normalize(weights[3]));
+            boneIndex[i] = new(indices[0], indices[1], indices[2], indices[3]);
 
-            float Share(float share) => share > 0f ? share / sum : share;
+            float Normalize(float value) => value > 0f ? value / sum : value;
         }
 
-        float Number(int bone) =>
+        float GetIndex(int bone) =>
             remap is null ? bone
             : (uint)bone < (uint)remap.Length ? remap[bone]
             : -1f;
     }
 
     /// <summary>Attaches the whole mesh to one bone.</summary>
-    /// <param name="toFigure">The transform of the object in the bind pose of the character.</param>
-    public void Attach(int bone, Matrix4x4 toFigure)
+    /// <param name="toCharacter">The transform of the object in the bind pose of the character.</param>
+    public void Attach(int bone, Matrix4x4 toCharacter)
     {
         // Normals need the inverse transpose, because the matrix may scale unevenly or mirror.
-        Matrix4x4 turn = toFigure.inverse.transpose;
-        mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toFigure.MultiplyPoint(vertex));
-        mesh.normals = Array.ConvertAll(mesh.normals, normal => turn.MultiplyVector(normal).normalized);
+        Matrix4x4 normalMatrix = toCharacter.inverse.transpose;
+        mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toCharacter.MultiplyPoint(vertex));
+        mesh.normals = Array.ConvertAll(mesh.normals, normal => normalMatrix.MultiplyVector(normal).normalized);
         mesh.tangents = Array.ConvertAll(
             mesh.tangents,
             tangent =>
             {
-                Vector3 turned = toFigure.MultiplyVector(tangent).normalized;
-                return new Vector4(turned.x, turned.y, turned.z, tangent.w);
+                Vector3 direction = toCharacter.MultiplyVector(tangent).normalized;
+                return new Vector4(direction.x, direction.y, direction.z, tangent.w);
             }
         );
-        if (toFigure.lossyScale.x < 0f)
-            mesh.TurnInsideOut();
+        if (toCharacter.lossyScale.x < 0f)
+            mesh.ReverseWinding();
         Array.Fill(boneIndex, new(bone, 0f, 0f, 0f));
     }
 
@@ -131,29 +137,29 @@ public sealed class VertexCache
                 ? Array.ConvertAll(colors, color => new Vector4(color.r, color.g, color.b, color.a))
                 : [.. Enumerable.Repeat(Vector4.one, mesh.vertexCount)]
         );
-        mesh.colors = Array.ConvertAll(weight, share => new Color(share.x, share.y, share.z, share.w));
+        mesh.colors = Array.ConvertAll(weight, weights => new Color(weights.x, weights.y, weights.z, weights.w));
         mesh.SetUVs(BoneChannel, boneIndex);
         mesh.UploadMeshData();
     }
 
     /// <summary>Returns the bounds of the vertices of each bone. Bones without vertices are not included.</summary>
-    Dictionary<int, Bounds> BoxesOfBones()
+    Dictionary<int, Bounds> GetBoneBounds()
     {
-        var boxes = new Dictionary<int, Bounds>();
+        var result = new Dictionary<int, Bounds>();
         Vector3[] vertices = mesh.vertices;
-        var shares = MemoryMarshal.Cast<Vector4, float>(weight);
+        var weights = MemoryMarshal.Cast<Vector4, float>(weight);
         var bones = MemoryMarshal.Cast<Vector4, float>(boneIndex);
-        for (int i = 0; i < shares.Length; i++)
+        for (int i = 0; i < weights.Length; i++)
         {
-            if (!(shares[i] > 0f))
+            if (!(weights[i] > 0f))
                 continue;
-            ref Bounds box = ref CollectionsMarshal.GetValueRefOrAddDefault(boxes, (int)bones[i], out bool isKnown);
-            if (isKnown)
-                box.Encapsulate(vertices[i / 4]);
+            ref Bounds bounds = ref CollectionsMarshal.GetValueRefOrAddDefault(result, (int)bones[i], out bool exists);
+            if (exists)
+                bounds.Encapsulate(vertices[i / 4]);
             else
-                box.center = vertices[i / 4];
+                bounds.center = vertices[i / 4];
         }
-        return boxes;
+        return result;
     }
 
     public void Free()

@@ -6,18 +6,18 @@ namespace Engine.Playables;
 public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Playable(graph)
 {
     /// <summary>The maximum number of loops per frame for which events are raised.</summary>
-    const int MostRounds = 100;
+    const int MaxLoops = 100;
 
     /// <summary>
     /// The tolerance for comparing times in seconds. The times in clips are floats, so an event at the end of a clip could
     /// otherwise be after the end of the timeline's clip.
     /// </summary>
-    const double Slack = 1e-6;
+    const double Tolerance = 1e-6;
 
-    readonly List<AnimationEvent> due = [];
+    readonly List<AnimationEvent> pendingEvents = [];
 
     /// <summary>The time up to which events have been raised, or null at the start.</summary>
-    double? last;
+    double? lastEventTime;
 
     public AnimationClip clip { get; } = clip;
 
@@ -32,74 +32,79 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     /// </summary>
     public (double Start, double End) range { get; init; } = (0, double.PositiveInfinity);
 
-    internal override void AddTo(Pose pose, float share, bool fromStart)
+    internal override void AddTo(Pose pose, float poseWeight, bool fromStart)
     {
         if (clip.Exists())
-            pose.Add(clip, fromStart ? 0 : Place, share);
+            pose.Add(clip, fromStart ? 0 : Position, poseWeight);
     }
 
-    internal override void Tell(Animator? animator)
+    internal override void DispatchEvents(Animator? animator)
     {
-        while (due.Count > 0 && animator.Exists())
+        while (pendingEvents.Count > 0 && animator.Exists())
         {
             // The callback may evaluate the graph, which dispatches the remaining events.
-            AnimationEvent moment = due[0];
-            due.RemoveAt(0);
-            Happening.Call(animator, moment);
+            AnimationEvent animationEvent = pendingEvents[0];
+            pendingEvents.RemoveAt(0);
+            QueuedEvent.Raise(animator, animationEvent);
         }
-        due.Clear();
+        pendingEvents.Clear();
     }
 
-    private protected override void OnMoved(double from)
+    private protected override void OnTimeChanged(double from)
     {
         // A timeline shows its first frame before any time has passed. Events at that time are still pending.
         if (time == from)
             return;
         // Events exactly at the start time have already been raised, unless the time was set since.
-        bool isFresh = last is not { } place || !IsSame(place, from);
-        last = Held(time);
-        if (time > from && clip.Exists() && clip.Moments.Count > 0)
-            Note(from, time, isFresh);
+        bool isNewStart = lastEventTime is not { } previous || !IsSameTime(previous, from);
+        lastEventTime = LimitToEnd(time);
+        if (time > from && clip.Exists() && clip.EventList.Count > 0)
+            AddEvents(from, time, isNewStart);
     }
 
     double End => Math.Min(range.End, clip.length);
 
     /// <summary>Gets the duration of a loop in seconds.</summary>
-    double Round => End - range.Start;
+    double LoopDuration => End - range.Start;
 
-    bool HasRounds => isLooping && Round > 0;
+    bool HasLoops => isLooping && LoopDuration > 0;
 
     /// <summary>Gets the position in the clip from 0 to 1.</summary>
-    double Place
+    double Position
     {
         get
         {
             if (!(clip.length > 0f))
                 return 0;
-            double rounds = time / clip.length;
-            return isLooping && rounds is < 0 or > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
+            double loops = time / clip.length;
+            return isLooping && loops is < 0 or > 1 ? loops - Math.Floor(loops) : Math.Clamp(loops, 0, 1);
         }
     }
 
     /// <summary>Returns whether two times are equal. In a loop, times that differ by whole loops count as equal.</summary>
-    bool IsSame(double place, double other) =>
-        Math.Abs(HasRounds ? Math.IEEERemainder(place - other, Round) : place - Held(other)) <= Slack;
+    bool IsSameTime(double first, double second) =>
+        Math.Abs(HasLoops ? Math.IEEERemainder(first - second, LoopDuration) : first - LimitToEnd(second)) <= Tolerance;
 
     /// <summary>Limits the time to the end of a clip that does not repeat.</summary>
-    double Held(double place) => HasRounds ? place : Math.Min(place, End);
+    double LimitToEnd(double clipTime) => HasLoops ? clipTime : Math.Min(clipTime, End);
 
-    void Note(double from, double to, bool isFresh)
+    void AddEvents(double from, double to, bool isNewStart)
     {
-        double told = isFresh ? from - Slack : from + Slack;
-        double round = HasRounds ? Math.Max(0, Math.Floor((from - range.Start) / Round) - 1) : 0;
-        double lastRound = HasRounds ? Math.Min(Math.Floor((to - range.Start + Slack) / Round), round + MostRounds) : 0;
-        for (; round <= lastRound; round++)
-            foreach (AnimationEvent moment in clip.Moments)
+        double reportedUntil = isNewStart ? from - Tolerance : from + Tolerance;
+        double loop = HasLoops ? Math.Max(0, Math.Floor((from - range.Start) / LoopDuration) - 1) : 0;
+        double lastLoop = HasLoops ? Math.Min(Math.Floor((to - range.Start + Tolerance) / LoopDuration), loop + MaxLoops) : 0;
+        for (; loop <= lastLoop; loop++)
+            foreach (AnimationEvent animationEvent in clip.EventList)
             {
-                double place = Math.Clamp(moment.time, 0, clip.length);
-                double at = round * Round + place;
-                if (place >= range.Start - Slack && place <= End + Slack && at > told && at <= to + Slack)
-                    due.Add(moment);
+                double clipTime = Math.Clamp(animationEvent.time, 0, clip.length);
+                double eventTime = loop * LoopDuration + clipTime;
+                if (
+                    clipTime >= range.Start - Tolerance
+                    && clipTime <= End + Tolerance
+                    && eventTime > reportedUntil
+                    && eventTime <= to + Tolerance
+                )
+                    pendingEvents.Add(animationEvent);
             }
     }
 }

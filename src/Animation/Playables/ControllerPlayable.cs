@@ -5,39 +5,39 @@ namespace Engine.Playables;
 /// <summary>Runs an animator controller in a playable graph.</summary>
 public sealed class ControllerPlayable(PlayableGraph graph, AnimatorControllerBase controller) : Playable(graph)
 {
-    readonly ControllerPlayer? player = ControllerPlayer.Of(controller);
+    readonly ControllerPlayer? player = ControllerPlayer.Create(controller);
 
-    public void SetFloat(string name, float value) => Set(NameHash.Of(name), value, $"\"{name}\"");
+    public void SetFloat(string name, float value) => SetValue(NameHash.Compute(name), value, $"\"{name}\"");
 
-    public void SetFloat(int id, float value) => Set(id, value, $"with the hash {id}");
+    public void SetFloat(int id, float value) => SetValue(id, value, $"with the hash {id}");
 
-    internal override void AddTo(Pose pose, float share, bool fromStart)
+    internal override void AddTo(Pose pose, float poseWeight, bool fromStart)
     {
         if (player is null)
             return;
-        if (pose.IsEmpty && share == 1f)
+        if (pose.IsEmpty && poseWeight == 1f)
         {
             player.AddTo(pose, fromStart);
             return;
         }
-        Pose own = pose.Over;
-        own.Clear();
-        player.AddTo(own, fromStart);
-        pose.Add(own, share);
+        Pose controllerPose = pose.TemporaryPose;
+        controllerPose.Clear();
+        player.AddTo(controllerPose, fromStart);
+        pose.Add(controllerPose, poseWeight);
     }
 
-    internal override void Tell(Animator? animator) => player?.Happenings.Tell(animator);
+    internal override void DispatchEvents(Animator? animator) => player?.Events.Dispatch(animator);
 
-    private protected override void OnMoved(double from) => player?.Advance(time - from);
+    private protected override void OnTimeChanged(double from) => player?.Advance(time - from);
 
-    void Set(int id, float value, string asked)
+    void SetValue(int id, float value, string description)
     {
         if (player is null)
             return;
-        int parameter = player.ParameterOf(id);
-        if (parameter >= 0 && player.KindOf(parameter) == AnimatorParameterKind.Float)
+        int parameter = player.FindParameter(id);
+        if (parameter >= 0 && player.GetKind(parameter) == AnimatorParameterKind.Float)
             player.Set(parameter, value);
         else
-            Debug.LogWarning($"{controller} has no float parameter {asked}", controller);
+            Debug.LogWarning($"{controller} has no float parameter {description}", controller);
     }
 }

@@ -9,44 +9,44 @@ public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Pl
     readonly List<Layer> layers = [];
 
     /// <summary>Sets the bones that a layer animates. Null stands for all bones.</summary>
-    public void SetLayerMask(int layer, BoneMask? mask) => At(layer).Mask = mask;
+    public void SetLayerMask(int layer, BoneMask? mask) => GetLayer(layer).Mask = mask;
 
     /// <summary>Sets whether a layer adds its movement to the pose of the previous layers instead of replacing it.</summary>
-    public void SetLayerAdditive(int layer, bool isAdditive) => At(layer).IsAdditive = isAdditive;
+    public void SetLayerAdditive(int layer, bool isAdditive) => GetLayer(layer).IsAdditive = isAdditive;
 
-    internal override void AddTo(Pose pose, float share, bool fromStart)
+    internal override void AddTo(Pose pose, float poseWeight, bool fromStart)
     {
         // If other playables also contribute to the pose, combine the layers in a separate pose first.
-        Pose own = pose;
-        if (!pose.IsEmpty || share < 1f)
+        Pose combined = pose;
+        if (!pose.IsEmpty || poseWeight < 1f)
         {
-            own = pose.Over;
-            own.Clear();
+            combined = pose.TemporaryPose;
+            combined.Clear();
         }
         for (int i = 0; i < inputCount; i++)
             if (GetInput(i) is { } source && GetInputWeight(i) is > 0f and var weight)
-                Lay(own, source, Math.Min(weight, 1f), i < layers.Count ? layers[i] : default, fromStart);
-        if (own != pose)
-            pose.Add(own, share);
+                AddLayer(combined, source, Math.Min(weight, 1f), i < layers.Count ? layers[i] : default, fromStart);
+        if (combined != pose)
+            pose.Add(combined, poseWeight);
     }
 
-    static void Lay(Pose pose, Playable source, float weight, Layer layer, bool fromStart)
+    static void AddLayer(Pose pose, Playable source, float weight, Layer layer, bool fromStart)
     {
-        Pose over = pose.Over;
-        over.Clear();
-        source.AddTo(over, 1f, fromStart);
+        Pose layerPose = pose.TemporaryPose;
+        layerPose.Clear();
+        source.AddTo(layerPose, 1f, fromStart);
         if (layer.IsAdditive)
         {
-            Pose start = over.Over;
-            start.Clear();
-            source.AddTo(start, 1f, fromStart: true);
-            pose.LayMovement(start, over, weight, layer.Mask);
+            Pose startPose = layerPose.TemporaryPose;
+            startPose.Clear();
+            source.AddTo(startPose, 1f, fromStart: true);
+            pose.AddDifference(startPose, layerPose, weight, layer.Mask);
         }
         else
-            pose.Lay(over, weight, layer.Mask);
+            pose.Overlay(layerPose, weight, layer.Mask);
     }
 
-    ref Layer At(int layer)
+    ref Layer GetLayer(int layer)
     {
         if ((uint)layer >= (uint)inputCount)
             throw new ArgumentOutOfRangeException(nameof(layer), layer, $"The playable has {inputCount} layers.");

@@ -12,7 +12,7 @@ public class Playable
 {
     readonly List<Input> inputs = [];
     Playable? user;
-    bool isEnding;
+    bool isBeingDestroyed;
 
     public Playable(PlayableGraph graph, int inputCount = 0)
     {
@@ -30,7 +30,7 @@ public class Playable
     public bool exists { get; private set; } = true;
 
     /// <summary>Gets whether the playable exists and is not being destroyed.</summary>
-    public bool canBeDestroyed => exists && !isEnding;
+    public bool canBeDestroyed => exists && !isBeingDestroyed;
 
     /// <summary>Gets or sets the time in seconds. Setting the time is a jump: events in between are skipped.</summary>
     public double time { get; set; }
@@ -67,7 +67,7 @@ public class Playable
         CheckPort(port);
         CheckSource(source);
         Disconnect(port);
-        source.Leave();
+        source.DisconnectFromUser();
         source.user = this;
         inputs[port] = new(source, weight);
     }
@@ -103,10 +103,10 @@ public class Playable
     {
         if (!canBeDestroyed)
             return;
-        isEnding = true;
+        isBeingDestroyed = true;
         Listeners.Call(static playable => playable.Behaviour?.OnPlayableDestroy(playable), this);
         exists = false;
-        Leave();
+        DisconnectFromUser();
         for (int i = 0; i < inputs.Count; i++)
             Disconnect(i);
         inputs.Clear();
@@ -115,13 +115,13 @@ public class Playable
     }
 
     /// <summary>Advances the time of the playable and its inputs, taking the speed into account.</summary>
-    internal void Advance(double seconds) => MoveOn(seconds * speed);
+    internal void Advance(double seconds) => AdvanceTime(seconds * speed);
 
-    internal void MoveOn(double seconds)
+    internal void AdvanceTime(double seconds)
     {
         double from = time;
         time += seconds;
-        OnMoved(from);
+        OnTimeChanged(from);
         foreach (Input input in inputs)
             input.Source?.Advance(seconds);
     }
@@ -161,31 +161,31 @@ public class Playable
 
     /// <summary>Adds the result to a pose, multiplied by a weight. The weights of all parts must add up to 1.</summary>
     /// <param name="fromStart">Whether to use the start of all clips. This is the reference pose for additive animations.</param>
-    internal virtual void AddTo(Pose pose, float share, bool fromStart)
+    internal virtual void AddTo(Pose pose, float poseWeight, bool fromStart)
     {
         float sum = 0f;
         foreach (Input input in inputs)
             if (input.Source is not null)
                 sum += input.Weight;
         if (sum > 1f)
-            share /= sum;
+            poseWeight /= sum;
         foreach (Input input in inputs)
             if (input.Source is { IsIdle: false } source && input.Weight > 0f)
-                source.AddTo(pose, share * input.Weight, fromStart);
+                source.AddTo(pose, poseWeight * input.Weight, fromStart);
     }
 
     /// <summary>Dispatches the pending events to the animator. If the animator is null, the events are discarded.</summary>
-    internal virtual void Tell(Animator? animator)
+    internal virtual void DispatchEvents(Animator? animator)
     {
         // Inputs that are not visible raise no events. An idle input is a timeline clip that has just ended, so it was visible.
         for (int i = 0; i < inputs.Count; i++)
             if (inputs[i].Source is { } source)
-                source.Tell(inputs[i].Weight > 0f || source.IsIdle ? animator : null);
+                source.DispatchEvents(inputs[i].Weight > 0f || source.IsIdle ? animator : null);
     }
 
-    private protected virtual void OnMoved(double from) { }
+    private protected virtual void OnTimeChanged(double from) { }
 
-    void Leave()
+    void DisconnectFromUser()
     {
         if (user is not null)
             user.Disconnect(user.inputs.FindIndex(input => input.Source == this));
@@ -195,8 +195,8 @@ public class Playable
     {
         if (!source.exists || source.graph != graph)
             throw new ArgumentException("The playable must exist and belong to the same graph.", nameof(source));
-        for (Playable? at = this; at is not null; at = at.user)
-            if (at == source)
+        for (Playable? current = this; current is not null; current = current.user)
+            if (current == source)
                 throw new ArgumentException("A playable cannot be its own input.", nameof(source));
     }
 

@@ -33,7 +33,7 @@ public abstract class PlayableBehaviour
 
     /// <summary>Called when a playable that has started is paused or continues.</summary>
     [NoVAzaviz]
-    public virtual void OnHold(Playable playable, bool isHeld) { }
+    public virtual void OnPausedChanged(Playable playable, bool isPaused) { }
 
     /// <summary>Called before each evaluation. The method may connect other inputs.</summary>
     [NoVAzaviz]

@@ -38,24 +38,24 @@ public sealed class PlayableGraph(string name)
     /// <summary>
     /// Gets the callback that advances the playables instead of the graph. Timelines use it to set their times.
     /// </summary>
-    internal Action<double>? Mover { get; init; }
+    internal Action<double>? AdvanceOverride { get; init; }
 
     /// <summary>Gets whether the behaviours are currently being updated.</summary>
     internal bool IsAdvancing { get; private set; }
 
     /// <summary>Gets a callback that runs after the behaviours have been updated.</summary>
-    internal Action? Shown { get; init; }
+    internal Action? OnUpdated { get; init; }
 
     public void Play()
     {
         if (!exists || isPlaying)
             return;
         isPlaying = true;
-        Graphs.Add(this);
+        GraphUpdater.Add(this);
         hasStarted = true;
-        TellStart();
-        if (Mover is null)
-            ForAll(static playable => playable.Behaviour?.OnBehaviourPlay(playable));
+        NotifyStart();
+        if (AdvanceOverride is null)
+            ForEach(static playable => playable.Behaviour?.OnBehaviourPlay(playable));
     }
 
     /// <summary>Pauses the graph until <see cref="Play"/> is called. Characters keep their poses.</summary>
@@ -64,10 +64,10 @@ public sealed class PlayableGraph(string name)
         if (!isPlaying)
             return;
         isPlaying = false;
-        Graphs.Remove(this);
-        if (Mover is null)
-            ForAll(static playable => playable.Behaviour?.OnBehaviourPause(playable));
-        ForAll(static playable => playable.Behaviour?.OnGraphStop(playable));
+        GraphUpdater.Remove(this);
+        if (AdvanceOverride is null)
+            ForEach(static playable => playable.Behaviour?.OnBehaviourPause(playable));
+        ForEach(static playable => playable.Behaviour?.OnGraphStop(playable));
     }
 
     /// <summary>Immediately advances the graph by a number of seconds, even if it is not playing.</summary>
@@ -75,7 +75,7 @@ public sealed class PlayableGraph(string name)
     {
         Advance(seconds);
         foreach (PlayableOutput output in outputs.ToArray())
-            (output as AnimationOutput)?.Show();
+            (output as AnimationOutput)?.RefreshPose();
         Finish();
     }
 
@@ -87,7 +87,7 @@ public sealed class PlayableGraph(string name)
             Stop();
         exists = false;
         foreach (PlayableOutput output in outputs)
-            output.End();
+            output.OnGraphDestroyed();
         foreach (Playable playable in playables.ToArray())
             playable.Destroy();
         outputs.Clear();
@@ -101,14 +101,14 @@ public sealed class PlayableGraph(string name)
     internal void Add(PlayableOutput output) =>
         outputs.Add(exists ? output : throw new InvalidOperationException($"The graph \"{name}\" has been destroyed."));
 
-    internal void TellStart() => ForAll(static playable => playable.Behaviour?.OnGraphStart(playable));
+    internal void NotifyStart() => ForEach(static playable => playable.Behaviour?.OnGraphStart(playable));
 
     internal void Run()
     {
-        if (Mover is null && outputs.Count > 0 && outputs.TrueForAll(static output => output.IsLost))
+        if (AdvanceOverride is null && outputs.Count > 0 && outputs.TrueForAll(static output => output.IsTargetDestroyed))
             Destroy();
         else if (clock != PlayableClock.Manual)
-            Advance(clock == PlayableClock.Game ? Time.deltaTime : Animator.unscaledStep);
+            Advance(clock == PlayableClock.Game ? Time.deltaTime : Animator.limitedUnscaledDeltaTime);
     }
 
     /// <summary>Advances the time and updates the behaviours. The animators set the poses later.</summary>
@@ -119,16 +119,16 @@ public sealed class PlayableGraph(string name)
         IsAdvancing = true;
         try
         {
-            if (Mover is not null)
-                Mover(seconds);
+            if (AdvanceOverride is not null)
+                AdvanceOverride(seconds);
             else
                 for (int i = 0; i < outputs.Count; i++)
-                    SourceOf(i)?.Advance(seconds);
+                    GetUniqueSource(i)?.Advance(seconds);
             for (int i = 0; i < outputs.Count; i++)
-                SourceOf(i)?.Prepare();
+                GetUniqueSource(i)?.Prepare();
             for (int i = 0; i < outputs.Count; i++)
                 outputs[i].Process();
-            Shown?.Invoke();
+            OnUpdated?.Invoke();
         }
         finally
         {
@@ -142,7 +142,7 @@ public sealed class PlayableGraph(string name)
             outputs[i].Finish();
     }
 
-    void ForAll(Action<Playable> call)
+    void ForEach(Action<Playable> call)
     {
         foreach (Playable playable in playables.ToArray())
             if (playable.exists)
@@ -150,7 +150,7 @@ public sealed class PlayableGraph(string name)
     }
 
     /// <summary>Returns the source of an output, or null if a previous output has the same source.</summary>
-    Playable? SourceOf(int output)
+    Playable? GetUniqueSource(int output)
     {
         var source = outputs[output].source;
         for (int i = 0; i < output; i++)

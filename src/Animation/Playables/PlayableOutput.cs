@@ -29,13 +29,13 @@ public abstract class PlayableOutput
     }
 
     /// <summary>Gets whether the target has been destroyed.</summary>
-    internal abstract bool IsLost { get; }
+    internal abstract bool IsTargetDestroyed { get; }
 
     internal virtual void Process() { }
 
     internal virtual void Finish() { }
 
-    internal virtual void End() { }
+    internal virtual void OnGraphDestroyed() { }
 }
 
 /// <summary>
@@ -52,46 +52,46 @@ public sealed class AnimationOutput : PlayableOutput
         : base(target is null ? throw new ArgumentNullException(nameof(target)) : graph)
     {
         this.target = target;
-        target.over += Lay;
+        target.poseModifier += ModifyPose;
     }
 
     public float weight { get; set; } = 1f;
 
-    internal override bool IsLost => !target.Exists();
+    internal override bool IsTargetDestroyed => !target.Exists();
 
     /// <summary>Sets the pose immediately.</summary>
-    internal void Show() => target.ShowPose();
+    internal void RefreshPose() => target.RefreshPose();
 
     internal override void Finish()
     {
         bool isActive = target.Exists() && target.isActiveAndEnabled;
         // In the frame in which the character is deactivated, it can still have pending events.
-        source?.Tell((isActive || wasActive) && weight > 0f ? target : null);
+        source?.DispatchEvents((isActive || wasActive) && weight > 0f ? target : null);
         wasActive = isActive;
     }
 
-    internal override void End() => target.over -= Lay;
+    internal override void OnGraphDestroyed() => target.poseModifier -= ModifyPose;
 
-    void Lay(Pose pose)
+    void ModifyPose(Pose pose)
     {
-        if (source is not { } shown || !(weight > 0f))
+        if (source is not { } playable || !(weight > 0f))
             return;
         if (pose.IsEmpty && weight >= 1f)
         {
-            shown.AddTo(pose, 1f, fromStart: false);
+            playable.AddTo(pose, 1f, fromStart: false);
             return;
         }
-        Pose over = pose.Over;
-        over.Clear();
-        shown.AddTo(over, 1f, fromStart: false);
-        pose.Lay(over, Math.Min(weight, 1f));
+        Pose graphPose = pose.TemporaryPose;
+        graphPose.Clear();
+        playable.AddTo(graphPose, 1f, fromStart: false);
+        pose.Overlay(graphPose, Math.Min(weight, 1f));
     }
 }
 
 /// <summary>Calls the behaviours of a graph with a target object.</summary>
 public sealed class ScriptOutput(PlayableGraph graph, Object? target) : PlayableOutput(graph)
 {
-    internal override bool IsLost => false;
+    internal override bool IsTargetDestroyed => false;
 
     internal override void Process() =>
         source?.ForEach(static (behaviour, playable, target) => behaviour.ProcessFrame(playable, target), target);

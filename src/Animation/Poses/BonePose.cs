@@ -9,61 +9,62 @@ namespace Engine.Animation;
 struct BonePose
 {
     /// <summary>The weight from which a value counts as complete, so that the values below it are not visible.</summary>
-    public const float Whole = 0.9999f;
+    public const float FullWeight = 0.9999f;
 
-    public Vector128<float> Turn;
-    public Vector128<float> Place;
-    public Vector128<float> Size;
-    public float TurnShare;
-    public float PlaceShare;
-    public float SizeShare;
+    public Vector128<float> Rotation;
+    public Vector128<float> Position;
+    public Vector128<float> Scale;
+    public float RotationWeight;
+    public float PositionWeight;
+    public float ScaleWeight;
 
-    public void Lay(in BonePose over, float weight)
+    public void Overlay(in BonePose other, float weight)
     {
-        float below = 1f - over.TurnShare * weight;
+        float ownWeight = 1f - other.RotationWeight * weight;
         // Each rotation has two quaternion forms. Use the same form for both before adding them.
-        Turn = Turn * below + over.Turn * (Vector128.Dot(Turn, over.Turn) < 0f ? -weight : weight);
-        TurnShare = TurnShare * below + over.TurnShare * weight;
-        below = 1f - over.PlaceShare * weight;
-        Place = Place * below + over.Place * weight;
-        PlaceShare = PlaceShare * below + over.PlaceShare * weight;
-        below = 1f - over.SizeShare * weight;
-        Size = Size * below + over.Size * weight;
-        SizeShare = SizeShare * below + over.SizeShare * weight;
+        Rotation = Rotation * ownWeight + other.Rotation * (Vector128.Dot(Rotation, other.Rotation) < 0f ? -weight : weight);
+        RotationWeight = RotationWeight * ownWeight + other.RotationWeight * weight;
+        ownWeight = 1f - other.PositionWeight * weight;
+        Position = Position * ownWeight + other.Position * weight;
+        PositionWeight = PositionWeight * ownWeight + other.PositionWeight * weight;
+        ownWeight = 1f - other.ScaleWeight * weight;
+        Scale = Scale * ownWeight + other.Scale * weight;
+        ScaleWeight = ScaleWeight * ownWeight + other.ScaleWeight * weight;
     }
 
-    public void Add(in BonePose other, float share)
+    public void Add(in BonePose other, float weight)
     {
-        Turn += other.Turn * (Vector128.Dot(Turn, other.Turn) < 0f ? -share : share);
-        TurnShare += other.TurnShare * share;
-        Place += other.Place * share;
-        PlaceShare += other.PlaceShare * share;
-        Size += other.Size * share;
-        SizeShare += other.SizeShare * share;
+        Rotation += other.Rotation * (Vector128.Dot(Rotation, other.Rotation) < 0f ? -weight : weight);
+        RotationWeight += other.RotationWeight * weight;
+        Position += other.Position * weight;
+        PositionWeight += other.PositionWeight * weight;
+        Scale += other.Scale * weight;
+        ScaleWeight += other.ScaleWeight * weight;
     }
 
     /// <summary>Adds a movement, which is the difference between two poses.</summary>
     /// <param name="bone">The bone with the values to use if the pose does not contain any yet.</param>
     public void Add(in BonePose from, in BonePose to, float weight, in Bone bone)
     {
-        if (to.TurnShare > 0f)
+        if (to.RotationWeight > 0f)
         {
-            Quaternion way = (Quaternion.Inverse(Unit(from.Turn)) * Unit(to.Turn)).normalized;
-            var part = Quaternion.Lerp(Quaternion.identity, way, weight * to.TurnShare);
-            Turn = Unsafe.BitCast<Quaternion, Vector128<float>>(Unit(bone.FullTurn(this)) * part);
-            TurnShare = 1f;
+            Quaternion difference = (Quaternion.Inverse(ToRotation(from.Rotation)) * ToRotation(to.Rotation)).normalized;
+            var weighted = Quaternion.Lerp(Quaternion.identity, difference, weight * to.RotationWeight);
+            Rotation = Unsafe.BitCast<Quaternion, Vector128<float>>(ToRotation(bone.GetRotation(this)) * weighted);
+            RotationWeight = 1f;
         }
-        if (to.PlaceShare > 0f)
+        if (to.PositionWeight > 0f)
         {
-            Place = bone.FullPlace(this) + (to.Place - from.Place) * weight;
-            PlaceShare = 1f;
+            Position = bone.GetPosition(this) + (to.Position - from.Position) * weight;
+            PositionWeight = 1f;
         }
-        if (to.SizeShare > 0f)
+        if (to.ScaleWeight > 0f)
         {
-            Size = bone.FullSize(this) + (to.Size - from.Size) * weight;
-            SizeShare = 1f;
+            Scale = bone.GetScale(this) + (to.Scale - from.Scale) * weight;
+            ScaleWeight = 1f;
         }
     }
 
-    static Quaternion Unit(Vector128<float> turn) => Unsafe.BitCast<Vector128<float>, Quaternion>(turn).normalized;
+    static Quaternion ToRotation(Vector128<float> quaternion) =>
+        Unsafe.BitCast<Vector128<float>, Quaternion>(quaternion).normalized;
 }

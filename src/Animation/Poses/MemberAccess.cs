@@ -11,17 +11,18 @@ namespace Engine.Animation;
 /// </summary>
 abstract class MemberAccess
 {
-    const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    const BindingFlags DeclaredMembers =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    static readonly ConcurrentDictionary<(Type, string), MemberAccess?> known = new();
+    static readonly ConcurrentDictionary<(Type, string), MemberAccess?> cache = new();
 
-    protected MemberAccess(string[] parts) => Parts = parts;
+    protected MemberAccess(string[] valueNames) => ValueNames = valueNames;
 
     /// <summary>Gets the number of values that the member consists of.</summary>
-    public int Count => Math.Max(Parts.Length, 1);
+    public int Count => Math.Max(ValueNames.Length, 1);
 
     /// <summary>Gets the names of the values. Empty if the member is a single value.</summary>
-    protected string[] Parts { get; }
+    protected string[] ValueNames { get; }
 
     /// <summary>Gets whether the member cannot have values in between, like a bool or an enum.</summary>
     public virtual bool IsStepped => false;
@@ -33,24 +34,24 @@ abstract class MemberAccess
 
     /// <summary>
     /// Finds the member that a clip animates. Returns null if it does not exist. <paramref name="owner"/> is replaced with the
-    /// component, and <paramref name="part"/> is the index of the animated number.
+    /// component, and <paramref name="valueIndex"/> is the index of the animated number.
     /// </summary>
-    public static MemberAccess? Find(ref Object owner, AnimatedValue value, out int part)
+    public static MemberAccess? Find(ref Object owner, AnimatedValue value, out int valueIndex)
     {
-        part = 0;
-        if (value.component != "" && ComponentOn((SceneObject)owner, value.component) is { } component)
+        valueIndex = 0;
+        if (value.component != "" && FindComponent((SceneObject)owner, value.component) is { } component)
             owner = component;
         else if (value.component != "")
             return null;
         string[] names = value.property.Split('.', 2);
-        if (known.GetOrAdd((owner.GetType(), names[0]), static key => Make(key.Item1, key.Item2)) is not { } access)
+        if (cache.GetOrAdd((owner.GetType(), names[0]), static key => Create(key.Item1, key.Item2)) is not { } access)
             return null;
         if (names.Length > 1)
-            part = Array.IndexOf(access.Parts, names[1]);
-        return part < 0 || names.Length == 1 && access.Count > 1 ? null : access;
+            valueIndex = Array.IndexOf(access.ValueNames, names[1]);
+        return valueIndex < 0 || names.Length == 1 && access.Count > 1 ? null : access;
     }
 
-    static Component? ComponentOn(SceneObject o, string typeName)
+    static Component? FindComponent(SceneObject o, string typeName)
     {
         foreach (Component component in o.GetComponents<Component>())
             for (Type type = component.GetType(); type != typeof(Component); type = type.BaseType!)
@@ -59,7 +60,7 @@ abstract class MemberAccess
         return null;
     }
 
-    static MemberAccess? Make(Type owner, string name)
+    static MemberAccess? Create(Type owner, string name)
     {
         if (owner == typeof(SceneObject) && name == "active")
             return new ValueAccess<SceneObject, bool>(o => o.activeSelf, (o, active) => o.SetActive(active));
@@ -76,61 +77,61 @@ abstract class MemberAccess
         for (var type = owner; type is not null; type = type.BaseType)
         {
             if (
-                type.GetProperty(name, Any) is { CanRead: true, SetMethod: { } setter } property
+                type.GetProperty(name, DeclaredMembers) is { CanRead: true, SetMethod: { } setter } property
                 && property.GetIndexParameters() is []
             )
-                return Make(type, property.PropertyType, property.GetMethod!, setter, null);
-            if (type.GetField(name, Any) is { IsInitOnly: false } field)
+                return Create(type, property.PropertyType, property.GetMethod!, setter, null);
+            if (type.GetField(name, DeclaredMembers) is { IsInitOnly: false } field)
             {
-                Type place = typeof(FieldPlace<,>).MakeGenericType(type, field.FieldType);
-                object at = Activator.CreateInstance(place, FieldOffsets.Of([field])[0])!;
-                return Make(type, field.FieldType, place.GetMethod("Read")!, place.GetMethod("Write")!, at);
+                Type accessorType = typeof(FieldAccessor<,>).MakeGenericType(type, field.FieldType);
+                object accessor = Activator.CreateInstance(accessorType, FieldOffsets.GetOffsets([field])[0])!;
+                return Create(type, field.FieldType, accessorType.GetMethod("Read")!, accessorType.GetMethod("Write")!, accessor);
             }
         }
         return null;
     }
 
-    static MemberAccess? Make(Type owner, Type value, MethodInfo getter, MethodInfo setter, object? target)
+    static MemberAccess? Create(Type owner, Type valueType, MethodInfo getter, MethodInfo setter, object? target)
     {
-        Type? kind =
-            value.IsAssignableTo(typeof(Object)) ? typeof(ReferenceAccess<,>)
-            : value.IsPrimitive || value.IsEnum || IsOfFloats(value) ? typeof(ValueAccess<,>)
+        Type? accessType =
+            valueType.IsAssignableTo(typeof(Object)) ? typeof(ReferenceAccess<,>)
+            : valueType.IsPrimitive || valueType.IsEnum || ConsistsOfFloats(valueType) ? typeof(ValueAccess<,>)
             : null;
-        return kind is null
+        return accessType is null
             ? null
             : (MemberAccess)
                 Activator.CreateInstance(
-                    kind.MakeGenericType(owner, value),
-                    getter.CreateDelegate(typeof(Func<,>).MakeGenericType(owner, value), target),
-                    setter.CreateDelegate(typeof(Action<,>).MakeGenericType(owner, value), target)
+                    accessType.MakeGenericType(owner, valueType),
+                    getter.CreateDelegate(typeof(Func<,>).MakeGenericType(owner, valueType), target),
+                    setter.CreateDelegate(typeof(Action<,>).MakeGenericType(owner, valueType), target)
                 )!;
     }
 
-    static bool IsOfFloats(Type value) =>
-        value.IsValueType
-        && value.GetFields(Any) is { Length: > 0 } fields
+    static bool ConsistsOfFloats(Type type) =>
+        type.IsValueType
+        && type.GetFields(DeclaredMembers) is { Length: > 0 } fields
         && Array.TrueForAll(fields, f => f.FieldType == typeof(float));
 }
 
-sealed class FieldPlace<TOwner, T>(nint offset)
+sealed class FieldAccessor<TOwner, T>(nint offset)
     where TOwner : Object
 {
-    public T Read(TOwner owner) => FieldOffsets.At<T>(ref FieldOffsets.Start(owner), offset);
+    public T Read(TOwner owner) => FieldOffsets.GetField<T>(ref FieldOffsets.Start(owner), offset);
 
-    public void Write(TOwner owner, T value) => FieldOffsets.At<T>(ref FieldOffsets.Start(owner), offset) = value;
+    public void Write(TOwner owner, T value) => FieldOffsets.GetField<T>(ref FieldOffsets.Start(owner), offset) = value;
 }
 
 /// <summary>Accesses a number, a bool, an enum or a struct of floats.</summary>
-sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> write) : MemberAccess(PartsOf(typeof(T)))
+sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> write) : MemberAccess(GetValueNames(typeof(T)))
     where TOwner : Object
     where T : unmanaged
 {
-    public override bool IsStepped => Parts.Length == 0 && typeof(T) != typeof(float) && typeof(T) != typeof(double);
+    public override bool IsStepped => ValueNames.Length == 0 && typeof(T) != typeof(float) && typeof(T) != typeof(double);
 
     public override Object? Read(Object owner, Span<float> numbers)
     {
         T value = read((TOwner)owner);
-        if (Parts.Length > 0)
+        if (ValueNames.Length > 0)
             MemoryMarshal.Cast<T, float>(new ReadOnlySpan<T>(in value)).CopyTo(numbers);
         else
             numbers[0] = ToNumber(value);
@@ -138,9 +139,9 @@ sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> writ
     }
 
     public override void Write(Object owner, ReadOnlySpan<float> numbers, Object? reference) =>
-        write((TOwner)owner, Parts.Length > 0 ? MemoryMarshal.Cast<float, T>(numbers)[0] : FromNumber(numbers[0]));
+        write((TOwner)owner, ValueNames.Length > 0 ? MemoryMarshal.Cast<float, T>(numbers)[0] : FromNumber(numbers[0]));
 
-    static string[] PartsOf(Type type) =>
+    static string[] GetValueNames(Type type) =>
         type.IsPrimitive || type.IsEnum
             ? []
             :
@@ -173,13 +174,13 @@ sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> writ
             return Unsafe.BitCast<double, T>(number);
         if (typeof(T) == typeof(bool))
             return Unsafe.BitCast<bool, T>(number >= 0.5f);
-        double whole = Math.Round(number);
+        double rounded = Math.Round(number);
         return Unsafe.SizeOf<T>() switch
         {
-            1 => Unsafe.BitCast<byte, T>((byte)(long)whole),
-            2 => Unsafe.BitCast<short, T>((short)(long)whole),
-            4 => Unsafe.BitCast<int, T>((int)(long)whole),
-            _ => Unsafe.BitCast<long, T>((long)whole),
+            1 => Unsafe.BitCast<byte, T>((byte)(long)rounded),
+            2 => Unsafe.BitCast<short, T>((short)(long)rounded),
+            4 => Unsafe.BitCast<int, T>((int)(long)rounded),
+            _ => Unsafe.BitCast<long, T>((long)rounded),
         };
     }
 }

@@ -6,85 +6,85 @@ namespace Engine.Animation;
 struct NumberPose
 {
     public float Sum;
-    public float Share;
+    public float Weight;
 
     /// <summary>References cannot be blended. The one with the highest weight is used.</summary>
     Object? reference;
-    float objectShare;
-    NumberKind kind;
+    float referenceWeight;
+    NumberBlendMode blendMode;
 
-    public void Add(in BoundValue bound, float time, float share)
+    public void Add(in ValueBinding binding, float time, float weight)
     {
-        AnimatedValue value = bound.Value;
-        kind = bound.Kind;
-        Mix(value.references.Length == 0 ? value.curve.Evaluate(time) : 0f, share);
-        if (value.references.Length > 0 && share > objectShare)
-            (reference, objectShare) = (value.ReferenceAt(time), share);
+        AnimatedValue value = binding.Value;
+        blendMode = binding.BlendMode;
+        AddWeighted(value.references.Length == 0 ? value.curve.Evaluate(time) : 0f, weight);
+        if (value.references.Length > 0 && weight > referenceWeight)
+            (reference, referenceWeight) = (value.GetReference(time), weight);
     }
 
-    public void Add(in NumberPose other, float share)
+    public void Add(in NumberPose other, float weight)
     {
-        Mix(other, share);
-        if (other.objectShare * share > objectShare)
-            (reference, objectShare) = (other.reference, other.objectShare * share);
+        AddWeighted(other, weight);
+        if (other.referenceWeight * weight > referenceWeight)
+            (reference, referenceWeight) = (other.reference, other.referenceWeight * weight);
     }
 
-    public void Lay(in NumberPose over, float weight)
+    public void Overlay(in NumberPose other, float weight)
     {
-        float below = 1f - over.Share * weight;
-        Sum *= below;
-        Share *= below;
-        Mix(over, weight);
-        if (over.objectShare * weight > objectShare * below)
-            (reference, objectShare) = (over.reference, over.objectShare * weight);
+        float ownWeight = 1f - other.Weight * weight;
+        Sum *= ownWeight;
+        Weight *= ownWeight;
+        AddWeighted(other, weight);
+        if (other.referenceWeight * weight > referenceWeight * ownWeight)
+            (reference, referenceWeight) = (other.reference, other.referenceWeight * weight);
     }
 
-    public void Add(in NumberPose from, in NumberPose to, float weight, float rest)
+    public void Add(in NumberPose from, in NumberPose to, float weight, float initialValue)
     {
-        if (to.Share == 0f)
+        if (to.Weight == 0f)
             return;
-        kind = to.kind;
-        Sum = Full(rest) + (to.Sum - from.Sum) * weight;
-        Share = 1f;
+        blendMode = to.blendMode;
+        Sum = GetValue(initialValue) + (to.Sum - from.Sum) * weight;
+        Weight = 1f;
     }
 
     /// <summary>Returns the value, blended with the initial value if the sum of the weights is below 1.</summary>
-    public readonly float Full(float rest)
+    public readonly float GetValue(float initialValue)
     {
-        NumberPose full = this;
-        if (Share < 1f)
-            full.Mix(rest, 1f - Share);
-        return full.Sum;
+        NumberPose result = this;
+        if (Weight < 1f)
+            result.AddWeighted(initialValue, 1f - Weight);
+        return result.Sum;
     }
 
-    public readonly Object? Full(Object? rest) => objectShare > 1f - Share ? reference : rest;
+    public readonly Object? GetValue(Object? initialValue) => referenceWeight > 1f - Weight ? reference : initialValue;
 
-    void Mix(in NumberPose other, float share)
+    void AddWeighted(in NumberPose other, float weight)
     {
-        if (other.Share == 0f)
+        if (other.Weight == 0f)
             return;
-        kind = other.kind;
-        Mix(other.Sum / other.Share, other.Share * share);
+        blendMode = other.blendMode;
+        AddWeighted(other.Sum / other.Weight, other.Weight * weight);
     }
 
-    void Mix(float number, float share)
+    void AddWeighted(float number, float weight)
     {
-        float present = Share > 0f ? Sum / Share : number;
-        if (kind == NumberKind.Angle)
-            number += 360f * MathF.Round((present - number) / 360f);
-        else if (kind == NumberKind.Stepped && share > Share)
-            Sum = number * Share;
-        else if (kind == NumberKind.Stepped)
-            number = present;
-        Sum += number * share;
-        Share += share;
+        float average = Weight > 0f ? Sum / Weight : number;
+        if (blendMode == NumberBlendMode.Angle)
+            number += 360f * MathF.Round((average - number) / 360f);
+        else if (blendMode == NumberBlendMode.Stepped && weight > Weight)
+            Sum = number * Weight;
+        else if (blendMode == NumberBlendMode.Stepped)
+            number = average;
+        Sum += number * weight;
+        Weight += weight;
     }
 }
 
 /// <summary>Specifies how two numbers are blended.</summary>
-enum NumberKind : byte
+enum NumberBlendMode : byte
 {
-    Plain,
+    Linear,
 
     /// <summary>An angle in degrees, which is blended along the shortest path.</summary>
     Angle,

@@ -18,7 +18,7 @@ public sealed class Pose(Rig rig)
     public bool IsEmpty { get; private set; } = true;
 
     /// <summary>Gets a second pose of the same rig for temporary use. It is reused.</summary>
-    internal Pose Over => field ??= new(rig);
+    internal Pose TemporaryPose => field ??= new(rig);
 
     public void Clear()
     {
@@ -28,116 +28,116 @@ public sealed class Pose(Rig rig)
             Array.Clear(numbers);
         }
         IsEmpty = true;
-        MakeRoom();
+        EnsureCapacity();
     }
 
     /// <summary>
     /// Adds a clip at a position from 0 to 1, multiplied by a weight. The sum of all weights should not exceed 1.
     /// </summary>
-    public void Add(AnimationClip clip, double place, float share)
+    public void Add(AnimationClip clip, double normalizedTime, float weight)
     {
-        BoundClip bound = rig.Bind(clip);
-        MakeRoom();
+        ClipBinding binding = rig.Bind(clip);
+        EnsureCapacity();
         IsEmpty = false;
-        if (bound.Turns.Length > 0)
-            AddTurns(bound.Turns, clip.Turns, place, share);
-        if (bound.Places.Length > 0)
+        if (binding.RotationBones.Length > 0)
+            AddRotations(binding.RotationBones, clip.Rotations, normalizedTime, weight);
+        if (binding.PositionBones.Length > 0)
         {
-            clip.Places.Find(place, out var before, out var after, out float along);
-            for (int i = 0; i < bound.Places.Length; i++)
+            clip.Positions.FindPoses(normalizedTime, out var before, out var after, out float fraction);
+            for (int i = 0; i < binding.PositionBones.Length; i++)
             {
-                if (bound.Places[i] < 0)
+                if (binding.PositionBones[i] < 0)
                     continue;
-                ref BonePose pose = ref bones[bound.Places[i]];
-                pose.Place += (before[i] + (after[i] - before[i]) * along) * share;
-                pose.PlaceShare += share;
+                ref BonePose pose = ref bones[binding.PositionBones[i]];
+                pose.Position += (before[i] + (after[i] - before[i]) * fraction) * weight;
+                pose.PositionWeight += weight;
             }
         }
-        if (bound.Sizes.Length > 0)
+        if (binding.ScaleBones.Length > 0)
         {
-            clip.Sizes.Find(place, out var before, out var after, out float along);
-            for (int i = 0; i < bound.Sizes.Length; i++)
+            clip.Scales.FindPoses(normalizedTime, out var before, out var after, out float fraction);
+            for (int i = 0; i < binding.ScaleBones.Length; i++)
             {
-                if (bound.Sizes[i] < 0)
+                if (binding.ScaleBones[i] < 0)
                     continue;
-                ref BonePose pose = ref bones[bound.Sizes[i]];
-                pose.Size += (before[i] + (after[i] - before[i]) * along) * share;
-                pose.SizeShare += share;
+                ref BonePose pose = ref bones[binding.ScaleBones[i]];
+                pose.Scale += (before[i] + (after[i] - before[i]) * fraction) * weight;
+                pose.ScaleWeight += weight;
             }
         }
-        foreach (ref readonly BoundValue value in bound.Values.AsSpan())
-            numbers[value.Number].Add(value, (float)(place * clip.length), share);
+        foreach (ref readonly ValueBinding value in binding.Values.AsSpan())
+            numbers[value.NumberIndex].Add(value, (float)(normalizedTime * clip.length), weight);
     }
 
     /// <summary>Applies another pose of the same rig on top of this one.</summary>
-    public void Lay(Pose over, float weight, BoneMask? mask = null)
+    public void Overlay(Pose other, float weight, BoneMask? mask = null)
     {
-        if (over.IsEmpty || weight <= 0f)
+        if (other.IsEmpty || weight <= 0f)
             return;
-        MakeRoom();
-        over.MakeRoom();
+        EnsureCapacity();
+        other.EnsureCapacity();
         IsEmpty = false;
-        bool[]? held = mask is null ? null : rig.BonesIn(mask);
+        bool[]? includedBones = mask is null ? null : rig.GetMaskedBones(mask);
         for (int i = 0; i < bones.Length; i++)
-            if (held is null || held[i])
-                bones[i].Lay(over.bones[i], weight);
-        foreach (MovedMember member in rig.Members)
+            if (includedBones is null || includedBones[i])
+                bones[i].Overlay(other.bones[i], weight);
+        foreach (AnimatedMember member in rig.Members)
             if (mask is null || mask.Contains(member.Path))
-                for (int i = member.First; i < member.First + member.Count; i++)
-                    numbers[i].Lay(over.numbers[i], weight);
+                for (int i = member.FirstNumber; i < member.FirstNumber + member.Count; i++)
+                    numbers[i].Overlay(other.numbers[i], weight);
     }
 
     /// <summary>Adds another pose of the same rig, multiplied by a weight.</summary>
-    internal void Add(Pose other, float share)
+    internal void Add(Pose other, float weight)
     {
-        if (other.IsEmpty || share <= 0f)
+        if (other.IsEmpty || weight <= 0f)
             return;
-        MakeRoom();
-        other.MakeRoom();
+        EnsureCapacity();
+        other.EnsureCapacity();
         IsEmpty = false;
         for (int i = 0; i < bones.Length; i++)
-            bones[i].Add(other.bones[i], share);
+            bones[i].Add(other.bones[i], weight);
         for (int i = 0; i < numbers.Length; i++)
-            numbers[i].Add(other.numbers[i], share);
+            numbers[i].Add(other.numbers[i], weight);
     }
 
     /// <summary>Adds the difference between two poses of the same rig.</summary>
-    public void LayMovement(Pose from, Pose to, float weight, BoneMask? mask = null)
+    public void AddDifference(Pose from, Pose to, float weight, BoneMask? mask = null)
     {
         if (to.IsEmpty || weight <= 0f)
             return;
-        MakeRoom();
-        from.MakeRoom();
-        to.MakeRoom();
+        EnsureCapacity();
+        from.EnsureCapacity();
+        to.EnsureCapacity();
         IsEmpty = false;
-        bool[]? held = mask is null ? null : rig.BonesIn(mask);
+        bool[]? includedBones = mask is null ? null : rig.GetMaskedBones(mask);
         for (int i = 0; i < bones.Length; i++)
-            if (held is null || held[i])
+            if (includedBones is null || includedBones[i])
                 bones[i].Add(from.bones[i], to.bones[i], weight, rig.Bones[i]);
-        foreach (MovedMember member in rig.Members)
+        foreach (AnimatedMember member in rig.Members)
             if (mask is null || mask.Contains(member.Path))
-                for (int i = member.First; i < member.First + member.Count; i++)
-                    numbers[i].Add(from.numbers[i], to.numbers[i], weight, member.Rest(i));
+                for (int i = member.FirstNumber; i < member.FirstNumber + member.Count; i++)
+                    numbers[i].Add(from.numbers[i], to.numbers[i], weight, member.GetInitialValue(i));
     }
 
-    void AddTurns(int[] places, BoneTracks turns, double place, float share)
+    void AddRotations(int[] boneIndices, BoneTracks tracks, double normalizedTime, float weight)
     {
-        turns.Find(place, out var before, out var after, out float along);
-        for (int i = 0; i < places.Length; i++)
+        tracks.FindPoses(normalizedTime, out var before, out var after, out float fraction);
+        for (int i = 0; i < boneIndices.Length; i++)
         {
-            if (places[i] < 0)
+            if (boneIndices[i] < 0)
                 continue;
-            ref BonePose pose = ref bones[places[i]];
-            var turn = before[i] + (after[i] - before[i]) * along;
+            ref BonePose pose = ref bones[boneIndices[i]];
+            var rotation = before[i] + (after[i] - before[i]) * fraction;
             // The interpolated quaternion is slightly too short. This approximation restores a length of nearly 1.
-            turn *= 1.5f - 0.5f * Vector128.Dot(turn, turn);
-            pose.Turn += turn * (Vector128.Dot(pose.Turn, turn) < 0f ? -share : share);
-            pose.TurnShare += share;
+            rotation *= 1.5f - 0.5f * Vector128.Dot(rotation, rotation);
+            pose.Rotation += rotation * (Vector128.Dot(pose.Rotation, rotation) < 0f ? -weight : weight);
+            pose.RotationWeight += weight;
         }
     }
 
     /// <summary>Resizes the arrays, because the rig grows when new clips are played.</summary>
-    void MakeRoom()
+    void EnsureCapacity()
     {
         if (bones.Length < rig.Bones.Length)
             Array.Resize(ref bones, rig.Bones.Length);

@@ -9,9 +9,9 @@ sealed unsafe class BonePalette
     readonly Transform renderer;
     readonly Transform?[] bones;
     readonly Matrix4x4[] bindposes;
-    readonly int[] leaders;
-    readonly Matrix4x4[] places;
-    readonly float[] room;
+    readonly int[] substitutes;
+    readonly Matrix4x4[] worldMatrices;
+    readonly float[] matrixMemory;
 
     public BonePalette(SkinnedMeshRenderer renderer, Mesh mesh, Transform?[] bones)
     {
@@ -19,9 +19,9 @@ sealed unsafe class BonePalette
         bindposes = mesh.bindposes;
         this.bones = new Transform?[bindposes.Length];
         bones.AsSpan(0, Math.Min(bones.Length, bindposes.Length)).CopyTo(this.bones);
-        leaders = [.. Enumerable.Range(0, bindposes.Length)];
-        places = new Matrix4x4[bindposes.Length + 1];
-        room = Skin.MakeRoom(places.Length, out Matrix4x4* matrices);
+        substitutes = [.. Enumerable.Range(0, bindposes.Length)];
+        worldMatrices = new Matrix4x4[bindposes.Length + 1];
+        matrixMemory = VertexSkinner.AllocateMatrices(worldMatrices.Length, out Matrix4x4* matrices);
         Matrices = matrices;
         matrices[bindposes.Length] = Matrix4x4.identity;
     }
@@ -30,61 +30,61 @@ sealed unsafe class BonePalette
     public Matrix4x4* Matrices { get; }
 
     /// <summary>Updates the stored transforms of the bones and the renderer. Returns false if nothing has moved.</summary>
-    public bool Follow()
+    public bool UpdateTransforms()
     {
-        bool moved = Note(ref places[^1], renderer.World);
+        bool hasMoved = TryUpdate(ref worldMatrices[^1], renderer.World);
         for (int i = 0; i < bones.Length; i++)
         {
-            if (leaders[i] != i)
+            if (substitutes[i] != i)
                 continue;
             if (!bones[i].Exists())
             {
-                FindLeaders();
-                Follow();
+                FindSubstitutes();
+                UpdateTransforms();
                 return true;
             }
-            moved |= Note(ref places[i], bones[i]!.World);
+            hasMoved |= TryUpdate(ref worldMatrices[i], bones[i]!.World);
         }
-        return moved;
+        return hasMoved;
     }
 
     /// <summary>Calculates the matrices from the stored transforms. The method can be called on any thread.</summary>
     public void Compute()
     {
-        Compute(places[^1].inverse, new(Matrices, places.Length));
-        GC.KeepAlive(room);
+        Compute(worldMatrices[^1].inverse, new(Matrices, worldMatrices.Length));
+        GC.KeepAlive(matrixMemory);
     }
 
     /// <summary>Calculates the matrices for another target space than that of the renderer.</summary>
-    public void Compute(in Matrix4x4 fromWorld, Span<Matrix4x4> into)
+    public void Compute(in Matrix4x4 fromWorld, Span<Matrix4x4> results)
     {
-        for (int i = 0; i < leaders.Length; i++)
-            if (leaders[i] == i)
-                into[i] = fromWorld * places[i] * bindposes[i];
-        for (int i = 0; i < leaders.Length; i++)
-            if (leaders[i] != i)
-                into[i] = into[leaders[i]];
+        for (int i = 0; i < substitutes.Length; i++)
+            if (substitutes[i] == i)
+                results[i] = fromWorld * worldMatrices[i] * bindposes[i];
+        for (int i = 0; i < substitutes.Length; i++)
+            if (substitutes[i] != i)
+                results[i] = results[substitutes[i]];
     }
 
-    static bool Note(ref Matrix4x4 known, in Matrix4x4 place)
+    static bool TryUpdate(ref Matrix4x4 stored, in Matrix4x4 current)
     {
-        if (known.Equals(place))
+        if (stored.Equals(current))
             return false;
-        known = place;
+        stored = current;
         return true;
     }
 
-    void FindLeaders()
+    void FindSubstitutes()
     {
         var missing = new List<int>();
         for (int i = 0; i < bones.Length; i++)
         {
-            leaders[i] = i;
+            substitutes[i] = i;
             if (!bones[i].Exists())
                 missing.Add(i);
         }
         foreach (int i in missing)
-            leaders[i] = Nearest(i);
+            substitutes[i] = FindNearest(i);
         Debug.LogWarning(
             $"{missing.Count} of {bones.Length} bones are missing. Their vertices follow the nearest existing bones.",
             renderer
@@ -94,17 +94,17 @@ sealed unsafe class BonePalette
     /// <summary>
     /// Returns the existing bone that is nearest in the bind pose, or the index after the last bone if none exists.
     /// </summary>
-    int Nearest(int bone)
+    int FindNearest(int bone)
     {
         Vector3 origin = bindposes[bone].inverse.GetColumn(3);
         int nearest = bones.Length;
-        float shortest = float.PositiveInfinity;
+        float minDistance = float.PositiveInfinity;
         for (int i = 0; i < bones.Length; i++)
         {
             float distance = ((Vector3)bindposes[i].inverse.GetColumn(3) - origin).sqrMagnitude;
-            if (!bones[i].Exists() || !(distance < shortest))
+            if (!bones[i].Exists() || !(distance < minDistance))
                 continue;
-            (nearest, shortest) = (i, distance);
+            (nearest, minDistance) = (i, distance);
         }
         return nearest;
     }

@@ -12,7 +12,7 @@ public sealed class SkinnedMeshRenderer : Renderer
     [Stored("bones")]
     Transform?[] skeleton = [];
 
-    SkinnedFigure? drawn;
+    SkinnedMesh? skinnedMesh;
 
     /// <summary>Gets or sets the mesh in its bind pose.</summary>
     [Stored]
@@ -43,26 +43,26 @@ public sealed class SkinnedMeshRenderer : Renderer
     [Stored]
     public Transform? rootBone { get; set; }
 
-    protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)sharedMesh;
+    protected override MeshBase? DrawnMesh => skinnedMesh?.Mesh ?? (MeshBase?)sharedMesh;
 
     /// <summary>
     /// Copies the current pose to a normal mesh. The result must be drawn at the position and rotation of the renderer, but
     /// without its scale.
     /// </summary>
-    public void BakeMesh(Mesh into) => BakeMesh(into, asSeen: false);
+    public void BakeMesh(Mesh result) => BakeMesh(result, useDrawnLevel: false);
 
     /// <summary>
     /// Copies the current pose to a normal mesh. The level of detail is the one that was last drawn, instead of the finest.
     /// </summary>
     [NoVAzaviz]
-    public void BakeSeenMesh(Mesh into) => BakeMesh(into, asSeen: true);
+    public void BakeDrawnMesh(Mesh result) => BakeMesh(result, useDrawnLevel: true);
 
-    void BakeMesh(Mesh into, bool asSeen)
+    void BakeMesh(Mesh result, bool useDrawnLevel)
     {
         if (!sharedMesh.Exists())
-            into.Clear();
+            result.Clear();
         else
-            (Figure ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into, asSeen);
+            (SkinnedMesh ?? new SkinnedMesh(this, sharedMesh, skeleton)).Bake(result, useDrawnLevel);
     }
 
     public override void OnEnable()
@@ -80,26 +80,26 @@ public sealed class SkinnedMeshRenderer : Renderer
     }
 
     /// <summary>Gets the skinned mesh for the current source mesh, or null if there is none.</summary>
-    internal SkinnedFigure? Figure
+    internal SkinnedMesh? SkinnedMesh
     {
         get
         {
-            if (drawn is { IsCurrent: false })
+            if (skinnedMesh is { IsCurrent: false })
                 Bind();
-            return drawn;
+            return skinnedMesh;
         }
     }
 
-    protected override void Prepare(Camera camera, ref Matrix4x4 place)
+    protected override void Prepare(Camera camera, ref Matrix4x4 localToWorld)
     {
         if (!this.Exists())
         {
             // The bones of a destroyed renderer do not exist any more, either. Hide it for the rest of the frame.
-            place = default;
+            localToWorld = default;
             return;
         }
-        if (drawn is not null && drawn.Show())
-            sceneObject.GetComponentInParent<Animator>()?.NoteSeen();
+        if (skinnedMesh is not null && skinnedMesh.MarkVisible())
+            sceneObject.GetComponentInParent<Animator>()?.MarkVisible();
     }
 
     void Bind()
@@ -108,20 +108,20 @@ public sealed class SkinnedMeshRenderer : Renderer
         if (sharedMesh.Exists() && isActiveAndEnabled)
         {
             if (sharedMesh.isReadable)
-                drawn = new(this, sharedMesh, skeleton);
+                skinnedMesh = new(this, sharedMesh, skeleton);
             else
                 Debug.LogError(
                     $"The vertices of {sharedMesh} cannot follow bones because they can only be read by the GPU.",
                     this
                 );
         }
-        NoteLooks();
+        MarkChanged();
     }
 
     void Unbind()
     {
-        if (drawn is not null)
-            drawn.Free();
-        drawn = null;
+        if (skinnedMesh is not null)
+            skinnedMesh.Free();
+        skinnedMesh = null;
     }
 }

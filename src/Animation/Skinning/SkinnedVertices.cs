@@ -6,7 +6,7 @@ namespace Engine.Animation;
 /// <summary>The vertices of a mesh in the form that skinning needs. All renderers of the mesh share them.</summary>
 sealed unsafe class SkinnedVertices
 {
-    static readonly ConditionalWeakTable<Mesh, SkinnedVertices> known = [];
+    static readonly ConditionalWeakTable<Mesh, SkinnedVertices> cache = [];
 
     readonly int version;
 
@@ -17,25 +17,25 @@ sealed unsafe class SkinnedVertices
     /// <summary>
     /// The bounds of the vertices that follow each bone, in the space of the mesh. The last entry is for vertices without a bone.
     /// </summary>
-    readonly Bounds?[] boxes;
+    readonly Bounds?[] boneBounds;
 
     SkinnedVertices(Mesh mesh)
     {
         version = mesh.version;
         BoneCount = mesh.bindposes.Length;
         vertices = GC.AllocateUninitializedArray<Vertex>(mesh.vertexCount, pinned: true);
-        Vector3[] places = mesh.vertices;
+        Vector3[] positions = mesh.vertices;
         Vector3[] normals = mesh.normals;
         BoneWeight[] weights = mesh.boneWeights;
         for (int i = 0; i < vertices.Length; i++)
         {
-            vertices[i].Place = places[i];
+            vertices[i].Position = positions[i];
             vertices[i].Normal = normals.Length > 0 ? normals[i] : default;
-            vertices[i].Follow(weights.Length > 0 ? weights[i] : default, BoneCount);
+            vertices[i].SetBones(weights.Length > 0 ? weights[i] : default, BoneCount);
         }
         tangents = GC.AllocateUninitializedArray<Vector4>(mesh.tangents.Length, pinned: true);
         mesh.tangents.CopyTo(tangents, 0);
-        boxes = FindBoxes();
+        boneBounds = CalculateBoneBounds();
     }
 
     public int Count => vertices.Length;
@@ -48,70 +48,76 @@ sealed unsafe class SkinnedVertices
     public Vector4* Tangents =>
         HasTangents ? (Vector4*)Unsafe.AsPointer(ref MemoryMarshal.GetArrayDataReference(tangents)) : null;
 
-    public static SkinnedVertices Of(Mesh mesh)
+    public static SkinnedVertices Get(Mesh mesh)
     {
-        if (known.TryGetValue(mesh, out var found) && found.IsOf(mesh))
-            return found;
-        found = new(mesh);
-        known.AddOrUpdate(mesh, found);
-        return found;
+        if (cache.TryGetValue(mesh, out var vertices) && vertices.Matches(mesh))
+            return vertices;
+        vertices = new(mesh);
+        cache.AddOrUpdate(mesh, vertices);
+        return vertices;
     }
 
     /// <summary>Returns whether the mesh is unchanged since these vertices were read.</summary>
-    public bool IsOf(Mesh mesh) => version == mesh.version;
+    public bool Matches(Mesh mesh) => version == mesh.version;
 
     /// <summary>Returns approximate bounds of the transformed vertices, which can be slightly too large.</summary>
-    public Bounds Reach(Matrix4x4* bones)
+    public Bounds GetBounds(Matrix4x4* bones)
     {
-        Bounds? reach = null;
-        for (int i = 0; i < boxes.Length; i++)
+        Bounds? result = null;
+        for (int i = 0; i < boneBounds.Length; i++)
         {
-            if (boxes[i] is not { } box)
+            if (boneBounds[i] is not { } bounds)
                 continue;
-            Bounds moved = box.Transform(bones[i]);
-            if (reach is { } known)
-                moved.Encapsulate(known);
-            reach = moved;
+            Bounds transformed = bounds.Transform(bones[i]);
+            if (result is { } previous)
+                transformed.Encapsulate(previous);
+            result = transformed;
         }
-        return reach ?? default;
+        return result ?? default;
     }
 
-    Bounds?[] FindBoxes()
+    Bounds?[] CalculateBoneBounds()
     {
-        var boxes = new Bounds?[BoneCount + 1];
+        var result = new Bounds?[BoneCount + 1];
         foreach (ref readonly Vertex vertex in vertices.AsSpan())
             for (int i = 0; i < 4; i++)
             {
                 if (vertex.Weights[i] <= 0f)
                     continue;
-                ref var box = ref boxes[vertex.Bones[i]];
-                Bounds grown = box ?? new Bounds(vertex.Place, Vector3.zero);
-                grown.Encapsulate(vertex.Place);
-                box = grown;
+                ref var bounds = ref result[vertex.Bones[i]];
+                Bounds extended = bounds ?? new Bounds(vertex.Position, Vector3.zero);
+                extended.Encapsulate(vertex.Position);
+                bounds = extended;
             }
-        return boxes;
+        return result;
     }
 
     public struct Vertex
     {
-        public Vector3 Place;
+        public Vector3 Position;
         public Vector3 Normal;
         public FourFloats Weights;
-        public FourPlaces Bones;
+        public FourIndices Bones;
 
         /// <summary>
         /// Sets the bones and their weights, whose sum is 1. A vertex without valid weights follows the last matrix.
         /// </summary>
-        public void Follow(in BoneWeight given, int boneCount)
+        public void SetBones(in BoneWeight boneWeight, int boneCount)
         {
-            ReadOnlySpan<float> weights = [given.weight0, given.weight1, given.weight2, given.weight3];
-            ReadOnlySpan<int> bones = [given.boneIndex0, given.boneIndex1, given.boneIndex2, given.boneIndex3];
+            ReadOnlySpan<float> weights = [boneWeight.weight0, boneWeight.weight1, boneWeight.weight2, boneWeight.weight3];
+            ReadOnlySpan<int> bones =
+            [
+                boneWeight.boneIndex0,
+                boneWeight.boneIndex1,
+                boneWeight.boneIndex2,
+                boneWeight.boneIndex3,
+            ];
             float sum = 0f;
             for (int i = 0; i < 4; i++)
             {
-                bool counts = weights[i] > 0f && (uint)bones[i] < (uint)boneCount;
-                Weights[i] = counts ? weights[i] : 0f;
-                Bones[i] = (ushort)(counts ? bones[i] : boneCount);
+                bool isValid = weights[i] > 0f && (uint)bones[i] < (uint)boneCount;
+                Weights[i] = isValid ? weights[i] : 0f;
+                Bones[i] = (ushort)(isValid ? bones[i] : boneCount);
                 sum += Weights[i];
             }
             if (!(sum > 0f && float.IsFinite(sum)))
@@ -132,7 +138,7 @@ sealed unsafe class SkinnedVertices
     }
 
     [InlineArray(4)]
-    public struct FourPlaces
+    public struct FourIndices
     {
         ushort first;
     }

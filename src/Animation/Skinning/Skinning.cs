@@ -7,13 +7,13 @@ namespace Engine.Animation;
 static class Skinning
 {
     static readonly List<SkinnedMeshRenderer> renderers = [];
-    static readonly List<SkinnedFigure> work = [];
-    static readonly SharedWork shared = new(static place => work[place].Work());
+    static readonly List<SkinnedMesh> pending = [];
+    static readonly ParallelRunner runner = new(static place => pending[place].TransformVertices());
 
     static Skinning()
     {
         Frame.Rendering.Add(Run, order: -100);
-        CameraRendering.RenderingNow += Run;
+        CameraRendering.RenderingImmediately += Run;
     }
 
     public static void Add(SkinnedMeshRenderer renderer) => renderers.Add(renderer);
@@ -23,11 +23,11 @@ static class Skinning
     static void Run()
     {
         foreach (var renderer in CollectionsMarshal.AsSpan(renderers))
-            if (renderer.Exists() && renderer.Figure is { } figure && figure.Begin())
-                work.Add(figure);
-        shared.Do(work.Count);
-        foreach (SkinnedFigure figure in work)
-            figure.End();
-        work.Clear();
+            if (renderer.Exists() && renderer.SkinnedMesh is { } skinnedMesh && skinnedMesh.Begin())
+                pending.Add(skinnedMesh);
+        runner.Run(pending.Count);
+        foreach (SkinnedMesh skinnedMesh in pending)
+            skinnedMesh.UpdateBounds();
+        pending.Clear();
     }
 }

@@ -53,20 +53,20 @@ public sealed class TimelineClip
 
     public double duration
     {
-        get => length >= 0 ? length : Math.Max(0, ((asset?.duration ?? 0) - From) / Rate);
+        get => length >= 0 ? length : Math.Max(0, ((asset?.duration ?? 0) - AssetStart) / Rate);
         set => length = value;
     }
 
     public double end => start + duration;
 
-    internal bool CanBlend => Can(ClipCaps.Blending);
+    internal bool CanBlend => Supports(ClipCaps.Blending);
 
     /// <summary>Returns the time in the asset in seconds that corresponds to a time of the timeline.</summary>
-    internal double TimeAt(double time) => From + (time - start) * Rate;
+    internal double GetAssetTime(double time) => AssetStart + (time - start) * Rate;
 
-    double From => Can(ClipCaps.ClipIn) ? clipIn : 0;
+    double AssetStart => Supports(ClipCaps.ClipIn) ? clipIn : 0;
 
-    double Rate => Can(ClipCaps.SpeedMultiplier) && speed > 0 ? speed : 1;
+    double Rate => Supports(ClipCaps.SpeedMultiplier) && speed > 0 ? speed : 1;
 
-    bool Can(ClipCaps what) => asset is not null && (asset.clipCaps & what) != 0;
+    bool Supports(ClipCaps feature) => asset is not null && (asset.clipCaps & feature) != 0;
 }

@@ -22,11 +22,11 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     [Stored("bindings")]
     List<TimelineBinding> bindings = [];
 
-    RunningTimeline? running;
-    double start;
+    TimelinePlayback? playback;
+    double startTime;
 
     /// <summary>The last time of the parent timeline, if this timeline is part of another one.</summary>
-    double followed;
+    double parentTime;
 
     /// <summary>Gets or sets the clock. With unscaled time, the timeline continues while the game is paused.</summary>
     [Stored]
@@ -36,8 +36,8 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
         set
         {
             field = value;
-            if (running is not null)
-                running.Graph.clock = value;
+            if (playback is not null)
+                playback.Graph.clock = value;
         }
     } = PlayableClock.Game;
 
@@ -47,79 +47,79 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     /// </summary>
     public double time
     {
-        get => running?.Time ?? start;
+        get => playback?.Time ?? startTime;
         set
         {
-            if (running is not null)
-                running.Jump(value);
+            if (playback is not null)
+                playback.Jump(value);
             else
-                start = Math.Max(value, 0);
+                startTime = Math.Max(value, 0);
         }
     }
 
     public double duration => asset.Exists() ? asset.duration : 0;
 
     /// <summary>Gets whether the timeline has started and not ended yet. It may be paused.</summary>
-    public bool isRunning => running is not null;
-    public bool isPaused => running is { Graph.isPlaying: false };
+    public bool isRunning => playback is not null;
+    public bool isPaused => playback is { Graph.isPlaying: false };
 
     /// <summary>Gets or sets the clip of another timeline that plays this one, or has last done so.</summary>
-    internal object? Leader { get; set; }
+    internal object? ControllingClip { get; set; }
 
-    internal bool IsAdvancing => running is { Graph.IsAdvancing: true };
+    internal bool IsAdvancing => playback is { Graph.IsAdvancing: true };
 
     /// <summary>Starts the timeline, or continues it after a pause.</summary>
     public void Play()
     {
-        if (running is not null)
+        if (playback is not null)
         {
-            running.Hold(false);
+            playback.SetPaused(false);
             return;
         }
         if (!asset.Exists() || !isActiveAndEnabled)
             return;
-        running = new(this, asset, start);
-        running.Graph.clock = clock;
-        running.Graph.Play();
+        playback = new(this, asset, startTime);
+        playback.Graph.clock = clock;
+        playback.Graph.Play();
     }
 
     /// <summary>Pauses the timeline, including its sounds and videos.</summary>
-    public void Pause() => running?.Hold(true);
+    public void Pause() => playback?.SetPaused(true);
 
     /// <summary>
     /// Stops the timeline and restores the changed objects. The next call of <see cref="Play"/> starts from the beginning.
     /// </summary>
     public void Stop()
     {
-        start = 0;
-        var ended = running;
-        running = null;
-        ended?.End();
+        startTime = 0;
+        var endedPlayback = playback;
+        playback = null;
+        endedPlayback?.End();
         // A clip may have set the time in its callback.
-        start = 0;
+        startTime = 0;
     }
 
     /// <summary>Stops a timeline that has reached its end, unless another one has been started since.</summary>
-    internal void End(RunningTimeline timeline)
+    internal void StopEnded(TimelinePlayback timeline)
     {
-        if (running == timeline)
+        if (playback == timeline)
             Stop();
     }
 
     /// <summary>Immediately updates all objects to the current time, even if the timeline is paused.</summary>
-    public void Evaluate() => running?.Graph.Evaluate();
+    public void Evaluate() => playback?.Graph.Evaluate();
 
     /// <inheritdoc/>
-    public void PlayFromStart(bool unscaled)
+    public void PlayFromStart(bool useUnscaledTime)
     {
-        clock = unscaled ? PlayableClock.Unscaled : PlayableClock.Game;
+        clock = useUnscaledTime ? PlayableClock.Unscaled : PlayableClock.Game;
         Stop();
         Play();
     }
 
     /// <summary>Returns the object to which a track is bound, or null if there is none.</summary>
     public Object? GetBinding(string track) =>
-        bindings.Find(binding => binding.track == track)?.target is { } bound && bound.Exists() ? bound : null;
+        bindings.Find(binding => binding.track == track)?.target is { } target && target.Exists() ? target : null;
 
     /// <summary>
     /// Returns the object to which a track is bound, converted to the given type. Scene objects and their components can be
@@ -128,16 +128,16 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     [NoVAzaviz]
     public Object? GetBinding(string track, Type type)
     {
-        var bound = GetBinding(track);
-        if (bound is null || type.IsInstanceOfType(bound))
-            return bound;
-        var owner = bound as SceneObject ?? (bound as Component)?.sceneObject;
+        var target = GetBinding(track);
+        if (target is null || type.IsInstanceOfType(target))
+            return target;
+        var owner = target as SceneObject ?? (target as Component)?.sceneObject;
         return type == typeof(SceneObject) ? owner : owner?.GetComponent(type);
     }
 
     /// <summary>Returns whether the object to which the track is bound has been destroyed.</summary>
-    internal bool HasLost(string track) =>
-        bindings.Find(binding => binding.track == track)?.target is { } bound && !bound.Exists();
+    internal bool IsTargetDestroyed(string track) =>
+        bindings.Find(binding => binding.track == track)?.target is { } target && !target.Exists();
 
     /// <summary>Binds a track to an object. The change takes effect at the next start of the timeline.</summary>
     public void SetBinding(string track, Object? target)
@@ -147,27 +147,27 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     }
 
     /// <summary>Plays the timeline up to a time as part of another timeline.</summary>
-    /// <param name="jump">The time to jump to first, without playing what is in between, or null.</param>
-    internal void Follow(double to, double? jump)
+    /// <param name="jumpTime">The time to jump to first, without playing what is in between, or null.</param>
+    internal void SynchronizeTo(double targetTime, double? jumpTime)
     {
-        if (running is null && (isLooping || (jump ?? to) < duration))
+        if (playback is null && (isLooping || (jumpTime ?? targetTime) < duration))
             Play();
-        if (running is { Graph.clock: not PlayableClock.Manual })
-            jump ??= to;
-        if (running is not null && jump is { } from)
+        if (playback is { Graph.clock: not PlayableClock.Manual })
+            jumpTime ??= targetTime;
+        if (playback is not null && jumpTime is { } from)
         {
             if (!isLooping && from > duration)
             {
                 Stop();
                 return;
             }
-            running.Graph.clock = PlayableClock.Manual;
-            running.Jump(isLooping ? from % duration : from);
-            running.Graph.Advance(0);
-            followed = from;
+            playback.Graph.clock = PlayableClock.Manual;
+            playback.Jump(isLooping ? from % duration : from);
+            playback.Graph.Advance(0);
+            parentTime = from;
         }
-        running?.Graph.Advance(to - followed);
-        followed = to;
+        playback?.Graph.Advance(targetTime - parentTime);
+        parentTime = targetTime;
     }
 
     public override void OnEnable()
@@ -178,7 +178,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 
     public override void OnDisable() => Stop();
 
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => ActivationMixer.PutBack(original.sceneObject, copies);
+    void ICopyHook.OnCopied(Component original, CopyMap copies) => ActivationMixer.RestoreCopies(original.sceneObject, copies);
 
     /// <summary>The object to which a track is bound. The track is identified by its name.</summary>
     [Stored]

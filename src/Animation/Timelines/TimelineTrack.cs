@@ -25,6 +25,6 @@ public abstract class TimelineTrack : SettingsAsset
     public virtual Type? boundType => null;
 
     /// <summary>Connects the track to the object to which it is bound.</summary>
-    internal virtual void Bind(PlayableGraph graph, Playable mixer, Object? bound) =>
-        new ScriptOutput(graph, bound) { source = mixer };
+    internal virtual void Bind(PlayableGraph graph, Playable mixer, Object? target) =>
+        new ScriptOutput(graph, target) { source = mixer };
 }

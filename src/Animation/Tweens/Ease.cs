@@ -61,20 +61,20 @@ public static class EaseExtensions
         if (ease is <= Ease.Unset or > Ease.InOutFlash)
             ease = Ease.OutQuad;
         if (ease == Ease.Flash)
-            return Swing(time);
+            return TriangleWave(time);
         int code = ease - Ease.InSine - (ease > Ease.Flash ? 1 : 0);
-        int shape = code / 3;
+        int curve = code / 3;
         return (code % 3) switch
         {
-            0 => Begin(shape, time),
-            1 => 1f - Begin(shape, 1f - time),
-            _ => time < 0.5f ? Begin(shape, time * 2f) * 0.5f : 1f - Begin(shape, 2f - time * 2f) * 0.5f,
+            0 => EvaluateIn(curve, time),
+            1 => 1f - EvaluateIn(curve, 1f - time),
+            _ => time < 0.5f ? EvaluateIn(curve, time * 2f) * 0.5f : 1f - EvaluateIn(curve, 2f - time * 2f) * 0.5f,
         };
     }
 
     /// <summary>Returns the "In" form of a curve. The other forms are derived from it.</summary>
-    static float Begin(int shape, float t) =>
-        shape switch
+    static float EvaluateIn(int curve, float t) =>
+        curve switch
         {
             0 => 1f - MathF.Cos(t * Mathf.PI * 0.5f),
             1 => t * t,
@@ -86,7 +86,7 @@ public static class EaseExtensions
             7 => -MathF.Pow(2f, 10f * (t - 1f)) * MathF.Sin((t - 1.075f) * Mathf.PI * 2f / 0.3f),
             8 => t * t * (2.70158f * t - 1.70158f),
             9 => 1f - Bounce(1f - t),
-            _ => Swing(t) * t,
+            _ => TriangleWave(t) * t,
         };
 
     /// <summary>
@@ -94,14 +94,14 @@ public static class EaseExtensions
     /// </summary>
     static float Bounce(float t)
     {
-        var (middle, height) =
+        var (center, height) =
             t < 1f / 2.75f ? (0f, 0f)
             : t < 2f / 2.75f ? (1.5f, 0.75f)
             : t < 2.5f / 2.75f ? (2.25f, 0.9375f)
             : (2.625f, 0.984375f);
-        t -= middle / 2.75f;
+        t -= center / 2.75f;
         return 7.5625f * t * t + height;
     }
 
-    static float Swing(float t) => MathF.Abs((t * 3f + 1f) % 2f - 1f);
+    static float TriangleWave(float t) => MathF.Abs((t * 3f + 1f) % 2f - 1f);
 }

@@ -91,20 +91,20 @@ public static class TransformTweens
     /// <summary>Stops all tweens of an object at their current values without calling their callbacks.</summary>
     public static void KillTweens(this Object target)
     {
-        while (RunningTweens.Of(target) is { } tween)
+        while (TweenUpdater.GetFirst(target) is { } tween)
             tween.Kill();
     }
 
     public static void PauseTweens(this Object target)
     {
-        for (Tween? tween = RunningTweens.Of(target); tween is not null; tween = tween.Next)
+        for (Tween? tween = TweenUpdater.GetFirst(target); tween is not null; tween = tween.Next)
             tween.Pause();
     }
 
     /// <summary>Continues all tweens of an object after a pause.</summary>
     public static void PlayTweens(this Object target)
     {
-        for (Tween? tween = RunningTweens.Of(target); tween is not null; tween = tween.Next)
+        for (Tween? tween = TweenUpdater.GetFirst(target); tween is not null; tween = tween.Next)
             tween.Play();
     }
 }

@@ -16,11 +16,11 @@ public abstract class Tween : IRepeatable
 {
     readonly double duration;
     readonly Ease ease;
-    readonly bool unscaled;
+    readonly bool isUnscaled;
     readonly Action? completed;
     double elapsed;
-    int heldFrame;
-    bool hasBegun;
+    int resumeFrame;
+    bool hasStarted;
     State state;
 
     protected Tween(Object target, in TweenSettings settings)
@@ -28,7 +28,7 @@ public abstract class Tween : IRepeatable
         this.target = target;
         duration = settings.Duration > 0f ? settings.Duration : 0.0;
         ease = settings.Ease;
-        unscaled = settings.Unscaled;
+        isUnscaled = settings.Unscaled;
         completed = settings.Completed;
     }
 
@@ -43,7 +43,7 @@ public abstract class Tween : IRepeatable
     [NoVAzaviz]
     public bool IsOver => state == State.Ended;
 
-    internal bool IsUnscaled => unscaled;
+    internal bool IsUnscaled => isUnscaled;
 
     /// <summary>Gets or sets the next tween of the same object.</summary>
     internal Tween? Next { get; set; }
@@ -67,7 +67,7 @@ public abstract class Tween : IRepeatable
         if (state != State.Paused)
             return;
         state = State.Running;
-        heldFrame = Time.frameCount;
+        resumeFrame = Time.frameCount;
     }
 
     /// <summary>Stops the tween at its current value without calling its callback.</summary>
@@ -76,7 +76,7 @@ public abstract class Tween : IRepeatable
         if (state == State.Ended)
             return;
         state = State.Ended;
-        RunningTweens.Leave(this);
+        TweenUpdater.Remove(this);
     }
 
     /// <summary>Restarts the tween from the state at its first start.</summary>
@@ -85,11 +85,11 @@ public abstract class Tween : IRepeatable
         if (!target.Exists())
             return;
         if (state == State.Ended)
-            RunningTweens.Join(this);
+            TweenUpdater.Add(this);
         state = State.Running;
-        elapsed = RunningTweens.LeftOver(unscaled);
-        Rewind();
-        heldFrame = Time.frameCount;
+        elapsed = TweenUpdater.GetOvershoot(isUnscaled);
+        ResetProgress();
+        resumeFrame = Time.frameCount;
     }
 
     /// <summary>Starts the tween for the first time.</summary>
@@ -102,16 +102,16 @@ public abstract class Tween : IRepeatable
     }
 
     /// <summary>Advances the tween by one frame.</summary>
-    internal void Step(float delta)
+    internal void Advance(float delta)
     {
         if (!target.Exists())
             Kill();
         // A tween that was started or continued in this frame starts to move in the next one.
-        if (state != State.Running || heldFrame == Time.frameCount)
+        if (state != State.Running || resumeFrame == Time.frameCount)
             return;
-        if (!hasBegun)
+        if (!hasStarted)
             ReadStart();
-        hasBegun = true;
+        hasStarted = true;
         elapsed += delta;
         if (elapsed < duration)
         {
@@ -120,26 +120,26 @@ public abstract class Tween : IRepeatable
         }
         Apply(1f);
         // A listener may have stopped, paused or restarted the tween.
-        if (!isAlive || state != State.Running || heldFrame == Time.frameCount)
+        if (!isAlive || state != State.Running || resumeFrame == Time.frameCount)
             return;
         Kill();
         if (completed is null)
             return;
-        RunningTweens.SetLeftOver(elapsed - duration);
+        TweenUpdater.SetOvershoot(elapsed - duration);
         Listeners.Call(completed);
-        RunningTweens.SetLeftOver(0.0);
+        TweenUpdater.SetOvershoot(0.0);
     }
 
     /// <summary>Stores the state of the object when the tween starts to move.</summary>
     protected abstract void ReadStart();
 
     /// <summary>Resets the progress that was reported to listeners.</summary>
-    protected virtual void Rewind() { }
+    protected virtual void ResetProgress() { }
 
     /// <summary>
     /// Sets the object to a state between start and end. The value is 0 at the start and 1 at the end, and can exceed this range.
     /// </summary>
-    protected abstract void Apply(float share);
+    protected abstract void Apply(float progress);
 
     enum State : byte
     {

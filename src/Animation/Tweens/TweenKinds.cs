@@ -1,46 +1,46 @@
 namespace Engine.Tweens;
 
-sealed class PositionTween(Transform moved, Vector3 end, bool isLocal, in TweenSettings settings) : Tween(moved, settings)
+sealed class PositionTween(Transform transform, Vector3 end, bool isLocal, in TweenSettings settings) : Tween(transform, settings)
 {
     Vector3 start;
 
-    protected override void ReadStart() => start = isLocal ? moved.localPosition : moved.position;
+    protected override void ReadStart() => start = isLocal ? transform.localPosition : transform.position;
 
-    protected override void Apply(float share)
+    protected override void Apply(float progress)
     {
-        Vector3 place = share == 1f ? end : start + (end - start) * share;
+        Vector3 position = progress == 1f ? end : start + (end - start) * progress;
         if (isLocal)
-            moved.localPosition = place;
+            transform.localPosition = position;
         else
-            moved.position = place;
+            transform.position = position;
     }
 }
 
-sealed class RotationTween(Transform moved, Vector3 end, bool isLocal, in TweenSettings settings) : Tween(moved, settings)
+sealed class RotationTween(Transform transform, Vector3 end, bool isLocal, in TweenSettings settings) : Tween(transform, settings)
 {
-    LevelTurn turn;
+    LevelRotation rotation;
 
-    protected override void ReadStart() => turn = new(isLocal ? moved.localRotation : moved.rotation, end);
+    protected override void ReadStart() => rotation = new(isLocal ? transform.localRotation : transform.rotation, end);
 
-    protected override void Apply(float share)
+    protected override void Apply(float progress)
     {
         if (isLocal)
-            moved.localRotation = turn.At(share);
+            transform.localRotation = rotation.Evaluate(progress);
         else
-            moved.rotation = turn.At(share);
+            transform.rotation = rotation.Evaluate(progress);
     }
 }
 
-sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Vector3 up, in TweenSettings settings)
-    : Tween(moved, settings)
+sealed class LookAtTween(Transform transform, Vector3 point, AxisConstraint axis, Vector3 up, in TweenSettings settings)
+    : Tween(transform, settings)
 {
     Quaternion start;
-    Quaternion way;
+    Quaternion rotation;
 
     protected override void ReadStart()
     {
-        start = moved.rotation;
-        Vector3 direction = point - moved.position;
+        start = transform.rotation;
+        Vector3 direction = point - transform.position;
         direction = axis switch
         {
             AxisConstraint.X => direction with { x = 0f },
@@ -49,39 +49,39 @@ sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Ve
             _ => direction,
         };
         // If the object is already at the point, it does not rotate.
-        way =
+        rotation =
             direction == Vector3.zero ? Quaternion.identity : Quaternion.LookRotation(direction, up) * Quaternion.Inverse(start);
-        if (way.w < 0f)
-            way = new(-way.x, -way.y, -way.z, -way.w);
+        if (rotation.w < 0f)
+            rotation = new(-rotation.x, -rotation.y, -rotation.z, -rotation.w);
     }
 
-    protected override void Apply(float share)
+    protected override void Apply(float progress)
     {
-        var axis = new Vector3(way.x, way.y, way.z);
-        float angle = 2f * MathF.Atan2(axis.magnitude, way.w) * Mathf.Rad2Deg;
-        moved.rotation = share == 1f ? way * start : Quaternion.AngleAxis(angle * share, axis) * start;
+        var axis = new Vector3(rotation.x, rotation.y, rotation.z);
+        float angle = 2f * MathF.Atan2(axis.magnitude, rotation.w) * Mathf.Rad2Deg;
+        transform.rotation = progress == 1f ? rotation * start : Quaternion.AngleAxis(angle * progress, axis) * start;
     }
 }
 
-sealed class PathTween(Transform moved, Vector3[] points, PathKind kind, Action<int>? reached, in TweenSettings settings)
-    : Tween(moved, settings)
+sealed class PathTween(Transform transform, Vector3[] points, PathKind kind, Action<int>? reached, in TweenSettings settings)
+    : Tween(transform, settings)
 {
     readonly Vector3[] points = [.. points];
     PointPath path = null!;
-    int next;
+    int nextPoint;
 
-    protected override void ReadStart() => path = new([moved.position, .. points], kind);
+    protected override void ReadStart() => path = new([transform.position, .. points], kind);
 
-    protected override void Rewind() => next = 0;
+    protected override void ResetProgress() => nextPoint = 0;
 
-    protected override void Apply(float share)
+    protected override void Apply(float progress)
     {
-        moved.position = path.At(share, out int passed);
-        if (share == 1f)
-            passed = points.Length;
+        transform.position = path.GetPosition(progress, out int passedPoints);
+        if (progress == 1f)
+            passedPoints = points.Length;
         // A listener may stop the tween.
-        while (next < passed && isAlive)
-            Events.Listeners.Call(reached, next++);
+        while (nextPoint < passedPoints && isAlive)
+            Events.Listeners.Call(reached, nextPoint++);
     }
 }
 
@@ -92,5 +92,5 @@ sealed class ValueTween(Object owner, Func<float> get, Action<float> set, float 
 
     protected override void ReadStart() => start = get();
 
-    protected override void Apply(float share) => set(share == 1f ? end : start + (end - start) * share);
+    protected override void Apply(float progress) => set(progress == 1f ? end : start + (end - start) * progress);
 }

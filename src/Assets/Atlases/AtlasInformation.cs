@@ -11,13 +11,13 @@ namespace Ambrix.AssetBundles;
 public sealed class AtlasInformation
 {
     static AtlasInformationCollection? info;
-    static AtlasInformation? _instance;
+    static AtlasInformation? sharedInstance;
 
     AssetOperationHandle? op;
 
     public AtlasInformation() => InitInfo();
 
-    public static AtlasInformation instance => _instance ??= new();
+    public static AtlasInformation instance => sharedInstance ??= new();
 
     /// <summary>Loads the list of images if it is not loaded yet.</summary>
     public void InitInfo()
@@ -41,8 +41,8 @@ public sealed class AtlasInformation
             XLog.Info("Cant found AtlasInformation");
             return null;
         }
-        string real = AssetSystem.GetAssetRealPatah(path);
-        return info.info_list?.Find(each => each.path == real) is { } found ? [found.sprite, found.atlas] : null;
+        string assetPath = AssetSystem.GetAssetRealPatah(path);
+        return info.info_list?.Find(sprite => sprite.path == assetPath) is { } found ? [found.sprite, found.atlas] : null;
     }
 
     /// <summary>Releases the list of images. Scripts that still have this object can continue to use it.</summary>
@@ -52,6 +52,6 @@ public sealed class AtlasInformation
             return;
         op?.Release();
         op = null;
-        _instance = null;
+        sharedInstance = null;
     }
 }

@@ -17,7 +17,7 @@ public sealed class AssetBundle : Object, IAssetResolver
     /// <summary>
     /// Gets whether any asset that was loaded from the bundle is still in use, or was until the last garbage collection.
     /// </summary>
-    internal bool IsInUse => content.Loaded.Alive.Count > 0;
+    internal bool IsInUse => content.Loaded.ExistingAssets.Count > 0;
 
     IEnumerable<BundleEntry> Assets => content.Entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
@@ -25,12 +25,12 @@ public sealed class AssetBundle : Object, IAssetResolver
     /// Opens the bundle that starts at an offset of a file, which may contain more than the bundle. The file stays open. Returns
     /// null if there is no valid bundle.
     /// </summary>
-    public static AssetBundle? LoadFromFile(string path, ulong offset = 0) => Open(BundleContent.At(path, offset), path);
+    public static AssetBundle? LoadFromFile(string path, ulong offset = 0) => Open(BundleContent.Open(path, offset), path);
 
     /// <summary>Opens a bundle in the background. Reading the result before the operation is done waits for it.</summary>
     public static AssetBundleCreateRequest LoadFromFileAsync(string path, ulong offset = 0)
     {
-        var content = BundleContent.At(path, offset);
+        var content = BundleContent.Open(path, offset);
         return new(() => Open(content, path));
     }
 
@@ -45,12 +45,12 @@ public sealed class AssetBundle : Object, IAssetResolver
     public T? LoadAsset<T>(string name)
         where T : Object => (T?)LoadAsset(name, typeof(T));
 
-    public AssetBundleRequest LoadAssetAsync(string name, Type type) => new(this, Find(name), type, all: false);
+    public AssetBundleRequest LoadAssetAsync(string name, Type type) => new(this, Find(name), type, isAll: false);
 
     /// <summary>Returns all assets of a type, in the order in which they were packed.</summary>
     public Object[] LoadAllAssets(Type type) => [.. Load(Assets, type)];
 
-    public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, all: true);
+    public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, isAll: true);
 
     /// <summary>
     /// Closes the bundle. Its loaded assets are destroyed, or stay available while they are in use. If the same bundle is also
@@ -65,24 +65,24 @@ public sealed class AssetBundle : Object, IAssetResolver
         DestroyImmediate(this);
     }
 
-    Object? IAssetResolver.Resolve(string path, Type type) => Load(AtPath(path), type).FirstOrDefault();
+    Object? IAssetResolver.Resolve(string path, Type type) => Load(FindByPath(path), type).FirstOrDefault();
 
     SceneFile? IAssetResolver.FindScene(string name) =>
         content
             .EntriesByName[name]
             .Where(entry => SceneFile.IsScene(entry.Path))
-            .Select(entry => Try(entry, () => new SceneFile(entry.Path, Read(entry))))
+            .Select(entry => TryLoad(entry, () => new SceneFile(entry.Path, Read(entry))))
             .FirstOrDefault(scene => scene is not null);
 
     /// <summary>Loads the assets of a type from the files that contain one.</summary>
     /// <param name="contents">The bytes of files that were already read.</param>
     internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
     {
-        foreach (BundleEntry file in files)
+        foreach (BundleEntry entry in files)
         {
-            var asset = Try(
-                file,
-                () => content.Loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file))
+            var asset = TryLoad(
+                entry,
+                () => content.Loaded.Get(entry.Path, type, _ => contents?.GetValueOrDefault(entry) ?? Read(entry))
             );
             if (asset is not null)
                 yield return asset;
@@ -103,16 +103,16 @@ public sealed class AssetBundle : Object, IAssetResolver
     IEnumerable<BundleEntry> Find(string name) =>
         content.Entries.TryGetValue(name, out BundleEntry entry)
             ? [entry]
-            : AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
+            : AssetSystem.GetPaths(name).SelectMany(FindByPath).Union(content.EntriesByName[name]);
 
     /// <summary>Finds the file at a path, whose extension can be omitted.</summary>
-    IEnumerable<BundleEntry> AtPath(string path) =>
+    IEnumerable<BundleEntry> FindByPath(string path) =>
         content.Entries.TryGetValue(path, out BundleEntry entry)
             ? [entry]
             : content.EntriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
 
     /// <summary>Calls a function that loads a file. Returns null and logs the error if it throws an exception.</summary>
-    static T? Try<T>(BundleEntry file, Func<T?> load)
+    static T? TryLoad<T>(BundleEntry file, Func<T?> load)
         where T : class
     {
         try
@@ -126,7 +126,7 @@ public sealed class AssetBundle : Object, IAssetResolver
         }
     }
 
-    static AssetBundle? Open(BundleContent content, string place)
+    static AssetBundle? Open(BundleContent content, string description)
     {
         try
         {
@@ -140,7 +140,7 @@ public sealed class AssetBundle : Object, IAssetResolver
         }
         catch (Exception e) when (e is IOException or InvalidDataException or ArgumentException or FormatException)
         {
-            Debug.LogError($"{place}: {e.Message}");
+            Debug.LogError($"{description}: {e.Message}");
             content.Close(destroyAssets: false);
             return null;
         }

@@ -4,12 +4,12 @@ namespace Engine;
 [ScriptApi]
 public sealed class AssetBundleCreateRequest : AsyncOperation
 {
-    readonly Task<AssetBundle?> opening;
+    readonly Task<AssetBundle?> openTask;
 
     internal AssetBundleCreateRequest(Func<AssetBundle?> open)
     {
-        opening = Task.Run(open);
-        opening.ContinueWith(_ => FinishingQueue.Add(Complete), TaskScheduler.Default);
+        openTask = Task.Run(open);
+        openTask.ContinueWith(_ => CompletionQueue.Add(Complete), TaskScheduler.Default);
     }
 
     /// <summary>Gets the bundle, or null if it could not be opened. Waits for the operation if it is not done yet.</summary>
@@ -18,7 +18,7 @@ public sealed class AssetBundleCreateRequest : AsyncOperation
         get
         {
             Complete();
-            return opening.Result;
+            return openTask.Result;
         }
     }
 
@@ -26,7 +26,7 @@ public sealed class AssetBundleCreateRequest : AsyncOperation
     {
         if (isDone)
             return;
-        opening.Result?.Register();
+        openTask.Result?.Register();
         Finish();
     }
 }

@@ -9,20 +9,20 @@ namespace Engine;
 public sealed class AssetBundleRequest : AsyncOperation
 {
     readonly AssetBundle bundle;
-    readonly BundleEntry[] files;
+    readonly BundleEntry[] entries;
     readonly Type type;
-    readonly bool all;
-    readonly Task<Dictionary<BundleEntry, byte[]>> reading;
+    readonly bool isAll;
+    readonly Task<Dictionary<BundleEntry, byte[]>> readTask;
     Object[] assets = [];
 
-    internal AssetBundleRequest(AssetBundle bundle, IEnumerable<BundleEntry> files, Type type, bool all)
+    internal AssetBundleRequest(AssetBundle bundle, IEnumerable<BundleEntry> entries, Type type, bool isAll)
     {
         this.bundle = bundle;
-        this.files = [.. files];
+        this.entries = [.. entries];
         this.type = type;
-        this.all = all;
-        reading = Task.Run(() => this.files.ToDictionary(file => file, bundle.Read));
-        reading.ContinueWith(_ => FinishingQueue.Add(Complete), TaskScheduler.Default);
+        this.isAll = isAll;
+        readTask = Task.Run(() => this.entries.ToDictionary(entry => entry, bundle.Read));
+        readTask.ContinueWith(_ => CompletionQueue.Add(Complete), TaskScheduler.Default);
     }
 
     /// <summary>Gets the requested asset, or null if there is none. Waits for the operation if it is not done yet.</summary>
@@ -46,8 +46,8 @@ public sealed class AssetBundleRequest : AsyncOperation
         {
             if (bundle.Exists())
             {
-                var found = bundle.Load(files, type, reading.Result);
-                assets = [.. all ? found : found.Take(1)];
+                var loadedAssets = bundle.Load(entries, type, readTask.Result);
+                assets = [.. isAll ? loadedAssets : loadedAssets.Take(1)];
             }
         }
         catch (Exception e)

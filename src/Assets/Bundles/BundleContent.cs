@@ -9,47 +9,47 @@ namespace Engine;
 /// </summary>
 sealed class BundleContent
 {
-    static readonly Dictionary<(string File, long Offset), BundleContent> open = [];
+    static readonly Dictionary<(string File, long Offset), BundleContent> openBundles = [];
 
-    readonly (string File, long Offset)? place;
-    readonly Lazy<Files> files;
-    readonly HashSet<Object> kept = [];
-    int users = 1;
+    readonly (string File, long Offset)? location;
+    readonly Lazy<BundleIndex> index;
+    readonly HashSet<Object> assetsToKeep = [];
+    int userCount = 1;
 
-    public BundleContent(byte[] memory) => files = new(() => new(new BundleBytes(memory)));
+    public BundleContent(byte[] memory) => index = new(() => new(new BundleData(memory)));
 
-    BundleContent((string File, long Offset) place)
+    BundleContent((string File, long Offset) location)
     {
-        this.place = place;
-        files = new(() =>
+        this.location = location;
+        index = new(() =>
         {
-            NativeFile file = NativeFile.Open(place.File, Mode.Read) ?? throw new IOException("the file cannot be opened");
-            return new(new BundleBytes(file, place.Offset));
+            NativeFile file = NativeFile.Open(location.File, Mode.Read) ?? throw new IOException("the file cannot be opened");
+            return new(new BundleData(file, location.Offset));
         });
     }
 
-    public LoadedAssets Loaded { get; } = new();
+    public AssetCache Loaded { get; } = new();
 
     /// <summary>Gets the files by their paths. Throws an exception if there is no valid bundle.</summary>
-    public Dictionary<string, BundleEntry> Entries => files.Value.ByPath;
+    public Dictionary<string, BundleEntry> Entries => index.Value.ByPath;
 
     /// <summary>Gets the files by their names without folder and extension.</summary>
-    public ILookup<string, BundleEntry> EntriesByName => files.Value.ByName;
+    public ILookup<string, BundleEntry> EntriesByName => index.Value.ByName;
 
     /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
-    bool IsReplaced => files is { IsValueCreated: true, Value.Bytes.IsDeleted: true };
+    bool IsReplaced => index is { IsValueCreated: true, Value.Data.IsDeleted: true };
 
     /// <summary>
     /// Returns the content of the bundle at an offset of a file. The caller must release it with <see cref="Close"/>.
     /// </summary>
-    public static BundleContent At(string path, ulong offset)
+    public static BundleContent Open(string path, ulong offset)
     {
-        var place = (NativeFile.FullPath(path), (long)offset);
-        lock (open)
+        var location = (NativeFile.GetFullPath(path), (long)offset);
+        lock (openBundles)
         {
-            if (!open.TryGetValue(place, out var content) || content.IsReplaced)
-                return open[place] = new(place);
-            content.users++;
+            if (!openBundles.TryGetValue(location, out var content) || content.IsReplaced)
+                return openBundles[location] = new(location);
+            content.userCount++;
             return content;
         }
     }
@@ -59,51 +59,53 @@ sealed class BundleContent
     /// </summary>
     public static bool IsOpen(string file, long? offset = null)
     {
-        lock (open)
-            return offset is { } known ? open.ContainsKey((file, known)) : open.Keys.Any(place => place.File == file);
+        lock (openBundles)
+            return offset is { } knownOffset
+                ? openBundles.ContainsKey((file, knownOffset))
+                : openBundles.Keys.Any(location => location.File == file);
     }
 
-    public byte[] Read(BundleEntry entry) => files.Value.Bytes.Read(entry.Offset, entry.Length);
+    public byte[] Read(BundleEntry entry) => index.Value.Data.Read(entry.Offset, entry.Length);
 
     /// <summary>
     /// Releases the content. The last user closes the file, and destroys the assets that no user wanted to keep.
     /// </summary>
     public void Close(bool destroyAssets)
     {
-        var assets = Loaded.Alive;
-        lock (open)
+        var assets = Loaded.ExistingAssets;
+        lock (openBundles)
         {
             if (!destroyAssets)
-                kept.UnionWith(assets);
-            if (--users > 0)
+                assetsToKeep.UnionWith(assets);
+            if (--userCount > 0)
                 return;
-            if (place is { } taken && open.GetValueOrDefault(taken) == this)
-                open.Remove(taken);
+            if (location is { } openLocation && openBundles.GetValueOrDefault(openLocation) == this)
+                openBundles.Remove(openLocation);
         }
-        if (files.IsValueCreated)
-            files.Value.Bytes.Dispose();
-        foreach (var asset in assets.Where(asset => !kept.Contains(asset)))
+        if (index.IsValueCreated)
+            index.Value.Data.Dispose();
+        foreach (var asset in assets.Where(asset => !assetsToKeep.Contains(asset)))
             Object.Destroy(asset);
     }
 
-    sealed class Files
+    sealed class BundleIndex
     {
-        public Files(BundleBytes bytes)
+        public BundleIndex(BundleData data)
         {
-            Bytes = bytes;
+            Data = data;
             try
             {
-                ByPath = BundleFile.ReadEntries(bytes).ToDictionary(entry => entry.Path);
+                ByPath = BundleFile.ReadEntries(data).ToDictionary(entry => entry.Path);
             }
             catch
             {
-                bytes.Dispose();
+                data.Dispose();
                 throw;
             }
             ByName = ByPath.Values.ToLookup(entry => Path.GetFileNameWithoutExtension(entry.Path));
         }
 
-        public BundleBytes Bytes { get; }
+        public BundleData Data { get; }
         public Dictionary<string, BundleEntry> ByPath { get; }
         public ILookup<string, BundleEntry> ByName { get; }
     }

@@ -10,20 +10,20 @@ namespace Engine;
 public static class BundleFile
 {
     const int Version = 1;
-    const int HeadLength = 20;
+    const int HeaderLength = 20;
 
     static ReadOnlySpan<byte> Magic => "VBND"u8;
 
     /// <summary>Creates a bundle from files. Each path is the one by which assets refer to the file.</summary>
     public static byte[] Write(IReadOnlyCollection<(string Path, byte[] Content)> files)
     {
-        int listLength = List(files, 0).Length;
-        byte[] list = List(files, HeadLength + listLength);
+        int listLength = WriteList(files, 0).Length;
+        byte[] list = WriteList(files, HeaderLength + listLength);
         using var bundle = new MemoryStream();
         using var writer = new BinaryWriter(bundle);
         writer.Write(Magic);
         writer.Write(Version);
-        writer.Write(HeadLength + listLength + files.Sum(file => (long)file.Content.Length));
+        writer.Write(HeaderLength + listLength + files.Sum(file => (long)file.Content.Length));
         writer.Write(listLength);
         writer.Write(list);
         foreach (var (_, content) in files)
@@ -37,40 +37,40 @@ public static class BundleFile
     /// </summary>
     public static byte[] Read(byte[] bundle, string name)
     {
-        using var bytes = new BundleBytes(bundle);
-        foreach (BundleEntry entry in ReadEntries(bytes))
+        using var data = new BundleData(bundle);
+        foreach (BundleEntry entry in ReadEntries(data))
             if (Path.GetFileNameWithoutExtension(entry.Path.AsSpan()).SequenceEqual(name))
-                return bytes.Read(entry.Offset, entry.Length);
+                return data.Read(entry.Offset, entry.Length);
         throw new InvalidDataException($"The bundle contains no file \"{name}\".");
     }
 
     /// <summary>Returns the number of files in a bundle that is in memory.</summary>
     public static int Count(byte[] bundle)
     {
-        using var bytes = new BundleBytes(bundle);
-        return ReadEntries(bytes).Count;
+        using var data = new BundleData(bundle);
+        return ReadEntries(data).Count;
     }
 
     /// <summary>Returns the list of files in a bundle. Throws an exception if the bundle is invalid or incomplete.</summary>
-    internal static List<BundleEntry> ReadEntries(BundleBytes bytes)
+    internal static List<BundleEntry> ReadEntries(BundleData data)
     {
-        using var head = new BinaryReader(new MemoryStream(bytes.Read(0, HeadLength)));
-        if (!head.ReadBytes(Magic.Length).AsSpan().SequenceEqual(Magic))
+        using var header = new BinaryReader(new MemoryStream(data.Read(0, HeaderLength)));
+        if (!header.ReadBytes(Magic.Length).AsSpan().SequenceEqual(Magic))
             throw new InvalidDataException("The data is not a bundle.");
-        if (head.ReadInt32() is var version and not Version)
+        if (header.ReadInt32() is var version and not Version)
             throw new InvalidDataException($"The bundle has format version {version}, which this client does not support.");
-        long length = head.ReadInt64();
-        if (length > bytes.Length)
-            throw new InvalidDataException($"The bundle is incomplete: only {bytes.Length} of {length} bytes exist.");
+        long length = header.ReadInt64();
+        if (length > data.Length)
+            throw new InvalidDataException($"The bundle is incomplete: only {data.Length} of {length} bytes exist.");
 
-        using var list = new BinaryReader(new MemoryStream(bytes.Read(HeadLength, head.ReadInt32())));
+        using var list = new BinaryReader(new MemoryStream(data.Read(HeaderLength, header.ReadInt32())));
         var entries = new List<BundleEntry>();
         while (list.BaseStream.Position < list.BaseStream.Length)
             entries.Add(new(list.ReadString(), list.ReadInt64(), list.ReadInt32()));
         return entries;
     }
 
-    static byte[] List(IEnumerable<(string Path, byte[] Content)> files, long firstOffset)
+    static byte[] WriteList(IEnumerable<(string Path, byte[] Content)> files, long firstOffset)
     {
         using var list = new MemoryStream();
         using var writer = new BinaryWriter(list, Encoding.UTF8);

@@ -39,8 +39,8 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     public int timeout = timeout;
     public int Weight;
 
-    SuccessMsg? completed;
-    FaildMsg? failed;
+    SuccessMsg? successCallbacks;
+    FaildMsg? failureCallback;
     FileDownloader? downloader;
 
     public void Update()
@@ -110,8 +110,8 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         if (HotFix.Replaces(754, this))
             return;
         // A callback may start the download again and add itself for that one.
-        var callbacks = completed;
-        (completed, failed) = (null, null);
+        var callbacks = successCallbacks;
+        (successCallbacks, failureCallback) = (null, null);
         Listeners.Call(callbacks, this, static (callback, file) => callback(file.file_no, file.TmpFilePath, file.Hash));
     }
 
@@ -119,7 +119,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     {
         if (HotFix.Replaces(755, this, cb))
             return;
-        completed += cb;
+        successCallbacks += cb;
     }
 
     /// <summary>Sets the callback for a failed download. If there is already one, it is kept.</summary>
@@ -129,8 +129,8 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
             return;
         if (cb is null)
             return;
-        if (failed is null)
-            failed = cb;
+        if (failureCallback is null)
+            failureCallback = cb;
         else
             Debug.LogWarning("same Resource Has One FailCB");
     }
@@ -139,8 +139,8 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     {
         if (HotFix.Replaces(757, this))
             return;
-        if (failed is null)
+        if (failureCallback is null)
             Debug.LogError($"Cannot download {WebURL}, and no failure callback is set");
-        Listeners.Call(failed, file_no, static (callback, number) => callback(number));
+        Listeners.Call(failureCallback, file_no, static (callback, fileId) => callback(fileId));
     }
 }

@@ -12,14 +12,14 @@ namespace Ambrix.AssetBundles;
 [ScriptApi]
 public static class DownloadSystem
 {
-    static readonly Dictionary<string, ulong> numbersByUrl = [];
+    static readonly Dictionary<string, ulong> idsByUrl = [];
     static readonly Dictionary<ulong, DownloadFileInfo> files = [];
-    static readonly SortedSet<ulong> waiting = [];
+    static readonly SortedSet<ulong> pending = [];
     static readonly HashSet<ulong> processing = [];
     static readonly Queue<ulong> finished = [];
-    static readonly List<Action> ticking = [];
+    static readonly List<Action> runningCallbacks = [];
     static readonly HashSet<ulong> removedCallbacks = [];
-    static ulong latestNumber;
+    static ulong lastId;
 
     /// <summary>The callbacks that each update calls, by their IDs.</summary>
     public static readonly Dictionary<ulong, Action> TickCallback = [];
@@ -38,7 +38,7 @@ public static class DownloadSystem
     {
         if (HotFix.Replaces(758, out ulong result))
             return result;
-        return ++latestNumber;
+        return ++lastId;
     }
 
     /// <summary>Stops all downloads and removes all files and callbacks.</summary>
@@ -48,9 +48,9 @@ public static class DownloadSystem
             return;
         foreach (DownloadFileInfo file in files.Values)
             file.Stop();
-        numbersByUrl.Clear();
+        idsByUrl.Clear();
         files.Clear();
-        waiting.Clear();
+        pending.Clear();
         processing.Clear();
         finished.Clear();
         TickCallback.Clear();
@@ -72,12 +72,12 @@ public static class DownloadSystem
             return;
         FinishFiles();
         RunTickCallbacks();
-        while (processing.Count < MaxDownloader && waiting.Count > 0)
+        while (processing.Count < MaxDownloader && pending.Count > 0)
         {
-            ulong next = waiting.Min;
-            waiting.Remove(next);
-            processing.Add(next);
-            files[next].Start();
+            ulong id = pending.Min;
+            pending.Remove(id);
+            processing.Add(id);
+            files[id].Start();
         }
     }
 
@@ -97,12 +97,12 @@ public static class DownloadSystem
     {
         if (HotFix.Replaces(763, out DownloadFileInfo result, mainURL, savePath, hash, Weight, timeout))
             return result;
-        if (numbersByUrl.TryGetValue(mainURL, out ulong known))
-            return files[known];
+        if (idsByUrl.TryGetValue(mainURL, out ulong existingId))
+            return files[existingId];
         var file = new DownloadFileInfo(GetNexFileNo(), mainURL, hash, savePath, timeout);
-        numbersByUrl.Add(mainURL, file.file_no);
+        idsByUrl.Add(mainURL, file.file_no);
         files.Add(file.file_no, file);
-        waiting.Add(file.file_no);
+        pending.Add(file.file_no);
         return file;
     }
 
@@ -114,8 +114,8 @@ public static class DownloadSystem
         if (!files.Remove(file_no, out var file))
             return false;
         file.Stop();
-        numbersByUrl.Remove(file.WebURL);
-        waiting.Remove(file_no);
+        idsByUrl.Remove(file.WebURL);
+        pending.Remove(file_no);
         processing.Remove(file_no);
         return true;
     }
@@ -130,7 +130,7 @@ public static class DownloadSystem
             return result;
         if (!files.TryGetValue(file_no, out var file))
             return false;
-        if (processing.Contains(file_no) || !waiting.Add(file_no))
+        if (processing.Contains(file_no) || !pending.Add(file_no))
         {
             Debug.Log($"DownloadySystem not fnisih {file_no} {file.WebURL}");
             return false;
@@ -158,18 +158,18 @@ public static class DownloadSystem
 
     static void FinishFiles()
     {
-        foreach (ulong number in processing)
+        foreach (ulong id in processing)
         {
-            DownloadFileInfo file = files[number];
+            DownloadFileInfo file = files[id];
             file.Update();
             if (file.IsFinish())
-                finished.Enqueue(number);
+                finished.Enqueue(id);
         }
         processing.ExceptWith(finished);
         // Callbacks may add, remove and retry files, which changes all collections.
-        while (finished.TryDequeue(out ulong number))
+        while (finished.TryDequeue(out ulong id))
         {
-            if (!files.TryGetValue(number, out var file))
+            if (!files.TryGetValue(id, out var file))
                 continue;
             if (file.GetRet() == WebTaskRequestStatus.WT_Complete)
                 file.FinishCb();
@@ -180,12 +180,12 @@ public static class DownloadSystem
 
     static void RunTickCallbacks()
     {
-        if (ticking.Count > 0)
+        if (runningCallbacks.Count > 0)
             return;
-        ticking.AddRange(TickCallback.Values);
-        foreach (Action callback in ticking)
+        runningCallbacks.AddRange(TickCallback.Values);
+        foreach (Action callback in runningCallbacks)
             Listeners.Call(callback);
-        ticking.Clear();
+        runningCallbacks.Clear();
         foreach (ulong key in removedCallbacks)
             TickCallback.Remove(key);
         removedCallbacks.Clear();

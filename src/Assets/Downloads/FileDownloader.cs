@@ -15,15 +15,15 @@ namespace Ambrix.AssetBundles;
 public sealed class FileDownloader(string url)
 {
     WebRequest? request;
-    Task<bool>? check;
+    Task<bool>? checksumTask;
     string md5 = "";
     string savePath = "";
     int timeout;
 
     /// <summary>The size of the file according to the manifest, or 0 if it is unknown.</summary>
-    long size;
-    long latestDownloadBytes;
-    long latestProgress;
+    long expectedSize;
+    long lastByteCount;
+    long lastProgressTime;
     bool isAborted;
     bool isDone;
     bool isError;
@@ -46,8 +46,8 @@ public sealed class FileDownloader(string url)
         this.savePath = savePath;
         this.md5 = md5;
         this.timeout = timeout;
-        size = PatchManager.Instance._localPatchManifest.SizeOf(md5);
-        latestProgress = Stopwatch.GetTimestamp();
+        expectedSize = PatchManager.Instance._localPatchManifest.GetSize(md5);
+        lastProgressTime = Stopwatch.GetTimestamp();
         request = new(GetRequestURL(), savePath);
         request.Send();
     }
@@ -60,16 +60,16 @@ public sealed class FileDownloader(string url)
             return;
         if (!request.isDone)
         {
-            CheckSize();
+            AbortIfTooLarge();
             CheckTimeout();
             return;
         }
         isError = CheckError();
         if (!isError)
-            check ??= Task.Run(IsAsExpected);
-        isDone = isError || check!.IsCompleted;
+            checksumTask ??= Task.Run(HasExpectedMd5);
+        isDone = isError || checksumTask!.IsCompleted;
         // Without an expected MD5, the caller must check the file itself.
-        if (isDone && !isError && !check!.Result && md5 != "")
+        if (isDone && !isError && !checksumTask!.Result && md5 != "")
             AssetPathHelper.DeleteAssetPath(savePath);
     }
 
@@ -87,12 +87,12 @@ public sealed class FileDownloader(string url)
             return;
         if (isAborted || request is null)
             return;
-        if (request.downloadedBytes != latestDownloadBytes)
+        if (request.downloadedBytes != lastByteCount)
         {
-            latestDownloadBytes = request.downloadedBytes;
-            latestProgress = Stopwatch.GetTimestamp();
+            lastByteCount = request.downloadedBytes;
+            lastProgressTime = Stopwatch.GetTimestamp();
         }
-        if (timeout <= 0 || Stopwatch.GetElapsedTime(latestProgress).TotalSeconds <= timeout)
+        if (timeout <= 0 || Stopwatch.GetElapsedTime(lastProgressTime).TotalSeconds <= timeout)
             return;
         Debug.LogError("Web file request timeout : " + URL);
         request.Abort();
@@ -145,7 +145,7 @@ public sealed class FileDownloader(string url)
     {
         if (HotFix.Replaces(777, out bool result, this))
             return result;
-        return isDone && !isError && check!.Result;
+        return isDone && !isError && checksumTask!.Result;
     }
 
     public void ReportError()
@@ -155,16 +155,16 @@ public sealed class FileDownloader(string url)
         Debug.LogError($"URL : {URL} Error : {request?.error}");
     }
 
-    void CheckSize()
+    void AbortIfTooLarge()
     {
-        if (isAborted || size == 0 || request!.downloadedBytes <= size)
+        if (isAborted || expectedSize == 0 || request!.downloadedBytes <= expectedSize)
             return;
-        Debug.LogError($"Download of {URL} aborted: the server has sent more than the expected {size} bytes");
+        Debug.LogError($"Download of {URL} aborted: the server has sent more than the expected {expectedSize} bytes");
         request.Abort();
         isAborted = true;
     }
 
     // This runs in the background, where scripts must not run. It therefore does not call HashUtility.FileMD5, which scripts can
     // replace.
-    bool IsAsExpected() => HashUtility.OfFile(savePath, file => Convert.ToHexStringLower(MD5.HashData(file))) == md5;
+    bool HasExpectedMd5() => HashUtility.HashFile(savePath, file => Convert.ToHexStringLower(MD5.HashData(file))) == md5;
 }

@@ -7,8 +7,8 @@ namespace Ambrix.AssetBundles;
 [ScriptApi]
 public sealed class WebGetRequest(string url) : WebRequestBase(url)
 {
-    Sprite? picture;
-    WebRequest? pictured;
+    Sprite? sprite;
+    WebRequest? spriteRequest;
 
     /// <param name="timeout">The maximum duration of the request in seconds.</param>
     public void SendRequest(int timeout)
@@ -51,11 +51,11 @@ public sealed class WebGetRequest(string url) : WebRequestBase(url)
             return result;
         if (!IsDone())
             return null;
-        if (picture.Exists() && pictured == Request)
-            return picture;
-        pictured = Request;
+        if (sprite.Exists() && spriteRequest == Request)
+            return sprite;
+        spriteRequest = Request;
         var texture = new Texture2D(1, 1);
-        return picture = texture.LoadImage(Request!.data)
+        return sprite = texture.LoadImage(Request!.data)
             ? new(texture, new(0, 0, texture.width, texture.height), pivot: default)
             : null;
     }

@@ -12,7 +12,7 @@ namespace Ambrix.AssetBundles;
 [ScriptApi]
 public abstract class WebRequestBase(string url) : IEnumerator
 {
-    Action<WebRequestBase>? completed;
+    Action<WebRequestBase>? completionListeners;
 
     public string URL { get; } = url;
 
@@ -26,9 +26,9 @@ public abstract class WebRequestBase(string url) : IEnumerator
             if (IsDone())
                 value(this);
             else
-                completed += value;
+                completionListeners += value;
         }
-        remove => completed -= value;
+        remove => completionListeners -= value;
     }
 
     public object? Current => null;
@@ -41,7 +41,7 @@ public abstract class WebRequestBase(string url) : IEnumerator
 
     public string GetError() => Request?.error ?? "";
 
-    public void ReportError() => Debug.LogError($"URL : {Printable.Quote(URL)} Error : {Printable.Quote(GetError())}");
+    public void ReportError() => Debug.LogError($"URL : {Printable.Escape(URL)} Error : {Printable.Escape(GetError())}");
 
     public void Dispose()
     {
@@ -69,8 +69,8 @@ public abstract class WebRequestBase(string url) : IEnumerator
         if (request != Request)
             return;
         // A listener may send the next request and add itself for that one.
-        var listeners = completed;
-        completed = null;
+        var listeners = completionListeners;
+        completionListeners = null;
         Listeners.Call(listeners, this);
     }
 }

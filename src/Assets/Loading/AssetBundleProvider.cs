@@ -4,15 +4,15 @@ using Object = Engine.Object;
 namespace Ambrix.AssetBundles;
 
 /// <summary>Loads an asset, or all assets of a type, from a bundle.</summary>
-public sealed class AssetBundleProvider(string assetPath, Type assetType, bool isAll) : BundledProvider(assetPath, assetType)
+public sealed class AssetBundleProvider(string assetPath, Type assetType, bool isAll) : BundleAssetProvider(assetPath, assetType)
 {
     AssetBundleRequest? request;
 
     public override float Progress => request?.progress ?? 0;
 
-    internal override Object? Keep() =>
+    internal override Object? KeepAsset() =>
         AssetObject is { } asset
-            ? AssetSystem.Catalogue.Keep(AssetFormats.PathOf(asset) ?? AssetPath, AssetType!, asset, Bundles)
+            ? AssetSystem.Catalog.Keep(AssetFormats.GetPath(asset) ?? AssetPath, AssetType!, asset, Bundles)
             : null;
 
     private protected override void StartLoading(AssetBundle bundle)
@@ -39,12 +39,12 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
         if (isAll)
             AssetObject = AllAssets!.FirstOrDefault();
         if (AssetObject is null)
-            Debug.LogError($"Failed to load asset : {AssetName} from bundle : {Bundles.OwnerName}{WhatIsThere()}");
+            Debug.LogError($"Failed to load asset : {AssetName} from bundle : {Bundles.OwnerName}{DescribeExistingAsset()}");
         Finish(AssetObject is null ? EAssetStates.Fail : EAssetStates.Success);
     }
 
     /// <summary>Returns a description of the asset at the path, which usually has another type than the requested one.</summary>
-    string WhatIsThere() =>
+    string DescribeExistingAsset() =>
         isAll ? ""
         : Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Object)) is { } asset
             ? $". It is a {asset.GetType().Name}, not a {AssetType!.Name}"

@@ -13,7 +13,7 @@ public class AssetDatabaseProvider : AssetProviderBase
     {
         if (DLCAssetCollecter.cur_status != CollectPart.NOT_COLLECT)
             DLCAssetCollecter.AddAsset(AssetPath);
-        ScriptCalls.CheckAsset(AssetPath);
+        ScriptDownloader.NotifyAssetRequested(AssetPath);
     }
 
     public override void Update() { }
@@ -22,9 +22,9 @@ public class AssetDatabaseProvider : AssetProviderBase
 }
 
 /// <summary>Represents a scene while the direct access of the authoring tool is simulated.</summary>
-public sealed class EditorSceneProvider(string scenePath, bool add) : AssetDatabaseProvider(scenePath, assetType: null)
+public sealed class EditorSceneProvider(string scenePath, bool isAdditive) : AssetDatabaseProvider(scenePath, assetType: null)
 {
-    public override int GetLoadingSceneMode() => (int)(add ? LoadSceneMode.Additive : LoadSceneMode.Single);
+    public override int GetLoadingSceneMode() => (int)(isAdditive ? LoadSceneMode.Additive : LoadSceneMode.Single);
 
-    public override void WaitForAsyncComplete() => throw AssetSceneProvider.CannotWait();
+    public override void WaitForAsyncComplete() => throw AssetSceneProvider.CreateWaitException();
 }

@@ -17,7 +17,7 @@ public sealed class AssetLoad
     public AssetLoad(string path, Type type)
     {
         handle = AssetSystem.LoadAssetAsync(path, type);
-        WhenDone(done => (IsDone, Asset) = (true, done.Keep()));
+        OnCompleted(completedHandle => (IsDone, Asset) = (true, completedHandle.KeepAsset()));
     }
 
     public bool IsDone { get; private set; }
@@ -26,32 +26,32 @@ public sealed class AssetLoad
     public Object? Asset { get; private set; }
 
     /// <summary>Calls a listener when the load is done, or immediately if it is already done.</summary>
-    public void WhenDone(Action<AssetOperationHandle> listener)
+    public void OnCompleted(Action<AssetOperationHandle> listener)
     {
         if (IsDone)
-            Tell(handle);
+            Notify(handle);
         else
-            handle.Completed += Tell;
+            handle.Completed += Notify;
 
-        void Tell(AssetOperationHandle done)
+        void Notify(AssetOperationHandle completedHandle)
         {
             if (!isReleased)
-                listener(done);
+                listener(completedHandle);
         }
     }
 
     /// <summary>
     /// Passes the asset to a callback when it is loaded, and then releases the load. The callback receives null if there is no
-    /// asset of the type. It is not called if <paramref name="user"/> was destroyed in the meantime.
+    /// asset of the type. It is not called if <paramref name="owner"/> was destroyed in the meantime.
     /// </summary>
-    public void GiveTo<T>(Object user, Action<T?> use)
+    public void PassTo<T>(Object owner, Action<T?> callback)
         where T : Object =>
-        WhenDone(_ =>
+        OnCompleted(_ =>
         {
             try
             {
-                if (user.Exists())
-                    use(Asset as T);
+                if (owner.Exists())
+                    callback(Asset as T);
             }
             finally
             {

@@ -9,39 +9,39 @@ namespace VoskEngine;
 public static class AssetLoads
 {
     /// <summary>Returns the load of a path. Starts it if there is none, or if all assets were unloaded since.</summary>
-    public static AssetOperationHandle Load(this Dictionary<string, AssetOperationHandle> loads, string path, Type type)
+    public static AssetOperationHandle Load(this Dictionary<string, AssetOperationHandle> handles, string path, Type type)
     {
-        if (!loads.TryGetValue(path, out AssetOperationHandle? load) || !load.IsValid)
-            loads[path] = load = AssetSystem.LoadAssetAsync(path, type);
-        return load;
+        if (!handles.TryGetValue(path, out AssetOperationHandle? handle) || !handle.IsValid)
+            handles[path] = handle = AssetSystem.LoadAssetAsync(path, type);
+        return handle;
     }
 
     /// <summary>Loads a path and calls a listener when the load is done, unless it was released before.</summary>
     public static void Load(
-        this Dictionary<string, AssetOperationHandle> loads,
+        this Dictionary<string, AssetOperationHandle> handles,
         string path,
         Type type,
         Action<AssetOperationHandle> listener
     )
     {
-        AssetOperationHandle load = loads.Load(path, type);
-        load.Completed += done =>
+        AssetOperationHandle handle = handles.Load(path, type);
+        handle.Completed += completedHandle =>
         {
-            if (loads.GetValueOrDefault(path) == done)
-                listener(done);
+            if (handles.GetValueOrDefault(path) == completedHandle)
+                listener(completedHandle);
         };
     }
 
-    public static void Release(this Dictionary<string, AssetOperationHandle> loads, string path)
+    public static void Release(this Dictionary<string, AssetOperationHandle> handles, string path)
     {
-        if (loads.Remove(path, out AssetOperationHandle? load))
-            load.Release();
+        if (handles.Remove(path, out AssetOperationHandle? handle))
+            handle.Release();
     }
 
-    public static void ReleaseAll(this Dictionary<string, AssetOperationHandle> loads)
+    public static void ReleaseAll(this Dictionary<string, AssetOperationHandle> handles)
     {
-        foreach (AssetOperationHandle load in loads.Values)
-            load.Release();
-        loads.Clear();
+        foreach (AssetOperationHandle handle in handles.Values)
+            handle.Release();
+        handles.Clear();
     }
 }

@@ -79,7 +79,7 @@ public sealed class AssetOperationHandle : IEnumerator
 
     /// <summary>Returns the asset and keeps it available while it is in use, even after all loads were released.</summary>
     [NoVAzaviz]
-    public Object? Keep() => IsValid ? provider.Keep() : AssetObject;
+    public Object? KeepAsset() => IsValid ? provider.KeepAsset() : AssetObject;
 
     /// <summary>Releases one load of the asset.</summary>
     public void Release()

@@ -62,8 +62,8 @@ public abstract class AssetProviderBase
     /// <summary>Adds the references to the bundles again after the reference counts were reset.</summary>
     public abstract void ReGroupRef();
 
-    /// <inheritdoc cref="AssetOperationHandle.Keep"/>
-    internal virtual Object? Keep() => AssetObject;
+    /// <inheritdoc cref="AssetOperationHandle.KeepAsset"/>
+    internal virtual Object? KeepAsset() => AssetObject;
 
     public void Reference() => RefCount++;
 

@@ -3,17 +3,17 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>Loads a scene from its bundle. The scene replaces the open scenes or is added to them.</summary>
-public sealed class AssetSceneProvider : BundledProvider
+public sealed class AssetSceneProvider : BundleAssetProvider
 {
     LoadSceneMode mode;
-    bool isPassedOver;
-    SceneLoad? operation;
+    bool isSkipped;
+    SceneLoadOperation? operation;
 
-    public AssetSceneProvider(string scenePath, bool add, long turn)
+    public AssetSceneProvider(string scenePath, bool isAdditive, long requestId)
         : base(scenePath, assetType: null)
     {
-        Turn = turn;
-        mode = add ? LoadSceneMode.Additive : LoadSceneMode.Single;
+        RequestId = requestId;
+        mode = isAdditive ? LoadSceneMode.Additive : LoadSceneMode.Single;
         Bundles.SetSceneBundle();
     }
 
@@ -21,18 +21,18 @@ public sealed class AssetSceneProvider : BundledProvider
     /// Gets whether the scene was open and has been unloaded since, for example because another one has replaced it, or will be
     /// unloaded in the next frame.
     /// </summary>
-    public bool IsOver => operation?.Scene is { isLoaded: false } or { IsLeaving: true };
+    public bool IsClosed => operation?.Scene is { isLoaded: false } or { IsUnloading: true };
 
     internal bool ReplacesOthers => mode == LoadSceneMode.Single;
 
     /// <summary>Gets the number of the latest call that requested the scene.</summary>
-    internal long Turn { get; private set; }
+    internal long RequestId { get; private set; }
 
-    /// <summary>Gets the value of <see cref="SceneManager.Endings"/> at the latest call that requested the scene.</summary>
-    internal int Endings { get; private set; } = SceneManager.Endings;
+    /// <summary>Gets the value of <see cref="SceneManager.UnloadAllCount"/> at the latest call that requested the scene.</summary>
+    internal int SceneChangeCount { get; private set; } = SceneManager.UnloadAllCount;
 
     /// <summary>Gets whether the scene may still open: a caller needs it, and no later scene has replaced all others.</summary>
-    bool IsWanted => RefCount > 0 && !AssetSystem.IsOvertaken(this);
+    bool IsStillNeeded => RefCount > 0 && !AssetSystem.IsObsolete(this);
 
     internal bool IsDownloading => Bundles.Loaders.Any(loader => loader.IsDownloading);
 
@@ -40,31 +40,31 @@ public sealed class AssetSceneProvider : BundledProvider
 
     public override int GetLoadingSceneMode() => (int)mode;
 
-    public override void WaitForAsyncComplete() => throw CannotWait();
+    public override void WaitForAsyncComplete() => throw CreateWaitException();
 
-    internal static NotSupportedException CannotWait() => new("Pallad scene is not support WaitForAsyncComplete.");
+    internal static NotSupportedException CreateWaitException() => new("Pallad scene is not support WaitForAsyncComplete.");
 
     /// <summary>
     /// Returns whether this load can also serve a new request for the scene. Otherwise the scene must be loaded again.
     /// </summary>
-    internal bool TryServe(long turn, bool add)
+    internal bool TryReuse(long requestId, bool isAdditive)
     {
         if (States < EAssetStates.Checking)
         {
-            (Turn, Endings) = (turn, SceneManager.Endings);
-            if (!add || RefCount == 0)
-                mode = add ? LoadSceneMode.Additive : LoadSceneMode.Single;
+            (RequestId, SceneChangeCount) = (requestId, SceneManager.UnloadAllCount);
+            if (!isAdditive || RefCount == 0)
+                mode = isAdditive ? LoadSceneMode.Additive : LoadSceneMode.Single;
             return true;
         }
-        return IsDone ? TryServeOpen(turn, add) : TryServeOpening(turn, add);
+        return IsDone ? TryReuseOpen(requestId, isAdditive) : TryReuseOpening(requestId, isAdditive);
     }
 
-    bool TryServeOpen(long turn, bool add)
+    bool TryReuseOpen(long requestId, bool isAdditive)
     {
-        if (isPassedOver || !add && SceneManager.sceneCount > 1)
+        if (isSkipped || !isAdditive && SceneManager.sceneCount > 1)
             return false;
-        if (!add)
-            AssetSystem.NoteReplacement(turn);
+        if (!isAdditive)
+            AssetSystem.RecordReplacement(requestId);
         return true;
     }
 
@@ -72,23 +72,23 @@ public sealed class AssetSceneProvider : BundledProvider
     /// Returns whether a scene that is being opened can serve a new request. Its mode and its position among the other scenes can
     /// no longer change.
     /// </summary>
-    bool TryServeOpening(long turn, bool add)
+    bool TryReuseOpening(long requestId, bool isAdditive)
     {
-        bool hasOtherMode = add ? ReplacesOthers && RefCount == 0 : !ReplacesOthers;
-        if (hasOtherMode || Endings != SceneManager.Endings || AssetSystem.IsReplacedAfter(Turn))
+        bool hasOtherMode = isAdditive ? ReplacesOthers && RefCount == 0 : !ReplacesOthers;
+        if (hasOtherMode || SceneChangeCount != SceneManager.UnloadAllCount || AssetSystem.WillBeReplacedAfter(RequestId))
             return false;
-        if (!add)
-            Turn = turn;
+        if (!isAdditive)
+            RequestId = requestId;
         return true;
     }
 
     private protected override void StartLoading(AssetBundle bundle)
     {
-        if (!AssetSystem.IsItsTurn(this))
+        if (!AssetSystem.CanOpenNow(this))
             return;
-        if (!IsWanted)
+        if (!IsStillNeeded)
         {
-            isPassedOver = true;
+            isSkipped = true;
             Finish(EAssetStates.Fail);
             return;
         }
@@ -98,7 +98,7 @@ public sealed class AssetSceneProvider : BundledProvider
             Finish(EAssetStates.Fail);
             return;
         }
-        operation = SceneManager.LoadSceneAsync(scene, mode, () => IsWanted);
+        operation = SceneManager.LoadSceneAsync(scene, mode, () => IsStillNeeded);
         States = EAssetStates.Checking;
         // Do not wait for the next update: a script that releases the load before it is done must not see the scene open.
         operation.Completed += _ => CheckLoading();
@@ -108,9 +108,9 @@ public sealed class AssetSceneProvider : BundledProvider
     {
         if (!operation!.isDone)
             return;
-        isPassedOver = operation.Scene is null;
-        if (ReplacesOthers && !isPassedOver)
-            AssetSystem.NoteReplacement(Turn);
-        Finish(isPassedOver ? EAssetStates.Fail : EAssetStates.Success);
+        isSkipped = operation.Scene is null;
+        if (ReplacesOthers && !isSkipped)
+            AssetSystem.RecordReplacement(RequestId);
+        Finish(isSkipped ? EAssetStates.Fail : EAssetStates.Success);
     }
 }

@@ -49,7 +49,7 @@ public static partial class AssetSystem
         var shader = bundle.LoadAsset<Shader>(Path.GetFileNameWithoutExtension(bundleName));
         // Register the shader, so that other ways of loading return the same object.
         if (isStored && shader is not null)
-            Resources.LoadAt(AssetFormats.PathOf(shader)!, typeof(Shader));
+            Resources.LoadAt(AssetFormats.GetPath(shader)!, typeof(Shader));
         bundle.Unload(unloadAllLoadedObjects: false);
         return shader;
     }
@@ -63,8 +63,8 @@ public static partial class AssetSystem
     /// <summary>Opens the bundle in its store, or as a separate file among those that come with the application.</summary>
     static AssetBundle? OpenShaderBundle(string name, out bool isStored)
     {
-        EAssetLocation place = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);
-        isStored = place is not (EAssetLocation.NONE or EAssetLocation.WEB);
+        EAssetLocation location = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);
+        isStored = location is not (EAssetLocation.NONE or EAssetLocation.WEB);
         if (isStored)
             return AssetBundle.LoadFromFile(path!, offset);
         string hash = PatchManager.Instance._localPatchManifest.FindBundle(name)?.Hash ?? name;

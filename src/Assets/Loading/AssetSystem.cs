@@ -12,7 +12,7 @@ namespace Ambrix.AssetBundles;
 [ScriptApi]
 public static partial class AssetSystem
 {
-    const int LeastLoadingCount = 3;
+    const int MinLoadingCount = 3;
 
     /// <summary>The names of shaders are relative to this folder.</summary>
     const string ShaderRoot = "shaders";
@@ -24,8 +24,8 @@ public static partial class AssetSystem
     /// <summary>
     /// The number of the latest call that requested a scene, and of the latest call whose scene has replaced all others.
     /// </summary>
-    static long latestTurn,
-        latestReplacement;
+    static long lastRequestId,
+        lastReplacementId;
 
     /// <summary>Gets or sets the folder in which paths are searched first.</summary>
     public static string LocationRoot { get; set; } = "Assets/Package";
@@ -46,7 +46,7 @@ public static partial class AssetSystem
 
     public static IBundleServices? BundleServices { get; private set; }
 
-    internal static AssetCatalogue Catalogue { get; } = new();
+    internal static AssetCatalog Catalog { get; } = new();
 
     internal static IBundleServices Bundles =>
         BundleServices ?? throw new InvalidOperationException("AssetSystem is not initialized");
@@ -58,8 +58,8 @@ public static partial class AssetSystem
             return;
         foreach (BundleFileLoader loader in loaders.Values)
             loader.Close(destroyAssets: false);
-        Resources.UseCatalogue(null);
-        Catalogue.Clear();
+        Resources.SetCatalog(null);
+        Catalog.Clear();
         shaderBundles.Clear();
         // Scenes that are being opened are still completed, but must not invoke their callbacks.
         foreach (AssetProviderBase provider in providers.Values)
@@ -83,10 +83,10 @@ public static partial class AssetSystem
             return;
         if (isInitialized)
             throw new InvalidOperationException("AssetSystem is already initialized");
-        if (runtimeMaxLoadingCount < LeastLoadingCount)
+        if (runtimeMaxLoadingCount < MinLoadingCount)
         {
             Debug.LogError("AssetSystem RuntimeMaxLoadingCount minimum is 3");
-            runtimeMaxLoadingCount = LeastLoadingCount;
+            runtimeMaxLoadingCount = MinLoadingCount;
         }
         Debug.Log($"StartAssetSytem Init {locationRoot} {runtimeMaxLoadingCount}");
         isInitialized = true;
@@ -94,7 +94,7 @@ public static partial class AssetSystem
         RuntimeMaxLoadingCount = runtimeMaxLoadingCount;
         BundleServices = PatchManager.Instance;
         DecryptServices = null;
-        Resources.UseCatalogue(Catalogue);
+        Resources.SetCatalog(Catalog);
     }
 
     /// <summary>Ends the simulation, regardless of the argument.</summary>
@@ -113,14 +113,14 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(650))
             return;
-        int unfinished = 0;
+        int activeCount = 0;
         for (int i = 0; i < loaders.Count; i++)
         {
             BundleFileLoader loader = loaders.GetAt(i).Value;
-            if (unfinished < RuntimeMaxLoadingCount)
+            if (activeCount < RuntimeMaxLoadingCount)
                 loader.Update();
             if (!loader.IsDone() && !loader.IsDownloading)
-                unfinished++;
+                activeCount++;
         }
     }
 
@@ -161,7 +161,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(654))
             return;
-        Catalogue.ReleaseUnused();
+        Catalog.ReleaseUnused();
         for (int i = loaders.Count - 1; i >= 0; i--)
         {
             BundleFileLoader loader = loaders.GetAt(i).Value;
@@ -179,11 +179,11 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(655, out string result, path))
             return result;
-        return PathsOf(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
+        return GetPaths(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
     }
 
     /// <summary>Returns the paths to which a name can refer, in the order in which they are searched.</summary>
-    internal static IEnumerable<string> PathsOf(string name)
+    internal static IEnumerable<string> GetPaths(string name)
     {
         yield return $"{LocationRoot}/{name}";
         yield return $"{FormalRoot}/{name}";
@@ -218,23 +218,23 @@ public static partial class AssetSystem
         // Load the scene again if its last load was released in this frame, or if the scene was or will be unloaded.
         if (
             providers.TryGetValue(key, out var provider)
-            && (provider.CanDestroy() || provider is AssetSceneProvider scene && (scene.IsOver || IsBeingReplaced(scene)))
+            && (provider.CanDestroy() || provider is AssetSceneProvider scene && (scene.IsClosed || IsBeingReplaced(scene)))
         )
         {
             RemoveProvider(providers.IndexOf(key));
             provider = null;
         }
-        long turn = ++latestTurn;
-        if (provider is AssetSceneProvider known && !known.TryServe(turn, add))
+        long requestId = ++lastRequestId;
+        if (provider is AssetSceneProvider existing && !existing.TryReuse(requestId, add))
         {
             // Callers with the previous handle can use it until they release it.
             providers.Remove(key);
-            providers.Add(key with { Replaced = turn }, known);
+            providers.Add(key with { ReplacingRequestId = requestId }, existing);
             provider = null;
         }
         if (provider is null)
         {
-            provider = SimulationOnEditor ? new EditorSceneProvider(path, add) : new AssetSceneProvider(path, add, turn);
+            provider = SimulationOnEditor ? new EditorSceneProvider(path, add) : new AssetSceneProvider(path, add, requestId);
             providers.Add(key, provider);
         }
         provider.Reference();
@@ -245,32 +245,33 @@ public static partial class AssetSystem
     /// Returns whether all scenes that were requested before this one have started to open. Otherwise an earlier scene that
     /// replaces all others could remove this one. Scenes that are being downloaded are not considered.
     /// </summary>
-    internal static bool IsItsTurn(AssetSceneProvider scene) =>
+    internal static bool CanOpenNow(AssetSceneProvider scene) =>
         providers
             .Values.OfType<AssetSceneProvider>()
-            .All(other => other.Turn >= scene.Turn || other.States >= EAssetStates.Checking || other.IsDownloading);
+            .All(other => other.RequestId >= scene.RequestId || other.States >= EAssetStates.Checking || other.IsDownloading);
 
     /// <summary>
     /// Returns whether a scene that was requested later has replaced all others. Without its download, the earlier scene would
     /// have opened before that, and would be closed by now.
     /// </summary>
-    internal static bool IsOvertaken(AssetSceneProvider scene) =>
-        scene.Turn < latestReplacement || scene.Endings != SceneManager.Endings;
+    internal static bool IsObsolete(AssetSceneProvider scene) =>
+        scene.RequestId < lastReplacementId || scene.SceneChangeCount != SceneManager.UnloadAllCount;
 
     /// <summary>Returns whether a scene that was requested after a call is about to replace all others.</summary>
-    internal static bool IsReplacedAfter(long turn) =>
+    internal static bool WillBeReplacedAfter(long requestId) =>
         providers
             .Values.OfType<AssetSceneProvider>()
             .Any(other =>
-                other.Turn > turn && other is { IsDone: false, IsDownloading: false, ReplacesOthers: true, RefCount: > 0 }
+                other.RequestId > requestId
+                && other is { IsDone: false, IsDownloading: false, ReplacesOthers: true, RefCount: > 0 }
             );
 
     /// <summary>Records that the scene of a call has replaced all others, or was already the only one.</summary>
-    internal static void NoteReplacement(long turn) => latestReplacement = Math.Max(latestReplacement, turn);
+    internal static void RecordReplacement(long requestId) => lastReplacementId = Math.Max(lastReplacementId, requestId);
 
     /// <summary>Returns whether the scene is open and another one is about to replace it.</summary>
     static bool IsBeingReplaced(AssetSceneProvider scene) =>
-        scene.IsDone && (SceneManager.IsReplacing || IsReplacedAfter(turn: 0));
+        scene.IsDone && (SceneManager.IsReplacing || WillBeReplacedAfter(requestId: 0));
 
     public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
     {
@@ -332,7 +333,7 @@ public static partial class AssetSystem
             loader.ResetRef();
         foreach (AssetProviderBase provider in providers.Values)
             provider.ReGroupRef();
-        Catalogue.ReGroupRef();
+        Catalog.ReGroupRef();
     }
 
     /// <summary>Destroys all assets that are not in use.</summary>
@@ -414,7 +415,7 @@ public static partial class AssetSystem
     static Object? FindUnlisted(string name, Type type) =>
         CheckAssetPathIsValid(name)
             ? null
-            : PathsOf(name).Select(path => Resources.FindOpen(path, type)).FirstOrDefault(asset => asset is not null);
+            : GetPaths(name).Select(path => Resources.FindOpen(path, type)).FirstOrDefault(asset => asset is not null);
 
     static void RemoveProvider(int index)
     {
@@ -428,5 +429,5 @@ public static partial class AssetSystem
     /// have no type. If a scene was requested again while its previous load was still in use, <c>Replaced</c> of the previous
     /// load is the number of the new call.
     /// </summary>
-    readonly record struct ProviderKey(string Path, Type? Type, bool IsAll, long Replaced = 0);
+    readonly record struct ProviderKey(string Path, Type? Type, bool IsAll, long ReplacingRequestId = 0);
 }

@@ -15,14 +15,14 @@ sealed class BundleFileGrouper
     public BundleFileGrouper(string assetPath)
     {
         IBundleServices bundles = AssetSystem.Bundles;
-        string own = bundles.GetAssetBundleName(assetPath);
-        owner = AssetSystem.GetOrCreateBundleFileLoader(own);
+        string ownerName = bundles.GetAssetBundleName(assetPath);
+        owner = AssetSystem.GetOrCreateBundleFileLoader(ownerName);
         dependencies =
         [
             .. bundles
                 .GetAllDependencies(assetPath)
-                .Union(manifest.BundlesNeededBy(own))
-                .Where(name => name != own)
+                .Union(manifest.GetBundleDependencies(ownerName))
+                .Where(name => name != ownerName)
                 .Select(AssetSystem.GetOrCreateBundleFileLoader),
         ];
     }
@@ -42,23 +42,23 @@ sealed class BundleFileGrouper
     /// <summary>
     /// Returns whether any of the bundles must still be downloaded. In that case, the next update asks scripts to download it.
     /// </summary>
-    public bool AreMissing() => Loaders.Any(loader => loader.IsMissing());
+    public bool NeedsDownload() => Loaders.Any(loader => loader.NeedsDownload());
 
     /// <summary>
     /// Adds the bundles that are needed since the latest patch, for a load that is still waiting for its bundles.
     /// </summary>
-    public void FollowPatch()
+    public void AddNewDependencies()
     {
         if (manifest == PatchManager.Instance._localPatchManifest)
             return;
         manifest = PatchManager.Instance._localPatchManifest;
-        var added = manifest
-            .BundlesNeededBy(OwnerName)
+        var newLoaders = manifest
+            .GetBundleDependencies(OwnerName)
             .Select(AssetSystem.GetOrCreateBundleFileLoader)
             .Except(dependencies)
             .ToList();
-        added.ForEach(loader => loader.Reference());
-        dependencies.AddRange(added);
+        newLoaders.ForEach(loader => loader.Reference());
+        dependencies.AddRange(newLoaders);
     }
 
     public void WaitForAsyncComplete()

@@ -24,16 +24,16 @@ public enum ELoaderStates
 [ScriptApi]
 public sealed class BundleFileLoader(string bundleName)
 {
-    const int MostSteps = 999;
+    const int MaxSteps = 999;
 
     AssetBundleCreateRequest? cacheRequest;
-    string? askedHash;
-    int knownLosses;
-    (string?, ulong) openedAt;
+    string? requestedHash;
+    int lastLossCount;
+    (string?, ulong) openedLocation;
     bool isWaitForAsyncComplete;
 
     /// <summary>Gets or sets how long, in seconds, a synchronous load waits for the download of a bundle.</summary>
-    internal static double MostSecondsOfDownload { get; set; } = 1;
+    internal static double DownloadTimeout { get; set; } = 1;
 
     public string BundleName { get; } = bundleName;
 
@@ -60,7 +60,7 @@ public sealed class BundleFileLoader(string bundleName)
     internal bool IsDownloading => States is ELoaderStates.Download or ELoaderStates.CheckDownload;
 
     /// <summary>Returns whether the bundle must still be downloaded.</summary>
-    internal bool IsMissing() => !IsDone() && Locate() == EAssetLocation.WEB;
+    internal bool NeedsDownload() => !IsDone() && Locate() == EAssetLocation.WEB;
 
     /// <summary>Gets the hash of the bundle's current version.</summary>
     string? Hash => PatchManager.Instance._localPatchManifest.FindBundle(BundleName)?.Hash;
@@ -100,26 +100,26 @@ public sealed class BundleFileLoader(string bundleName)
         switch (States)
         {
             case ELoaderStates.None:
-                EAssetLocation kind = Locate();
+                EAssetLocation location = Locate();
                 States =
-                    kind == EAssetLocation.WEB ? ELoaderStates.Download
-                    : kind == EAssetLocation.NONE ? ELoaderStates.Fail
+                    location == EAssetLocation.WEB ? ELoaderStates.Download
+                    : location == EAssetLocation.NONE ? ELoaderStates.Fail
                     : ELoaderStates.CheckFile;
-                if (kind == EAssetLocation.NONE)
+                if (location == EAssetLocation.NONE)
                     XLog.Info($"BundleInfo No Found {BundleName}");
                 break;
             case ELoaderStates.Download:
-                askedHash = Hash;
-                knownLosses = StoreContent.Losses;
+                requestedHash = Hash;
+                lastLossCount = SharedStore.LossCount;
                 if (is_download)
-                    ScriptCalls.DownloadBundle(BundleName, isWaitForAsyncComplete);
+                    ScriptDownloader.DownloadBundle(BundleName, isWaitForAsyncComplete);
                 States = is_download ? ELoaderStates.CheckDownload : ELoaderStates.CheckFile;
                 break;
             case ELoaderStates.CheckDownload:
                 if (Locate() != EAssetLocation.WEB)
                     States = ELoaderStates.CheckFile;
                 // A patch may have changed the version, or the bundle may have been added and removed again.
-                else if (Hash != askedHash || StoreContent.Losses != knownLosses)
+                else if (Hash != requestedHash || SharedStore.LossCount != lastLossCount)
                     States = ELoaderStates.Download;
                 break;
             case ELoaderStates.CheckFile:
@@ -131,7 +131,7 @@ public sealed class BundleFileLoader(string bundleName)
                     States = ELoaderStates.None;
                     break;
                 }
-                openedAt = (position, offset);
+                openedLocation = (position, offset);
                 if (isWaitForAsyncComplete)
                     CacheBundle = AssetBundle.LoadFromFile(position!, offset);
                 else
@@ -225,12 +225,12 @@ public sealed class BundleFileLoader(string bundleName)
     bool HasMoved()
     {
         Locate();
-        return (position, offset) != openedAt;
+        return (position, offset) != openedLocation;
     }
 
     EAssetLocation Locate()
     {
-        EAssetLocation kind = AssetSystem.Bundles.GetAssetBundleInfo(
+        EAssetLocation location = AssetSystem.Bundles.GetAssetBundleInfo(
             BundleName,
             out ulong foundOffset,
             out string? foundPosition,
@@ -239,19 +239,19 @@ public sealed class BundleFileLoader(string bundleName)
         offset = foundOffset;
         position = foundPosition;
         is_download = isDownload;
-        AssetMeta = (int)kind;
-        return kind;
+        AssetMeta = (int)location;
+        return location;
     }
 
     void WaitForDownload()
     {
         XLog.Info($"WaitForAsyncComplete download BundleName {BundleName}");
-        for (long start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < MostSecondsOfDownload; )
+        for (long start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < DownloadTimeout; )
         {
             Update();
             if (IsDone())
                 return;
-            ScriptCalls.DownloaderTick();
+            ScriptDownloader.UpdateDownloads();
             Thread.Sleep(1);
         }
         throw new TimeoutException(
@@ -264,7 +264,7 @@ public sealed class BundleFileLoader(string bundleName)
         // The bundle has arrived since the scripts were asked to download it.
         if (IsDownloading)
             States = ELoaderStates.CheckFile;
-        for (int step = 0; step < MostSteps; step++)
+        for (int step = 0; step < MaxSteps; step++)
         {
             Update();
             if (IsDone())

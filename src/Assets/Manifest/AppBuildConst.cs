@@ -53,7 +53,7 @@ public sealed class AppBuildConst
     {
         if (HotFix.Replaces(809, savePath, build))
             return;
-        WholeFile.Write(savePath, JsonUtility.ToJson(build));
+        AtomicFile.Write(savePath, JsonUtility.ToJson(build));
     }
 
     public static AppBuildConst Deserialize(string jsonData)

@@ -9,10 +9,10 @@ public struct BitMask32
 
     public static implicit operator int(BitMask32 flags) => flags.mask;
 
-    public void Open(int bit) => mask |= Flag(bit);
+    public void Open(int bit) => mask |= GetFlag(bit);
 
-    public readonly bool Test(int bit) => (mask & Flag(bit)) != 0;
+    public readonly bool Test(int bit) => (mask & GetFlag(bit)) != 0;
 
-    static int Flag(int bit) =>
+    static int GetFlag(int bit) =>
         (uint)bit < 32 ? 1 << bit : throw new ArgumentOutOfRangeException(nameof(bit), bit, "There are 32 flags, from 0 to 31.");
 }

@@ -25,21 +25,21 @@ public static class HashUtility
     {
         if (HotFix.Replaces(856, out string result, path))
             return result;
-        return OfFile(path, StreamSHA1);
+        return HashFile(path, StreamSHA1);
     }
 
     public static string StreamSHA1(Stream stream)
     {
         if (HotFix.Replaces(857, out string result, stream))
             return result;
-        return ToText(SHA1.HashData(stream));
+        return ToHexString(SHA1.HashData(stream));
     }
 
     public static string BytesSHA1(byte[] bytes)
     {
         if (HotFix.Replaces(858, out string result, bytes))
             return result;
-        return ToText(SHA1.HashData(bytes));
+        return ToHexString(SHA1.HashData(bytes));
     }
 
     public static string StringMD5(string text)
@@ -53,21 +53,21 @@ public static class HashUtility
     {
         if (HotFix.Replaces(860, out string result, path))
             return result;
-        return OfFile(path, StreamMD5);
+        return HashFile(path, StreamMD5);
     }
 
     public static string StreamMD5(Stream stream)
     {
         if (HotFix.Replaces(861, out string result, stream))
             return result;
-        return ToText(MD5.HashData(stream));
+        return ToHexString(MD5.HashData(stream));
     }
 
     public static string BytesMD5(byte[] bytes)
     {
         if (HotFix.Replaces(862, out string result, bytes))
             return result;
-        return ToText(MD5.HashData(bytes));
+        return ToHexString(MD5.HashData(bytes));
     }
 
     public static string StringCRC32(string text)
@@ -81,43 +81,43 @@ public static class HashUtility
     {
         if (HotFix.Replaces(864, out string result, path))
             return result;
-        return OfFile(path, StreamCRC32);
+        return HashFile(path, StreamCRC32);
     }
 
     public static string StreamCRC32(Stream stream)
     {
         if (HotFix.Replaces(865, out string result, stream))
             return result;
-        return ToText(Crc32Of(stream));
+        return ToHexString(ComputeCrc32(stream));
     }
 
     public static string BytesCRC32(byte[] bytes)
     {
         if (HotFix.Replaces(866, out string result, bytes))
             return result;
-        return ToText(Crc32.Hash(bytes));
+        return ToHexString(Crc32.Hash(bytes));
     }
 
-    static string ToText(byte[] digest)
+    static string ToHexString(byte[] digest)
     {
         if (HotFix.Replaces(854, out string result, digest))
             return result;
         return Convert.ToHexStringLower(digest);
     }
 
-    static byte[] Crc32Of(Stream stream)
+    static byte[] ComputeCrc32(Stream stream)
     {
         var crc = new Crc32();
         crc.Append(stream);
         return crc.GetCurrentHash();
     }
 
-    internal static string OfFile(string path, Func<Stream, string> digest)
+    internal static string HashFile(string path, Func<Stream, string> hashFunction)
     {
         try
         {
             using FileStream file = File.OpenRead(path);
-            return digest(file);
+            return hashFunction(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
         {

@@ -28,10 +28,10 @@ public sealed class PatchManifest
     /// <summary>The paths of the assets in each group.</summary>
     public readonly Dictionary<string, HashSet<string>> groupMapping = [];
 
-    readonly Dictionary<string, string[]> neededBundles = [];
-    readonly HashSet<string> unknown = [];
+    readonly Dictionary<string, string[]> dependenciesByBundle = [];
+    readonly HashSet<string> reportedPaths = [];
     ILookup<string, PatchAsset>? assetsByBundle;
-    Dictionary<string, PatchAsset>? assetsWithoutEnding;
+    Dictionary<string, PatchAsset>? assetsWithoutExtension;
 
     public PatchBundle[] GetAllBundles()
     {
@@ -91,8 +91,10 @@ public sealed class PatchManifest
     }
 
     /// <summary>Returns a suggestion for a misspelled path. Each path gets a suggestion only once.</summary>
-    string Hint(string missing) =>
-        unknown.Add(missing) ? Spelling.Hint(Path.GetFileName(missing), Assets.Keys.Select(path => Path.GetFileName(path))) : "";
+    string GetSpellingHint(string missing) =>
+        reportedPaths.Add(missing)
+            ? Spelling.GetHint(Path.GetFileName(missing), Assets.Keys.Select(path => Path.GetFileName(path)))
+            : "";
 
     /// <summary>Returns the bundles that an asset needs in addition to its own bundle.</summary>
     public string[] GetAllDependencies(string assetPath)
@@ -101,7 +103,7 @@ public sealed class PatchManifest
             return result;
         if (Find(assetPath) is not { } asset)
         {
-            Debug.LogError("Not found asset path in patch manifest : " + assetPath + Hint(assetPath));
+            Debug.LogError("Not found asset path in patch manifest : " + assetPath + GetSpellingHint(assetPath));
             return [];
         }
         var names = new List<string>(asset.DependIDs.Length);
@@ -110,7 +112,7 @@ public sealed class PatchManifest
             if (IsBundle(id))
                 names.Add(BundleList[id].BundleName);
             else
-                Debug.LogWarning(InvalidId(id, assetPath));
+                Debug.LogWarning(GetInvalidIdMessage(id, assetPath));
         }
         return [.. names];
     }
@@ -120,25 +122,25 @@ public sealed class PatchManifest
     /// them: each asset is created once for all callers, so an asset that was created while a bundle was missing would stay
     /// incomplete for later callers.
     /// </summary>
-    internal string[] BundlesNeededBy(string bundleName)
+    internal string[] GetBundleDependencies(string bundleName)
     {
-        if (neededBundles.TryGetValue(bundleName, out string[]? known))
-            return known;
+        if (dependenciesByBundle.TryGetValue(bundleName, out string[]? cached))
+            return cached;
         assetsByBundle ??= Assets
             .Values.Where(asset => IsBundle(asset.BundleID))
             .ToLookup(asset => BundleList[asset.BundleID].BundleName);
-        var needed = new HashSet<string> { bundleName };
-        var open = new Stack<string>(needed);
-        while (open.TryPop(out string? next))
+        var dependencies = new HashSet<string> { bundleName };
+        var pending = new Stack<string>(dependencies);
+        while (pending.TryPop(out string? current))
         {
-            foreach (int id in assetsByBundle[next].SelectMany(asset => asset.DependIDs).Distinct())
+            foreach (int id in assetsByBundle[current].SelectMany(asset => asset.DependIDs).Distinct())
             {
-                if (IsBundle(id) && needed.Add(BundleList[id].BundleName))
-                    open.Push(BundleList[id].BundleName);
+                if (IsBundle(id) && dependencies.Add(BundleList[id].BundleName))
+                    pending.Push(BundleList[id].BundleName);
             }
         }
-        needed.Remove(bundleName);
-        return neededBundles[bundleName] = [.. needed];
+        dependencies.Remove(bundleName);
+        return dependenciesByBundle[bundleName] = [.. dependencies];
     }
 
     /// <summary>Returns the name of the bundle that contains an asset, or an empty string for an unknown asset.</summary>
@@ -150,18 +152,18 @@ public sealed class PatchManifest
             return "";
         return IsBundle(asset.BundleID)
             ? BundleList[asset.BundleID].BundleName
-            : throw new InvalidDataException(InvalidId(asset.BundleID, assetPath));
+            : throw new InvalidDataException(GetInvalidIdMessage(asset.BundleID, assetPath));
     }
 
     /// <summary>Returns whether a file with this hash belongs to the version. This method can be called on any thread.</summary>
     [NoVAzaviz]
-    public bool Names(string hash) =>
+    public bool ContainsHash(string hash) =>
         BundleList.Exists(bundle => bundle.Hash == hash)
         || RawAssetList.Exists(asset => asset.Hash == hash)
         || ScriptList.Exists(script => script.Hash == hash);
 
     /// <summary>Returns the size of the file with a hash, or 0 if it is unknown.</summary>
-    internal long SizeOf(string hash) =>
+    internal long GetSize(string hash) =>
         BundleList.Find(bundle => bundle.Hash == hash)?.SizeBytes
         ?? RawAssetList.Find(asset => asset.Hash == hash)?.SizeBytes
         ?? ScriptList.Find(script => script.Hash == hash)?.SizeBytes
@@ -171,7 +173,7 @@ public sealed class PatchManifest
     {
         if (HotFix.Replaces(825, savePath, manifest))
             return;
-        WholeFile.Write(savePath, JsonUtility.ToJson(manifest));
+        AtomicFile.Write(savePath, JsonUtility.ToJson(manifest));
     }
 
     /// <summary>Returns whether the bundle is on this computer and need not be downloaded.</summary>
@@ -217,7 +219,7 @@ public sealed class PatchManifest
         if (HotFix.Replaces(828, out PatchManifest result, jsonData))
             return result;
         PatchManifest manifest = JsonUtility.FromJson<PatchManifest>(jsonData);
-        manifest.MakeTables();
+        manifest.BuildDictionaries();
         return manifest;
     }
 
@@ -234,18 +236,18 @@ public sealed class PatchManifest
     {
         if (Assets.TryGetValue(path, out var asset))
             return asset;
-        if (assetsWithoutEnding is null)
+        if (assetsWithoutExtension is null)
         {
             var table = new Dictionary<string, PatchAsset>(Assets.Count);
-            foreach (var (known, other) in Assets)
-                table.TryAdd(Path.ChangeExtension(known, null), other);
+            foreach (var (assetPath, candidate) in Assets)
+                table.TryAdd(Path.ChangeExtension(assetPath, null), candidate);
             // Assign the dictionary only when it is complete, because texts are loaded on other threads as well.
-            assetsWithoutEnding = table;
+            assetsWithoutExtension = table;
         }
-        return assetsWithoutEnding.GetValueOrDefault(path);
+        return assetsWithoutExtension.GetValueOrDefault(path);
     }
 
-    void MakeTables()
+    void BuildDictionaries()
     {
         foreach (PatchBundle bundle in BundleList)
         {
@@ -272,5 +274,5 @@ public sealed class PatchManifest
 
     bool IsBundle(int id) => id >= 0 && id < BundleList.Count;
 
-    static string InvalidId(int id, string assetPath) => $"Invalid depend id : {id} Asset path : {assetPath}";
+    static string GetInvalidIdMessage(int id, string assetPath) => $"Invalid depend id : {id} Asset path : {assetPath}";
 }

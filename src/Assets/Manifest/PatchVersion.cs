@@ -25,7 +25,7 @@ public sealed class PatchVersion
     {
         if (HotFix.Replaces(830, savePath, version))
             return;
-        WholeFile.Write(savePath, JsonUtility.ToJson(version));
+        AtomicFile.Write(savePath, JsonUtility.ToJson(version));
     }
 
     public static PatchVersion Deserialize(string jsonData)

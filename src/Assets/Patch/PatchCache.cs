@@ -26,7 +26,7 @@ public sealed class PatchCache
         if (HotFix.Replaces(785, this))
             return;
         Debug.Log("Save patch cache to disk.");
-        WholeFile.Write(PatchHelper.GetSandboxCacheFilePath(), JsonUtility.ToJson(this));
+        AtomicFile.Write(PatchHelper.GetSandboxCacheFilePath(), JsonUtility.ToJson(this));
     }
 
     /// <summary>
@@ -61,11 +61,11 @@ public sealed class PatchCache
     {
         if (HotFix.Replaces(789, this, hashList))
             return;
-        var known = CachedFileHashList.ToHashSet();
-        var added = hashList.Where(known.Add).ToList();
-        if (added.Count == 0)
+        var knownHashes = CachedFileHashList.ToHashSet();
+        var newHashes = hashList.Where(knownHashes.Add).ToList();
+        if (newHashes.Count == 0)
             return;
-        CachedFileHashList.AddRange(added);
+        CachedFileHashList.AddRange(newHashes);
         SaveCache();
     }
 

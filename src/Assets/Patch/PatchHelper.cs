@@ -17,10 +17,10 @@ public static class PatchHelper
     public const string GameVersoninname = "GameVersion.txt";
 
     /// <summary>The folder for the files of <see cref="MakeSandboxCacheFilePath"/>.</summary>
-    const string CachedFilesFolder = "Cache";
+    const string CachedFilesDirectory = "Cache";
 
     /// <summary>The maximum number of attempts to delete a folder while other threads still write to it.</summary>
-    const int MostTries = 1000;
+    const int MaxDeleteAttempts = 1000;
 
     public static string GetPatchURL()
     {
@@ -34,7 +34,7 @@ public static class PatchHelper
     {
         if (HotFix.Replaces(792))
             return;
-        DeleteFolder("");
+        DeleteDirectory("");
     }
 
     public static string GetSandboxCacheFilePath()
@@ -70,8 +70,8 @@ public static class PatchHelper
     {
         if (HotFix.Replaces(797))
             return;
-        DeleteFolder(StrCacheFolderName);
-        DeleteFolder(CachedFilesFolder);
+        DeleteDirectory(StrCacheFolderName);
+        DeleteDirectory(CachedFilesDirectory);
     }
 
     /// <summary>
@@ -81,8 +81,8 @@ public static class PatchHelper
     {
         if (HotFix.Replaces(798, out string result, fileName))
             return result;
-        return AssetPathHelper.IsPlainName(fileName)
-            ? AssetPathHelper.MakePersistentLoadPath($"{CachedFilesFolder}/{fileName}")
+        return AssetPathHelper.IsFileName(fileName)
+            ? AssetPathHelper.MakePersistentLoadPath($"{CachedFilesDirectory}/{fileName}")
             : throw new ArgumentException($"\"{fileName}\" is not a valid name for a cached file.");
     }
 
@@ -96,16 +96,16 @@ public static class PatchHelper
     /// <summary>
     /// Deletes a folder. Tries again if other threads, such as running downloads, have added files in the meantime.
     /// </summary>
-    static void DeleteFolder(string name)
+    static void DeleteDirectory(string name)
     {
         string path = AssetPathHelper.MakePersistentLoadPath(name);
-        for (int left = MostTries; Directory.Exists(path); left--)
+        for (int remainingAttempts = MaxDeleteAttempts; Directory.Exists(path); remainingAttempts--)
         {
             try
             {
                 Directory.Delete(path, recursive: true);
             }
-            catch (IOException) when (left > 1)
+            catch (IOException) when (remainingAttempts > 1)
             {
                 Thread.Sleep(1);
             }

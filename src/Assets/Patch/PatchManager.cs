@@ -99,7 +99,7 @@ public sealed class PatchManager : IBundleServices
     public EAssetLocation GetAssetBundleInfo(string bundleName, out ulong offset, out string? path, out bool isDownload)
     {
         // The caller opens the file by its path. Check again whether another client has replaced the file in this frame.
-        StoreContent.CheckAllAgain();
+        SharedStore.InvalidateDeletionChecks();
         offset = 0;
         path = null;
         isDownload = false;
@@ -135,7 +135,7 @@ public sealed class PatchManager : IBundleServices
 
     bool TryFindExtra(PatchBundle bundle, out string? path)
     {
-        path = string.IsNullOrEmpty(ExtraPath) || !AssetPathHelper.IsPlainName(bundle.Hash) ? null : $"{ExtraPath}/{bundle.Hash}";
+        path = string.IsNullOrEmpty(ExtraPath) || !AssetPathHelper.IsFileName(bundle.Hash) ? null : $"{ExtraPath}/{bundle.Hash}";
         if (File.Exists(path))
             return true;
         path = null;
@@ -144,10 +144,10 @@ public sealed class PatchManager : IBundleServices
 
     static bool TryFind(IVirtualFileSystem? store, string name, out ulong offset, out string? path)
     {
-        long found = 0;
-        bool isHeld = store is not null && store.TryGetFileOffset(name, out found);
-        offset = (ulong)found;
-        path = isHeld ? store!.GetStorePath() : null;
-        return isHeld;
+        long memberOffset = 0;
+        bool isFound = store is not null && store.TryGetFileOffset(name, out memberOffset);
+        offset = (ulong)memberOffset;
+        path = isFound ? store!.GetStorePath() : null;
+        return isFound;
     }
 }

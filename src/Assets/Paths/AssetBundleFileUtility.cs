@@ -7,7 +7,7 @@ namespace Ambrix.AssetBundles;
 public static class AssetBundleFileUtility
 {
     /// <summary>Writes a file with this content, and replaces an existing one.</summary>
-    public static void CreateFile(string filePath, string content) => WholeFile.Write(filePath, content);
+    public static void CreateFile(string filePath, string content) => AtomicFile.Write(filePath, content);
 
     /// <summary>Returns the text of a file, or an empty string if the file does not exist.</summary>
     public static string ReadFile(string filePath) => File.Exists(filePath) ? File.ReadAllText(filePath) : "";

@@ -15,7 +15,7 @@ public static class AssetPathHelper
     {
         if (HotFix.Replaces(836, out string result, path))
             return result;
-        return Inside(Application.streamingAssetsPath, path);
+        return CombineInside(Application.streamingAssetsPath, path);
     }
 
     /// <summary>Returns the path of the data file of the store with the downloaded content.</summary>
@@ -31,14 +31,14 @@ public static class AssetPathHelper
     {
         if (HotFix.Replaces(838, out string result, path))
             return result;
-        return Inside(Application.persistentDataPath + "/Sandbox", path);
+        return CombineInside(Application.persistentDataPath + "/Sandbox", path);
     }
 
     public static string MakeDataLoadPath(string path)
     {
         if (HotFix.Replaces(839, out string result, path))
             return result;
-        return Inside(Application.dataPath + "/Sandbox", path);
+        return CombineInside(Application.dataPath + "/Sandbox", path);
     }
 
     public static string CombineAssetPath(string root, string location)
@@ -79,7 +79,7 @@ public static class AssetPathHelper
         if (!File.Exists(oldPath))
             return false;
         CreateFileDirectory(newPath);
-        WholeFile.Copy(oldPath, newPath);
+        AtomicFile.Copy(oldPath, newPath);
         return true;
     }
 
@@ -140,17 +140,17 @@ public static class AssetPathHelper
     }
 
     /// <summary>Returns whether a text is the name of a file without a folder. A manifest must not contain other names.</summary>
-    internal static bool IsPlainName(string name) => name is not ("" or "." or "..") && name.IndexOfAny(['/', '\\', '\0']) < 0;
+    internal static bool IsFileName(string name) => name is not ("" or "." or "..") && name.IndexOfAny(['/', '\\', '\0']) < 0;
 
     /// <summary>
     /// Joins a folder and a relative path. Throws an exception if the result is outside of the folder, because the path may come
     /// from a downloaded manifest.
     /// </summary>
-    static string Inside(string folder, string path)
+    static string CombineInside(string directory, string path)
     {
-        string joined = $"{folder}/{path}";
-        return (Path.GetFullPath(joined) + "/").StartsWith(Path.GetFullPath(folder) + "/", StringComparison.Ordinal)
-            ? joined
-            : throw new ArgumentException($"The path \"{path}\" is outside of the folder {folder}.");
+        string combined = $"{directory}/{path}";
+        return (Path.GetFullPath(combined) + "/").StartsWith(Path.GetFullPath(directory) + "/", StringComparison.Ordinal)
+            ? combined
+            : throw new ArgumentException($"The path \"{path}\" is outside of the folder {directory}.");
     }
 }

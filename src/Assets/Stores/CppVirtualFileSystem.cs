@@ -93,7 +93,7 @@ public sealed class CppVirtualFileSystem : WritableStore
             return false;
         try
         {
-            WholeFile.Write(FileStreamNI.FullPath(outputPath), bytes ?? []);
+            AtomicFile.Write(FileStreamNI.GetFullPath(outputPath), bytes ?? []);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

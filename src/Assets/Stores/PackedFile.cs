@@ -29,7 +29,7 @@ public sealed class PackedFile : WritableStore
     {
         if (HotFix.Replaces(688, this, manifest))
             return;
-        KeepOnly(manifest.ToHashSet());
+        RemoveAllExcept(manifest.ToHashSet());
     }
 
     public override string GetStorePath()

@@ -20,9 +20,9 @@ public sealed class PackedFileEntry(int tableIdx)
 
     const int Writing = 1 << 0;
     const int Used = 1 << 1;
-    const int Unproven = 1 << 2;
+    const int Unflushed = 1 << 2;
     const uint ChecksumBits = 0xFFFFFF00;
-    const int TextPosition = 20;
+    const int TextOffset = 20;
 
     int flag;
 
@@ -39,7 +39,7 @@ public sealed class PackedFileEntry(int tableIdx)
     public bool IsUsed => (flag & Used) != 0;
 
     /// <summary>Gets whether the bytes of the member may not be on the disk yet.</summary>
-    public bool IsUnproven => IsUsed && (flag & Unproven) != 0;
+    public bool IsUnproven => IsUsed && (flag & Unflushed) != 0;
     public long BlockEnd => BlockOffset + BlockSize;
 
     /// <summary>Gets or sets whether the block of a free entry uses no space on the disk.</summary>
@@ -52,7 +52,7 @@ public sealed class PackedFileEntry(int tableIdx)
     }
 
     /// <summary>Marks the member as complete. Its bytes may not be on the disk yet.</summary>
-    public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unproven | (int)(Checksum & ChecksumBits);
+    public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unflushed | (int)(Checksum & ChecksumBits);
 
     /// <summary>Records that the bytes of the member are on the disk.</summary>
     public void SetProven() => flag = Used;
@@ -70,7 +70,7 @@ public sealed class PackedFileEntry(int tableIdx)
     /// <summary>
     /// Returns a free copy of the entry, for callers that must write it to the table before they change the entry.
     /// </summary>
-    internal PackedFileEntry AsFree() =>
+    internal PackedFileEntry CreateFreeCopy() =>
         new(tableIdx)
         {
             BlockOffset = BlockOffset,
@@ -93,7 +93,7 @@ public sealed class PackedFileEntry(int tableIdx)
         long blockOffset = BinaryPrimitives.ReadInt64LittleEndian(slot[4..]);
         int blockSize = BinaryPrimitives.ReadInt32LittleEndian(slot[12..]);
         int fileSize = BinaryPrimitives.ReadInt32LittleEndian(slot[16..]);
-        var texts = slot[TextPosition..];
+        var texts = slot[TextOffset..];
         if (
             blockOffset < 0
             || fileSize < 0
@@ -120,7 +120,7 @@ public sealed class PackedFileEntry(int tableIdx)
         BinaryPrimitives.WriteInt64LittleEndian(slot[4..], BlockOffset);
         BinaryPrimitives.WriteInt32LittleEndian(slot[12..], BlockSize);
         BinaryPrimitives.WriteInt32LittleEndian(slot[16..], FileSize);
-        var texts = slot[TextPosition..];
+        var texts = slot[TextOffset..];
         WriteText(ref texts, Name);
         WriteText(ref texts, Md5);
     }
@@ -134,21 +134,21 @@ public sealed class PackedFileEntry(int tableIdx)
             throw new ArgumentException("[TamberEngine]: Cannot write string with non-ASCII code");
     }
 
-    static bool TryReadText(ref ReadOnlySpan<byte> from, out string text)
+    static bool TryReadText(ref ReadOnlySpan<byte> source, out string text)
     {
         text = "";
-        if (from.IsEmpty || from[0] >= from.Length || from[0] > MaxFilenameLength)
+        if (source.IsEmpty || source[0] >= source.Length || source[0] > MaxFilenameLength)
             return false;
-        text = Encoding.UTF8.GetString(from.Slice(1, from[0]));
-        from = from[(1 + from[0])..];
+        text = Encoding.UTF8.GetString(source.Slice(1, source[0]));
+        source = source[(1 + source[0])..];
         return true;
     }
 
-    static void WriteText(ref Span<byte> to, string text)
+    static void WriteText(ref Span<byte> destination, string text)
     {
         CheckText(text);
-        to[0] = (byte)text.Length;
-        Encoding.ASCII.GetBytes(text, to[1..]);
-        to = to[(1 + text.Length)..];
+        destination[0] = (byte)text.Length;
+        Encoding.ASCII.GetBytes(text, destination[1..]);
+        destination = destination[(1 + text.Length)..];
     }
 }

@@ -20,7 +20,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         TablePath = tablePath;
         this.storePath = storePath;
-        Content = new(FileStreamNI.FullPath(tablePath), FileStreamNI.FullPath(storePath));
+        Content = new(FileStreamNI.GetFullPath(tablePath), FileStreamNI.GetFullPath(storePath));
     }
 
     /// <summary>Gets the size of the table file, or 0 if the store is closed.</summary>
@@ -28,7 +28,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         get
         {
-            lock (Gate)
+            lock (SyncRoot)
                 return TableFile?.Length ?? 0;
         }
     }
@@ -41,10 +41,10 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
 
     private protected string TablePath { get; }
 
-    private protected StoreContent Content { get; set; }
+    private protected SharedStore Content { get; set; }
 
-    /// <inheritdoc cref="StoreContent.Gate"/>
-    private protected Lock Gate => Content.Gate;
+    /// <inheritdoc cref="SharedStore.SyncRoot"/>
+    private protected Lock SyncRoot => Content.SyncRoot;
 
     /// <summary>Gets the table file, or null if the store is closed.</summary>
     private protected NativeFile? TableFile => isClosed ? null : Content.TableFile;
@@ -58,7 +58,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
 
     public override bool TryGetFileOffset(string name, out long offset)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
             var entry = Find(name);
             offset = entry?.BlockOffset ?? 0;
@@ -69,13 +69,13 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     public override bool Contains(string name)
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
-        lock (Gate)
+        lock (SyncRoot)
             return Find(name) is not null;
     }
 
     public override string TryGetFileMd5(string name)
     {
-        lock (Gate)
+        lock (SyncRoot)
             return Find(name)?.Md5 ?? "";
     }
 
@@ -90,7 +90,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     /// </summary>
     public bool TryReadFile(string name, [NotNullWhen(true)] ref byte[]? buffer, out int length)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
             var entry = Find(name);
             length = entry?.FileSize ?? 0;
@@ -110,7 +110,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>
-    /// Returns the member with a name. The caller must hold the <see cref="Gate"/>. If the files of the store were deleted,
+    /// Returns the member with a name. The caller must hold the <see cref="SyncRoot"/>. If the files of the store were deleted,
     /// possibly by another client, the store has no members any more.
     /// </summary>
     private protected PackedFileEntry? Find(string name)
@@ -132,20 +132,20 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     /// <summary>Reads the members of a store that is opened only for reading. Returns the number of damaged members.</summary>
     private protected int ReadMembers()
     {
-        Content.Users.BeReader();
+        Content.Users.LockForReading();
         if (!StoreTable.TryReadHeader(TableFile!, out bool isReadOnly))
             return 0;
         Content.IsReadOnly = isReadOnly;
-        long end = (isReadOnly ? TableFile! : Content.StoreFile!).Length;
-        int damaged = 0;
+        long dataLength = (isReadOnly ? TableFile! : Content.StoreFile!).Length;
+        int damagedCount = 0;
         foreach (var entry in StoreTable.ReadEntries(TableFile!, out _).Where(entry => entry.IsUsed))
         {
-            if (entry.BlockEnd <= end && IsIntact(entry))
+            if (entry.BlockEnd <= dataLength && IsIntact(entry))
                 Content.UsedEntries.TryAdd(entry.Name, entry);
             else
-                damaged++;
+                damagedCount++;
         }
-        return damaged;
+        return damagedCount;
     }
 
     /// <summary>Returns whether the bytes of a member are complete. They are only read if they may not be on the disk.</summary>
@@ -159,19 +159,19 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>Reads the bytes of a member in chunks, until the end of the member or of the file.</summary>
-    private protected void Read(PackedFileEntry entry, Action<ReadOnlySpan<byte>> take)
+    private protected void Read(PackedFileEntry entry, Action<ReadOnlySpan<byte>> consume)
     {
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
-        for (int done = 0; done < entry.FileSize; )
+        for (int position = 0; position < entry.FileSize; )
         {
-            int read = Content.StoreFile!.ReadAt(
-                entry.BlockOffset + done,
-                buffer.AsSpan(0, Math.Min(buffer.Length, entry.FileSize - done))
+            int count = Content.StoreFile!.ReadAt(
+                entry.BlockOffset + position,
+                buffer.AsSpan(0, Math.Min(buffer.Length, entry.FileSize - position))
             );
-            if (read == 0)
+            if (count == 0)
                 break;
-            take(buffer.AsSpan(0, read));
-            done += read;
+            consume(buffer.AsSpan(0, count));
+            position += count;
         }
         ArrayPool<byte>.Shared.Return(buffer);
     }

@@ -14,9 +14,9 @@ public sealed class ReadOnlyFile : PackedStore
     public ReadOnlyFile(string tablePath)
         : base(tablePath, tablePath + StoreTable.StoreFilenameSuffix)
     {
-        if (TryOpen() is { } problem)
+        if (TryOpen() is { } error)
         {
-            Debug.LogError(problem);
+            Debug.LogError(error);
             DisposeImpl();
         }
     }
@@ -26,7 +26,7 @@ public sealed class ReadOnlyFile : PackedStore
     {
         if (HotFix.Replaces(703, out int result, this, name, readFullPath))
             return result;
-        throw CannotChange(name);
+        throw CreateReadOnlyException(name);
     }
 
     /// <summary>Throws an exception, because the store is read-only.</summary>
@@ -34,7 +34,7 @@ public sealed class ReadOnlyFile : PackedStore
     {
         if (HotFix.Replaces(704, out bool result, this, name))
             return result;
-        throw CannotChange(name);
+        throw CreateReadOnlyException(name);
     }
 
     public override string GetStorePath()
@@ -99,10 +99,10 @@ public sealed class ReadOnlyFile : PackedStore
         Content.StoreFile = FileStreamNI.Open(GetStorePath(), Mode.Read);
         if (Content.StoreFile is null)
             return $"[TamberEngine]: Cannot open store file '{GetStorePath()}' ";
-        if (ReadMembers() is > 0 and var damaged)
-            Debug.LogError($"{GetStorePath()} is damaged. Incomplete members: {damaged}");
+        if (ReadMembers() is > 0 and var damagedCount)
+            Debug.LogError($"{GetStorePath()} is damaged. Incomplete members: {damagedCount}");
         return null;
     }
 
-    static NotImplementedException CannotChange(string name) => new("ReadonlyFile CanNot AddFile " + name);
+    static NotImplementedException CreateReadOnlyException(string name) => new("ReadonlyFile CanNot AddFile " + name);
 }

@@ -20,59 +20,61 @@ sealed class StoreJournal(string tablePath)
     const int Length = 4096;
 
     /// <summary>The maximum number of entries in the journal. Each takes up to ten digits and a comma.</summary>
-    public const int MostSlots = Length / 11;
+    public const int MaxEntries = Length / 11;
 
-    readonly string journal = $"{tablePath}.{WritingLockFilename}";
-    readonly string marker = $"{tablePath}.{WritingOKLockFilename}";
+    readonly string journalPath = $"{tablePath}.{WritingLockFilename}";
+    readonly string markerPath = $"{tablePath}.{WritingOKLockFilename}";
     SafeFileHandle? file;
 
     /// <summary>
     /// Gets whether the store was initialized. Earlier versions had one marker for all stores of a folder, and a crash could
     /// leave a journal instead of the marker.
     /// </summary>
-    public bool IsStoreSetUp =>
-        File.Exists(marker) || File.Exists(InFolder(WritingOKLockFilename)) || File.Exists(InFolder(WritingLockFilename));
+    public bool IsStoreInitialized =>
+        File.Exists(markerPath)
+        || File.Exists(GetSharedPath(WritingOKLockFilename))
+        || File.Exists(GetSharedPath(WritingLockFilename));
 
     /// <summary>Writes the indices of entries that are about to change, and replaces the previous ones.</summary>
     public void Write(ReadOnlySpan<PackedFileEntry> entries)
     {
         Span<byte> text = stackalloc byte[Length];
         text.Fill((byte)' ');
-        int at = 0;
+        int position = 0;
         foreach (PackedFileEntry entry in entries)
         {
-            entry.TableIdx.TryFormat(text[at..], out int digits, default, CultureInfo.InvariantCulture);
-            at += digits;
-            text[at++] = (byte)',';
+            entry.TableIdx.TryFormat(text[position..], out int digitCount, default, CultureInfo.InvariantCulture);
+            position += digitCount;
+            text[position++] = (byte)',';
         }
-        file ??= File.OpenHandle(journal, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
+        file ??= File.OpenHandle(journalPath, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         RandomAccess.Write(file, text, 0);
     }
 
     /// <summary>Returns the indices of the entries whose write was interrupted. Invalid numbers are skipped.</summary>
     public List<int> ReadInterrupted()
     {
-        var slots = new List<int>();
-        if (!File.Exists(journal))
-            return slots;
-        foreach (string part in File.ReadAllText(journal).Split(','))
+        var indices = new List<int>();
+        if (!File.Exists(journalPath))
+            return indices;
+        foreach (string number in File.ReadAllText(journalPath).Split(','))
         {
-            if (int.TryParse(part, NumberStyles.None, CultureInfo.InvariantCulture, out int slot))
-                slots.Add(slot);
+            if (int.TryParse(number, NumberStyles.None, CultureInfo.InvariantCulture, out int index))
+                indices.Add(index);
         }
-        return slots;
+        return indices;
     }
 
     /// <summary>
     /// Completes the recovery. The journal is renamed to the marker, so that one of the two files always exists.
     /// </summary>
-    public void EndRecovery()
+    public void CompleteRecovery()
     {
-        if (File.Exists(journal))
-            File.Move(journal, marker, overwrite: true);
+        if (File.Exists(journalPath))
+            File.Move(journalPath, markerPath, overwrite: true);
     }
 
-    public void MarkStoreSetUp() => File.WriteAllBytes(marker, []);
+    public void MarkStoreInitialized() => File.WriteAllBytes(markerPath, []);
 
     /// <param name="isDeleted">
     /// Whether the journal was deleted. Another client may have created a new one with the same name.
@@ -84,8 +86,8 @@ sealed class StoreJournal(string tablePath)
         file.Dispose();
         file = null;
         if (!isDeleted)
-            File.Delete(journal);
+            File.Delete(journalPath);
     }
 
-    string InFolder(string name) => Path.Combine(Path.GetDirectoryName(tablePath)!, name);
+    string GetSharedPath(string name) => Path.Combine(Path.GetDirectoryName(tablePath)!, name);
 }

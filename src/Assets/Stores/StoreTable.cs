@@ -21,9 +21,9 @@ static class StoreTable
     public static bool TryReadHeader(NativeFile table, out bool isReadOnly)
     {
         Span<byte> header = stackalloc byte[HeaderSize];
-        bool valid = table.ReadAt(0, header) == HeaderSize && header.StartsWith(Magic);
-        isReadOnly = valid && (BinaryPrimitives.ReadInt32LittleEndian(header[5..]) & ReadOnlyFlag) != 0;
-        return valid;
+        bool isValid = table.ReadAt(0, header) == HeaderSize && header.StartsWith(Magic);
+        isReadOnly = isValid && (BinaryPrimitives.ReadInt32LittleEndian(header[5..]) & ReadOnlyFlag) != 0;
+        return isValid;
     }
 
     public static void WriteHeader(NativeFile table)
@@ -36,23 +36,23 @@ static class StoreTable
     }
 
     /// <summary>
-    /// Reads all entries. Invalid entries become free ones without a block, and are also added to <paramref name="bad"/>.
+    /// Reads all entries. Invalid entries become free ones without a block, and are also added to <paramref name="invalidEntries"/>.
     /// </summary>
-    public static List<PackedFileEntry> ReadEntries(NativeFile table, out List<PackedFileEntry> bad)
+    public static List<PackedFileEntry> ReadEntries(NativeFile table, out List<PackedFileEntry> invalidEntries)
     {
-        const int slotsAtOnce = 256;
+        const int entriesPerRead = 256;
         int count = checked((int)((table.Length - HeaderSize) / PackedFileEntry.EntrySize));
         var entries = new List<PackedFileEntry>(count);
-        bad = [];
-        byte[] buffer = new byte[slotsAtOnce * PackedFileEntry.EntrySize];
+        invalidEntries = [];
+        byte[] buffer = new byte[entriesPerRead * PackedFileEntry.EntrySize];
         while (entries.Count < count)
         {
-            int wanted = Math.Min(count - entries.Count, slotsAtOnce) * PackedFileEntry.EntrySize;
-            ReadAt(table, PositionOf(entries.Count), buffer.AsSpan(0, wanted));
-            for (int at = 0; at < wanted; at += PackedFileEntry.EntrySize)
+            int byteCount = Math.Min(count - entries.Count, entriesPerRead) * PackedFileEntry.EntrySize;
+            ReadExactly(table, GetPosition(entries.Count), buffer.AsSpan(0, byteCount));
+            for (int offset = 0; offset < byteCount; offset += PackedFileEntry.EntrySize)
             {
-                if (!PackedFileEntry.TryRead(buffer.AsSpan(at, PackedFileEntry.EntrySize), entries.Count, out var entry))
-                    bad.Add(entry);
+                if (!PackedFileEntry.TryRead(buffer.AsSpan(offset, PackedFileEntry.EntrySize), entries.Count, out var entry))
+                    invalidEntries.Add(entry);
                 entries.Add(entry);
             }
         }
@@ -63,12 +63,12 @@ static class StoreTable
     {
         Span<byte> slot = stackalloc byte[PackedFileEntry.EntrySize];
         entry.Write(slot);
-        table.WriteAt(PositionOf(entry.TableIdx), slot);
+        table.WriteAt(GetPosition(entry.TableIdx), slot);
     }
 
-    static long PositionOf(int tableIdx) => HeaderSize + (long)tableIdx * PackedFileEntry.EntrySize;
+    static long GetPosition(int tableIdx) => HeaderSize + (long)tableIdx * PackedFileEntry.EntrySize;
 
-    static void ReadAt(NativeFile table, long position, Span<byte> buffer)
+    static void ReadExactly(NativeFile table, long position, Span<byte> buffer)
     {
         if (table.ReadAt(position, buffer) < buffer.Length)
             throw new EndOfStreamException($"[TamberEngine]: Read Failed! offset: {position} n: {buffer.Length}");

@@ -28,7 +28,7 @@ public sealed class VirtualFileSystem : WritableStore
     {
         if (HotFix.Replaces(713, this, names))
             return;
-        KeepOnly(names.ToHashSet());
+        RemoveAllExcept(names.ToHashSet());
     }
 
     public override int AddFile(string name, string readFullPath)

@@ -16,9 +16,9 @@ public abstract partial class WritableStore
     void CheckBlocks()
     {
         var names = new HashSet<string>(Content.Entries.Count);
-        var bad = new List<PackedFileEntry>();
+        var invalidEntries = new List<PackedFileEntry>();
         long length = Content.StoreFile!.Length;
-        long end = 0;
+        long dataEnd = 0;
         foreach (PackedFileEntry entry in Content.Entries)
         {
             bool isLost = entry.IsUsed && (entry.BlockEnd > length || !IsIntact(entry) || !names.Add(entry.Name));
@@ -26,7 +26,7 @@ public abstract partial class WritableStore
             if (isLost || hasNoBlock)
             {
                 entry.SetFree();
-                bad.Add(entry);
+                invalidEntries.Add(entry);
             }
             if (hasNoBlock)
                 entry.DropBlock();
@@ -36,18 +36,18 @@ public abstract partial class WritableStore
         {
             entry.SetFree();
             entry.DropBlock();
-            bad.Add(entry);
+            invalidEntries.Add(entry);
         }
         foreach (PackedFileEntry entry in Content.Entries)
         {
-            Content.AwaitProof(entry);
-            end = Math.Max(end, entry.BlockEnd);
+            Content.AddUnflushed(entry);
+            dataEnd = Math.Max(dataEnd, entry.BlockEnd);
         }
-        WriteTables([.. bad], journaled: false);
-        if (bad.Count > 0)
-            Content.ProveRemovals();
-        if (end < length ? !IsRead() : end > length && rules.ReusesBlocks)
-            Content.StoreFile.Length = end;
+        WriteTables([.. invalidEntries], journaled: false);
+        if (invalidEntries.Count > 0)
+            Content.FlushRemovals();
+        if (dataEnd < length ? !IsBeingRead() : dataEnd > length && options.ReusesBlocks)
+            Content.StoreFile.Length = dataEnd;
     }
 
     /// <summary>
@@ -56,29 +56,29 @@ public abstract partial class WritableStore
     /// </summary>
     List<PackedFileEntry> FindWithWrongDigest()
     {
-        var found = new List<PackedFileEntry>();
+        var damagedEntries = new List<PackedFileEntry>();
         var blocks = Content.Entries.FindAll(entry => entry.BlockSize > 0);
         blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
         long end = 0;
         for (int i = 0; i < blocks.Count; i++)
         {
             PackedFileEntry entry = blocks[i];
-            bool isDoubtful =
+            bool isSuspicious =
                 entry.BlockOffset < end
                 || i + 1 < blocks.Count && blocks[i + 1].BlockOffset < entry.BlockEnd
                 || entry.FileSize < entry.BlockSize;
             end = Math.Max(end, entry.BlockEnd);
-            if (!isDoubtful || !entry.IsUsed || entry.Md5 == "")
+            if (!isSuspicious || !entry.IsUsed || entry.Md5 == "")
                 continue;
-            if (HasRightDigest(entry))
+            if (HasCorrectDigest(entry))
                 entry.BlockSize = entry.FileSize;
             else
-                found.Add(entry);
+                damagedEntries.Add(entry);
         }
-        return found;
+        return damagedEntries;
     }
 
-    bool HasRightDigest(PackedFileEntry entry)
+    bool HasCorrectDigest(PackedFileEntry entry)
     {
         using var digest = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
         Read(entry, digest.AppendData);
@@ -92,34 +92,34 @@ public abstract partial class WritableStore
     /// </summary>
     List<PackedFileEntry> FindOverlapping()
     {
-        var found = new List<PackedFileEntry>();
+        var overlapping = new List<PackedFileEntry>();
         var blocks = Content.Entries.FindAll(entry => entry.BlockSize > 0);
         blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
-        PackedFileEntry? last = null;
+        PackedFileEntry? previous = null;
         foreach (PackedFileEntry entry in blocks)
         {
-            bool overlap = entry.BlockOffset < last?.BlockEnd;
-            bool isLastBad = overlap && (!last!.IsUsed || entry.IsUsed && last.Md5 == "");
-            bool isBad = overlap && (last!.IsUsed || !entry.IsUsed);
-            if (isLastBad)
-                found.Add(last!);
-            if (isBad)
-                found.Add(entry);
-            last =
-                !isBad ? entry
-                : isLastBad ? null
-                : last;
+            bool overlaps = entry.BlockOffset < previous?.BlockEnd;
+            bool isPreviousInvalid = overlaps && (!previous!.IsUsed || entry.IsUsed && previous.Md5 == "");
+            bool isInvalid = overlaps && (previous!.IsUsed || !entry.IsUsed);
+            if (isPreviousInvalid)
+                overlapping.Add(previous!);
+            if (isInvalid)
+                overlapping.Add(entry);
+            previous =
+                !isInvalid ? entry
+                : isPreviousInvalid ? null
+                : previous;
         }
-        return found;
+        return overlapping;
     }
 
     /// <summary>
     /// Cancels an addition that has failed. Its bytes are cut off, so that a full disk has free space again, unless another
     /// addition has started behind them.
     /// </summary>
-    void GiveUp(PackedFileEntry entry)
+    void CancelAddition(PackedFileEntry entry)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
             var (offset, size) = (entry.BlockOffset, entry.BlockSize);
             entry.SetFree();
@@ -136,42 +136,42 @@ public abstract partial class WritableStore
                     (entry.BlockOffset, entry.BlockSize) = (offset, size);
                 }
             }
-            Release(entry);
+            AddFreeEntry(entry);
         }
     }
 
     /// <summary>Makes an entry available to later additions.</summary>
-    void Release(PackedFileEntry entry)
+    void AddFreeEntry(PackedFileEntry entry)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
-            int list = FreeListOf(entry.BlockSize);
-            if (!Content.FreeEntries.TryGetValue(list, out var free))
-                Content.FreeEntries.Add(list, free = []);
-            free.Add(entry);
+            int blockSize = GetFreeListKey(entry.BlockSize);
+            if (!Content.FreeEntries.TryGetValue(blockSize, out var entries))
+                Content.FreeEntries.Add(blockSize, entries = []);
+            entries.Add(entry);
         }
     }
 
     /// <summary>Returns a free entry with a block of exactly this size that is no longer read, or null.</summary>
-    PackedFileEntry? TakeBlock(int size)
+    PackedFileEntry? TakeFreeBlock(int size)
     {
-        if (size == 0 || !Content.FreeEntries.TryGetValue(size, out var free))
+        if (size == 0 || !Content.FreeEntries.TryGetValue(size, out var entries))
             return null;
-        int found = free.FindLastIndex(entry => !BundleContent.IsOpen(Content.StorePath, entry.BlockOffset));
-        if (found < 0 || Content.Users.HasReaders)
+        int index = entries.FindLastIndex(entry => !BundleContent.IsOpen(Content.StorePath, entry.BlockOffset));
+        if (index < 0 || Content.Users.HasReaders)
             return null;
-        PackedFileEntry entry = free[found];
-        free.RemoveAt(found);
+        PackedFileEntry entry = entries[index];
+        entries.RemoveAt(index);
         return entry;
     }
 
     /// <summary>Returns an entry without a block.</summary>
-    PackedFileEntry TakeSlot()
+    PackedFileEntry TakeEmptyEntry()
     {
-        if (Content.FreeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
+        if (Content.FreeEntries.TryGetValue(GetFreeListKey(0), out var entries) && entries.Count > 0)
         {
-            PackedFileEntry entry = free[^1];
-            free.RemoveAt(free.Count - 1);
+            PackedFileEntry entry = entries[^1];
+            entries.RemoveAt(entries.Count - 1);
             return entry;
         }
         Content.Entries.Add(new(Content.Entries.Count));
@@ -179,7 +179,7 @@ public abstract partial class WritableStore
     }
 
     /// <summary>Returns whether any client may still read the bytes of removed members.</summary>
-    bool IsRead() => BundleContent.IsOpen(Content.StorePath) || Content.Users.HasReaders;
+    bool IsBeingRead() => BundleContent.IsOpen(Content.StorePath) || Content.Users.HasReaders;
 
-    int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;
+    int GetFreeListKey(int size) => options.ReusesBlocks ? size : 0;
 }

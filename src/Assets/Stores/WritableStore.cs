@@ -13,7 +13,7 @@ namespace Ambrix.AssetBundles;
 /// </param>
 /// <param name="RecordsDigests">Whether the table contains the MD5 of each member.</param>
 /// <param name="NeedsMarker">Whether a store that was not completely initialized is emptied when it is opened.</param>
-readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool NeedsMarker);
+readonly record struct StoreOptions(bool ReusesBlocks, bool RecordsDigests, bool NeedsMarker);
 
 /// <summary>
 /// The base class for stores that can be changed. Members can be added and removed on any thread while others are read. A store
@@ -25,7 +25,7 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// </para>
 /// <para>
 /// A power cut can remove the latest members, but the store never returns other data in their place. See
-/// StoreContent.PowerCuts.cs.
+/// SharedStore.PowerCuts.cs.
 /// </para>
 /// <para>
 /// Only one client at a time can change a store. Other clients can open it at the same time, but only for reading, and with the
@@ -39,10 +39,10 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// </summary>
 public abstract partial class WritableStore : PackedStore
 {
-    readonly StoreRules rules;
+    readonly StoreOptions options;
 
-    private protected WritableStore(string tablePath, string storePath, StoreRules rules)
-        : base(tablePath, storePath) => this.rules = rules;
+    private protected WritableStore(string tablePath, string storePath, StoreOptions options)
+        : base(tablePath, storePath) => this.options = options;
 
     public override bool CanWrite
     {
@@ -50,7 +50,7 @@ public abstract partial class WritableStore : PackedStore
         {
             try
             {
-                Renew();
+                ReopenIfNeeded();
             }
             catch (IOException)
             {
@@ -72,8 +72,8 @@ public abstract partial class WritableStore : PackedStore
 
     public override bool RemoveFile(string name)
     {
-        Renew();
-        lock (Gate)
+        ReopenIfNeeded();
+        lock (SyncRoot)
         {
             CheckWritable();
             if (Find(name) is not { } entry)
@@ -88,10 +88,10 @@ public abstract partial class WritableStore : PackedStore
 
     private protected void Open()
     {
-        Content = Content.Share();
+        Content = Content.GetShared();
         try
         {
-            Renew();
+            ReopenIfNeeded();
         }
         catch
         {
@@ -101,10 +101,10 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>Opens the files unless they are open and still exist.</summary>
-    void Renew()
+    void ReopenIfNeeded()
     {
         if (!IsClosed)
-            Content.Renew(OpenFiles);
+            Content.Reopen(OpenFiles);
     }
 
     /// <summary>Opens the files and repairs the store after a crash or damage.</summary>
@@ -122,7 +122,7 @@ public abstract partial class WritableStore : PackedStore
             Content.StoreFile =
                 FileStreamNI.Open(Content.StorePath, Mode.Overlap)
                 ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
-            Content.IsWriter = Content.Users.TryBeWriter();
+            Content.IsWriter = Content.Users.TryLockForWriting();
             if (!Content.IsWriter)
             {
                 Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client and was opened as read-only");
@@ -135,10 +135,10 @@ public abstract partial class WritableStore : PackedStore
                 RebuildPackedFile();
             else
                 Content.IsReadOnly = isReadOnly;
-            Content.Entries = StoreTable.ReadEntries(TableFile, out var bad);
+            Content.Entries = StoreTable.ReadEntries(TableFile, out var invalidEntries);
             if (!Content.IsReadOnly)
             {
-                WriteTables([.. bad], journaled: false);
+                WriteTables([.. invalidEntries], journaled: false);
                 CheckWriteLogFile();
                 CheckMarker();
                 CheckBlocks();
@@ -148,11 +148,11 @@ public abstract partial class WritableStore : PackedStore
                 if (entry.IsUsed)
                     Content.UsedEntries.TryAdd(entry.Name, entry);
                 else
-                    Release(entry);
+                    AddFreeEntry(entry);
             }
-            Content.ProveLater();
+            Content.FlushInBackground();
             if (Content.FreeEntries.Keys.Any(size => size > 0))
-                Content.FreeRoomLater();
+                Content.ReleaseSpaceInBackground();
         }
         catch
         {
@@ -172,7 +172,7 @@ public abstract partial class WritableStore : PackedStore
         int size = checked((int)(source?.Length ?? 0));
         while (true)
         {
-            Renew();
+            ReopenIfNeeded();
             CheckWritable();
             if (TryAdd(name, source, size, md5) is { } isAdded)
                 return isAdded ? size : -1;
@@ -187,7 +187,7 @@ public abstract partial class WritableStore : PackedStore
     {
         PackedFileEntry entry;
         NativeFile? file;
-        lock (Gate)
+        lock (SyncRoot)
         {
             file = Content.StoreFile;
             if (file is null)
@@ -198,40 +198,40 @@ public abstract partial class WritableStore : PackedStore
         try
         {
             if (TryCopy(source, file, entry, md5))
-                lock (Gate)
+                lock (SyncRoot)
                     if (Content.StoreFile == file)
                     {
-                        var replaced = SetEntryUsed(entry);
+                        var previous = SetEntryUsed(entry);
                         isAdded = true;
-                        if (replaced is not null)
-                            Free(replaced);
+                        if (previous is not null)
+                            Free(previous);
                     }
         }
-        catch (Exception) when (IsGone())
+        catch (Exception) when (IsFileReplaced())
         {
             return null;
         }
         finally
         {
-            lock (Gate)
+            lock (SyncRoot)
                 if (!isAdded && Content.StoreFile == file)
-                    GiveUp(entry);
+                    CancelAddition(entry);
         }
-        return IsGone() ? null : isAdded;
+        return IsFileReplaced() ? null : isAdded;
 
-        bool IsGone()
+        bool IsFileReplaced()
         {
-            lock (Gate)
+            lock (SyncRoot)
                 return Content.StoreFile != file || Content.IsDeleted;
         }
     }
 
     /// <summary>Removes all members whose names are not in the set.</summary>
-    private protected void KeepOnly(IReadOnlySet<string> names)
+    private protected void RemoveAllExcept(IReadOnlySet<string> names)
     {
         Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
-        Renew();
-        lock (Gate)
+        ReopenIfNeeded();
+        lock (SyncRoot)
         {
             CheckWritable();
             foreach (var entry in Content.UsedEntries.Values.Where(entry => !names.Contains(entry.Name)).ToArray())
@@ -243,14 +243,14 @@ public abstract partial class WritableStore : PackedStore
     /// <summary>Reserves an entry and a block for a member that is about to be copied.</summary>
     private protected virtual PackedFileEntry CreateFreeTableEntry(string name, int size)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
-            var entry = rules.ReusesBlocks ? TakeBlock(size) : null;
+            var entry = options.ReusesBlocks ? TakeFreeBlock(size) : null;
             if (entry is not null)
-                Content.ProveRemovals();
+                Content.FlushRemovals();
             else
             {
-                entry = TakeSlot();
+                entry = TakeEmptyEntry();
                 entry.BlockOffset = ExpendStoreFile(size) - size;
                 entry.BlockSize = size;
             }
@@ -264,7 +264,7 @@ public abstract partial class WritableStore : PackedStore
             }
             catch
             {
-                GiveUp(entry);
+                CancelAddition(entry);
                 throw;
             }
             return entry;
@@ -277,29 +277,29 @@ public abstract partial class WritableStore : PackedStore
     /// </summary>
     private protected virtual PackedFileEntry? SetEntryUsed(PackedFileEntry entry)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
             entry.SetUsed();
             WriteTable(entry);
-            Content.UsedEntries.Remove(entry.Name, out var replaced);
+            Content.UsedEntries.Remove(entry.Name, out var previous);
             Content.UsedEntries.Add(entry.Name, entry);
-            Content.AwaitProof(entry);
-            return replaced;
+            Content.AddUnflushed(entry);
+            return previous;
         }
     }
 
     private protected virtual void WriteTable(PackedFileEntry entry) => WriteTables([entry], journaled: true);
 
-    private protected virtual void WriteTables(PackedFileEntry[] changed, bool journaled)
+    private protected virtual void WriteTables(PackedFileEntry[] entries, bool journaled)
     {
-        lock (Gate)
+        lock (SyncRoot)
         {
             CheckWritable();
-            for (int i = 0; i < changed.Length; i++)
+            for (int i = 0; i < entries.Length; i++)
             {
-                if (journaled && i % StoreJournal.MostSlots == 0)
-                    Content.Journal.Write(changed.AsSpan(i, Math.Min(changed.Length - i, StoreJournal.MostSlots)));
-                StoreTable.WriteEntry(TableFile!, changed[i]);
+                if (journaled && i % StoreJournal.MaxEntries == 0)
+                    Content.Journal.Write(entries.AsSpan(i, Math.Min(entries.Length - i, StoreJournal.MaxEntries)));
+                StoreTable.WriteEntry(TableFile!, entries[i]);
             }
             if (journaled)
                 Content.Journal.Write([]);
@@ -320,15 +320,15 @@ public abstract partial class WritableStore : PackedStore
         [
             .. Content
                 .Journal.ReadInterrupted()
-                .Where(slot => slot < Content.Entries.Count)
-                .Select(slot => Content.Entries[slot]),
+                .Where(index => index < Content.Entries.Count)
+                .Select(index => Content.Entries[index]),
         ];
         if (interrupted.Length > 0)
             Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
         foreach (PackedFileEntry entry in interrupted)
             entry.SetFree();
         WriteTables(interrupted, journaled: false);
-        Content.Journal.EndRecovery();
+        Content.Journal.CompleteRecovery();
     }
 
     private protected virtual void CheckWritable()
@@ -352,24 +352,24 @@ public abstract partial class WritableStore : PackedStore
     /// <summary>Extends the data file by a number of bytes and returns its new size.</summary>
     private protected virtual long ExpendStoreFile(int n)
     {
-        lock (Gate)
+        lock (SyncRoot)
             return Content.StoreFile!.Length += n;
     }
 
     void CheckMarker()
     {
-        if (Content.Journal.IsStoreSetUp)
+        if (Content.Journal.IsStoreInitialized)
             return;
-        if (rules.NeedsMarker)
+        if (options.NeedsMarker)
         {
-            if (Content.Entries.Count(entry => entry.IsUsed) is > 0 and var members)
+            if (Content.Entries.Count(entry => entry.IsUsed) is > 0 and var memberCount)
                 Debug.LogWarning(
-                    $"[TamberEngine]: {TablePath} was not completely initialized. Its {members} members were removed"
+                    $"[TamberEngine]: {TablePath} was not completely initialized. Its {memberCount} members were removed"
                 );
             WriteDefaultTableHeader();
             Content.Entries.Clear();
         }
-        Content.Journal.MarkStoreSetUp();
+        Content.Journal.MarkStoreInitialized();
     }
 
     /// <summary>
@@ -377,27 +377,27 @@ public abstract partial class WritableStore : PackedStore
     /// </summary>
     bool TryCopy(FSNIStream? source, NativeFile file, PackedFileEntry entry, string? md5)
     {
-        using var digest = rules.RecordsDigests && md5 is null ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
+        using var digest = options.RecordsDigests && md5 is null ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
         var checksum = new Crc32();
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
         try
         {
-            for (int done = 0; done < entry.FileSize; )
+            for (int position = 0; position < entry.FileSize; )
             {
-                int read = source!.Read(buffer, 0, Math.Min(buffer.Length, entry.FileSize - done));
-                if (read <= 0)
+                int count = source!.Read(buffer, 0, Math.Min(buffer.Length, entry.FileSize - position));
+                if (count <= 0)
                     return false;
-                file.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
-                digest?.AppendData(buffer, 0, read);
-                checksum.Append(buffer.AsSpan(0, read));
-                done += read;
+                file.WriteAt(entry.BlockOffset + position, buffer.AsSpan(0, count));
+                digest?.AppendData(buffer, 0, count);
+                checksum.Append(buffer.AsSpan(0, count));
+                position += count;
             }
         }
         finally
         {
             ArrayPool<byte>.Shared.Return(buffer);
         }
-        if (rules.RecordsDigests)
+        if (options.RecordsDigests)
             entry.Md5 = md5 ?? Convert.ToHexStringLower(digest!.GetHashAndReset());
         entry.Checksum = checksum.GetCurrentHashAsUInt32();
         return true;
@@ -410,13 +410,13 @@ public abstract partial class WritableStore : PackedStore
     /// </summary>
     void Free(PackedFileEntry member)
     {
-        WriteTables([member.AsFree()], journaled: false);
+        WriteTables([member.CreateFreeCopy()], journaled: false);
         if (Content.UsedEntries.GetValueOrDefault(member.Name) == member)
             Content.UsedEntries.Remove(member.Name);
         member.SetFree();
-        StoreContent.CountLoss();
-        Content.HasUnprovenRemovals = true;
-        Release(member);
-        Content.FreeRoomLater();
+        SharedStore.IncrementLossCount();
+        Content.HasUnflushedRemovals = true;
+        AddFreeEntry(member);
+        Content.ReleaseSpaceInBackground();
     }
 }

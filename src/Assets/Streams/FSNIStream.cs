@@ -35,7 +35,7 @@ public sealed class FSNIStream : IDisposable
     internal FSNIStream(SafeFileHandle source)
     {
         mode = Mode.Read;
-        file = new(source, secured: null);
+        file = new(source, cipher: null);
     }
 
     public bool CanRead => mode is not Mode.Write;
@@ -73,7 +73,7 @@ public sealed class FSNIStream : IDisposable
     /// </summary>
     public byte[] ReadAll(int offset, int count)
     {
-        var bytes = new byte[Checked(count)];
+        var bytes = new byte[CheckBufferSize(count)];
         Read(bytes, offset, count - offset);
         return bytes;
     }
@@ -116,11 +116,11 @@ public sealed class FSNIStream : IDisposable
         return position < 0 ? Failed : file.Position = position;
     }
 
-    public void SetReadBuffSize(int n) => _readBuff = new byte[Checked(n)];
+    public void SetReadBuffSize(int n) => _readBuff = new byte[CheckBufferSize(n)];
 
-    public void SetWriteBuffSize(int n) => _writeBuff = new byte[Checked(n)];
+    public void SetWriteBuffSize(int n) => _writeBuff = new byte[CheckBufferSize(n)];
 
-    static int Checked(int bytes)
+    static int CheckBufferSize(int bytes)
     {
         Limits.ReadBytes.Check(bytes);
         return bytes;
@@ -137,14 +137,14 @@ public sealed class FSNIStream : IDisposable
             return false;
         try
         {
-            int left = checked((int)source.Length);
-            while (left > 0)
+            int remaining = checked((int)source.Length);
+            while (remaining > 0)
             {
-                int read = source.Read(_writeBuff.AsSpan(0, Math.Min(left, _writeBuff.Length)));
-                if (read == 0)
+                int count = source.Read(_writeBuff.AsSpan(0, Math.Min(remaining, _writeBuff.Length)));
+                if (count == 0)
                     return false;
-                file.Write(_writeBuff.AsSpan(0, read));
-                left -= read;
+                file.Write(_writeBuff.AsSpan(0, count));
+                remaining -= count;
             }
             return true;
         }

@@ -25,7 +25,7 @@ public static class FileStreamNI
     }
 
     [NoVAzaviz]
-    public static string FullPath(string path) => NativeFile.FullPath(path);
+    public static string GetFullPath(string path) => NativeFile.GetFullPath(path);
 
     /// <summary>Opens a file. Returns null if this fails.</summary>
     [NoVAzaviz]
@@ -40,12 +40,13 @@ public static class FileStreamNI
         bool isOpen = false;
         try
         {
-            WholeFile.Replace(
-                FullPath(fileName),
-                unfinished =>
+            AtomicFile.Replace(
+                GetFullPath(fileName),
+                temporaryPath =>
                 {
                     using NativeFile file =
-                        Open(unfinished, security ? Mode.Write | Mode.Security : Mode.Write) ?? throw new IOException(unfinished);
+                        Open(temporaryPath, security ? Mode.Write | Mode.Security : Mode.Write)
+                        ?? throw new IOException(temporaryPath);
                     isOpen = true;
                     file.Write(data);
                     file.Flush();

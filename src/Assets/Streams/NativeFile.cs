@@ -14,37 +14,38 @@ public sealed partial class NativeFile : IDisposable
         PunchHole = 2;
 
     // Flags for the system function statx. With an empty path, it returns the status of an open file.
-    const int EmptyPath = 0x1000;
-    const uint NumberOfNames = 4;
+    const int EmptyPathFlag = 0x1000;
+    const uint LinkCountField = 4;
 
     readonly SafeFileHandle handle;
-    readonly SecuredBytes? secured;
+    readonly FileCipher? cipher;
 
-    internal NativeFile(SafeFileHandle handle, SecuredBytes? secured)
+    internal NativeFile(SafeFileHandle handle, FileCipher? cipher)
     {
         this.handle = handle;
-        this.secured = secured;
+        this.cipher = cipher;
     }
 
     public long Position { get; set; }
 
     public long Length
     {
-        get => Math.Max(0, RandomAccess.GetLength(handle) - Start);
-        set => RandomAccess.SetLength(handle, value + Start);
+        get => Math.Max(0, RandomAccess.GetLength(handle) - DataOffset);
+        set => RandomAccess.SetLength(handle, value + DataOffset);
     }
 
     /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
-    internal bool IsDeleted => statx(handle, "", EmptyPath, NumberOfNames, out Status status) == 0 && status.Names == 0;
+    internal bool IsDeleted =>
+        statx(handle, "", EmptyPathFlag, LinkCountField, out FileStatus status) == 0 && status.LinkCount == 0;
 
-    long Start => secured is null ? 0 : SecuredBytes.HeaderLength;
+    long DataOffset => cipher is null ? 0 : FileCipher.HeaderLength;
 
-    internal static string FullPath(string path) => Path.GetFullPath(path, Application.streamingAssetsPath);
+    internal static string GetFullPath(string path) => Path.GetFullPath(path, Application.streamingAssetsPath);
 
     internal static NativeFile? Open(string path, Mode mode)
     {
-        Mode kind = mode & ~Mode.Security;
-        FileAccess access = kind switch
+        Mode baseMode = mode & ~Mode.Security;
+        FileAccess access = baseMode switch
         {
             Mode.Read => FileAccess.Read,
             // The header of a secured file is read before data is appended.
@@ -52,7 +53,7 @@ public sealed partial class NativeFile : IDisposable
             Mode.Write => FileAccess.Write,
             _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
         };
-        FileMode creation = kind switch
+        FileMode creation = baseMode switch
         {
             Mode.Read => FileMode.Open,
             Mode.Write => FileMode.Create,
@@ -60,12 +61,12 @@ public sealed partial class NativeFile : IDisposable
         };
         try
         {
-            SafeFileHandle handle = File.OpenHandle(FullPath(path), creation, access, FileShare.ReadWrite | FileShare.Delete);
+            SafeFileHandle handle = File.OpenHandle(GetFullPath(path), creation, access, FileShare.ReadWrite | FileShare.Delete);
             try
             {
                 bool isSecured = (mode & Mode.Security) != 0;
-                var file = new NativeFile(handle, isSecured ? SecuredBytes.Of(handle, FileStreamNI.Seed) : null);
-                if (kind == Mode.Append)
+                var file = new NativeFile(handle, isSecured ? FileCipher.Open(handle, FileStreamNI.Seed) : null);
+                if (baseMode == Mode.Append)
                     file.Position = file.Length;
                 return file;
             }
@@ -87,34 +88,34 @@ public sealed partial class NativeFile : IDisposable
     /// </summary>
     public int ReadAt(long position, Span<byte> buffer)
     {
-        int done = 0;
-        while (done < buffer.Length)
+        int total = 0;
+        while (total < buffer.Length)
         {
-            int read = RandomAccess.Read(handle, buffer[done..], Start + position + done);
-            if (read == 0)
+            int count = RandomAccess.Read(handle, buffer[total..], DataOffset + position + total);
+            if (count == 0)
                 break;
-            done += read;
+            total += count;
         }
-        secured?.Apply(position, buffer[..done]);
-        return done;
+        cipher?.Apply(position, buffer[..total]);
+        return total;
     }
 
     public void WriteAt(long position, ReadOnlySpan<byte> bytes)
     {
-        if (secured is not null)
+        if (cipher is not null)
         {
             byte[] copy = bytes.ToArray();
-            secured.Apply(position, copy);
+            cipher.Apply(position, copy);
             bytes = copy;
         }
-        RandomAccess.Write(handle, bytes, Start + position);
+        RandomAccess.Write(handle, bytes, DataOffset + position);
     }
 
     public int Read(Span<byte> buffer)
     {
-        int read = ReadAt(Position, buffer);
-        Position += read;
-        return read;
+        int count = ReadAt(Position, buffer);
+        Position += count;
+        return count;
     }
 
     public void Write(ReadOnlySpan<byte> bytes)
@@ -127,16 +128,17 @@ public sealed partial class NativeFile : IDisposable
     /// Releases the disk space of a range, whose bytes then read as zeros. Does nothing if the file system does not support
     /// holes.
     /// </summary>
-    public void MakeHole(long position, long length) => _ = fallocate(handle, PunchHole | KeepSize, Start + position, length);
+    public void ReleaseRange(long position, long length) =>
+        _ = fallocate(handle, PunchHole | KeepSize, DataOffset + position, length);
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
-    private static partial int statx(SafeFileHandle file, string path, int flags, uint wanted, out Status status);
+    private static partial int statx(SafeFileHandle file, string path, int flags, uint fields, out FileStatus status);
 
     [StructLayout(LayoutKind.Explicit, Size = 256)]
-    struct Status
+    struct FileStatus
     {
         [FieldOffset(16)]
-        public uint Names;
+        public uint LinkCount;
     }
 
     [LibraryImport("libc")]

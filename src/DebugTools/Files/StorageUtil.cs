@@ -15,7 +15,7 @@ public static class StorageUtil
     public static void SaveStreamToFile(string file_name, string content)
     {
         if (!HotFix.Replaces(431, file_name, content))
-            WholeFile.Write(ClientFolders.Writable(PathOf(file_name)), content);
+            AtomicFile.Write(ClientDirectories.GetWritablePath(GetPath(file_name)), content);
     }
 
     /// <summary>Returns the text of a file, or an empty string if the file does not exist.</summary>
@@ -23,7 +23,7 @@ public static class StorageUtil
     {
         if (HotFix.Replaces(432, out string result, file_name))
             return result;
-        string path = ClientFolders.Readable(PathOf(file_name));
+        string path = ClientDirectories.GetReadablePath(GetPath(file_name));
         Debug.Log("load data from file " + path);
         return File.Exists(path) ? File.ReadAllText(path) : "";
     }
@@ -38,9 +38,9 @@ public static class StorageUtil
         foreach (string file in Directory.GetFiles(Application.persistentDataPath))
             if (Path.GetExtension(file) is ".data" or ".db")
                 File.Delete(file);
-        string stored = PathOf("XStorageData");
-        if (Directory.Exists(stored))
-            Directory.Delete(stored, recursive: true);
+        string storageDirectory = GetPath("XStorageData");
+        if (Directory.Exists(storageDirectory))
+            Directory.Delete(storageDirectory, recursive: true);
     }
 
     /// <summary>
@@ -51,14 +51,14 @@ public static class StorageUtil
     {
         if (HotFix.Replaces(434, path))
             return;
-        path = ClientFolders.FullPath(path);
+        path = ClientDirectories.GetFullPath(path);
         if (File.Exists(path))
             ProcessFile(path);
         else if (Directory.Exists(path))
             ProcessDirectory(path);
         else
         {
-            Console.WriteLine($"{Printable.Quote(path)} is not a valid file or directory.");
+            Console.WriteLine($"{Printable.Escape(path)} is not a valid file or directory.");
             return;
         }
         Debug.Log("成功删除DB");
@@ -68,14 +68,14 @@ public static class StorageUtil
     {
         if (HotFix.Replaces(435, targetDirectory))
             return;
-        if (!ClientFolders.IsData(targetDirectory))
+        if (!ClientDirectories.IsDataDirectory(targetDirectory))
         {
-            Directory.Delete(ClientFolders.Writable(targetDirectory), recursive: true);
+            Directory.Delete(ClientDirectories.GetWritablePath(targetDirectory), recursive: true);
             return;
         }
-        foreach (string entry in Directory.GetFileSystemEntries(ClientFolders.Data))
+        foreach (string entry in Directory.GetFileSystemEntries(ClientDirectories.DataDirectory))
         {
-            if (ClientFolders.IsKept(entry) || ClientFolders.IsInUse(entry))
+            if (ClientDirectories.IsProtected(entry) || ClientDirectories.IsInUse(entry))
                 continue;
             if (File.Exists(entry))
                 File.Delete(entry);
@@ -87,8 +87,8 @@ public static class StorageUtil
     public static void ProcessFile(string path)
     {
         if (!HotFix.Replaces(436, path))
-            File.Delete(ClientFolders.Writable(path));
+            File.Delete(ClientDirectories.GetWritablePath(path));
     }
 
-    static string PathOf(string name) => Application.persistentDataPath + "/" + name;
+    static string GetPath(string name) => Application.persistentDataPath + "/" + name;
 }

@@ -16,10 +16,10 @@ public sealed class UserDataUtils
     const string Example1 = "Example1";
     const string Example2 = "Setting/Default/Example2";
 
-    static readonly string root = Application.persistentDataPath + "/DUD/";
+    static readonly string rootDirectory = Application.persistentDataPath + "/DUD/";
 
     /// <summary>Throws an exception for bytes that are not valid text.</summary>
-    static readonly Encoding utf8 = new UTF8Encoding(false, throwOnInvalidBytes: true);
+    static readonly Encoding strictUtf8 = new UTF8Encoding(false, throwOnInvalidBytes: true);
 
     readonly List<string> keys = [Example1, Example2];
 
@@ -58,10 +58,15 @@ public sealed class UserDataUtils
         if (HotFix.Replaces(439, this, key, value))
             return;
         AddKey(key);
-        string text = value is byte[] bytes ? utf8.GetString(bytes) : Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+        string text = value is byte[] bytes
+            ? strictUtf8.GetString(bytes)
+            : Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
         // With an empty key, a file would otherwise be created instead of this directory, and no further value could be saved.
-        Directory.CreateDirectory(root);
-        WholeFile.Write(ClientFolders.Writable(PathOf(key)), JsonUtility.ToJson(new Data_serial { keys = key, values = text }));
+        Directory.CreateDirectory(rootDirectory);
+        AtomicFile.Write(
+            ClientDirectories.GetWritablePath(GetPath(key)),
+            JsonUtility.ToJson(new Data_serial { keys = key, values = text })
+        );
     }
 
     /// <summary>Returns the saved text, or an empty string if there is none.</summary>
@@ -71,15 +76,15 @@ public sealed class UserDataUtils
             return result;
         try
         {
-            string path = ClientFolders.Readable(PathOf(key));
+            string path = ClientDirectories.GetReadablePath(GetPath(key));
             return File.Exists(path) ? JsonUtility.FromJson<Data_serial>(File.ReadAllText(path)).values : "";
         }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or JsonException)
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException or JsonException)
         {
             Debug.Log("IOError-usr_data-Save");
             return "";
         }
     }
 
-    static string PathOf(string key) => root + key.Replace('\\', '/');
+    static string GetPath(string key) => rootDirectory + key.Replace('\\', '/');
 }

@@ -18,7 +18,7 @@ static class NamedPipeClient
 
     public static bool SendDataWithKey(string key, ReadOnlySpan<byte> data) => false;
 
-    public static bool SetOnRecieveDataCallback(DataCallback callback) => false;
+    public static bool SetOnReceiveDataCallback(DataCallback callback) => false;
 
     public static bool SetOnDataWithKeyCallback(DataWithKeyCallback callback) => false;
 

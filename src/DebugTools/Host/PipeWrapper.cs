@@ -24,7 +24,7 @@ public static class PipeWrapper
 
     public static bool Init()
     {
-        NamedPipeClient.SetOnRecieveDataCallback(OnReceiveData);
+        NamedPipeClient.SetOnReceiveDataCallback(OnReceiveData);
         NamedPipeClient.SetOnDataWithKeyCallback(OnReceiveDataWithKey);
         NamedPipeClient.SetOnSensorCallback(OnSensor);
         return NamedPipeClient.InitEx();

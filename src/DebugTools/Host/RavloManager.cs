@@ -46,7 +46,7 @@ public static class RavloManager
     public static void OnStartGameInfo(byte[] bytes, int size)
     {
         string text = Encoding.Default.GetString(bytes, 0, size);
-        Log("Ravlo OnStartGameInfo_H5: {0}", WithoutSecrets(text));
+        Log("Ravlo OnStartGameInfo_H5: {0}", HideSecrets(text));
         string data;
         lock (m_Lock)
         {
@@ -57,13 +57,13 @@ public static class RavloManager
             UserID = login.userId;
             Log("OnStartGameInfo UID is {0}", UserID);
             (UserToken, Type, UserData) = (login.token, login.type, login.data);
-            data = UserDataText();
+            data = SerializeUserData();
             IsH5 = Type == 1 || Type != 0 && IsH5;
             isReceiveLoginData = true;
         }
         Post(() =>
         {
-            Log("RavloRecv with KEY: Login => {0}", WithoutSecrets(text));
+            Log("RavloRecv with KEY: Login => {0}", HideSecrets(text));
             VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "RAVLOPY_Login", UserToken, IsH5, GameID, UserID, data);
         });
     }
@@ -76,12 +76,12 @@ public static class RavloManager
     {
         const string Key = "LoadEdit";
         string text = Encoding.Default.GetString(bytes, 0, size);
-        Log("Ravlo OnReceiveDataEvent_H5: {0}", WithoutSecrets(text));
+        Log("Ravlo OnReceiveDataEvent_H5: {0}", HideSecrets(text));
         if (IsLogin(text) || !text.Contains(Key, StringComparison.Ordinal))
             return;
         Post(() =>
         {
-            Log($"RavloRecv with KEY: {Key} => {Printable.Quote(text)}");
+            Log($"RavloRecv with KEY: {Key} => {Printable.Escape(text)}");
             VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "RAVLOPY_" + Key, text);
         });
     }
@@ -111,7 +111,7 @@ public static class RavloManager
                 is_h5 = IsH5,
                 token = UserToken,
                 game_id = GameID,
-                data = UserDataText(),
+                data = SerializeUserData(),
                 user_id = UserID,
             }
         );
@@ -149,20 +149,21 @@ public static class RavloManager
         {
             return JsonUtility.FromJson<Login>(text);
         }
-        catch (JsonException fault)
+        catch (JsonException exception)
         {
-            XLog.Error($"{Tag}Cannot read the login message of the host application: {Printable.Quote(fault.Message)}");
+            XLog.Error($"{Tag}Cannot read the login message of the host application: {Printable.Escape(exception.Message)}");
             return null;
         }
     }
 
-    static string UserDataText() => UserData is null ? "" : JsonUtility.ToJson(UserData);
+    static string SerializeUserData() => UserData is null ? "" : JsonUtility.ToJson(UserData);
 
     /// <summary>Hides the content of login messages, because they contain the player's token.</summary>
-    static string WithoutSecrets(string text) => IsLogin(text) ? $"Login, {text.Length} characters" : text;
+    static string HideSecrets(string text) => IsLogin(text) ? $"Login, {text.Length} characters" : text;
 
-    /// <param name="about">The text to log instead of the source file.</param>
-    static void Log(string message, string about = "") => XLog.Log(XLog.Level.Info, Tag + message, Printable.Quote(about), 1, "");
+    /// <param name="source">The text to log instead of the source file.</param>
+    static void Log(string message, string source = "") =>
+        XLog.Log(XLog.Level.Info, Tag + message, Printable.Escape(source), 1, "");
 
     static void Post(Action action) =>
         (m_ThreadSynContext ?? throw new InvalidOperationException("m_ThreadSynContext is not set.")).Post(_ => action(), null);

@@ -11,19 +11,19 @@ namespace VoskEngine;
 /// processed once per second, so that ten thousand equal errors result in a single report. All of them have the log line of the
 /// first one, so that the report recognizes them.
 /// </summary>
-/// <param name="take">Called on the main thread when there are errors to process.</param>
-sealed class ErrorSink(Action take) : Sink
+/// <param name="onErrors">Called on the main thread when there are errors to process.</param>
+sealed class ErrorSink(Action onErrors) : Sink
 {
-    const int MostKnown = 500;
-    const int MostWaiting = 50;
+    const int MaxKnownErrors = 500;
+    const int MaxPendingErrors = 50;
 
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan repeatInterval = TimeSpan.FromSeconds(1);
 
-    readonly Dictionary<string, Error> known = [];
-    readonly List<Error> waiting = [];
-    int leftOut;
-    bool isDue;
-    bool isDueLater;
+    readonly Dictionary<string, Error> knownErrors = [];
+    readonly List<Error> pendingErrors = [];
+    int droppedCount;
+    bool isPosted;
+    bool isPostScheduled;
 
     sealed class Error(XLog.Level level, string line)
     {
@@ -39,50 +39,55 @@ sealed class ErrorSink(Action take) : Sink
         string key = Encoding.UTF8.GetString(record.Text);
         lock (Gate)
         {
-            bool isNew = !known.TryGetValue(key, out Error? error) || error.Level != record.Level;
+            bool isNew = !knownErrors.TryGetValue(key, out Error? error) || error.Level != record.Level;
             if (isNew)
             {
-                if (known.Count == MostKnown)
-                    known.Clear();
-                known[key] = error = new(record.Level, Format(record));
+                if (knownErrors.Count == MaxKnownErrors)
+                    knownErrors.Clear();
+                knownErrors[key] = error = new(record.Level, Format(record));
             }
             // A new error is reported even if many others are repeated, and a critical error in any case, because it explains a
             // crash.
-            bool wakes = isNew && !isDue;
-            if (error!.Count == 0 && waiting.Count >= MostWaiting && !wakes && record.Level != XLog.Level.Critical)
+            bool isImmediate = isNew && !isPosted;
+            if (
+                error!.Count == 0
+                && pendingErrors.Count >= MaxPendingErrors
+                && !isImmediate
+                && record.Level != XLog.Level.Critical
+            )
             {
-                leftOut++;
+                droppedCount++;
                 return;
             }
             if (error.Count++ > 0)
                 return;
-            waiting.Add(error);
-            if (wakes)
+            pendingErrors.Add(error);
+            if (isImmediate)
             {
-                isDue = true;
-                MainThread.Post(take);
+                isPosted = true;
+                MainThread.Post(onErrors);
             }
-            else if (!isDue && !isDueLater)
+            else if (!isPosted && !isPostScheduled)
             {
-                isDueLater = true;
-                Task.Delay(pause).ContinueWith(_ => MainThread.Post(take));
+                isPostScheduled = true;
+                Task.Delay(repeatInterval).ContinueWith(_ => MainThread.Post(onErrors));
             }
         }
     }
 
     /// <summary>Returns the errors since the last call, with the number of occurrences of each.</summary>
-    public (XLog.Level Level, string Line, int Count)[] Take()
+    public (XLog.Level Level, string Line, int Count)[] TakeErrors()
     {
         lock (Gate)
         {
-            var taken = waiting.Select(error => (error.Level, error.Line, error.Count)).ToList();
-            if (leftOut > 0)
-                taken.Add((XLog.Level.Err, "There were more errors, which are only in the log.", leftOut));
-            leftOut = 0;
-            waiting.ForEach(error => error.Count = 0);
-            waiting.Clear();
-            isDue = isDueLater = false;
-            return [.. taken];
+            var result = pendingErrors.Select(error => (error.Level, error.Line, error.Count)).ToList();
+            if (droppedCount > 0)
+                result.Add((XLog.Level.Err, "There were more errors, which are only in the log.", droppedCount));
+            droppedCount = 0;
+            pendingErrors.ForEach(error => error.Count = 0);
+            pendingErrors.Clear();
+            isPosted = isPostScheduled = false;
+            return [.. result];
         }
     }
 

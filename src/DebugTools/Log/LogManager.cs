@@ -16,22 +16,22 @@ namespace VoskEngine;
 public static class LogManager
 {
     const int QueueSize = 102400;
-    const string EngineLog = "engine";
+    const string EngineLoggerName = "engine";
     const int LogFunctionSlot = 430;
     internal const string Pattern = "[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v";
 
-    static readonly TimeSpan longestUpload = TimeSpan.FromSeconds(3);
-    static readonly ErrorSink errors = new(Report);
+    static readonly TimeSpan uploadTimeout = TimeSpan.FromSeconds(3);
+    static readonly ErrorSink errorSink = new(ReportErrors);
     static string logFilePath = "";
     static string engineLogFilePath = "";
 
-    static HttpClient Client => field ??= MakeClient();
+    static HttpClient Client => field ??= CreateClient();
 
     /// <summary>Returns the path of this run's log file, or an empty string before the log is started.</summary>
     public static string GetLoggerFile() => HotFix.Replaces(423, out string result) ? result : logFilePath;
 
     /// <summary>Returns whether this run is writing to a file.</summary>
-    internal static bool IsOpen(string path) =>
+    internal static bool IsOpenLogFile(string path) =>
         Path.GetFileName(path) is var name
         && (name == Path.GetFileName(logFilePath) || name == Path.GetFileName(engineLogFilePath));
 
@@ -44,26 +44,26 @@ public static class LogManager
         XLog.InitThreadPool(QueueSize, 1);
         XLog.CreateAsync("dev", logFilePath, null, XLog.AsyncOverflowPolicy.OverrunOldest);
         Logger logger = LogRegistry.Find("dev")!;
-        logger.Sinks = [.. logger.Sinks, errors, new ReplacedSink(LogFunctionSlot, LogFunction)];
+        logger.Sinks = [.. logger.Sinks, errorSink, new HotFixSink(LogFunctionSlot, LogFunction)];
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern(Pattern);
         XLog.FlushOn(XLog.Level.Info);
-        engineLogFilePath = XLog.GetDefaultLoggerFilePath($"{VoskConfig.PROJECT_CODE}_{EngineLog}");
-        XLog.CreateAsync(EngineLog, engineLogFilePath, null, XLog.AsyncOverflowPolicy.OverrunOldest);
-        XLog.SetPattern(EngineLog, "[%Y-%m-%d %H:%M:%S.%e] %v");
-        Debug.Written -= Keep;
-        Debug.Written += Keep;
-        AppDomain.CurrentDomain.UnhandledException += (_, fault) =>
+        engineLogFilePath = XLog.GetDefaultLoggerFilePath($"{VoskConfig.PROJECT_CODE}_{EngineLoggerName}");
+        XLog.CreateAsync(EngineLoggerName, engineLogFilePath, null, XLog.AsyncOverflowPolicy.OverrunOldest);
+        XLog.SetPattern(EngineLoggerName, "[%Y-%m-%d %H:%M:%S.%e] %v");
+        Debug.Written -= WriteEngineRecord;
+        Debug.Written += WriteEngineRecord;
+        AppDomain.CurrentDomain.UnhandledException += (_, args) =>
         {
-            XLog.Critical($"The client ends because of an unhandled exception: {fault.ExceptionObject}");
-            ReportRest();
+            XLog.Critical($"The client ends because of an unhandled exception: {args.ExceptionObject}");
+            ReportPendingErrors();
         };
     }
 
     /// <summary>
     /// Copies the engine's messages to a file, because they are not visible if the client was started without a terminal.
     /// </summary>
-    static void Keep(Engine.LogRecord record)
+    static void WriteEngineRecord(Engine.LogRecord record)
     {
         XLog.Level level = record.kind switch
         {
@@ -71,18 +71,18 @@ public static class LogManager
             LogKind.Warning => XLog.Level.Warn,
             _ => XLog.Level.Err,
         };
-        XLog.Log(EngineLog, level, record.ToString(), "", 0, "");
+        XLog.Log(EngineLoggerName, level, record.ToString(), "", 0, "");
     }
 
     /// <summary>
     /// Reports the errors that are still waiting for the next frame. Called when the client ends for any reason.
     /// </summary>
     [NoVAzaviz]
-    public static void ReportRest()
+    public static void ReportPendingErrors()
     {
         XLog.Flush();
-        foreach (var (level, text, count) in errors.Take())
-            CrashService.Report(NameOf(level), level.ToString(), text, count);
+        foreach (var (level, text, count) in errorSink.TakeErrors())
+            CrashService.Report(GetErrorType(level), level.ToString(), text, count);
     }
 
     /// <summary>Reports a text as an error, or as an exception if the level is critical.</summary>
@@ -93,7 +93,7 @@ public static class LogManager
         if (HotFix.Replaces(424, stackTrace, level) || !QSDKWrapper.IsQsdkInit())
             return;
         string? extra = count == 1 ? null : $$"""{"count":{{count}}}""";
-        QSDK.Report.Service?.Monitor.ReportException(new(NameOf(level), level.ToString(), stackTrace, null, extra));
+        QSDK.Report.Service?.Monitor.ReportException(new(GetErrorType(level), level.ToString(), stackTrace, null, extra));
     }
 
     /// <summary>Uploads a text to the log server in the settings, if there is one.</summary>
@@ -123,16 +123,16 @@ public static class LogManager
         };
         // The request runs on another thread, because this one may be the main thread, which waits here. The body of the response is not read:
         // it can have any size.
-        using HttpResponseMessage answer = Task.Run(() => Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead))
+        using HttpResponseMessage response = Task.Run(() => Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead))
             .GetAwaiter()
             .GetResult();
-        answer.EnsureSuccessStatusCode();
+        response.EnsureSuccessStatusCode();
     }
 
-    static HttpClient MakeClient()
+    static HttpClient CreateClient()
     {
-        HttpClient client = WebClients.Create(new());
-        client.Timeout = longestUpload;
+        HttpClient client = HttpClientFactory.Create(new());
+        client.Timeout = uploadTimeout;
         return client;
     }
 
@@ -153,19 +153,19 @@ public static class LogManager
     /// <summary>
     /// Reports the errors since the last frame. If the services have not started yet, the errors are reported later.
     /// </summary>
-    static void Report()
+    static void ReportErrors()
     {
         if (!QSDKWrapper.IsQsdkInit())
         {
-            MainThread.Post(Report);
+            MainThread.Post(ReportErrors);
             return;
         }
         // Errors that occur during the report are only logged.
-        LogCallbacks.Tell(
-            errors.Take(),
-            static taken =>
+        LogCallbacks.Invoke(
+            errorSink.TakeErrors(),
+            static newErrors =>
             {
-                foreach (var (level, text, count) in taken)
+                foreach (var (level, text, count) in newErrors)
                     if (!HotFix.IsReplaced(LogFunctionSlot))
                         QsdkSendTrace(text, level, count);
             }
@@ -177,5 +177,5 @@ public static class LogManager
     /// </summary>
     static void LogFunction(XLog.Level level, string msg) => HotFix.Replaces(LogFunctionSlot, level, msg);
 
-    static string NameOf(XLog.Level level) => level == XLog.Level.Critical ? "Exception" : "Error";
+    static string GetErrorType(XLog.Level level) => level == XLog.Level.Critical ? "Exception" : "Error";
 }

@@ -11,14 +11,14 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class AutoPerf : Component
 {
-    const string Holder = "auto_profier_helper";
+    const string HolderName = "auto_profier_helper";
     const double timeInterval = 30.0;
 
     double timeProfileFileCreate;
     string recordTag = "";
     int recordIndex;
     FrameRecording? recording;
-    Task written = Task.CompletedTask;
+    Task writeTask = Task.CompletedTask;
 
     public bool profile { get; private set; }
 
@@ -27,9 +27,9 @@ public sealed class AutoPerf : Component
     {
         if (HotFix.Replaces(540, out bool result))
             return result;
-        if (SceneObject.Find(Holder) is not { } holder)
+        if (SceneObject.Find(HolderName) is not { } holder)
         {
-            holder = new SceneObject(Holder);
+            holder = new SceneObject(HolderName);
             DontDestroyOnLoad(holder);
         }
         AutoPerf recorder = holder.GetOrAddComponent<AutoPerf>();
@@ -55,7 +55,7 @@ public sealed class AutoPerf : Component
             return;
         recordTag ??= DateTime.Now.ToString(CultureInfo.InvariantCulture).Replace('/', '_').Replace(' ', '_').Replace(':', '_');
         // Check the name first, so that an invalid name does not stop the current recording.
-        ClientFolders.Writable(recordTag);
+        ClientDirectories.GetWritablePath(recordTag);
         (this.recordTag, recordIndex) = (recordTag, 0);
         RedirectProfileFile();
     }
@@ -65,7 +65,7 @@ public sealed class AutoPerf : Component
         if (HotFix.Replaces(538, this))
             return;
         if (recording is not null)
-            written = recording.End();
+            writeTask = recording.Complete();
         recording = null;
     }
 
@@ -75,8 +75,8 @@ public sealed class AutoPerf : Component
         if (HotFix.Replaces(536, this))
             return;
         if (recording is not null)
-            written = recording.End();
-        string path = ClientFolders.Writable($"{recordTag}_{recordIndex++}.json");
+            writeTask = recording.Complete();
+        string path = ClientDirectories.GetWritablePath($"{recordTag}_{recordIndex++}.json");
         recording = new(path);
         timeProfileFileCreate = Time.realtimeSinceStartup;
         Debug.Log("------------------CreateProfileFile: " + path);
@@ -96,6 +96,6 @@ public sealed class AutoPerf : Component
             return;
         EndProfile();
         // Wait for the last file, because the client may be about to end.
-        written.Wait(TimeSpan.FromSeconds(1));
+        writeTask.Wait(TimeSpan.FromSeconds(1));
     }
 }

@@ -14,12 +14,12 @@ public static class CommonInterfaceUtil
     {
         if (HotFix.Replaces(420, out string result))
             return result;
-        foreach (NetworkInterface card in NetworkInterface.GetAllNetworkInterfaces())
+        foreach (NetworkInterface adapter in NetworkInterface.GetAllNetworkInterfaces())
         {
-            Debug.Log(card.Description);
-            string address = card.GetPhysicalAddress().ToString();
+            Debug.Log(adapter.Description);
+            string address = adapter.GetPhysicalAddress().ToString();
             // Skip the loopback interface, which has no MAC address.
-            if (card.NetworkInterfaceType != NetworkInterfaceType.Loopback && address.Trim('0') != "")
+            if (adapter.NetworkInterfaceType != NetworkInterfaceType.Loopback && address.Trim('0') != "")
                 return address;
         }
         return "";

@@ -12,100 +12,100 @@ namespace VoskEngine;
 /// </summary>
 sealed class FrameRecording
 {
-    const int MostGathered = 1 << 14;
+    const int FlushThreshold = 1 << 14;
 
     readonly Utf8Buffer events = new();
     Task<FileStream?> file;
-    int collections = GC.CollectionCount(0);
+    int collectionCount = GC.CollectionCount(0);
 
     public FrameRecording(string path)
     {
         file = Task.Run(() =>
-            Try(() => (FileStream?)new(path, FileMode.Create, FileAccess.Write, FileShare.Read, bufferSize: 0))
+            RunFileOperation(() => (FileStream?)new(path, FileMode.Create, FileAccess.Write, FileShare.Read, bufferSize: 0))
         );
         events.Append("""[{"name":"thread_name","ph":"M","pid":1,"tid":1,"args":{"name":"Main thread"}}"""u8);
-        FrameTimes.Add(AddFrame);
+        FrameTimes.AddListener(AddFrame);
     }
 
     /// <summary>Completes the file. The returned task completes when the file is closed.</summary>
-    public async Task End()
+    public async Task Complete()
     {
-        FrameTimes.Remove(AddFrame);
+        FrameTimes.RemoveListener(AddFrame);
         events.Append("\n]\n"u8);
-        WriteOut();
-        if (await file.ConfigureAwait(false) is { } open)
-            await open.DisposeAsync().ConfigureAwait(false);
+        Flush();
+        if (await file.ConfigureAwait(false) is { } stream)
+            await stream.DisposeAsync().ConfigureAwait(false);
     }
 
     void AddFrame()
     {
-        ReadOnlySpan<long> marks = FrameTimes.Marks;
-        Begin("Frame", marks[0], marks[^1]);
+        ReadOnlySpan<long> timestamps = FrameTimes.Timestamps;
+        BeginEvent("Frame", timestamps[0], timestamps[^1]);
         events.Append(",\"args\":{\"number\":"u8);
         events.AppendValue(Time.frameCount);
         events.Append("}}"u8);
-        for (int part = 0; part < FrameTimes.Parts.Length; part++)
+        for (int step = 0; step < FrameTimes.StepNames.Length; step++)
         {
-            Begin(FrameTimes.Parts[part], marks[part], marks[part + 1]);
+            BeginEvent(FrameTimes.StepNames[step], timestamps[step], timestamps[step + 1]);
             events.Append((byte)'}');
         }
         events.Append(",\n{\"name\":\"Drawing\",\"ph\":\"C\",\"pid\":1,\"ts\":"u8);
-        events.AppendValue(Microseconds(marks[^1]));
+        events.AppendValue(ToMicroseconds(timestamps[^1]));
         events.Append(",\"args\":{\"draw calls\":"u8);
         events.AppendValue(FrameStatistics.drawCalls);
         events.Append(",\"set-pass calls\":"u8);
         events.AppendValue(FrameStatistics.setPassCalls);
         events.Append("}}"u8);
-        if (GC.CollectionCount(0) is var count && count != collections)
+        if (GC.CollectionCount(0) is var count && count != collectionCount)
         {
-            collections = count;
+            collectionCount = count;
             events.Append(",\n{\"name\":\"Garbage collection\",\"ph\":\"i\",\"s\":\"t\",\"pid\":1,\"tid\":1,\"ts\":"u8);
-            events.AppendValue(Microseconds(marks[^1]));
+            events.AppendValue(ToMicroseconds(timestamps[^1]));
             events.Append((byte)'}');
         }
-        if (events.Length >= MostGathered)
-            WriteOut();
+        if (events.Length >= FlushThreshold)
+            Flush();
     }
 
-    void Begin(string name, long start, long end)
+    void BeginEvent(string name, long start, long end)
     {
         events.Append(",\n{\"name\":\""u8);
         events.Append(name);
         events.Append("\",\"ph\":\"X\",\"pid\":1,\"tid\":1,\"ts\":"u8);
-        events.AppendValue(Microseconds(start));
+        events.AppendValue(ToMicroseconds(start));
         events.Append(",\"dur\":"u8);
-        events.AppendValue(Microseconds(end) - Microseconds(start));
+        events.AppendValue(ToMicroseconds(end) - ToMicroseconds(start));
     }
 
-    static long Microseconds(long mark) => (long)(mark * (1e6 / Stopwatch.Frequency));
+    static long ToMicroseconds(long timestamp) => (long)(timestamp * (1e6 / Stopwatch.Frequency));
 
-    void WriteOut()
+    void Flush()
     {
-        byte[] part = events.Text.ToArray();
+        byte[] chunk = events.Text.ToArray();
         events.Clear();
-        file = Append(file, part);
+        file = Append(file, chunk);
 
-        static async Task<FileStream?> Append(Task<FileStream?> former, byte[] part)
+        static async Task<FileStream?> Append(Task<FileStream?> previousWrite, byte[] chunk)
         {
-            FileStream? open = await former.ConfigureAwait(false);
-            return Try(() =>
+            FileStream? stream = await previousWrite.ConfigureAwait(false);
+            return RunFileOperation(() =>
             {
-                open?.Write(part);
-                return open;
+                stream?.Write(chunk);
+                return stream;
             });
         }
     }
 
     /// <summary>Runs a file operation. If it fails, the recording ends and the game continues.</summary>
-    static FileStream? Try(Func<FileStream?> action)
+    static FileStream? RunFileOperation(Func<FileStream?> operation)
     {
         try
         {
-            return action();
+            return operation();
         }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            Debug.LogWarning($"Cannot write the recording, which ends here: {fault.Message}");
+            Debug.LogWarning($"Cannot write the recording, which ends here: {exception.Message}");
             return null;
         }
     }

@@ -12,19 +12,19 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class PerfHardware : MonoSingleton<PerfHardware>
 {
-    const string Clock = "/sys/devices/system/cpu/cpu0/cpufreq/";
+    const string FrequencyDirectory = "/sys/devices/system/cpu/cpu0/cpufreq/";
 
     /// <summary>
     /// The names of CPU temperature sensors. The first sensor of the system often measures the case, or always returns the same
     /// value.
     /// </summary>
-    static readonly string[] processorSensors = ["coretemp", "k10temp", "zenpower", "cpu_thermal"];
+    static readonly string[] cpuSensorNames = ["coretemp", "k10temp", "zenpower", "cpu_thermal"];
 
-    static readonly SlowReading<long> memory = new(() => ProcessMemory.Proportional);
+    static readonly CachedValue<long> memoryUsage = new(() => ProcessMemory.Proportional);
 
-    readonly CancellationTokenSource ending = new();
-    Thread? _cpuThread;
-    string? thermometer;
+    readonly CancellationTokenSource cancellation = new();
+    Thread? cpuUsageThread;
+    string? temperatureFile;
 
     /// <summary>The interval in seconds at which <see cref="CpuUsage"/> is updated.</summary>
     public float updateInterval = 1f;
@@ -39,7 +39,8 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     /// <summary>
     /// Returns the client's memory usage in MB. Memory that is shared with other processes is counted proportionally.
     /// </summary>
-    public static int GetUsedPssMemory() => HotFix.Replaces(553, out int result) ? result : (int)(memory.Value / 1024 / 1024);
+    public static int GetUsedPssMemory() =>
+        HotFix.Replaces(553, out int result) ? result : (int)(memoryUsage.Value / 1024 / 1024);
 
     /// <summary>Returns the client's memory usage in MB as text.</summary>
     public string GetMemoryUsageByQsdk() =>
@@ -58,8 +59,8 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     {
         if (HotFix.Replaces(557, out string result, this))
             return result;
-        return ReadNumber(thermometer ??= FindThermometer()) is { } thousandths
-            ? (thousandths / 1000.0).ToString("F1", CultureInfo.InvariantCulture)
+        return ReadNumber(temperatureFile ??= FindTemperatureFile()) is { } millidegrees
+            ? (millidegrees / 1000.0).ToString("F1", CultureInfo.InvariantCulture)
             : "";
     }
 
@@ -68,8 +69,8 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     {
         if (HotFix.Replaces(558, out string result, this))
             return result;
-        return ReadNumber(Clock + "cpuinfo_max_freq") is { } most and not 0
-            ? $"cpu freq: {ReadNumber(Clock + "scaling_cur_freq") ?? 0}/{most}"
+        return ReadNumber(FrequencyDirectory + "cpuinfo_max_freq") is { } maxFrequency and not 0
+            ? $"cpu freq: {ReadNumber(FrequencyDirectory + "scaling_cur_freq") ?? 0}/{maxFrequency}"
             : "";
     }
 
@@ -79,17 +80,17 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
         if (HotFix.Replaces(554, this))
             return;
         XLog.Critical($"A script requested a crash.\n{CrashService.Describe()}".TrimEnd());
-        LogManager.ReportRest();
+        LogManager.ReportPendingErrors();
         Environment.FailFast("A script requested a crash.");
     }
 
     /// <summary>Starts to update <see cref="CpuUsage"/> regularly.</summary>
     public void UpdateCPUUsage()
     {
-        if (HotFix.Replaces(552, this) || _cpuThread is not null)
+        if (HotFix.Replaces(552, this) || cpuUsageThread is not null)
             return;
-        _cpuThread = new(Watch) { IsBackground = true, Name = "processor usage" };
-        _cpuThread.Start();
+        cpuUsageThread = new(WatchCpuUsage) { IsBackground = true, Name = "processor usage" };
+        cpuUsageThread.Start();
     }
 
     public override void Start() => HotFix.Replaces(548, this);
@@ -99,26 +100,26 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     public override void OnDestroy()
     {
         if (!HotFix.Replaces(550, this))
-            ending.Cancel();
+            cancellation.Cancel();
     }
 
-    void Watch()
+    void WatchCpuUsage()
     {
-        double last = BusySeconds();
+        double previousSeconds = GetBusySeconds();
         while (true)
         {
             // Scripts can set any value, including NaN.
             float interval = updateInterval > 0.1f ? Math.Min(updateInterval, 3600f) : 0.1f;
-            if (ending.Token.WaitHandle.WaitOne(TimeSpan.FromSeconds(interval)))
+            if (cancellation.Token.WaitHandle.WaitOne(TimeSpan.FromSeconds(interval)))
                 return;
-            double now = BusySeconds();
-            CpuUsage = (float)((now - last) * 100 / interval / processorCount);
-            last = now;
+            double busySeconds = GetBusySeconds();
+            CpuUsage = (float)((busySeconds - previousSeconds) * 100 / interval / processorCount);
+            previousSeconds = busySeconds;
         }
     }
 
     /// <summary>Returns the total busy time of all CPU cores in seconds.</summary>
-    static double BusySeconds()
+    static double GetBusySeconds()
     {
         const string Source = "/proc/stat";
         const double TicksPerSecond = 100;
@@ -127,18 +128,18 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
         if (!File.Exists(Source))
             return 0.0;
         string[] times = File.ReadLines(Source).First().Split(' ', StringSplitOptions.RemoveEmptyEntries)[1..9];
-        return times.Where((_, kind) => kind is not (Idle or WaitingForDisk)).Sum(double.Parse) / TicksPerSecond;
+        return times.Where((_, column) => column is not (Idle or WaitingForDisk)).Sum(double.Parse) / TicksPerSecond;
     }
 
-    static string FindThermometer()
+    static string FindTemperatureFile()
     {
         const string Sensors = "/sys/class/hwmon";
-        string? own = Directory.Exists(Sensors)
+        string? cpuSensor = Directory.Exists(Sensors)
             ? Directory
                 .GetDirectories(Sensors)
-                .FirstOrDefault(sensor => processorSensors.Contains(File.ReadAllText(sensor + "/name").Trim()))
+                .FirstOrDefault(sensor => cpuSensorNames.Contains(File.ReadAllText(sensor + "/name").Trim()))
             : null;
-        return own is null ? "/sys/class/thermal/thermal_zone0/temp" : own + "/temp1_input";
+        return cpuSensor is null ? "/sys/class/thermal/thermal_zone0/temp" : cpuSensor + "/temp1_input";
     }
 
     static long? ReadNumber(string file)

@@ -17,13 +17,13 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
     const float Megabyte = 1048576f;
 
     /// <summary>The number of seconds for which each text is shown.</summary>
-    const double Shown = 0.25;
+    const double TextInterval = 0.25;
 
     readonly float[] deltaHistory = new float[historyCount];
     readonly StringBuilder text = new();
-    readonly ScreenText screen = new(new(10f, 30f), new(250f, 200f));
+    readonly ScreenOverlayText screenText = new(new(10f, 30f), new(250f, 200f));
     int curDeltaIndex;
-    double nextText;
+    double nextTextTime;
     ProfilerRecorder[] recorders = [];
 
     /// <summary>The maximum frame rate, or -1 to leave the application's setting unchanged.</summary>
@@ -74,9 +74,9 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
         if (HotFix.Replaces(573))
             return;
         var lines = StatInfo
-            .All.OrderBy(figure => $"{figure.Cat}", StringComparer.Ordinal)
-            .ThenBy(figure => figure.Name, StringComparer.Ordinal)
-            .Select(figure => $"{(int)figure.Cat}\t\t - {figure.Name}\t\t - {figure.Unit}\n");
+            .All.OrderBy(counter => $"{counter.Cat}", StringComparer.Ordinal)
+            .ThenBy(counter => counter.Name, StringComparer.Ordinal)
+            .Select(counter => $"{(int)counter.Cat}\t\t - {counter.Name}\t\t - {counter.Unit}\n");
         Debug.Log("Available stats:\n" + string.Concat(lines));
     }
 
@@ -84,7 +84,7 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
     {
         if (HotFix.Replaces(567, this))
             return;
-        const int ForTimes = 15;
+        const int TimeSampleCount = 15;
         recorders =
         [
             setPassCallsRecorder = new("SetPass Calls Count"),
@@ -93,18 +93,18 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
             systemMemoryRecorder = new("System Used Memory"),
             totalReversedMemoryRecorder = new("Total Reserved Memory"),
             totalUsedMemortRecorder = new("Total Used Memory"),
-            mainThreadTimeRecorder = new("Main Thread", ForTimes),
-            renderThreadTimeRecorder = new("Render Thread", ForTimes),
+            mainThreadTimeRecorder = new("Main Thread", TimeSampleCount),
+            renderThreadTimeRecorder = new("Render Thread", TimeSampleCount),
         ];
-        FrameTimes.Add(Sample);
+        FrameTimes.AddListener(Sample);
     }
 
     public override void OnDisable()
     {
         if (HotFix.Replaces(568, this))
             return;
-        FrameTimes.Remove(Sample);
-        screen.Hide();
+        FrameTimes.RemoveListener(Sample);
+        screenText.Hide();
     }
 
     public override void Update()
@@ -115,9 +115,9 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
             Application.targetFrameRate = frameRate;
         deltaHistory[curDeltaIndex] = Time.unscaledDeltaTime;
         curDeltaIndex = (curDeltaIndex + 1) % historyCount;
-        if (Time.unscaledTime < nextText)
+        if (Time.unscaledTime < nextTextTime)
             return;
-        nextText = Time.unscaledTime + Shown;
+        nextTextTime = Time.unscaledTime + TextInterval;
         statsText = Describe();
         OnGUI();
     }
@@ -131,42 +131,42 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
     void OnGUI()
     {
         if (!HotFix.Replaces(572, this))
-            screen.Show(statsText);
+            screenText.Show(statsText);
     }
 
     string Describe()
     {
         text.Clear();
-        Line($"FPS {GetFPS():N2} | {GetAvgFPS():N0}");
+        AppendLine($"FPS {GetFPS():N2} | {GetAvgFPS():N0}");
         if (setPassCallsRecorder is { Valid: true })
-            Line($"SetPass Calls: {GetSetPassCall()}");
+            AppendLine($"SetPass Calls: {GetSetPassCall()}");
         if (drawCallsRecorder is { Valid: true })
-            Line($"Draw Calls: {GetDrawCall()}");
+            AppendLine($"Draw Calls: {GetDrawCall()}");
         if (trianglesRecorder is { Valid: true })
-            Line($"Triangles: {Short(GetTriangleCount())}");
-        Memory("System Memory", systemMemoryRecorder);
-        Memory("Total Used Memory", totalUsedMemortRecorder);
-        Memory("Total Reversed Memory", totalReversedMemoryRecorder);
-        Milliseconds("Main Thread Time", mainThreadTimeRecorder);
-        Milliseconds("Render Thread Time", renderThreadTimeRecorder);
+            AppendLine($"Triangles: {Abbreviate(GetTriangleCount())}");
+        AppendMemory("System Memory", systemMemoryRecorder);
+        AppendMemory("Total Used Memory", totalUsedMemortRecorder);
+        AppendMemory("Total Reversed Memory", totalReversedMemoryRecorder);
+        AppendMilliseconds("Main Thread Time", mainThreadTimeRecorder);
+        AppendMilliseconds("Render Thread Time", renderThreadTimeRecorder);
         return text.ToString();
     }
 
-    void Line(FormattableString line) => text.Append(line.ToString(CultureInfo.InvariantCulture)).Append('\n');
+    void AppendLine(FormattableString line) => text.Append(line.ToString(CultureInfo.InvariantCulture)).Append('\n');
 
-    void Memory(string name, ProfilerRecorder? recorder)
+    void AppendMemory(string name, ProfilerRecorder? recorder)
     {
         if (recorder is { Valid: true })
-            Line($"{name}: {(long)(recorder.LastValue / Megabyte)} MB");
+            AppendLine($"{name}: {(long)(recorder.LastValue / Megabyte)} MB");
     }
 
-    void Milliseconds(string name, ProfilerRecorder? recorder)
+    void AppendMilliseconds(string name, ProfilerRecorder? recorder)
     {
         if (recorder is { Valid: true })
-            Line($"{name}: {GetRecorderFrameAverage(recorder) * 1e-6:F1} ms");
+            AppendLine($"{name}: {GetRecorderFrameAverage(recorder) * 1e-6:F1} ms");
     }
 
-    internal static string Short(long count) =>
+    internal static string Abbreviate(long count) =>
         count > 1000000 ? $"{count / 1000000}m"
         : count > 1000 ? $"{count / 1000}k"
         : $"{count}";

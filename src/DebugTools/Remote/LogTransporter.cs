@@ -11,15 +11,15 @@ public abstract class BaseDualStream
     /// <summary>The size in bytes from which on a buffer takes no further texts, because the consumer is too slow.</summary>
     const int MaxSize = 1 << 24;
 
-    readonly Lock m_Lock = new();
+    readonly Lock gate = new();
     readonly MemoryStream[] buffers = [new(), new()];
     readonly ThreadLocal<bool> isWriting = new();
-    int producer;
-    bool written;
+    int writeIndex;
+    bool hasText;
     bool isFull;
     bool isConsuming;
 
-    protected BaseDualStream() => Array.ForEach(buffers, Empty);
+    protected BaseDualStream() => Array.ForEach(buffers, ClearBuffer);
 
     protected abstract void WriteString(Stream writer, string text, bool isFirst);
 
@@ -33,17 +33,17 @@ public abstract class BaseDualStream
         isWriting.Value = true;
         try
         {
-            lock (m_Lock)
+            lock (gate)
             {
                 if (isFull)
                     return;
-                isFull = buffers[producer].Length > MaxSize;
+                isFull = buffers[writeIndex].Length > MaxSize;
                 WriteString(
-                    buffers[producer],
+                    buffers[writeIndex],
                     isFull ? "(Texts are missing here: the connection is too slow.)" : message,
-                    isFirst: !written
+                    isFirst: !hasText
                 );
-                written = true;
+                hasText = true;
             }
         }
         finally
@@ -55,10 +55,10 @@ public abstract class BaseDualStream
     /// <summary>Discards the collected texts.</summary>
     public void Reset()
     {
-        lock (m_Lock)
+        lock (gate)
         {
-            Empty(buffers[producer]);
-            written = isFull = false;
+            ClearBuffer(buffers[writeIndex]);
+            hasText = isFull = false;
         }
     }
 
@@ -67,31 +67,31 @@ public abstract class BaseDualStream
     /// </summary>
     public async Task Consume(Func<ReadOnlyMemory<byte>, Task> consumer)
     {
-        MemoryStream full;
-        lock (m_Lock)
+        MemoryStream filledBuffer;
+        lock (gate)
         {
-            if (!written || isConsuming)
+            if (!hasText || isConsuming)
                 return;
-            full = buffers[producer];
-            producer = 1 - producer;
-            (written, isFull, isConsuming) = (false, false, true);
+            filledBuffer = buffers[writeIndex];
+            writeIndex = 1 - writeIndex;
+            (hasText, isFull, isConsuming) = (false, false, true);
         }
         try
         {
-            full.Write(Postfix);
-            await consumer(full.GetBuffer().AsMemory(0, (int)full.Length)).ConfigureAwait(false);
+            filledBuffer.Write(Postfix);
+            await consumer(filledBuffer.GetBuffer().AsMemory(0, (int)filledBuffer.Length)).ConfigureAwait(false);
         }
         finally
         {
-            lock (m_Lock)
+            lock (gate)
             {
-                Empty(full);
+                ClearBuffer(filledBuffer);
                 isConsuming = false;
             }
         }
     }
 
-    void Empty(MemoryStream buffer)
+    void ClearBuffer(MemoryStream buffer)
     {
         buffer.SetLength(0);
         buffer.Write(Prefix);
@@ -133,25 +133,25 @@ public sealed class LogTransporter<T>
     where T : BaseDualStream, new()
 {
     readonly T stream = new();
-    volatile bool m_Enabled;
+    volatile bool isEnabled;
 
-    public bool IsEnabled => m_Enabled;
+    public bool IsEnabled => isEnabled;
 
     public void Write(string message)
     {
-        if (m_Enabled)
+        if (isEnabled)
             stream.Write(message);
     }
 
     public void Enable()
     {
         stream.Reset();
-        m_Enabled = true;
+        isEnabled = true;
     }
 
     public void Disable()
     {
-        m_Enabled = false;
+        isEnabled = false;
         stream.Reset();
     }
 

@@ -16,18 +16,18 @@ namespace Pellix;
 public sealed class PellixClient : Component
 {
     const string Version = "3.0.0";
-    const int MostAttempts = 50;
+    const int MaxAttempts = 50;
 
-    readonly CancellationTokenSource ending = new();
-    readonly ScreenText note = new(new(10f, 4f), new(420f, 26f));
-    LiveLog log = null!;
-    DeskRequests? requests;
+    readonly CancellationTokenSource cancellation = new();
+    readonly ScreenOverlayText accessNotice = new(new(10f, 4f), new(420f, 26f));
+    LiveLog liveLog = null!;
+    DeskRequestHandler? requestHandler;
     BaseSettings settings = null!;
-    Uri? m_Uri;
-    Task keeping = Task.CompletedTask;
-    Task connection = Task.CompletedTask;
+    Uri? deskAddress;
+    Task keepConnectedTask = Task.CompletedTask;
+    Task connectionTask = Task.CompletedTask;
     volatile bool isPaused;
-    volatile WebSocketProxy? m_WebSocketProxy;
+    volatile WebSocketProxy? webSocketProxy;
 
     /// <summary>
     /// Gets the name with which the debug desk distinguishes clients on the same computer. It is given on the command line.
@@ -36,23 +36,23 @@ public sealed class PellixClient : Component
         Environment.GetCommandLineArgs().SkipWhile(arg => arg != "-pellixClientRole").ElementAtOrDefault(1);
 
     /// <summary>Gets or sets the interval at which the client checks the connection.</summary>
-    internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(5);
+    internal static TimeSpan CheckInterval { get; set; } = TimeSpan.FromSeconds(5);
 
     /// <summary>Waits for the background tasks, which may end shortly after the client.</summary>
-    internal async Task WorkOff()
+    internal async Task WaitForTasks()
     {
-        await keeping.ConfigureAwait(false);
-        await connection.ConfigureAwait(false);
+        await keepConnectedTask.ConfigureAwait(false);
+        await connectionTask.ConfigureAwait(false);
     }
 
     /// <summary>Connects for the first time. The connection is restored automatically until the client ends.</summary>
     public void InitConnection(BaseSettings settings, IScriptExecutor? scriptExecutor)
     {
-        if (m_Uri is not null || !IsSafe(settings.ServiceUri))
+        if (deskAddress is not null || !IsSafe(settings.ServiceUri))
             return;
         this.settings = settings;
-        log = new();
-        requests = new(settings, scriptExecutor, log);
+        liveLog = new();
+        requestHandler = new(settings, scriptExecutor, liveLog);
         var query = new Dictionary<string, string>
         {
             ["sdkVersion"] = Version,
@@ -63,9 +63,11 @@ public sealed class PellixClient : Component
         };
         if (ClientRole is { Length: > 0 } role)
             query["clientRole"] = role;
-        string text = string.Join('&', query.Select(pair => $"{pair.Key}={Uri.EscapeDataString(pair.Value)}"));
-        m_Uri = new($"{settings.ServiceUri.TrimEnd('/')}/{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{text}");
-        keeping = Task.Run(KeepConnected);
+        string queryString = string.Join('&', query.Select(pair => $"{pair.Key}={Uri.EscapeDataString(pair.Value)}"));
+        deskAddress = new(
+            $"{settings.ServiceUri.TrimEnd('/')}/{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{queryString}"
+        );
+        keepConnectedTask = Task.Run(KeepConnected);
     }
 
     /// <summary>
@@ -88,13 +90,13 @@ public sealed class PellixClient : Component
     async Task KeepConnected()
     {
         int attempts = 0;
-        while (!ending.IsCancellationRequested)
+        while (!cancellation.IsCancellationRequested)
         {
             // Wait for a connection that is closing. Its end would otherwise be mistaken for the end of the next one.
-            if (!connection.IsCompleted)
+            if (!connectionTask.IsCompleted)
                 attempts = 0;
             else if (isPaused) { }
-            else if (attempts == MostAttempts)
+            else if (attempts == MaxAttempts)
             {
                 Debug.LogWarning($"Failed to connect to pellix server after {attempts} attempts...");
                 return;
@@ -105,7 +107,7 @@ public sealed class PellixClient : Component
                     Debug.Log("Pellix client has lost connection, try reconnect...");
                 StartWebSocketProxy();
             }
-            await Task.Delay(Pause, ending.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            await Task.Delay(CheckInterval, cancellation.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
 
@@ -119,74 +121,78 @@ public sealed class PellixClient : Component
             OnException = OnException,
             OnMessage = (type, data) =>
                 type == WebSocketMessageType.Text
-                    ? requests!.Answer(data, (message, channel) => Send(proxy, message, channel))
+                    ? requestHandler!.HandleRequest(data, (message, channel) => Send(proxy, message, channel))
                     : Task.CompletedTask,
-            OnSendTick = () => log.Consume(lines => proxy.SendDataImmediately(lines, WebSocketMessageType.Text)),
+            OnSendTick = () => liveLog.Consume(logLines => proxy.SendDataImmediately(logLines, WebSocketMessageType.Text)),
         };
-        m_WebSocketProxy = proxy;
-        connection = proxy.Connect(m_Uri!);
+        webSocketProxy = proxy;
+        connectionTask = proxy.Connect(deskAddress!);
     }
 
     void OnConnected()
     {
         Debug.Log($"Pellix successfully connected to {settings.ServiceUri}");
         // Inform the player about the access.
-        string allowed = settings.AllowsCommands ? "may run commands here" : "may read and write files here";
-        MainThread.Post(() => note.Show($"{new Uri(settings.ServiceUri).Host} {allowed}."));
+        string permission = settings.AllowsCommands ? "may run commands here" : "may read and write files here";
+        MainThread.Post(() => accessNotice.Show($"{new Uri(settings.ServiceUri).Host} {permission}."));
     }
 
     void OnDisconnected(WebSocketCloseStatus status)
     {
-        string line = $"Pellix disconnected with code {(int)status}";
+        string message = $"Pellix disconnected with code {(int)status}";
         if (status == WebSocketCloseStatus.NormalClosure)
-            Debug.Log(line);
+            Debug.Log(message);
         else
-            Debug.LogWarning(line);
-        log.Disable();
-        MainThread.Post(note.Hide);
+            Debug.LogWarning(message);
+        liveLog.Disable();
+        MainThread.Post(accessNotice.Hide);
     }
 
-    static void OnException(string stage, Exception fault)
+    static void OnException(string stage, Exception exception)
     {
         // The innermost exception contains the reason, for example a certificate that is not trusted.
-        string reason = fault.GetBaseException() is var cause && cause != fault ? " " + cause.Message : "";
-        Debug.LogError($"Pellix Exception({stage}) {Printable.Quote(fault.Message + reason)}\n{fault.StackTrace}");
+        string reason = exception.GetBaseException() is var innermost && innermost != exception ? " " + innermost.Message : "";
+        Debug.LogError($"Pellix Exception({stage}) {Printable.Escape(exception.Message + reason)}\n{exception.StackTrace}");
     }
 
     /// <summary>Sends an answer. Answers that belong to a file are queued behind it.</summary>
     static async Task Send(WebSocketProxy proxy, JsonObject message, SendChannel channel)
     {
         if (channel == SendChannel.FILE)
-            await proxy.SendInTurn(DeskRequests.Write(message), WebSocketMessageType.Text, channel).ConfigureAwait(false);
-        else if (!proxy.Connected || !proxy.SendMessage(DeskRequests.Write(message), WebSocketMessageType.Text, channel))
+            await proxy
+                .SendWithBackpressure(DeskRequestHandler.Serialize(message), WebSocketMessageType.Text, channel)
+                .ConfigureAwait(false);
+        else if (
+            !proxy.Connected || !proxy.SendMessage(DeskRequestHandler.Serialize(message), WebSocketMessageType.Text, channel)
+        )
             Debug.LogWarning("ws not connected, failed to send message");
     }
 
     public override void OnApplicationPause(bool paused)
     {
-        if (m_Uri is null)
+        if (deskAddress is null)
             return;
         isPaused = paused;
-        if (paused && m_WebSocketProxy is { Connected: true } proxy)
+        if (paused && webSocketProxy is { Connected: true } proxy)
             _ = proxy.Disconnect(WebSocketCloseStatus.NormalClosure, "");
-        else if (!paused && keeping.IsCompleted)
-            keeping = Task.Run(KeepConnected);
+        else if (!paused && keepConnectedTask.IsCompleted)
+            keepConnectedTask = Task.Run(KeepConnected);
     }
 
     public override void OnDestroy()
     {
-        ending.Cancel();
-        if (m_WebSocketProxy is { Connected: true } proxy)
+        cancellation.Cancel();
+        if (webSocketProxy is { Connected: true } proxy)
             Task.Run(() => proxy.Disconnect(WebSocketCloseStatus.NormalClosure, "")).Wait(TimeSpan.FromSeconds(1));
-        requests?.Dispose();
+        requestHandler?.Dispose();
     }
 
     static string FormatDeviceIPs()
     {
         var addresses = NetworkInterface
             .GetAllNetworkInterfaces()
-            .SelectMany(card => card.GetIPProperties().UnicastAddresses)
-            .Where(place => place.Address.AddressFamily == AddressFamily.InterNetwork && $"{place.Address}" != "127.0.0.1");
-        return string.Concat(addresses.Select((place, i) => $"{i} = [ Type = \"Ipv4\", Address = {place.Address}]\n\t"));
+            .SelectMany(adapter => adapter.GetIPProperties().UnicastAddresses)
+            .Where(address => address.Address.AddressFamily == AddressFamily.InterNetwork && $"{address.Address}" != "127.0.0.1");
+        return string.Concat(addresses.Select((address, i) => $"{i} = [ Type = \"Ipv4\", Address = {address.Address}]\n\t"));
     }
 }

@@ -28,23 +28,23 @@ public sealed class WebSocketProxy
     /// <summary>
     /// The maximum size in bytes of a received message, so that a message without an end does not fill the memory.
     /// </summary>
-    const int LongestMessage = 1 << 26;
+    const int MaxMessageSize = 1 << 26;
 
     /// <summary>The maximum number of queued messages whose senders wait.</summary>
-    const int MostAhead = 8;
+    const int MaxAwaitedMessages = 8;
 
-    static readonly HttpClient client = WebClients.Create(new());
-    static readonly TimeSpan rest = TimeSpan.FromMilliseconds(100);
-    static readonly TimeSpan longestTick = TimeSpan.FromSeconds(2);
-    static readonly TimeSpan longestClosing = TimeSpan.FromSeconds(5);
+    static readonly HttpClient client = HttpClientFactory.Create(new());
+    static readonly TimeSpan idleInterval = TimeSpan.FromMilliseconds(100);
+    static readonly TimeSpan tickTimeout = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan closeTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>Gets or sets the timeout for connecting, and for sending each part of a message.</summary>
-    internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
+    internal static TimeSpan Timeout { get; set; } = TimeSpan.FromMinutes(1);
 
-    readonly record struct Message(WebSocketMessageType Type, byte[] Data, bool WasAwaited);
+    readonly record struct Message(WebSocketMessageType Type, byte[] Data, bool IsAwaited);
 
     readonly ClientWebSocket socket = new();
-    readonly CancellationTokenSource closing = new();
+    readonly CancellationTokenSource cancellation = new();
     readonly ConcurrentQueue<Message>[] queues =
     [
         [],
@@ -52,9 +52,9 @@ public sealed class WebSocketProxy
         [],
     ];
     readonly SemaphoreSlim hasMessages = new(0);
-    readonly SemaphoreSlim ahead = new(MostAhead);
-    readonly TaskCompletionSource over = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    int disconnected;
+    readonly SemaphoreSlim awaitedSlots = new(MaxAwaitedMessages);
+    readonly TaskCompletionSource closeCompletion = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    int isClosing;
     long queuedSize;
 
     public Action? OnConnected { get; init; }
@@ -87,16 +87,16 @@ public sealed class WebSocketProxy
             return;
         try
         {
-            using CancellationTokenSource time = Limit();
-            await socket.ConnectAsync(uri, client, time.Token).ConfigureAwait(false);
+            using CancellationTokenSource timeout = CreateTimeout();
+            await socket.ConnectAsync(uri, client, timeout.Token).ConfigureAwait(false);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            OnException?.Invoke("CONNECT", fault);
+            OnException?.Invoke("CONNECT", exception);
             return;
         }
         OnConnected?.Invoke();
-        await Task.WhenAll(Task.Run(ReceiveAll), Task.Run(SendAll)).ConfigureAwait(false);
+        await Task.WhenAll(Task.Run(ReceiveMessages), Task.Run(SendMessages)).ConfigureAwait(false);
     }
 
     /// <summary>Queues a message. Returns false, and drops the message, if too many messages or bytes are queued already.</summary>
@@ -106,7 +106,7 @@ public sealed class WebSocketProxy
         if (queue.Count > BUFFER_MESSAGE_CAPACITY || Interlocked.Read(ref queuedSize) > MaxQueuedSize)
             return false;
         Interlocked.Add(ref queuedSize, data.Length);
-        queue.Enqueue(new(type, data, WasAwaited: false));
+        queue.Enqueue(new(type, data, IsAwaited: false));
         hasMessages.Release();
         return true;
     }
@@ -114,10 +114,10 @@ public sealed class WebSocketProxy
     /// <summary>
     /// Queues one of many messages. Waits while enough of them are queued. Throws an exception if the connection has ended.
     /// </summary>
-    public async Task SendInTurn(byte[] data, WebSocketMessageType type, SendChannel channel)
+    public async Task SendWithBackpressure(byte[] data, WebSocketMessageType type, SendChannel channel)
     {
-        await ahead.WaitAsync(closing.Token).ConfigureAwait(false);
-        queues[(int)channel].Enqueue(new(type, data, WasAwaited: true));
+        await awaitedSlots.WaitAsync(cancellation.Token).ConfigureAwait(false);
+        queues[(int)channel].Enqueue(new(type, data, IsAwaited: true));
         hasMessages.Release();
     }
 
@@ -129,57 +129,57 @@ public sealed class WebSocketProxy
             while (data.Length > 0 && Connected)
             {
                 int length = Math.Min(data.Length, BUFFER_BYTE_COUNT);
-                using CancellationTokenSource time = Limit();
-                await socket.SendAsync(data[..length], type, length == data.Length, time.Token).ConfigureAwait(false);
+                using CancellationTokenSource timeout = CreateTimeout();
+                await socket.SendAsync(data[..length], type, length == data.Length, timeout.Token).ConfigureAwait(false);
                 data = data[length..];
             }
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            await Fail("SEND", fault).ConfigureAwait(false);
+            await CloseAfterError("SEND", exception).ConfigureAwait(false);
         }
     }
 
-    CancellationTokenSource Limit()
+    CancellationTokenSource CreateTimeout()
     {
-        var limit = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
-        limit.CancelAfter(Patience);
-        return limit;
+        var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancellation.Token);
+        timeout.CancelAfter(Timeout);
+        return timeout;
     }
 
     /// <summary>Closes the connection, or aborts it if the server does not respond.</summary>
     public async Task Disconnect(WebSocketCloseStatus status, string description)
     {
-        if (Interlocked.Exchange(ref disconnected, 1) == 1)
+        if (Interlocked.Exchange(ref isClosing, 1) == 1)
         {
-            await over.Task.ConfigureAwait(false);
+            await closeCompletion.Task.ConfigureAwait(false);
             return;
         }
         try
         {
-            using var time = new CancellationTokenSource(longestClosing);
-            await socket.CloseAsync(status, description, time.Token).ConfigureAwait(false);
+            using var timeout = new CancellationTokenSource(closeTimeout);
+            await socket.CloseAsync(status, description, timeout.Token).ConfigureAwait(false);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
             socket.Abort();
-            OnException?.Invoke("DISCONNECT", fault);
+            OnException?.Invoke("DISCONNECT", exception);
         }
-        closing.Cancel();
+        cancellation.Cancel();
         OnDisconnected?.Invoke(status);
         socket.Dispose();
-        over.SetResult();
+        closeCompletion.SetResult();
     }
 
-    async Task Fail(string stage, Exception fault)
+    async Task CloseAfterError(string stage, Exception exception)
     {
         // Exceptions that are caused by closing the connection are not reported.
-        if (disconnected == 0)
-            OnException?.Invoke(stage, fault);
+        if (isClosing == 0)
+            OnException?.Invoke(stage, exception);
         await Disconnect(WebSocketCloseStatus.NormalClosure, "").ConfigureAwait(false);
     }
 
-    async Task ReceiveAll()
+    async Task ReceiveMessages()
     {
         byte[] buffer = new byte[BUFFER_BYTE_COUNT];
         try
@@ -187,74 +187,78 @@ public sealed class WebSocketProxy
             while (Connected)
             {
                 var message = new MemoryStream();
-                ValueWebSocketReceiveResult part;
+                ValueWebSocketReceiveResult result;
                 do
                 {
-                    part = await socket.ReceiveAsync(buffer.AsMemory(), closing.Token).ConfigureAwait(false);
-                    message.Write(buffer, 0, part.Count);
-                    if (message.Length > LongestMessage)
+                    result = await socket.ReceiveAsync(buffer.AsMemory(), cancellation.Token).ConfigureAwait(false);
+                    message.Write(buffer, 0, result.Count);
+                    if (message.Length > MaxMessageSize)
                         throw new InvalidDataException("The server sent a message that is too long.");
-                } while (!part.EndOfMessage && Connected);
-                if (part.MessageType == WebSocketMessageType.Close)
+                } while (!result.EndOfMessage && Connected);
+                if (result.MessageType == WebSocketMessageType.Close)
                     break;
                 if (OnMessage is not null)
-                    await OnMessage(part.MessageType, message.ToArray()).ConfigureAwait(false);
+                    await OnMessage(result.MessageType, message.ToArray()).ConfigureAwait(false);
             }
             await Disconnect(socket.CloseStatus ?? WebSocketCloseStatus.NormalClosure, "").ConfigureAwait(false);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            await Fail("RECEIVE", fault).ConfigureAwait(false);
+            await CloseAfterError("RECEIVE", exception).ConfigureAwait(false);
         }
     }
 
-    async Task SendAll()
+    async Task SendMessages()
     {
         while (Connected)
         {
-            if (await SendPass().ConfigureAwait(false))
+            if (await SendQueuedMessages().ConfigureAwait(false))
                 continue;
-            if (OnSendTick is { } tick && !await Run(tick).ConfigureAwait(false))
+            if (OnSendTick is { } tick && !await RunTick(tick).ConfigureAwait(false))
                 return;
-            await hasMessages.WaitAsync(rest).ConfigureAwait(false);
+            await hasMessages.WaitAsync(idleInterval).ConfigureAwait(false);
         }
     }
 
     /// <summary>Sends several messages of each type. Returns false if none were queued.</summary>
-    async Task<bool> SendPass()
+    async Task<bool> SendQueuedMessages()
     {
         while (hasMessages.Wait(0)) { }
-        bool any = false;
+        bool hasSent = false;
         foreach (var queue in queues)
         {
-            for (int sent = 0; sent < MAX_MESSAGE_PER_CHANNEL && Connected && queue.TryDequeue(out Message message); sent++)
+            for (
+                int sentCount = 0;
+                sentCount < MAX_MESSAGE_PER_CHANNEL && Connected && queue.TryDequeue(out Message message);
+                sentCount++
+            )
             {
                 await SendDataImmediately(message.Data, message.Type).ConfigureAwait(false);
-                if (message.WasAwaited)
-                    ahead.Release();
+                if (message.IsAwaited)
+                    awaitedSlots.Release();
                 else
                     Interlocked.Add(ref queuedSize, -message.Data.Length);
-                any = true;
+                hasSent = true;
             }
         }
-        return any;
+        return hasSent;
     }
 
-    async Task<bool> Run(Func<Task> tick)
+    async Task<bool> RunTick(Func<Task> tick)
     {
         try
         {
-            await tick().WaitAsync(longestTick).ConfigureAwait(false);
+            await tick().WaitAsync(tickTimeout).ConfigureAwait(false);
         }
         catch (TimeoutException)
         {
-            await Fail("SEND", new TimeoutException("OnSendTick event takes more than 1 second, abort connection.."))
+            await CloseAfterError("SEND", new TimeoutException("OnSendTick event takes more than 1 second, abort connection.."))
                 .ConfigureAwait(false);
             return false;
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            Debug.LogException(fault);
+            Debug.LogException(exception);
         }
         return true;
     }

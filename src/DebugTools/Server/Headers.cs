@@ -5,23 +5,23 @@ namespace VoskEngine;
 /// <summary>The headers of a request or response. Names are case-insensitive and keep the spelling of their first use.</summary>
 public sealed class Headers
 {
-    readonly OrderedDictionary<string, List<string>> lines = new(StringComparer.OrdinalIgnoreCase);
+    readonly OrderedDictionary<string, List<string>> valuesByName = new(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>Returns the first value of a header, or an empty string if the header does not exist.</summary>
-    public string Get(string name) => lines.TryGetValue(name, out var values) ? values[0] : "";
+    public string Get(string name) => valuesByName.TryGetValue(name, out var values) ? values[0] : "";
 
-    public bool Contains(string name) => lines.ContainsKey(name);
+    public bool Contains(string name) => valuesByName.ContainsKey(name);
 
     public void Add(string name, string value)
     {
-        if (lines.TryGetValue(name, out var values))
+        if (valuesByName.TryGetValue(name, out var values))
             values.Add(value);
         else
-            lines[name] = [value];
+            valuesByName[name] = [value];
     }
 
     /// <summary>Sets the value of a header, and replaces all existing values.</summary>
-    public void Set(string name, object value) => lines[name] = [$"{value}"];
+    public void Set(string name, object value) => valuesByName[name] = [$"{value}"];
 
     /// <summary>Adds a header line. Lines without a colon are ignored.</summary>
     public void AddHeaderLine(string line)
@@ -34,7 +34,7 @@ public sealed class Headers
     public override string ToString()
     {
         var text = new StringBuilder();
-        foreach (var (name, values) in lines)
+        foreach (var (name, values) in valuesByName)
         foreach (string value in values)
             text.Append($"{name}: {value}\r\n");
         return text.ToString();

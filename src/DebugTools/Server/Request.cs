@@ -7,7 +7,7 @@ namespace VoskEngine;
 public sealed class Request
 {
     /// <summary>The maximum size in bytes of the header, and of the body.</summary>
-    const int Longest = 1 << 20;
+    const int MaxSize = 1 << 20;
 
     public required string method { get; init; }
     public required string path { get; init; }
@@ -21,24 +21,24 @@ public sealed class Request
     public override string ToString() => $"{method} {path} {protocol}\r\n{headers}\r\n";
 
     /// <summary>Reads a request. Returns null if the request is invalid or too long.</summary>
-    internal static async Task<Request?> Read(Stream stream, CancellationToken end)
+    internal static async Task<Request?> Read(Stream stream, CancellationToken cancellationToken)
     {
         var buffer = new byte[4096];
         int length = 0;
-        int head;
-        while ((head = EndOfHead(buffer.AsSpan(0, length))) < 0)
+        int bodyOffset;
+        while ((bodyOffset = FindBody(buffer.AsSpan(0, length))) < 0)
         {
-            if (length == Longest)
+            if (length == MaxSize)
                 return null;
             if (length == buffer.Length)
                 Array.Resize(ref buffer, length * 2);
-            int read = await stream.ReadAsync(buffer.AsMemory(length), end);
-            if (read == 0)
+            int bytesRead = await stream.ReadAsync(buffer.AsMemory(length), cancellationToken);
+            if (bytesRead == 0)
                 return null;
-            length += read;
+            length += bytesRead;
         }
 
-        string[] lines = Encoding.UTF8.GetString(buffer, 0, head).Split('\n');
+        string[] lines = Encoding.UTF8.GetString(buffer, 0, bodyOffset).Split('\n');
         string[] parts = lines[0].Trim().Split(' ');
         if (parts is not [var method, var path, var protocol])
             return null;
@@ -53,12 +53,15 @@ public sealed class Request
 
         if (request.headers.Contains("Content-Length"))
         {
-            if (!int.TryParse(request.headers.Get("Content-Length"), NumberStyles.None, null, out int size) || size > Longest)
+            if (
+                !int.TryParse(request.headers.Get("Content-Length"), NumberStyles.None, null, out int contentLength)
+                || contentLength > MaxSize
+            )
                 return null;
-            byte[] content = new byte[size];
-            int there = Math.Min(size, length - head);
-            buffer.AsSpan(head, there).CopyTo(content);
-            await stream.ReadExactlyAsync(content.AsMemory(there), end);
+            byte[] content = new byte[contentLength];
+            int bufferedCount = Math.Min(contentLength, length - bodyOffset);
+            buffer.AsSpan(bodyOffset, bufferedCount).CopyTo(content);
+            await stream.ReadExactlyAsync(content.AsMemory(bufferedCount), cancellationToken);
             request.body = Encoding.UTF8.GetString(content);
         }
         if (request.headers.Get("Content-Type").Contains("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase))
@@ -67,16 +70,16 @@ public sealed class Request
     }
 
     /// <summary>Returns the offset of the request body, or -1 if the header is incomplete.</summary>
-    static int EndOfHead(ReadOnlySpan<byte> bytes)
+    static int FindBody(ReadOnlySpan<byte> bytes)
     {
         for (int start = 0; ; )
         {
-            int line = bytes[start..].IndexOf((byte)'\n');
-            if (line < 0)
+            int lineLength = bytes[start..].IndexOf((byte)'\n');
+            if (lineLength < 0)
                 return -1;
-            bool isEmpty = bytes.Slice(start, line).Trim((byte)'\r').IsEmpty;
-            start += line + 1;
-            if (isEmpty && start > line + 1)
+            bool isEmpty = bytes.Slice(start, lineLength).Trim((byte)'\r').IsEmpty;
+            start += lineLength + 1;
+            if (isEmpty && start > lineLength + 1)
                 return start;
         }
     }

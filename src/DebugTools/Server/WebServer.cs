@@ -12,15 +12,15 @@ namespace VoskEngine;
 /// </summary>
 public sealed class WebServer(IPAddress address, int port, bool processRequestsInMainThread = true) : IDisposable
 {
-    const int MostClients = 32;
+    const int MaxClients = 32;
 
-    static readonly TimeSpan longestRequest = TimeSpan.FromSeconds(10);
-    static readonly TimeSpan longestAnswer = TimeSpan.FromSeconds(60);
+    static readonly TimeSpan requestTimeout = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan responseTimeout = TimeSpan.FromSeconds(60);
 
     readonly ConcurrentQueue<(Request Request, TaskCompletionSource<Response> Answer)> mainThreadRequests = [];
-    readonly CancellationTokenSource closing = new();
+    readonly CancellationTokenSource cancellation = new();
     TcpListener? listener;
-    int clients;
+    int clientCount;
 
     /// <summary>Raised for each request. The handler fills in the response.</summary>
     public event Action<Request, Response>? HandleRequest;
@@ -41,8 +41,8 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
                 listener.Start(backlog: 8);
                 break;
             }
-            catch (SocketException fault)
-                when (fault.SocketErrorCode is SocketError.AddressAlreadyInUse or SocketError.AccessDenied
+            catch (SocketException exception)
+                when (exception.SocketErrorCode is SocketError.AddressAlreadyInUse or SocketError.AccessDenied
                     && port < IPEndPoint.MaxPort
                 )
             {
@@ -50,92 +50,93 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
             }
         }
         Debug.Log(port);
-        _ = Task.Run(Accept);
+        _ = Task.Run(AcceptClients);
     }
 
     /// <summary>Handles the received requests. Must be called on the main thread in every frame.</summary>
     public void ProcessRequests()
     {
-        while (mainThreadRequests.TryDequeue(out var waiting))
-            waiting.Answer.SetResult(ProcessRequest(waiting.Request));
+        while (mainThreadRequests.TryDequeue(out var pending))
+            pending.Answer.SetResult(ProcessRequest(pending.Request));
     }
 
     /// <summary>Stops the server. Pending requests are not answered.</summary>
     public void Stop()
     {
-        closing.Cancel();
+        cancellation.Cancel();
         listener?.Stop();
         mainThreadRequests.Clear();
     }
 
     public void Dispose() => Stop();
 
-    async Task Accept()
+    async Task AcceptClients()
     {
         try
         {
             while (true)
             {
-                TcpClient client = await listener!.AcceptTcpClientAsync(closing.Token);
-                if (Interlocked.Increment(ref clients) <= MostClients)
-                    _ = Serve(client);
+                TcpClient client = await listener!.AcceptTcpClientAsync(cancellation.Token);
+                if (Interlocked.Increment(ref clientCount) <= MaxClients)
+                    _ = ServeClient(client);
                 else
-                    Leave(client);
+                    CloseClient(client);
             }
         }
-        catch (Exception fault) when (fault is OperationCanceledException or SocketException or ObjectDisposedException) { }
+        catch (Exception exception) when (exception is OperationCanceledException or SocketException or ObjectDisposedException)
+        { }
     }
 
-    void Leave(TcpClient client)
+    void CloseClient(TcpClient client)
     {
-        Interlocked.Decrement(ref clients);
+        Interlocked.Decrement(ref clientCount);
         client.Dispose();
     }
 
-    async Task Serve(TcpClient client)
+    async Task ServeClient(TcpClient client)
     {
         try
         {
             NetworkStream stream = client.GetStream();
             Request? request;
-            using (CancellationTokenSource time = Limit(longestRequest))
-                request = await Request.Read(stream, time.Token);
+            using (CancellationTokenSource timeout = CreateTimeout(requestTimeout))
+                request = await Request.Read(stream, timeout.Token);
             if (request is null)
                 return;
-            Response response = IsForeign(request, (IPEndPoint)client.Client.LocalEndPoint!)
+            Response response = IsCrossOrigin(request, (IPEndPoint)client.Client.LocalEndPoint!)
                 ? new() { statusCode = 403, message = "Forbidden" }
-                : await Answer(request);
-            using (CancellationTokenSource time = Limit(longestAnswer))
-                await stream.WriteAsync(response.ToBytes(), time.Token);
+                : await GetResponse(request);
+            using (CancellationTokenSource timeout = CreateTimeout(responseTimeout))
+                await stream.WriteAsync(response.ToBytes(), timeout.Token);
             client.Client.Shutdown(SocketShutdown.Send);
             if (logRequests)
-                Debug.Log($"{response.statusCode} {Printable.Quote(request.path)}");
+                Debug.Log($"{response.statusCode} {Printable.Escape(request.path)}");
         }
-        catch (Exception fault) when (fault is IOException or OperationCanceledException or SocketException)
+        catch (Exception exception) when (exception is IOException or OperationCanceledException or SocketException)
         {
-            if (!closing.IsCancellationRequested)
-                Debug.Log($"Lost the connection to a client of the debug server: {fault.Message}");
+            if (!cancellation.IsCancellationRequested)
+                Debug.Log($"Lost the connection to a client of the debug server: {exception.Message}");
         }
         finally
         {
-            Leave(client);
+            CloseClient(client);
         }
     }
 
-    CancellationTokenSource Limit(TimeSpan time)
+    CancellationTokenSource CreateTimeout(TimeSpan duration)
     {
-        var limit = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
-        limit.CancelAfter(time);
-        return limit;
+        var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancellation.Token);
+        timeout.CancelAfter(duration);
+        return timeout;
     }
 
-    Task<Response> Answer(Request request)
+    Task<Response> GetResponse(Request request)
     {
         if (!processRequestsInMainThread)
             return Task.FromResult(ProcessRequest(request));
-        var answer = new TaskCompletionSource<Response>(TaskCreationOptions.RunContinuationsAsynchronously);
-        mainThreadRequests.Enqueue((request, answer));
-        return answer.Task.WaitAsync(closing.Token);
+        var completion = new TaskCompletionSource<Response>(TaskCreationOptions.RunContinuationsAsynchronously);
+        mainThreadRequests.Enqueue((request, completion));
+        return completion.Task.WaitAsync(cancellation.Token);
     }
 
     Response ProcessRequest(Request request)
@@ -145,9 +146,9 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
         {
             HandleRequest?.Invoke(request, response);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            Debug.LogException(fault);
+            Debug.LogException(exception);
             return new() { statusCode = 500, message = "Internal Server Error" };
         }
         return response;
@@ -157,16 +158,19 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
     /// Returns whether a request comes from another website. Browsers send the origin of the page and the host name that the page
     /// uses. Legitimate clients use the address at which they have reached this server.
     /// </summary>
-    static bool IsForeign(Request request, IPEndPoint reached)
+    static bool IsCrossOrigin(Request request, IPEndPoint localEndPoint)
     {
         string host = request.headers.Get("Host");
         if (request.headers.Contains("Origin") && request.headers.Get("Origin") != "http://" + host)
             return true;
-        if (host == "" || !Uri.TryCreate("http://" + host, UriKind.Absolute, out Uri? named))
+        if (host == "" || !Uri.TryCreate("http://" + host, UriKind.Absolute, out Uri? hostAddress))
             return host != "";
-        IPAddress own = reached.Address.IsIPv4MappedToIPv6 ? reached.Address.MapToIPv4() : reached.Address;
-        return named.Host == "localhost"
-            ? !IPAddress.IsLoopback(own)
-            : !IPAddress.TryParse(named.Host.Trim('[', ']'), out IPAddress? asked) || !asked.Equals(own);
+        IPAddress localAddress = localEndPoint.Address.IsIPv4MappedToIPv6
+            ? localEndPoint.Address.MapToIPv4()
+            : localEndPoint.Address;
+        return hostAddress.Host == "localhost"
+            ? !IPAddress.IsLoopback(localAddress)
+            : !IPAddress.TryParse(hostAddress.Host.Trim('[', ']'), out IPAddress? requestedAddress)
+                || !requestedAddress.Equals(localAddress);
     }
 }

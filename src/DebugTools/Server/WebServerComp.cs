@@ -32,12 +32,12 @@ public sealed class WebServerComp : Component
     {
         // Updates are only needed while the server is running.
         enabled = false;
-        string setting = Settings.Get("debug.server", "");
-        if (!startOnAwake || setting == "")
+        string addressText = Settings.Get("debug.server", "");
+        if (!startOnAwake || addressText == "")
             return;
-        if (!IPAddress.TryParse(setting, out IPAddress? address))
+        if (!IPAddress.TryParse(addressText, out IPAddress? address))
         {
-            Debug.LogError($"Cannot start the debug server: \"{setting}\" is not an IP address.");
+            Debug.LogError($"Cannot start the debug server: \"{addressText}\" is not an IP address.");
             return;
         }
         Application.runInBackground |= processRequestsInMainThread;
@@ -51,9 +51,9 @@ public sealed class WebServerComp : Component
             server.Start();
             enabled = true;
         }
-        catch (SocketException fault)
+        catch (SocketException exception)
         {
-            Debug.LogError($"Cannot start the debug server at {address}: {fault.Message}");
+            Debug.LogError($"Cannot start the debug server at {address}: {exception.Message}");
         }
     }
 
@@ -84,14 +84,14 @@ public sealed class WebServerComp : Component
             response.Write(VAzavizManager.Instance.GetGMResultStr());
             (response.statusCode, response.message) = (200, "OK");
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
             (response.statusCode, response.message) = (201, "Exception");
-            response.Write(fault.Message);
-            if (fault is PyError error)
+            response.Write(exception.Message);
+            if (exception is PyError error)
                 error.Show();
             else
-                Debug.Log(fault);
+                Debug.Log(exception);
         }
     }
 }

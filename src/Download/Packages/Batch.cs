@@ -26,16 +26,18 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
     public long ReceivedBytes => Resources.Sum(resource => resource.ReceivedBytes);
 
     /// <summary>Returns the index ranges of the files that have been downloaded, or of those that have not.</summary>
-    public int[] RangesOf(bool here) =>
-        RangeStrUtil.RangesOf(Resources.Where(resource => resource.IsHere == here).Select(resource => resource.Index));
+    public int[] GetRanges(bool isDownloaded) =>
+        RangeStrUtil.ToRanges(
+            Resources.Where(resource => resource.IsDownloaded == isDownloaded).Select(resource => resource.Index)
+        );
 
     /// <summary>Replaces the files with their versions in the latest file list.</summary>
-    public void Renew() =>
+    public void ApplyLatestList() =>
         Resources = [
             .. Resources
-                .Select(resource => package.Resources?.At(resource.SavePath))
+                .Select(resource => package.Resources?.Find(resource.SavePath))
                 .OfType<Resource>()
-                .Where(file => !file.IsGone),
+                .Where(file => !file.IsRemoved),
         ];
 }
 
@@ -46,11 +48,11 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
 sealed class BatchRun(Batch batch)
 {
     /// <summary>The number of files up to which progress is reported at the full rate.</summary>
-    const int Few = 2000;
+    const int MaxFilesAtFullRate = 2000;
 
-    readonly SpeedMeter speed = new();
-    int calls;
-    int isTold = 1;
+    readonly SpeedMeter speedMeter = new();
+    int progressCalls;
+    int canQueueProgress = 1;
 
     public Batch Batch => batch;
 
@@ -58,92 +60,95 @@ sealed class BatchRun(Batch batch)
     public bool IsReady { get; set; }
 
     /// <summary>Gets the files whose download has not started yet. The next one is on top.</summary>
-    public Stack<Resource> Waiting { get; private set; } = new(batch.Resources.Reverse());
+    public Stack<Resource> PendingResources { get; private set; } = new(batch.Resources.Reverse());
 
     /// <summary>Gets or sets the number of files that are being downloaded.</summary>
-    public int Active { get; set; }
+    public int ActiveDownloads { get; set; }
 
     /// <summary>Gets the number of bytes that the finished downloads of this run received over the network.</summary>
-    public long Fetched { get; private set; }
+    public long TransferredBytes { get; private set; }
 
     /// <summary>Gets the first error, or null.</summary>
-    public DownloadFault? Fault { get; private set; }
+    public DownloadException? Error { get; private set; }
 
     /// <summary>Removes a download from the run.</summary>
-    public void Leave(Fetch fetch)
+    public void RemoveDownload(ResourceDownload download)
     {
-        Active--;
-        Fetched += fetch.Fetched;
+        ActiveDownloads--;
+        TransferredBytes += download.TransferredBytes;
     }
 
     /// <summary>
     /// Continues with the versions of the files in a new file list. Errors are cleared, because the outdated list may have caused
     /// them.
     /// </summary>
-    public void Renew()
+    public void ApplyLatestList()
     {
-        batch.Renew();
-        Waiting = new(batch.Resources.Reverse().Where(resource => resource.Fetch?.Runs.Contains(this) != true));
-        Fault = null;
+        batch.ApplyLatestList();
+        PendingResources = new(batch.Resources.Reverse().Where(resource => resource.Download?.Runs.Contains(this) != true));
+        Error = null;
     }
 
     /// <summary>Records an error. The run continues with the other files, unless they would fail for the same reason.</summary>
-    public void Fail(DownloadFault fault)
+    public void RecordError(DownloadException error)
     {
-        Fault ??= fault;
-        if (fault.IsGeneral)
-            Waiting.Clear();
+        Error ??= error;
+        if (error.AffectsOtherFiles)
+            PendingResources.Clear();
     }
 
     /// <summary>
     /// Reports the progress to the listener, unless the previous report is still queued. Batches with many files report less
     /// often, because each report lists all downloaded files and the game waits while scripts process it.
     /// </summary>
-    /// <param name="fetched">The number of bytes received over the network.</param>
-    public void TellProgress(long fetched)
+    /// <param name="transferredBytes">The number of bytes received over the network.</param>
+    public void ReportProgress(long transferredBytes)
     {
-        double bytesPerSecond = speed.Measure(fetched);
-        if (calls++ % (1 + batch.Resources.Length / Few) > 0)
+        double bytesPerSecond = speedMeter.Measure(transferredBytes);
+        if (progressCalls++ % (1 + batch.Resources.Length / MaxFilesAtFullRate) > 0)
             return;
-        if (batch.Listener?.OnBatchProgressHandler is null || Interlocked.Exchange(ref isTold, 0) == 0)
+        if (batch.Listener?.OnBatchProgressHandler is null || Interlocked.Exchange(ref canQueueProgress, 0) == 0)
             return;
         // Calculate the values now, because a new file list can arrive before the report is processed.
-        long received = batch.ReceivedBytes;
-        long total = batch.TotalBytes;
-        int[] done = batch.RangesOf(here: true);
-        Reports.Add(() =>
+        long receivedBytes = batch.ReceivedBytes;
+        long totalBytes = batch.TotalBytes;
+        int[] downloadedRanges = batch.GetRanges(isDownloaded: true);
+        CallbackQueue.Add(() =>
         {
-            Interlocked.Exchange(ref isTold, 1);
+            Interlocked.Exchange(ref canQueueProgress, 1);
             // The run may have ended in the meantime. No progress is reported after the end.
             if (batch.Run != this)
                 return;
             batch.Listener?.OnBatchProgressHandler?.Invoke(
                 batch.Id,
-                received,
-                total,
+                receivedBytes,
+                totalBytes,
                 bytesPerSecond,
-                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, done)
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, downloadedRanges)
             );
         });
     }
 
-    public void TellStart()
+    public void ReportStart()
     {
-        int[] all = RangeStrUtil.RangesOf(batch.Resources.Select(resource => resource.Index));
-        Reports.Add(() =>
-            batch.Listener?.OnBatchStartHandler?.Invoke(batch.Id, RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, all))
+        int[] ranges = RangeStrUtil.ToRanges(batch.Resources.Select(resource => resource.Index));
+        CallbackQueue.Add(() =>
+            batch.Listener?.OnBatchStartHandler?.Invoke(
+                batch.Id,
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, ranges)
+            )
         );
     }
 
-    public void TellEnd(int status, string message)
+    public void ReportEnd(int status, string message)
     {
-        int[] done = batch.RangesOf(here: true);
-        int[] unfinished = batch.RangesOf(here: false);
-        Reports.Add(() =>
+        int[] downloadedRanges = batch.GetRanges(isDownloaded: true);
+        int[] unfinishedRanges = batch.GetRanges(isDownloaded: false);
+        CallbackQueue.Add(() =>
             batch.Listener?.OnBatchEndHandler?.Invoke(
                 batch.Id,
-                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, done),
-                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, unfinished),
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, downloadedRanges),
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, unfinishedRanges),
                 status,
                 message
             )

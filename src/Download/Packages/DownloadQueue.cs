@@ -8,19 +8,19 @@ namespace Kaldor;
 static class DownloadQueue
 {
     /// <summary>The maximum number of concurrent downloads, unless a package allows more.</summary>
-    public const int MostAtOnce = 8;
+    public const int MaxConcurrentDownloads = 8;
 
-    static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
+    static readonly TimeSpan reportInterval = TimeSpan.FromMilliseconds(100);
 
     static readonly Lock gate = new();
 
     /// <summary>The running batches, in the order in which they are downloaded.</summary>
     static readonly List<BatchRun> runs = [];
-    static readonly List<Fetch> fetches = [];
+    static readonly List<ResourceDownload> downloads = [];
     static bool isReporting;
 
     /// <summary>Returns the running batches of a package, in the order in which they are downloaded.</summary>
-    public static Batch[] UnderWay(Package package)
+    public static Batch[] GetRunningBatches(Package package)
     {
         lock (gate)
             return [.. runs.Where(run => run.Batch.Package == package).Select(run => run.Batch)];
@@ -33,13 +33,13 @@ static class DownloadQueue
         {
             if (batch.Run is not null)
                 return;
-            batch.Renew();
+            batch.ApplyLatestList();
             run = batch.Run = new(batch);
-            Insert(run);
-            batch.Package.Session.Begin(batch);
+            InsertRun(run);
+            batch.Package.Session.StartBatch(batch);
         }
-        run.TellStart();
-        Task.Run(() => Begin(run));
+        run.ReportStart();
+        Task.Run(() => DownloadMissing(run));
     }
 
     /// <summary>Pauses a batch. The next start continues its downloads.</summary>
@@ -49,9 +49,9 @@ static class DownloadQueue
         {
             if (batch.Run is not { } run)
                 return;
-            foreach (var fetch in fetches.Where(fetch => fetch.Runs.Remove(run) && fetch.Runs.Count == 0))
-                fetch.Stop();
-            End(run, (int)DownloadStatus.Paused, "");
+            foreach (var download in downloads.Where(download => download.Runs.Remove(run) && download.Runs.Count == 0))
+                download.Stop();
+            EndRun(run, (int)DownloadStatus.Paused, "");
         }
     }
 
@@ -64,27 +64,31 @@ static class DownloadQueue
             if (batch.Run is not { } run)
                 return;
             runs.Remove(run);
-            Insert(run);
-            MakeRoom(run);
-            Fill();
+            InsertRun(run);
+            FreeSlots(run);
+            StartPending();
         }
     }
 
     /// <summary>Continues the running batches of a package with the latest file list.</summary>
-    public static void Renew(Package package)
+    public static void ApplyLatestList(Package package)
     {
         lock (gate)
         {
-            foreach (var fetch in fetches.Where(fetch => fetch.Package == package && !package.IsListed(fetch.Resource)))
+            foreach (
+                var download in downloads.Where(download => download.Package == package && !package.IsListed(download.Resource))
+            )
             {
-                fetch.Runs.ForEach(run => run.Leave(fetch));
-                fetch.Runs.Clear();
-                fetch.Stop();
+                download.Runs.ForEach(run => run.RemoveDownload(download));
+                download.Runs.Clear();
+                download.Stop();
             }
             foreach (var run in runs.Where(run => run.Batch.Package == package))
-                run.Renew();
-            package.Session.Renew(runs.Where(run => run.Batch.Package == package).SelectMany(run => run.Batch.Resources));
-            Fill();
+                run.ApplyLatestList();
+            package.Session.ApplyLatestList(
+                runs.Where(run => run.Batch.Package == package).SelectMany(run => run.Batch.Resources)
+            );
+            StartPending();
         }
     }
 
@@ -92,71 +96,71 @@ static class DownloadQueue
     public static void Refresh()
     {
         lock (gate)
-            Fill();
+            StartPending();
     }
 
-    static void Insert(BatchRun run)
+    static void InsertRun(BatchRun run)
     {
         Batch batch = run.Batch;
-        int place = runs.FindIndex(other =>
+        int index = runs.FindIndex(other =>
             other.Batch.Priority < batch.Priority
             || other.Batch.Priority == batch.Priority && batch.Policy == PriorityPolicy.POLICY_LIFO
         );
-        runs.Insert(place < 0 ? runs.Count : place, run);
+        runs.Insert(index < 0 ? runs.Count : index, run);
     }
 
     /// <summary>Determines which files exist already, and starts the download of the others.</summary>
-    static void Begin(BatchRun run)
+    static void DownloadMissing(BatchRun run)
     {
         foreach (Resource resource in run.Batch.Resources)
-            resource.IsHere = run.Batch.Package.Holds(resource);
+            resource.IsDownloaded = run.Batch.Package.HasFile(resource);
         lock (gate)
         {
             if (run.Batch.Run != run)
                 return;
             run.IsReady = true;
-            MakeRoom(run);
-            Fill();
+            FreeSlots(run);
+            StartPending();
             if (isReporting || runs.Count == 0)
                 return;
             isReporting = true;
         }
-        _ = Report();
+        _ = ReportProgress();
     }
 
     /// <summary>Stops downloads with a lower priority to free as many slots as the batch can use.</summary>
-    static void MakeRoom(BatchRun run)
+    static void FreeSlots(BatchRun run)
     {
-        int free = MostAtOnce - fetches.Count(fetch => !fetch.IsStopping);
-        int wanted = run.Batch.IsSequential ? 1 : Math.Min(run.Waiting.Count, run.Batch.Package.MaxParallelCount);
-        var lower = fetches
-            .Where(fetch => !fetch.IsStopping && fetch.Priority < run.Batch.Priority)
-            .OrderBy(fetch => fetch.Priority);
-        foreach (var fetch in lower.Take(wanted - free).ToArray())
-            fetch.Stop();
+        int availableSlots = MaxConcurrentDownloads - downloads.Count(download => !download.IsStopping);
+        int neededSlots = run.Batch.IsSequential ? 1 : Math.Min(run.PendingResources.Count, run.Batch.Package.MaxParallelCount);
+        var lowerPriority = downloads
+            .Where(download => !download.IsStopping && download.Priority < run.Batch.Priority)
+            .OrderBy(download => download.Priority);
+        foreach (var download in lowerPriority.Take(neededSlots - availableSlots).ToArray())
+            download.Stop();
     }
 
-    static void Fill()
+    static void StartPending()
     {
         foreach (var run in runs.Where(run => run.IsReady).ToArray())
         {
-            while (run.Waiting.TryPeek(out var resource) && (run.Active == 0 || !run.Batch.IsSequential))
+            while (run.PendingResources.TryPeek(out var resource) && (run.ActiveDownloads == 0 || !run.Batch.IsSequential))
             {
-                if (!resource.IsHere)
+                if (!resource.IsDownloaded)
                 {
-                    if (resource.Fetch is null && !HasRoom(run.Batch.Package))
+                    if (resource.Download is null && !HasFreeSlot(run.Batch.Package))
                         break;
-                    Fetch fetch = resource.Fetch ??= Begin(run.Batch.Package, resource);
-                    fetch.Runs.Add(run);
-                    run.Active++;
+                    ResourceDownload download = resource.Download ??= StartDownload(run.Batch.Package, resource);
+                    download.Runs.Add(run);
+                    run.ActiveDownloads++;
                 }
-                run.Waiting.Pop();
+                run.PendingResources.Pop();
             }
-            if (run.Active > 0 || run.Waiting.Count > 0)
+            if (run.ActiveDownloads > 0 || run.PendingResources.Count > 0)
                 continue;
             // A file that failed for this batch may have been downloaded for another one.
-            var fault = run.Batch.Resources.All(resource => resource.IsHere) ? null : run.Fault;
-            End(run, fault?.Code ?? (int)DownloadStatus.Succeed, fault?.Message ?? "");
+            var error = run.Batch.Resources.All(resource => resource.IsDownloaded) ? null : run.Error;
+            EndRun(run, error?.Code ?? (int)DownloadStatus.Succeed, error?.Message ?? "");
         }
     }
 
@@ -164,73 +168,75 @@ static class DownloadQueue
     /// Returns whether a package can start another download. Idle downloads only count for their own package, so that a slow
     /// server does not delay other packages.
     /// </summary>
-    static bool HasRoom(Package package) =>
-        fetches.Count(fetch => !fetch.IsResting) < Math.Max(MostAtOnce, package.MaxParallelCount)
-        && fetches.Count(fetch => fetch.Package == package) < package.MaxParallelCount;
+    static bool HasFreeSlot(Package package) =>
+        downloads.Count(download => !download.IsIdle) < Math.Max(MaxConcurrentDownloads, package.MaxParallelCount)
+        && downloads.Count(download => download.Package == package) < package.MaxParallelCount;
 
-    static Fetch Begin(Package package, Resource resource)
+    static ResourceDownload StartDownload(Package package, Resource resource)
     {
-        var fetch = new Fetch(package, resource);
-        fetches.Add(fetch);
-        Task.Run(async () => Finish(fetch, await fetch.Run()));
-        return fetch;
+        var download = new ResourceDownload(package, resource);
+        downloads.Add(download);
+        Task.Run(async () => FinishDownload(download, await download.Run()));
+        return download;
     }
 
-    static void Finish(Fetch fetch, DownloadFault? fault)
+    static void FinishDownload(ResourceDownload download, DownloadException? error)
     {
         lock (gate)
         {
-            fetches.Remove(fetch);
-            fetch.Resource.Fetch = null;
-            fetch.Resource.PartBytes = fetch.Resource.IsHere ? 0 : fetch.Received;
-            if (fault is { Kind: not (FaultKind.Line or FaultKind.Disk) })
-                fetch.Package.DoubtList(fetch.Resource);
-            foreach (BatchRun run in fetch.Runs)
+            downloads.Remove(download);
+            download.Resource.Download = null;
+            download.Resource.PartBytes = download.Resource.IsDownloaded ? 0 : download.ReceivedBytes;
+            if (error is { Kind: not (DownloadErrorKind.Connection or DownloadErrorKind.Disk) })
+                download.Package.MarkListOutdated(download.Resource);
+            foreach (BatchRun run in download.Runs)
             {
-                run.Leave(fetch);
-                if (fault is not null)
-                    run.Fail(fault);
-                else if (!fetch.Resource.IsHere)
-                    run.Waiting.Push(fetch.Resource);
+                run.RemoveDownload(download);
+                if (error is not null)
+                    run.RecordError(error);
+                else if (!download.Resource.IsDownloaded)
+                    run.PendingResources.Push(download.Resource);
             }
-            Fill();
+            StartPending();
         }
     }
 
-    static void End(BatchRun run, int status, string message)
+    static void EndRun(BatchRun run, int status, string message)
     {
         runs.Remove(run);
         run.Batch.Run = null;
-        run.TellEnd(status, message);
-        run.Batch.Package.Session.End(status, message);
-        Task.Run(run.Batch.Package.RemoveReplaced);
+        run.ReportEnd(status, message);
+        run.Batch.Package.Session.EndBatch(status, message);
+        Task.Run(run.Batch.Package.DeleteReplacedFiles);
     }
 
     /// <summary>Reports the progress of all batches up to ten times per second, while any batch is running.</summary>
-    static async Task Report()
+    static async Task ReportProgress()
     {
         while (true)
         {
-            await Task.Delay(betweenReports);
-            (BatchRun Run, long Fetched)[] current;
+            await Task.Delay(reportInterval);
+            (BatchRun Run, long Fetched)[] progress;
             (PackageSession Session, Resource[] Counted)[] sessions;
             lock (gate)
             {
                 // Downloads from servers that send no data make room for others.
-                Fill();
+                StartPending();
                 isReporting = runs.Count > 0;
                 if (!isReporting)
                     return;
-                current =
+                progress =
                 [
-                    .. runs.Select(run => (run, run.Fetched + fetches.Where(f => f.Runs.Contains(run)).Sum(f => f.Fetched))),
+                    .. runs.Select(run =>
+                        (run, run.TransferredBytes + downloads.Where(f => f.Runs.Contains(run)).Sum(f => f.TransferredBytes))
+                    ),
                 ];
-                sessions = [.. runs.Select(run => run.Batch.Package.Session).Distinct().Select(s => (s, s.Counted))];
+                sessions = [.. runs.Select(run => run.Batch.Package.Session).Distinct().Select(s => (s, s.Resources))];
             }
-            foreach (var (run, fetched) in current)
-                run.TellProgress(fetched);
-            foreach (var (session, counted) in sessions)
-                session.TellProgress(counted);
+            foreach (var (run, transferredBytes) in progress)
+                run.ReportProgress(transferredBytes);
+            foreach (var (session, resources) in sessions)
+                session.ReportProgress(resources);
         }
     }
 }

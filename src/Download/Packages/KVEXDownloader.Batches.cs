@@ -8,26 +8,29 @@ public sealed partial class KVEXDownloader
     /// <param name="is_sequential">Whether the files are downloaded one after the other, in the order of the file list.</param>
     public int CreateBatchByAllRes(bool is_sequential) => package.CreateBatch(package.Resources?.All, is_sequential);
 
-    public int CreateBatchByLabel(string label, bool isSequential) => CreateBatchOfSome(FilesWith(label), isSequential);
+    public int CreateBatchByLabel(string label, bool isSequential) => CreateNonEmptyBatch(GetFilesByLabel(label), isSequential);
 
-    public int CreateBatchByDirectory(string directory, bool isSequential) => CreateBatchOfSome(FilesIn(directory), isSequential);
+    public int CreateBatchByDirectory(string directory, bool isSequential) =>
+        CreateNonEmptyBatch(GetFilesInDirectory(directory), isSequential);
 
-    public int CreateBatchByResList(string[] paths, bool isSequential) => CreateBatchOfList(paths, Named(paths), isSequential);
+    public int CreateBatchByResList(string[] paths, bool isSequential) =>
+        CreateBatchFromList(paths, FindResources(paths), isSequential);
 
     /// <summary>Creates and starts a batch with all files of the package.</summary>
-    public int DownloadAllRes(BatchListener? listener, bool isSequential) => Begin(CreateBatchByAllRes(isSequential), listener);
+    public int DownloadAllRes(BatchListener? listener, bool isSequential) =>
+        StartBatch(CreateBatchByAllRes(isSequential), listener);
 
     public int DownloadResList(string[] paths, BatchListener? listener, bool isSequential) =>
-        Begin(CreateBatchByResList(paths, isSequential), listener);
+        StartBatch(CreateBatchByResList(paths, isSequential), listener);
 
     public int DownloadResList(KVEXResInfo[] resInfos, BatchListener? listener, bool isSequential) =>
-        Begin(CreateBatchOfList(resInfos, Named(resInfos), isSequential), listener);
+        StartBatch(CreateBatchFromList(resInfos, FindResources(resInfos), isSequential), listener);
 
     public int DownloadResInDirectory(string directory, BatchListener? listener, bool isSequential) =>
-        Begin(CreateBatchByDirectory(directory, isSequential), listener);
+        StartBatch(CreateBatchByDirectory(directory, isSequential), listener);
 
     public int DownloadByLabel(string label, BatchListener? listener, bool isSequential) =>
-        Begin(CreateBatchByLabel(label, isSequential), listener);
+        StartBatch(CreateBatchByLabel(label, isSequential), listener);
 
     /// <summary>Sets the listener of a batch.</summary>
     public void RegisterBatchListener(int batchId, BatchListener? listener) =>
@@ -39,24 +42,24 @@ public sealed partial class KVEXDownloader
     /// <param name="policy">Whether the batch is placed after or before running batches with the same priority.</param>
     public void SetPriority(int batchId, int priority, PriorityPolicy policy)
     {
-        if (package.BatchOf(batchId) is { } batch)
+        if (package.FindBatch(batchId) is { } batch)
             DownloadQueue.SetPriority(batch, priority, policy);
     }
 
     /// <summary>Starts a batch, or all batches if the ID is -1. Existing files are not downloaded again.</summary>
-    public void StartDownload(int batchId) => package.Start(batchId);
+    public void StartDownload(int batchId) => package.StartBatches(batchId);
 
     /// <summary>Pauses a batch, or all batches if the ID is -1. The next start continues the downloads.</summary>
-    public void PauseDownload(int batchId) => package.Pause(batchId);
+    public void PauseDownload(int batchId) => package.PauseBatches(batchId);
 
     /// <summary>Returns the ID of the batch that is downloaded first, or -1 if no batch is running.</summary>
-    public int GetDownloadingBatchId() => DownloadQueue.UnderWay(package) is [var first, ..] ? first.Id : -1;
+    public int GetDownloadingBatchId() => DownloadQueue.GetRunningBatches(package) is [var first, ..] ? first.Id : -1;
 
     /// <summary>Returns the IDs of the running batches, in the order in which they are downloaded.</summary>
-    public List<int> GetDownloadingBatchSequence() => [.. DownloadQueue.UnderWay(package).Select(batch => batch.Id)];
+    public List<int> GetDownloadingBatchSequence() => [.. DownloadQueue.GetRunningBatches(package).Select(batch => batch.Id)];
 
     public KVEXBatchDownloadInfo GetKVEXBatchDownloadInfo(int batchId) =>
-        package.BatchOf(batchId) is { } batch
+        package.FindBatch(batchId) is { } batch
             ? new()
             {
                 kvexId = kvexId,
@@ -67,19 +70,19 @@ public sealed partial class KVEXDownloader
             : default;
 
     /// <summary>Deletes all files that belong to no batch.</summary>
-    public void ClearResNotInBatch() => package.ClearOthers();
+    public void ClearResNotInBatch() => package.DeleteFilesWithoutBatch();
 
-    int CreateBatchOfSome(Resource[] files, bool isSequential) =>
+    int CreateNonEmptyBatch(Resource[] files, bool isSequential) =>
         files.Length == 0 ? -1 : package.CreateBatch(files, isSequential);
 
     /// <summary>
     /// Creates a batch for a list of files. An empty list creates an empty batch, which reports success: scripts that pass the
     /// list of missing files pass an empty one when the download is complete.
     /// </summary>
-    int CreateBatchOfList<T>(T[]? wanted, Resource[] files, bool isSequential) =>
-        wanted is { Length: > 0 } ? CreateBatchOfSome(files, isSequential) : package.CreateBatch([], isSequential);
+    int CreateBatchFromList<T>(T[]? requested, Resource[] files, bool isSequential) =>
+        requested is { Length: > 0 } ? CreateNonEmptyBatch(files, isSequential) : package.CreateBatch([], isSequential);
 
-    int Begin(int batchId, BatchListener? listener)
+    int StartBatch(int batchId, BatchListener? listener)
     {
         RegisterBatchListener(batchId, listener);
         if (batchId >= 0)
@@ -88,21 +91,27 @@ public sealed partial class KVEXDownloader
     }
 
     // The callbacks of scripts receive an empty list as None, and may pass it on.
-    Resource[] Named(IEnumerable<string>? paths) =>
-        [.. (paths ?? []).Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone).Distinct()];
-
-    Resource[] Named(IEnumerable<KVEXResInfo>? infos) =>
+    Resource[] FindResources(IEnumerable<string>? paths) =>
         [
-            .. (infos ?? [])
-                .Select(info => package.Resources?.At(info.index) ?? Unknown($"{info.index}"))
+            .. (paths ?? [])
+                .Select(path => FindResource(path) ?? LogUnknownFile(path))
                 .OfType<Resource>()
-                .Where(file => !file.IsGone)
+                .Where(file => !file.IsRemoved)
                 .Distinct(),
         ];
 
-    Resource? Unknown(string what)
+    Resource[] FindResources(IEnumerable<KVEXResInfo>? infos) =>
+        [
+            .. (infos ?? [])
+                .Select(info => package.Resources?.Find(info.index) ?? LogUnknownFile($"{info.index}"))
+                .OfType<Resource>()
+                .Where(file => !file.IsRemoved)
+                .Distinct(),
+        ];
+
+    Resource? LogUnknownFile(string name)
     {
-        Debug.LogError($"The package {kvexId} has no file {what}");
+        Debug.LogError($"The package {kvexId} has no file {name}");
         return null;
     }
 }

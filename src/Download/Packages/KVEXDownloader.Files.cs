@@ -3,67 +3,67 @@ namespace Kaldor;
 // Information about the files of the package. Without a file list, no file is known.
 public sealed partial class KVEXDownloader
 {
-    public int GetResCount() => Files(_ => true).Length;
+    public int GetResCount() => GetFiles(_ => true).Length;
 
-    public KVEXResInfo[]? GetResInfoList() => Infos(_ => true);
+    public KVEXResInfo[]? GetResInfoList() => GetResInfos(_ => true);
 
-    public KVEXResInfo[]? GetResInfoListByLabel(string label) => Infos(file => file.Labels.Contains(label));
+    public KVEXResInfo[]? GetResInfoListByLabel(string label) => GetResInfos(file => file.Labels.Contains(label));
 
-    public KVEXResInfo[]? GetDownloadedResInfoList() => Infos(file => file.IsHere);
+    public KVEXResInfo[]? GetDownloadedResInfoList() => GetResInfos(file => file.IsDownloaded);
 
-    public KVEXResInfo[]? GetNotDownloadedResInfoList() => Infos(file => !file.IsHere);
+    public KVEXResInfo[]? GetNotDownloadedResInfoList() => GetResInfos(file => !file.IsDownloaded);
 
     /// <summary>Returns a file by its path. The index of an unknown file is -1.</summary>
-    public KVEXResInfo GetResInfo(string path) => new(kvexId, Find(path)?.Index ?? -1);
+    public KVEXResInfo GetResInfo(string path) => new(kvexId, FindResource(path)?.Index ?? -1);
 
-    public bool IsResFileDownloaded(string path) => Find(path) is { } file && (file.IsHere = package.Holds(file));
+    public bool IsResFileDownloaded(string path) => FindResource(path) is { } file && (file.IsDownloaded = package.HasFile(file));
 
     public bool IsResFileDownloaded(KVEXResInfo resinfo) => IsResFileDownloaded(resinfo.resPath);
 
     /// <summary>Reads the complete file and compares its MD5 hash. An incorrect file will be downloaded again.</summary>
-    public bool IsResFileCorrect(string path) => Find(path) is { } file && package.IsCorrect(file);
+    public bool IsResFileCorrect(string path) => FindResource(path) is { } file && package.IsCorrect(file);
 
     public bool IsResFileCorrect(KVEXResInfo resinfo) => IsResFileCorrect(resinfo.resPath);
 
-    public bool IsAllFilesDownloaded() => package.Resources?.All.All(package.Holds) == true;
+    public bool IsAllFilesDownloaded() => package.Resources?.All.All(package.HasFile) == true;
 
     /// <summary>Deletes a downloaded file. Returns false if it does not exist.</summary>
-    public bool DeleteRes(string path) => Find(path) is { } file && package.Delete(file);
+    public bool DeleteRes(string path) => FindResource(path) is { } file && package.Delete(file);
 
     public bool DeleteRes(KVEXResInfo resinfo) => DeleteRes(resinfo.resPath);
 
-    public long GetAllResDataTotalBytes() => Total(Files(_ => true));
+    public long GetAllResDataTotalBytes() => GetTotalBytes(GetFiles(_ => true));
 
-    public long GetAllResDataDownloadedBytes() => Received(Files(_ => true));
+    public long GetAllResDataDownloadedBytes() => GetReceivedBytes(GetFiles(_ => true));
 
-    public long GetTotalBytesByLabel(string label) => Total(FilesWith(label));
+    public long GetTotalBytesByLabel(string label) => GetTotalBytes(GetFilesByLabel(label));
 
-    public long GetDownloadedBytesByLabel(string label) => Received(FilesWith(label));
+    public long GetDownloadedBytesByLabel(string label) => GetReceivedBytes(GetFilesByLabel(label));
 
-    public long GetListResDataTotalBytes(string[] paths) => Total(Named(paths));
+    public long GetListResDataTotalBytes(string[] paths) => GetTotalBytes(FindResources(paths));
 
-    public long GetListResDataTotalBytes(KVEXResInfo[] resInfos) => Total(Named(resInfos));
+    public long GetListResDataTotalBytes(KVEXResInfo[] resInfos) => GetTotalBytes(FindResources(resInfos));
 
-    public long GetListResDataDownloadedBytes(string[] paths) => Received(Named(paths));
+    public long GetListResDataDownloadedBytes(string[] paths) => GetReceivedBytes(FindResources(paths));
 
-    public long GetListResDataDownloadedBytes(KVEXResInfo[] resInfos) => Received(Named(resInfos));
+    public long GetListResDataDownloadedBytes(KVEXResInfo[] resInfos) => GetReceivedBytes(FindResources(resInfos));
 
-    static long Total(Resource[] files) => files.Sum(file => file.Size);
+    static long GetTotalBytes(Resource[] files) => files.Sum(file => file.Size);
 
-    static long Received(Resource[] files) => files.Sum(file => file.ReceivedBytes);
+    static long GetReceivedBytes(Resource[] files) => files.Sum(file => file.ReceivedBytes);
 
-    Resource? Find(string path) => package.Resources?.At(path);
+    Resource? FindResource(string path) => package.Resources?.Find(path);
 
-    Resource[] Files(Func<Resource, bool> condition) => [.. (package.Resources?.All ?? []).Where(condition)];
+    Resource[] GetFiles(Func<Resource, bool> condition) => [.. (package.Resources?.All ?? []).Where(condition)];
 
-    Resource[] FilesWith(string label) => Files(file => file.Labels.Contains(label));
+    Resource[] GetFilesByLabel(string label) => GetFiles(file => file.Labels.Contains(label));
 
-    Resource[] FilesIn(string directory)
+    Resource[] GetFilesInDirectory(string directory)
     {
-        string start = directory.Replace('\\', '/').Trim('/') + "/";
-        return Files(file => start == "/" || file.SavePath.StartsWith(start, StringComparison.Ordinal));
+        string prefix = directory.Replace('\\', '/').Trim('/') + "/";
+        return GetFiles(file => prefix == "/" || file.SavePath.StartsWith(prefix, StringComparison.Ordinal));
     }
 
-    KVEXResInfo[]? Infos(Func<Resource, bool> condition) =>
-        package.Resources is null ? null : [.. Files(condition).Select(file => new KVEXResInfo(kvexId, file.Index))];
+    KVEXResInfo[]? GetResInfos(Func<Resource, bool> condition) =>
+        package.Resources is null ? null : [.. GetFiles(condition).Select(file => new KVEXResInfo(kvexId, file.Index))];
 }

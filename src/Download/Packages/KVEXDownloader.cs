@@ -50,7 +50,7 @@ public sealed partial class KVEXDownloader
 
     public int kvexId => package.Id;
 
-    internal bool HearsProgress => OnGlobalDownloadProgress is not null;
+    internal bool HasProgressListener => OnGlobalDownloadProgress is not null;
 
     /// <summary>
     /// Loads the list of the package's files. Afterwards, <see cref="OnInitSuccess"/> or <see cref="OnInitFail"/> is raised.
@@ -81,7 +81,7 @@ public sealed partial class KVEXDownloader
     public void SetOnlyWifi(bool onlyWifi) { }
 
     /// <summary>Sets the number of attempts for each file.</summary>
-    public void SetRetryTime(int retryTime) => package.Tries = Math.Max(1, retryTime);
+    public void SetRetryTime(int retryTime) => package.MaxAttempts = Math.Max(1, retryTime);
 
     /// <param name="speed">The maximum speed in bytes per second, or 0 for no limit.</param>
     public void SetThrottleNetSpeed(long speed) => package.Limit.BytesPerSecond = speed;
@@ -100,10 +100,10 @@ public sealed partial class KVEXDownloader
     }
 
     /// <summary>Selects plain files. The only valid argument is 0; a store is passed as an object.</summary>
-    public void SetFileSystem(long none)
+    public void SetFileSystem(long handle)
     {
-        if (none != 0)
-            throw new ArgumentException($"{none} is not a valid store. Pass a store object, or 0 for plain files.");
+        if (handle != 0)
+            throw new ArgumentException($"{handle} is not a valid store. Pass a store object, or 0 for plain files.");
         SetFileSystem(null);
     }
 
@@ -123,7 +123,7 @@ public sealed partial class KVEXDownloader
                 OnInitFail?.Invoke(info.errorCode, info.errorMsg);
                 break;
             case KVEXStatusEnum.INIT_SUCCESS:
-                OnInitSuccess?.Invoke(InfosOf(info.added), InfosOf(info.deleted), InfosOf(info.modified));
+                OnInitSuccess?.Invoke(ToResInfos(info.added), ToResInfos(info.deleted), ToResInfos(info.modified));
                 break;
         }
     }
@@ -134,13 +134,18 @@ public sealed partial class KVEXDownloader
         switch ((KVEXStatusEnum)info.what)
         {
             case KVEXStatusEnum.ADD_TO_DOWNLOAD_QUEUE:
-                OnGlobalDownloadAddQueue?.Invoke(InfosOf(info.vec1));
+                OnGlobalDownloadAddQueue?.Invoke(ToResInfos(info.vec1));
                 break;
             case KVEXStatusEnum.DOWNLOAD_PROGRESS:
                 OnGlobalDownloadProgress?.Invoke(info.curBytes, info.totalBytes);
                 break;
             case KVEXStatusEnum.DOWNLOAD_QUEUE_EMPTY:
-                OnGlobalDownloadQueueEmpty?.Invoke(InfosOf(info.vec1), InfosOf(info.vec2), (int)info.curBytes, info.errorMsg);
+                OnGlobalDownloadQueueEmpty?.Invoke(
+                    ToResInfos(info.vec1),
+                    ToResInfos(info.vec2),
+                    (int)info.curBytes,
+                    info.errorMsg
+                );
                 break;
             case KVEXStatusEnum.ALL_RES_DOWNLOAD_SUCCESS:
                 OnGlobalDownloadAllResSuccess?.Invoke();
@@ -148,5 +153,5 @@ public sealed partial class KVEXDownloader
         }
     }
 
-    KVEXResInfo[] InfosOf(int[] ranges) => RangeStrUtil.ResInfosFromRangeIndexList(kvexId, ranges);
+    KVEXResInfo[] ToResInfos(int[] ranges) => RangeStrUtil.ResInfosFromRangeIndexList(kvexId, ranges);
 }

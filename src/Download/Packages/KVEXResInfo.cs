@@ -35,14 +35,14 @@ public struct KVEXResInfo(long pKvexId, int pIndex)
     public readonly string GetResInfoProperty(KvexResinfoProperty property)
     {
         var package = Package.Find(kvexId);
-        if (package?.Resources?.At(index) is not { } resource)
+        if (package?.Resources?.Find(index) is not { } resource)
             return "";
         return property switch
         {
             KvexResinfoProperty.Name => Path.GetFileName(resource.SavePath),
             KvexResinfoProperty.Md5 => resource.Md5,
             KvexResinfoProperty.SavePath => resource.SavePath,
-            KvexResinfoProperty.AbsPath => package.PathOf(resource),
+            KvexResinfoProperty.AbsPath => package.GetPath(resource),
             KvexResinfoProperty.ResPath => resource.Path,
             _ => "",
         };

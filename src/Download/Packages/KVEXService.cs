@@ -15,18 +15,18 @@ public static class KVEX
 public sealed class KVEXService
 {
     readonly HashSet<Package> packages = [];
-    KvexDependend? depend;
+    KvexDependend? applicationInfo;
 
-    public void Init(KvexDependend depend)
+    public void Init(KvexDependend applicationInfo)
     {
-        if (!depend.CheckParam())
+        if (!applicationInfo.CheckParam())
         {
-            Debug.LogError("depend param error:" + JsonUtility.ToJson(depend));
+            Debug.LogError("depend param error:" + JsonUtility.ToJson(applicationInfo));
             return;
         }
-        this.depend = depend;
+        this.applicationInfo = applicationInfo;
         _ = DownloadLoom.Instance;
-        DownloadLog.Reported = depend.reportEventHandler;
+        DownloadLog.ReportHandler = applicationInfo.reportEventHandler;
     }
 
     /// <summary>
@@ -34,12 +34,12 @@ public sealed class KVEXService
     /// </summary>
     public KVEXDownloader? ObtainKVEXDownloader(string name, string parentPath, string subPath)
     {
-        if (depend is null)
+        if (applicationInfo is null)
         {
             Debug.Log("Please call IKVEXService.Init() first");
             return null;
         }
-        var package = Package.Obtain(name, parentPath, subPath);
+        var package = Package.GetOrCreate(name, parentPath, subPath);
         Debug.Log($"-=-=- taskKey{package.Id}");
         packages.Add(package);
         return package.Downloader ??= new(package);
@@ -49,7 +49,7 @@ public sealed class KVEXService
     /// Stops the downloads of a package. Its downloader is kept and returned again by <see cref="ObtainKVEXDownloader"/>.
     /// </summary>
     public void ReleaseKVEXDownloader(string name, string parentPath, string subPath) =>
-        Package.Obtain(name, parentPath, subPath).Release();
+        Package.GetOrCreate(name, parentPath, subPath).Release();
 
     /// <summary>Removes a downloader. <see cref="ObtainKVEXDownloader"/> then creates a new one for the package.</summary>
     public void RemoveKvexDownloader(long id)
@@ -61,7 +61,7 @@ public sealed class KVEXService
     public void PauseAllKVEXDownloaders()
     {
         foreach (Package package in packages)
-            package.Pause(-1);
+            package.PauseBatches(-1);
     }
 
     /// <summary>Sets the lowest level that is logged.</summary>
@@ -70,13 +70,13 @@ public sealed class KVEXService
     /// <summary>Sets the listener of a batch and replaces the previous one.</summary>
     public void RegisterKvexBatchListener(long id, int batchId, BatchListener? listener)
     {
-        if (listener is not null && Package.Find(id)?.BatchOf(batchId) is { } batch)
+        if (listener is not null && Package.Find(id)?.FindBatch(batchId) is { } batch)
             batch.Listener = listener;
     }
 
     public void UnregisterKvexBatchListener(long id, int batchId)
     {
-        if (Package.Find(id)?.BatchOf(batchId) is { } batch)
+        if (Package.Find(id)?.FindBatch(batchId) is { } batch)
             batch.Listener = null;
     }
 }

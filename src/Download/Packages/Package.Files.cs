@@ -11,12 +11,12 @@ sealed partial class Package
     /// The modification time that marks an outdated file with the same size as the new version. The file remains in use until the
     /// new version is complete. FAT file systems do not support times before 1980.
     /// </summary>
-    static readonly DateTime outdated = new(1980, 1, 3, 0, 0, 0, DateTimeKind.Utc);
+    static readonly DateTime outdatedTime = new(1980, 1, 3, 0, 0, 0, DateTimeKind.Utc);
 
     /// <summary>
     /// Held while a downloaded file is moved to its path, and while a new list is compared with the existing files.
     /// </summary>
-    readonly Lock placing = new();
+    readonly Lock filesLock = new();
 
     volatile CppVirtualFileSystem? store;
 
@@ -25,28 +25,28 @@ sealed partial class Package
     {
         this.store = store;
         foreach (Resource resource in resources?.All ?? [])
-            resource.IsHere = Holds(resource);
+            resource.IsDownloaded = HasFile(resource);
     }
 
-    string PartsFolder => folder + ".parts";
+    string PartsDirectory => directory + ".parts";
 
-    public string PathOf(Resource resource) => Path.Combine(folder, resource.SavePath);
+    public string GetPath(Resource resource) => Path.Combine(directory, resource.SavePath);
 
     /// <summary>
     /// Returns the path of the incomplete file. Its name is the MD5 hash of the complete file, so that a download never continues
     /// another version.
     /// </summary>
-    public string PartOf(Resource resource) => Path.Combine(PartsFolder, resource.Md5);
+    public string GetPartPath(Resource resource) => Path.Combine(PartsDirectory, resource.Md5);
 
     /// <summary>Returns whether the complete file exists on this computer.</summary>
-    public bool Holds(Resource resource)
+    public bool HasFile(Resource resource)
     {
         if (resource.IsShipped)
             return true;
-        if (IsMember(resource, out var store))
+        if (TryGetStore(resource, out var store))
             return store.TryGetFileOffset(resource.StoreName, out _);
-        var file = new FileInfo(PathOf(resource));
-        return file.Exists && file.Length == resource.Size && file.LastWriteTimeUtc > outdated;
+        var file = new FileInfo(GetPath(resource));
+        return file.Exists && file.Length == resource.Size && file.LastWriteTimeUtc > outdatedTime;
     }
 
     /// <summary>
@@ -54,19 +54,19 @@ sealed partial class Package
     /// </summary>
     public bool IsCorrect(Resource resource)
     {
-        if (!Holds(resource) || resource.IsShipped)
+        if (!HasFile(resource) || resource.IsShipped)
             return resource.IsShipped;
-        bool isMember = IsMember(resource, out var store);
-        string md5 = isMember
+        bool isInStore = TryGetStore(resource, out var store);
+        string md5 = isInStore
             ? Convert.ToHexStringLower(MD5.HashData(store!.TryReadFile(resource.StoreName) ?? []))
-            : ArrivedFile.GetMd5(PathOf(resource));
+            : CompletedFile.GetMd5(GetPath(resource));
         if (md5 == resource.Md5)
             return true;
-        resource.IsHere = false;
-        if (isMember)
+        resource.IsDownloaded = false;
+        if (isInStore)
             store!.RemoveFile(resource.StoreName);
         else
-            File.SetLastWriteTimeUtc(PathOf(resource), outdated);
+            File.SetLastWriteTimeUtc(GetPath(resource), outdatedTime);
         return false;
     }
 
@@ -74,47 +74,50 @@ sealed partial class Package
     /// Moves a complete file to its path or into the store. Throws an exception if a newer file list contains another version of
     /// the file.
     /// </summary>
-    public void Take(PartFile part, Resource resource)
+    public void SaveFile(PartFile part, Resource resource)
     {
-        if (!IsMember(resource, out var store))
+        if (!TryGetStore(resource, out var store))
         {
-            lock (placing)
+            lock (filesLock)
             {
-                if (resources?.At(resource.SavePath) is not { IsGone: false } latest || latest.Md5 != resource.Md5)
-                    throw new DownloadFault(
-                        FaultKind.Refused,
+                if (
+                    resources?.Find(resource.SavePath) is not { IsRemoved: false } latestVersion
+                    || latestVersion.Md5 != resource.Md5
+                )
+                    throw new DownloadException(
+                        DownloadErrorKind.Unavailable,
                         KaldorDownloadErrorCode.kMd5Invalid,
                         $"The latest file list no longer contains this version of {resource.Path}."
                     );
-                part.MoveTo(PathOf(resource));
+                part.MoveTo(GetPath(resource));
             }
             return;
         }
         try
         {
-            if (store.AddFile(resource.StoreName, part.Content, resource.Md5) < 0)
+            if (store.AddFile(resource.StoreName, part.Handle, resource.Md5) < 0)
                 throw new IOException($"Cannot add {resource.Path} to the store.");
             part.Delete();
         }
         catch (Exception e)
             when (e is IOException or UnauthorizedAccessException or InvalidOperationException or ArgumentException)
         {
-            throw DownloadFault.OfDisk(e);
+            throw DownloadException.FromDiskError(e);
         }
     }
 
     public bool Delete(Resource resource)
     {
-        if (!Holds(resource) || resource.IsShipped)
+        if (!HasFile(resource) || resource.IsShipped)
             return false;
-        resource.IsHere = false;
-        if (IsMember(resource, out var store))
+        resource.IsDownloaded = false;
+        if (TryGetStore(resource, out var store))
             return store.RemoveFile(resource.StoreName);
-        File.Delete(PathOf(resource));
+        File.Delete(GetPath(resource));
         return true;
     }
 
-    bool IsMember(Resource resource, [NotNullWhen(true)] out CppVirtualFileSystem? store)
+    bool TryGetStore(Resource resource, [NotNullWhen(true)] out CppVirtualFileSystem? store)
     {
         store = resource.StoreName == "" ? null : this.store;
         return store is not null;

@@ -6,148 +6,156 @@ namespace Kaldor;
 // The file list of the package. It is loaded in the background, again at each start of the package.
 sealed partial class Package
 {
-    CancellationTokenSource stopping = new();
-    Task latestInit = Task.CompletedTask;
-    int openInits;
+    CancellationTokenSource initCancellation = new();
+    Task initTask = Task.CompletedTask;
+    int pendingInits;
     volatile PackageResources? resources;
     volatile bool isInited;
 
     /// <summary>Gets whether there is a file list that matches the files on the server, as far as is known.</summary>
     public bool IsInited => isInited;
-    public bool IsIniting => Volatile.Read(ref openInits) > 0;
+    public bool IsIniting => Volatile.Read(ref pendingInits) > 0;
 
     /// <summary>Loads the file list. Each call raises one event of the downloader.</summary>
     public void Init(InitConfig config)
     {
-        CancellationToken stop = stopping.Token;
+        CancellationToken cancellationToken = initCancellation.Token;
         string url = config.url;
         string[] hosts = [.. config.backupHosts ?? []];
-        string shipped = config.appBaseResJson;
-        Interlocked.Increment(ref openInits);
-        latestInit = latestInit.ContinueWith(_ => Init(url, hosts, shipped, stop), TaskScheduler.Default).Unwrap();
+        string shippedJson = config.appBaseResJson;
+        Interlocked.Increment(ref pendingInits);
+        initTask = initTask
+            .ContinueWith(_ => RunInit(url, hosts, shippedJson, cancellationToken), TaskScheduler.Default)
+            .Unwrap();
     }
 
     /// <summary>
     /// Marks the file list as outdated, because the server did not provide a file as specified in the list. The next start loads
     /// the list again.
     /// </summary>
-    public void DoubtList(Resource resource)
+    public void MarkListOutdated(Resource resource)
     {
         if (IsListed(resource))
             isInited = false;
     }
 
-    void StopInit()
+    void RemoveList()
     {
-        stopping.CancelAsync();
-        stopping = new();
+        initCancellation.CancelAsync();
+        initCancellation = new();
         isInited = false;
         resources = null;
     }
 
-    async Task Init(string url, string[] hosts, string shipped, CancellationToken stop)
+    async Task RunInit(string url, string[] hosts, string shippedJson, CancellationToken cancellationToken)
     {
         var info = new KVEXInitInfo { status = (int)KVEXStatusEnum.INIT_SUCCESS };
         try
         {
-            await FetchList(url, hosts, shipped, info, stop);
+            await DownloadList(url, hosts, shippedJson, info, cancellationToken);
         }
         catch (OperationCanceledException)
         {
-            Interlocked.Decrement(ref openInits);
+            Interlocked.Decrement(ref pendingInits);
             return;
         }
         catch (Exception e)
         {
-            var fault = DownloadFault.Of(e);
+            var error = DownloadException.FromException(e);
             info = new()
             {
                 status = (int)KVEXStatusEnum.INIT_FAIL,
-                errorCode = fault.Code,
-                errorMsg = fault.Message,
+                errorCode = error.Code,
+                errorMsg = error.Message,
             };
         }
-        Interlocked.Decrement(ref openInits);
-        Reports.Add(() => Downloader?.InvokeInitEvent(info));
+        Interlocked.Decrement(ref pendingInits);
+        CallbackQueue.Add(() => Downloader?.InvokeInitEvent(info));
     }
 
-    async Task FetchList(string url, string[] hosts, string shipped, KVEXInitInfo info, CancellationToken stop)
+    async Task DownloadList(
+        string url,
+        string[] hosts,
+        string shippedJson,
+        KVEXInitInfo info,
+        CancellationToken cancellationToken
+    )
     {
         Uri address =
-            FileSource.WebAddress(url)
-            ?? throw new DownloadFault(
-                FaultKind.Refused,
+            FileSource.ParseWebAddress(url)
+            ?? throw new DownloadException(
+                DownloadErrorKind.Unavailable,
                 string.IsNullOrEmpty(url) ? KaldorKvexErrorCode.kKvexPathIsEmpty : KaldorDownloadErrorCode.kUrlInvalid,
                 $"\"{url}\" is not the address of a list."
             );
-        string listPath = folder + ListEnding;
-        var former = resources ?? ReadFormerList(listPath);
+        string listPath = directory + ListExtension;
+        var previous = resources ?? ReadPreviousList(listPath);
         PackageResources latest = null!;
         var source = new FileSource(address)
         {
-            Backups = FileSource.OnHosts(address, hosts),
-            MostBytes = PackageList.MaxSize,
-            Read = part => latest = new(PackageList.Read(part.Content), address, hosts, resources),
+            BackupAddresses = FileSource.GetBackupAddresses(address, hosts),
+            MaxBytes = PackageList.MaxSize,
+            Reader = part => latest = new(PackageList.Read(part.Handle), address, hosts, resources),
         };
         // Load the list into memory, so that existing files can be used even if the disk is full.
-        using var part = PartFile.InMemory();
-        await new Transfer(source, Limit) { PassesCaches = true }.Run(part, stop);
-        latest.MarkShipped(ReadShipped(shipped));
+        using var part = PartFile.CreateInMemory();
+        await new Transfer(source, Limit) { BypassesCaches = true }.Run(part, cancellationToken);
+        latest.MarkShipped(ReadShippedList(shippedJson));
 
-        var (added, deleted, modified) = latest.CompareWith(former);
-        lock (placing)
+        var (added, deleted, modified) = latest.CompareWith(previous);
+        lock (filesLock)
         {
             foreach (Resource resource in latest.All)
             {
-                if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
-                    CheckUnknown(resource);
+                if (previous?.Find(resource.SavePath)?.Md5 != resource.Md5)
+                    CheckExistingFile(resource);
                 // A running download updates these values itself.
-                if (resource.Fetch is not null)
+                if (resource.Download is not null)
                     continue;
-                resource.IsHere = Holds(resource);
-                var left = new FileInfo(PartOf(resource));
-                resource.PartBytes = left.Exists ? left.Length : 0;
+                resource.IsDownloaded = HasFile(resource);
+                var partialFile = new FileInfo(GetPartPath(resource));
+                resource.PartBytes = partialFile.Exists ? partialFile.Length : 0;
             }
             // The directory does not exist if none of its files was ever downloaded.
-            foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
+            foreach (string path in deleted.Select(index => GetPath(previous!.Find(index)!)).Where(File.Exists))
                 File.Delete(path);
             // At the path of a new file, there may be a directory whose files were deleted.
-            foreach (string path in latest.All.Select(PathOf).Where(Directory.Exists))
+            foreach (string path in latest.All.Select(GetPath).Where(Directory.Exists))
                 if (!Directory.EnumerateFiles(path, "*", SearchOption.AllDirectories).Any())
                     Directory.Delete(path, recursive: true);
-            ClearParts(latest);
+            DeleteUnneededParts(latest);
 
-            stop.ThrowIfCancellationRequested();
+            cancellationToken.ThrowIfCancellationRequested();
             resources = latest;
             isInited = true;
         }
-        DownloadQueue.Renew(this);
-        NoteReplaced(former, latest);
-        await Keep(part, listPath);
-        info.added = RangeStrUtil.RangesOf(added);
-        info.deleted = RangeStrUtil.RangesOf(deleted);
-        info.modified = RangeStrUtil.RangesOf(modified);
+        DownloadQueue.ApplyLatestList(this);
+        RecordReplacedFiles(previous, latest);
+        await SaveList(part, listPath);
+        info.added = RangeStrUtil.ToRanges(added);
+        info.deleted = RangeStrUtil.ToRanges(deleted);
+        info.modified = RangeStrUtil.ToRanges(modified);
     }
 
     /// <summary>Saves a file list for the next run.</summary>
-    static async Task Keep(PartFile list, string path)
+    static async Task SaveList(PartFile list, string path)
     {
         try
         {
-            using var kept = PartFile.Open(path + ".part", hasDigest: false);
+            using var output = PartFile.Open(path + ".part", needsHash: false);
             try
             {
-                kept.Clear();
-                await list.CopyTo(kept);
-                kept.MoveTo(path);
+                output.Clear();
+                await list.CopyTo(output);
+                output.MoveTo(path);
             }
             catch
             {
-                kept.Delete();
+                output.Delete();
                 throw;
             }
         }
-        catch (DownloadFault e)
+        catch (DownloadException e)
         {
             Debug.LogWarning($"Cannot write {path}, the previous version is kept: {e.Message}");
         }
@@ -156,13 +164,13 @@ sealed partial class Package
     /// <summary>
     /// Returns the file list of an earlier run, or null. Without it, the content of every existing file is checked.
     /// </summary>
-    static PackageResources? ReadFormerList(string path)
+    static PackageResources? ReadPreviousList(string path)
     {
         try
         {
-            return File.Exists(path) ? new(ArrivedFile.ReadList(path), null, []) : null;
+            return File.Exists(path) ? new(CompletedFile.ReadList(path), null, []) : null;
         }
-        catch (DownloadFault e)
+        catch (DownloadException e)
         {
             Debug.LogWarning($"{path} is damaged: {e.Message}");
             return null;
@@ -170,13 +178,13 @@ sealed partial class Package
     }
 
     /// <summary>Returns the list of files that were installed with the application and need no download.</summary>
-    static PackageList ReadShipped(string json)
+    static PackageList ReadShippedList(string json)
     {
         try
         {
             return string.IsNullOrWhiteSpace(json) ? new() : PackageList.Read(json);
         }
-        catch (DownloadFault e)
+        catch (DownloadException e)
         {
             Debug.LogError($"Cannot read the list of installed files: {e.Message}");
             return new();
@@ -187,22 +195,22 @@ sealed partial class Package
     /// Checks an existing file whose version is unknown, because no earlier list contains it. The modification time of the file
     /// records the result.
     /// </summary>
-    void CheckUnknown(Resource resource)
+    void CheckExistingFile(Resource resource)
     {
-        var file = new FileInfo(PathOf(resource));
+        var file = new FileInfo(GetPath(resource));
         if (!file.Exists || file.Length != resource.Size)
             return;
-        file.LastWriteTimeUtc = ArrivedFile.GetMd5(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
+        file.LastWriteTimeUtc = CompletedFile.GetMd5(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdatedTime;
     }
 
     /// <summary>Deletes incomplete files that are no longer needed.</summary>
-    void ClearParts(PackageResources latest)
+    void DeleteUnneededParts(PackageResources latest)
     {
-        if (!Directory.Exists(PartsFolder))
+        if (!Directory.Exists(PartsDirectory))
             return;
-        var wanted = latest.All.Where(resource => !resource.IsHere).Select(resource => resource.Md5).ToHashSet();
-        foreach (string path in Directory.GetFiles(PartsFolder))
-            if (!wanted.Contains(Path.GetFileName(path).Split('.')[0]))
+        var neededHashes = latest.All.Where(resource => !resource.IsDownloaded).Select(resource => resource.Md5).ToHashSet();
+        foreach (string path in Directory.GetFiles(PartsDirectory))
+            if (!neededHashes.Contains(Path.GetFileName(path).Split('.')[0]))
                 PartFile.Delete(path);
     }
 }

@@ -9,64 +9,69 @@ namespace Kaldor;
 // member: it is kept while the manifest or the file list of any package names it.
 sealed partial class Package
 {
-    readonly Lock removing = new();
+    readonly Lock replacedFilesLock = new();
 
     /// <summary>Records the store members of the previous file list that the latest list no longer names.</summary>
-    void NoteReplaced(PackageResources? former, PackageResources latest) =>
-        ChangeReplaced(
-            (_, noted) =>
+    void RecordReplacedFiles(PackageResources? previous, PackageResources latest) =>
+        UpdateReplacedFiles(
+            (_, replacedFiles) =>
             {
-                var named = latest.All.Select(resource => resource.StoreName).Append("").ToHashSet();
-                noted.AddRange(
-                    (former?.All ?? []).Select(resource => new PackageFile
+                var latestNames = latest.All.Select(resource => resource.StoreName).Append("").ToHashSet();
+                replacedFiles.AddRange(
+                    (previous?.All ?? []).Select(resource => new PackageFile
                     {
                         path = resource.SavePath,
                         store = resource.StoreName,
                     })
                 );
-                return noted.Where(file => !named.Contains(file.store)).DistinctBy(file => file.store);
+                return replacedFiles.Where(file => !latestNames.Contains(file.store)).DistinctBy(file => file.store);
             }
         );
 
     /// <summary>Removes old versions that are no longer needed. Runs in the background.</summary>
-    public void RemoveReplaced() =>
-        ChangeReplaced(
-            (held, noted) =>
+    public void DeleteReplacedFiles() =>
+        UpdateReplacedFiles(
+            (openStore, replacedFiles) =>
             {
-                if (noted.Count == 0 || resources is not { } latest || !held.CanWrite)
-                    return noted;
-                var named = NamesInLists();
+                if (replacedFiles.Count == 0 || resources is not { } latest || !openStore.CanWrite)
+                    return replacedFiles;
+                var listedNames = GetListedStoreNames();
                 PatchManifest manifest = PatchManager.Instance._localPatchManifest;
-                foreach (PackageFile file in noted)
+                foreach (PackageFile file in replacedFiles)
                 {
-                    bool isComing = latest.At(file.path) is { IsGone: false } next && !Holds(next);
-                    if (!isComing && !named.Contains(file.store) && !manifest.Names(file.store) && Has(file))
-                        held.RemoveFile(file.store);
+                    bool isNewVersionMissing = latest.Find(file.path) is { IsRemoved: false } newVersion && !HasFile(newVersion);
+                    if (
+                        !isNewVersionMissing
+                        && !listedNames.Contains(file.store)
+                        && !manifest.ContainsHash(file.store)
+                        && IsInStore(file)
+                    )
+                        openStore.RemoveFile(file.store);
                 }
-                return noted.Where(Has);
+                return replacedFiles.Where(IsInStore);
 
-                bool Has(PackageFile file) => held.TryGetFileOffset(file.store, out _);
+                bool IsInStore(PackageFile file) => openStore.TryGetFileOffset(file.store, out _);
             }
         );
 
-    void ChangeReplaced(Func<CppVirtualFileSystem, List<PackageFile>, IEnumerable<PackageFile>> change)
+    void UpdateReplacedFiles(Func<CppVirtualFileSystem, List<PackageFile>, IEnumerable<PackageFile>> update)
     {
-        if (store is not { } held)
+        if (store is not { } openStore)
             return;
-        string path = $"{folder}.{Path.GetFileName(held.GetStorePath())}.replaced";
-        lock (removing)
+        string path = $"{directory}.{Path.GetFileName(openStore.GetStorePath())}.replaced";
+        lock (replacedFilesLock)
         {
             try
             {
-                PackageFile[] left = [.. change(held, File.Exists(path) ? ReadFiles(path) : [])];
-                if (left.Length > 0)
-                    WholeFile.Write(path, JsonUtility.ToJson(new PackageList { files = [.. left] }));
+                PackageFile[] remaining = [.. update(openStore, File.Exists(path) ? ReadListEntries(path) : [])];
+                if (remaining.Length > 0)
+                    AtomicFile.Write(path, JsonUtility.ToJson(new PackageList { files = [.. remaining] }));
                 else if (File.Exists(path))
                     File.Delete(path);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
             {
-                Debug.LogWarning($"Cannot remove old versions from {held.GetStorePath()}: {Printable.Quote(e.Message)}");
+                Debug.LogWarning($"Cannot remove old versions from {openStore.GetStorePath()}: {Printable.Escape(e.Message)}");
             }
         }
     }
@@ -74,40 +79,43 @@ sealed partial class Package
     /// <summary>
     /// Returns the store members that the latest lists of all installed packages name, including packages that are not used in this run.
     /// </summary>
-    static HashSet<string> NamesInLists()
+    static HashSet<string> GetListedStoreNames()
     {
-        var names = all.SelectMany(package => package.resources?.All ?? []).Select(resource => resource.StoreName).ToHashSet();
-        if (!Directory.Exists(sandbox))
+        var names = allPackages
+            .SelectMany(package => package.resources?.All ?? [])
+            .Select(resource => resource.StoreName)
+            .ToHashSet();
+        if (!Directory.Exists(defaultDirectory))
             return names;
         // A package can contain files that are named like file lists. The package's own list has a shorter path, so it is read
         // first.
-        var contents = new HashSet<string>();
+        var packagedFiles = new HashSet<string>();
         foreach (
             string path in Directory
-                .EnumerateFiles(sandbox, "*" + ListEnding, SearchOption.AllDirectories)
+                .EnumerateFiles(defaultDirectory, "*" + ListExtension, SearchOption.AllDirectories)
                 .OrderBy(path => path.Length)
         )
         {
-            if (contents.Contains(path))
+            if (packagedFiles.Contains(path))
                 continue;
-            foreach (PackageFile file in ReadFiles(path))
+            foreach (PackageFile file in ReadListEntries(path))
             {
                 names.Add(file.store);
-                if (file.path.EndsWith(ListEnding, StringComparison.Ordinal) && SafePath.Below(file.path) is { } savePath)
-                    contents.Add(Path.Combine(path[..^ListEnding.Length], savePath));
+                if (file.path.EndsWith(ListExtension, StringComparison.Ordinal) && SafePath.Normalize(file.path) is { } savePath)
+                    packagedFiles.Add(Path.Combine(path[..^ListExtension.Length], savePath));
             }
         }
         return names;
     }
 
     /// <summary>Returns the entries of a file list. Returns an empty list if the file cannot be read.</summary>
-    static List<PackageFile> ReadFiles(string path)
+    static List<PackageFile> ReadListEntries(string path)
     {
         try
         {
-            return ArrivedFile.ReadList(path).files;
+            return CompletedFile.ReadList(path).files;
         }
-        catch (DownloadFault)
+        catch (DownloadException)
         {
             return [];
         }

@@ -9,23 +9,23 @@ namespace Kaldor;
 sealed partial class Package
 {
     /// <summary>The default number of attempts per file. With an interrupted connection, they take about a minute.</summary>
-    const int UsualTries = 8;
+    const int DefaultMaxAttempts = 8;
 
-    const string ListEnding = ".list";
+    const string ListExtension = ".list";
 
     /// <summary>All packages. Other threads read this array, so it is replaced instead of modified.</summary>
-    static Package[] all = [];
+    static Package[] allPackages = [];
 
     /// <summary>The default directory for packages.</summary>
-    static string sandbox = "";
+    static string defaultDirectory = "";
 
-    readonly string folder;
+    readonly string directory;
     readonly Dictionary<int, Batch> batches = [];
-    int latestBatch;
+    int latestBatchId;
 
-    Package(string folder)
+    Package(string directory)
     {
-        this.folder = folder;
+        this.directory = directory;
         Session = new(this);
     }
 
@@ -34,8 +34,8 @@ sealed partial class Package
     /// <summary>Gets or sets the downloader that scripts use, or null after its release.</summary>
     public KVEXDownloader? Downloader { get; set; }
 
-    public int MaxParallelCount { get; set; } = DownloadQueue.MostAtOnce;
-    public int Tries { get; set; } = UsualTries;
+    public int MaxParallelCount { get; set; } = DownloadQueue.MaxConcurrentDownloads;
+    public int MaxAttempts { get; set; } = DefaultMaxAttempts;
     public SpeedLimit Limit { get; } = new();
     public PackageSession Session { get; }
 
@@ -43,31 +43,31 @@ sealed partial class Package
     public PackageResources? Resources => resources;
 
     /// <summary>Returns whether the latest file list contains this version of a file.</summary>
-    public bool IsListed(Resource resource) => resources?.At(resource.SavePath) == resource;
+    public bool IsListed(Resource resource) => resources?.Find(resource.SavePath) == resource;
 
     /// <summary>
     /// Returns the package with these names. Its ID is valid until the process ends. Names that lead to the same directory, for
     /// example with and without a slash at the end, refer to the same package.
     /// </summary>
-    public static Package Obtain(string name, string parentPath, string subPath)
+    public static Package GetOrCreate(string name, string parentPath, string subPath)
     {
-        sandbox = AssetPathHelper.MakePersistentLoadPath("");
-        string root = Path.Combine(sandbox, parentPath);
-        string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Join(root, subPath, name)));
-        if (Array.Find(all, package => package.folder == folder) is { } known)
-            return known;
-        all = [.. all, new(folder) { Id = all.Length + 1 }];
-        return all[^1];
+        defaultDirectory = AssetPathHelper.MakePersistentLoadPath("");
+        string parentDirectory = Path.Combine(defaultDirectory, parentPath);
+        string directory = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Join(parentDirectory, subPath, name)));
+        if (Array.Find(allPackages, package => package.directory == directory) is { } existing)
+            return existing;
+        allPackages = [.. allPackages, new(directory) { Id = allPackages.Length + 1 }];
+        return allPackages[^1];
     }
 
-    public static Package? Find(long id) => id > 0 && id <= all.Length ? all[(int)id - 1] : null;
+    public static Package? Find(long id) => id > 0 && id <= allPackages.Length ? allPackages[(int)id - 1] : null;
 
     /// <summary>Stops all downloads, and removes the file list and the batches. The files are kept.</summary>
     public void Release()
     {
-        Pause(-1);
+        PauseBatches(-1);
         batches.Clear();
-        StopInit();
+        RemoveList();
     }
 
     /// <summary>Creates a batch and returns its ID, or -1 if the package has no file list.</summary>
@@ -75,38 +75,38 @@ sealed partial class Package
     {
         if (files is null || resources is null)
             return -1;
-        int id = ++latestBatch;
+        int id = ++latestBatchId;
         batches.Add(id, new(this, id, files, isSequential));
         return id;
     }
 
-    public Batch? BatchOf(int id) => batches.GetValueOrDefault(id);
+    public Batch? FindBatch(int id) => batches.GetValueOrDefault(id);
 
     /// <summary>Starts a batch, or all batches if the ID is -1.</summary>
-    public void Start(int id)
+    public void StartBatches(int id)
     {
-        foreach (Batch batch in Named(id))
+        foreach (Batch batch in GetBatches(id))
             DownloadQueue.Start(batch);
     }
 
     /// <summary>Pauses a batch, or all batches if the ID is -1.</summary>
-    public void Pause(int id)
+    public void PauseBatches(int id)
     {
-        foreach (Batch batch in Named(id))
+        foreach (Batch batch in GetBatches(id))
             DownloadQueue.Pause(batch);
     }
 
     /// <summary>Deletes all files that belong to no batch.</summary>
-    public void ClearOthers()
+    public void DeleteFilesWithoutBatch()
     {
-        var wanted = batches.Values.SelectMany(batch => batch.Resources).Select(resource => resource.SavePath).ToHashSet();
-        foreach (Resource resource in resources?.Known ?? [])
-            if (!wanted.Contains(resource.SavePath) && Holds(resource))
+        var batchPaths = batches.Values.SelectMany(batch => batch.Resources).Select(resource => resource.SavePath).ToHashSet();
+        foreach (Resource resource in resources?.AllWithRemoved ?? [])
+            if (!batchPaths.Contains(resource.SavePath) && HasFile(resource))
                 Delete(resource);
     }
 
-    Batch[] Named(int id) =>
+    Batch[] GetBatches(int id) =>
         id == -1 ? [.. batches.Values]
-        : BatchOf(id) is { } batch ? [batch]
+        : FindBatch(id) is { } batch ? [batch]
         : [];
 }

@@ -25,11 +25,11 @@ public sealed class PackageList
     internal static PackageList Read(SafeFileHandle file)
     {
         if (RandomAccess.GetLength(file) > MaxSize)
-            throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, $"It has more than {MaxSize} bytes.");
+            throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, $"It has more than {MaxSize} bytes.");
         using var json = new UnmanagedBuffer();
         var buffer = new byte[65536];
-        for (int read; (read = RandomAccess.Read(file, buffer, json.Length)) > 0; )
-            json.Append(buffer.AsSpan(0, read));
+        for (int bytesRead; (bytesRead = RandomAccess.Read(file, buffer, json.Length)) > 0; )
+            json.Append(buffer.AsSpan(0, bytesRead));
         return Read(json.Span);
     }
 
@@ -44,20 +44,20 @@ public sealed class PackageList
             // Another JSON object, such as {"error":"..."}, would be read as an empty list, and all files of the package would be
             // deleted.
             if (CountFiles(json) is not { } count)
-                throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
+                throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
             // Check the number of entries first, because an entry needs more memory than its text.
             Limits.ListEntries.Check(count);
             list = JsonUtility.FromJson<PackageList>(json);
         }
         catch (Exception e) when (e is JsonException or InvalidDataException)
         {
-            throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
+            throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
         }
         if (list.files.Contains(null!))
-            throw Unusable(KaldorKvexErrorCode.kKvexHeaderError, "It contains a null entry.");
+            throw CreateError(KaldorKvexErrorCode.kKvexHeaderError, "It contains a null entry.");
         return list.version == CurrentVersion
             ? list
-            : throw Unusable(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");
+            : throw CreateError(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");
     }
 
     /// <summary>Returns the number of entries in the array "files", or null if there is no such array.</summary>
@@ -68,9 +68,9 @@ public sealed class PackageList
         reader.Read();
         while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
         {
-            bool isFiles = reader.ValueTextEquals("files"u8);
+            bool isFileArray = reader.ValueTextEquals("files"u8);
             reader.Read();
-            if (!isFiles || reader.TokenType != JsonTokenType.StartArray)
+            if (!isFileArray || reader.TokenType != JsonTokenType.StartArray)
             {
                 reader.Skip();
                 continue;
@@ -81,8 +81,8 @@ public sealed class PackageList
         return count;
     }
 
-    internal static DownloadFault Unusable(int code, string reason) =>
-        new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {reason}");
+    internal static DownloadException CreateError(int code, string reason) =>
+        new(DownloadErrorKind.WrongContent, code, $"The list of the package cannot be used. {reason}");
 }
 
 public sealed class PackageFile

@@ -8,71 +8,71 @@ sealed class PackageResources
 
     /// <param name="list">The file list at the address. The files are next to it.</param>
     /// <param name="hosts">Other hosts with the same files.</param>
-    /// <param name="present">The current files. Unchanged files are reused, because batches may be downloading them.</param>
-    public PackageResources(PackageList list, Uri? address, IReadOnlyList<string> hosts, PackageResources? present = null)
+    /// <param name="current">The current files. Unchanged files are reused, because batches may be downloading them.</param>
+    public PackageResources(PackageList list, Uri? address, IReadOnlyList<string> hosts, PackageResources? current = null)
     {
-        Resource Read(PackageFile file, int index)
+        Resource ReadResource(PackageFile file, int index)
         {
-            var read = Resource.Read(index, file, address, hosts);
-            return present?.At(index) is { } known && known.IsSameAs(read) ? known : read;
+            var newResource = Resource.Read(index, file, address, hosts);
+            return current?.Find(index) is { } existing && existing.IsSameAs(newResource) ? existing : newResource;
         }
-        byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : Read(file, index))];
+        byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : ReadResource(file, index))];
         All = [.. byIndex.OfType<Resource>()];
         if (All.Sum(resource => (decimal)resource.Size) > long.MaxValue)
-            throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, "The total size of the files is too large.");
+            throw PackageList.CreateError(KaldorKvexErrorCode.kKvexHeaderError, "The total size of the files is too large.");
         byPath = new(All.Length);
         foreach (Resource resource in All)
             if (!byPath.TryAdd(resource.SavePath, resource))
-                throw PackageList.Unusable(KaldorKvexErrorCode.kFileCountError, $"It has \"{resource.Path}\" twice.");
+                throw PackageList.CreateError(KaldorKvexErrorCode.kFileCountError, $"It has \"{resource.Path}\" twice.");
     }
 
     /// <summary>Gets the files of the latest file list, in its order.</summary>
     public Resource[] All { get; }
 
     /// <summary>Gets the files of the latest file list, and the files that were removed from it.</summary>
-    public IEnumerable<Resource> Known => byPath.Values;
+    public IEnumerable<Resource> AllWithRemoved => byPath.Values;
 
     /// <summary>Returns a file by its index, or null. This includes files that were removed from the list.</summary>
-    public Resource? At(int index) => index >= 0 && index < byIndex.Length ? byIndex[index] : null;
+    public Resource? Find(int index) => index >= 0 && index < byIndex.Length ? byIndex[index] : null;
 
-    public Resource? At(string path) =>
-        byPath.TryGetValue(path, out var found) || byPath.TryGetValue(path.Replace('\\', '/').Trim('/'), out found)
-            ? found
+    public Resource? Find(string path) =>
+        byPath.TryGetValue(path, out var resource) || byPath.TryGetValue(path.Replace('\\', '/').Trim('/'), out resource)
+            ? resource
             : null;
 
     /// <summary>Marks the files that were installed with the application.</summary>
     public void MarkShipped(PackageList shipped)
     {
         foreach (PackageFile file in shipped.files)
-            if (At(file.path) is { } resource && resource.Md5.Equals(file.md5, StringComparison.OrdinalIgnoreCase))
+            if (Find(file.path) is { } resource && resource.Md5.Equals(file.md5, StringComparison.OrdinalIgnoreCase))
                 resource.IsShipped = true;
     }
 
     /// <summary>
     /// Compares the file list with the previous one. Removed files remain available through their index and path.
     /// </summary>
-    public (List<int> Added, List<int> Deleted, List<int> Modified) CompareWith(PackageResources? former)
+    public (List<int> Added, List<int> Deleted, List<int> Modified) CompareWith(PackageResources? previous)
     {
         List<int> added = [],
             deleted = [],
             modified = [];
         foreach (Resource resource in All)
         {
-            var before = former?.At(resource.SavePath);
-            if (before is null)
+            var previousVersion = previous?.Find(resource.SavePath);
+            if (previousVersion is null)
                 added.Add(resource.Index);
-            else if (before.Md5 != resource.Md5)
+            else if (previousVersion.Md5 != resource.Md5)
                 modified.Add(resource.Index);
         }
-        foreach (Resource resource in former?.All ?? [])
+        foreach (Resource resource in previous?.All ?? [])
         {
             if (byPath.ContainsKey(resource.SavePath))
                 continue;
-            Resource gone = resource.AsGone();
-            deleted.Add(gone.Index);
-            byPath.Add(gone.SavePath, gone);
-            if (gone.Index < byIndex.Length)
-                byIndex[gone.Index] ??= gone;
+            Resource removed = resource.AsRemoved();
+            deleted.Add(removed.Index);
+            byPath.Add(removed.SavePath, removed);
+            if (removed.Index < byIndex.Length)
+                byIndex[removed.Index] ??= removed;
         }
         return (added, deleted, modified);
     }

@@ -7,7 +7,7 @@ namespace Kaldor;
 static class RangeStrUtil
 {
     /// <param name="indexes">The indices in ascending order.</param>
-    public static int[] RangesOf(IEnumerable<int> indexes)
+    public static int[] ToRanges(IEnumerable<int> indexes)
     {
         var ranges = new List<int>();
         foreach (int index in indexes)
@@ -26,8 +26,8 @@ static class RangeStrUtil
     public static KVEXResInfo[] ResInfosFromRangeIndexList(long kvexId, int[] ranges)
     {
         var infos = new List<KVEXResInfo>();
-        for (int pair = 0; pair + 1 < ranges.Length; pair += 2)
-        for (long index = ranges[pair]; index <= ranges[pair + 1]; index++)
+        for (int i = 0; i + 1 < ranges.Length; i += 2)
+        for (long index = ranges[i]; index <= ranges[i + 1]; index++)
             infos.Add(new(kvexId, (int)index));
         return [.. infos];
     }

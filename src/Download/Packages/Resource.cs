@@ -3,7 +3,7 @@ namespace Kaldor;
 /// <summary>A file of a package and its state on this computer.</summary>
 sealed class Resource
 {
-    volatile bool isHere;
+    volatile bool isDownloaded;
 
     Resource(int index, PackageFile file, string savePath, FileSource? source)
     {
@@ -36,47 +36,47 @@ sealed class Resource
     public bool IsShipped { get; set; }
 
     /// <summary>Gets whether the file was removed from the latest file list.</summary>
-    public bool IsGone { get; init; }
+    public bool IsRemoved { get; init; }
 
     /// <summary>Gets or sets whether the complete file existed on this computer at the last check.</summary>
-    public bool IsHere
+    public bool IsDownloaded
     {
-        get => isHere;
-        set => isHere = value;
+        get => isDownloaded;
+        set => isDownloaded = value;
     }
 
     /// <summary>Gets or sets the current download, or null.</summary>
-    public Fetch? Fetch { get; set; }
+    public ResourceDownload? Download { get; set; }
 
     /// <summary>Gets or sets the number of bytes with which the next download can continue.</summary>
     public long PartBytes { get; set; }
 
-    public long ReceivedBytes => IsHere ? Size : Fetch?.Received ?? PartBytes;
+    public long ReceivedBytes => IsDownloaded ? Size : Download?.ReceivedBytes ?? PartBytes;
 
     /// <summary>
     /// Reads an entry of a file list. The entry is not trusted: its path must not lead out of the package's directory.
     /// </summary>
-    /// <param name="list">The address of the file list.</param>
+    /// <param name="listAddress">The address of the file list.</param>
     /// <param name="hosts">Other hosts with the same files.</param>
-    public static Resource Read(int index, PackageFile file, Uri? list, IReadOnlyList<string> hosts)
+    public static Resource Read(int index, PackageFile file, Uri? listAddress, IReadOnlyList<string> hosts)
     {
         if (file.size < 0 || file.md5.Length != 32 || !file.md5.All(char.IsAsciiHexDigit))
-            throw PackageList.Unusable(
+            throw PackageList.CreateError(
                 KaldorKvexErrorCode.kKvexHeaderError,
                 $"The size or MD5 hash of \"{file.path}\" is not valid."
             );
         string savePath =
-            SafePath.Below(file.path)
-            ?? throw PackageList.Unusable(
+            SafePath.Normalize(file.path)
+            ?? throw PackageList.CreateError(
                 KaldorKvexErrorCode.kKvexHeaderError,
                 $"The path \"{file.path}\" leads out of the package's directory."
             );
-        if (list is null)
+        if (listAddress is null)
             return new(index, file, savePath, null);
-        var address = new Uri(list, string.Join('/', savePath.Split('/').Select(Uri.EscapeDataString)));
+        var address = new Uri(listAddress, string.Join('/', savePath.Split('/').Select(Uri.EscapeDataString)));
         var source = new FileSource(address)
         {
-            Backups = FileSource.OnHosts(address, hosts),
+            BackupAddresses = FileSource.GetBackupAddresses(address, hosts),
             Md5 = file.md5.ToLowerInvariant(),
             Size = file.size,
         };
@@ -88,9 +88,9 @@ sealed class Resource
         (Index, Path, Md5, Size, StoreName, Source?.Address)
             == (other.Index, other.Path, other.Md5, other.Size, other.StoreName, other.Source?.Address)
         && Labels.SequenceEqual(other.Labels)
-        && (Source?.Backups ?? []).SequenceEqual(other.Source?.Backups ?? []);
+        && (Source?.BackupAddresses ?? []).SequenceEqual(other.Source?.BackupAddresses ?? []);
 
-    public Resource AsGone() =>
+    public Resource AsRemoved() =>
         new(
             Index,
             new()
@@ -104,6 +104,6 @@ sealed class Resource
             null
         )
         {
-            IsGone = true,
+            IsRemoved = true,
         };
 }

@@ -18,24 +18,24 @@ static class DownloadLog
     /// <summary>Gets or sets the lowest level that is logged.</summary>
     public static LogPriority Level { get; set; }
 
-    public static DownloadReportEventHandler? Reported { get; set; }
+    public static DownloadReportEventHandler? ReportHandler { get; set; }
 
     /// <summary>Logs and reports a file that could not be downloaded in any attempt.</summary>
-    public static void Failed(Uri address, DownloadFault fault)
+    public static void LogFailure(Uri address, DownloadException error)
     {
         if (Level <= LogPriority.WARN)
-            Debug.LogWarning($"Cannot download {address}: {fault.Message}");
-        if (Reported is not { } report)
+            Debug.LogWarning($"Cannot download {address}: {error.Message}");
+        if (ReportHandler is not { } handler)
             return;
-        string text = JsonUtility.ToJson(
+        string json = JsonUtility.ToJson(
             new Failure
             {
                 url = address.ToString(),
-                err_code = fault.Code,
-                err_msg = fault.Message,
+                err_code = error.Code,
+                err_msg = error.Message,
             }
         );
-        Reports.Add(() => report("download_failed", text));
+        CallbackQueue.Add(() => handler("download_failed", json));
     }
 
     sealed class Failure

@@ -7,5 +7,5 @@ namespace Kaldor;
 /// </summary>
 public sealed class DownloadLoom : MonoSingleton<DownloadLoom>
 {
-    public override void Update() => Reports.Run();
+    public override void Update() => CallbackQueue.Run();
 }

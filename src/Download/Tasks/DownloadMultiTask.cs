@@ -16,16 +16,16 @@ public delegate void DownloadMultiEventHandler(DownloadMultiInfo downloadInfo);
 public sealed class DownloadMultiTask : DownloadBaseTask
 {
     readonly DownloadMultiTaskConfig config;
-    readonly FileDownload[] files;
+    readonly FileDownload[] downloads;
     readonly int id = FileDownload.NextId();
 
     /// <summary>Whether the task has been started and has not ended yet.</summary>
-    bool isUnderWay;
+    bool isRunning;
 
     internal DownloadMultiTask(DownloadMultiTaskConfig config)
     {
         this.config = config;
-        files = [.. config.TaskConfigs.Select(file => new FileDownload(file, Tell))];
+        downloads = [.. config.TaskConfigs.Select(fileConfig => new FileDownload(fileConfig, ReportFile))];
     }
 
     public event DownloadMultiEventHandler? DownloadMultiStartEvent;
@@ -38,7 +38,7 @@ public sealed class DownloadMultiTask : DownloadBaseTask
     /// <summary>Updates <see cref="DownloadBaseTask.downloadMultiInfo"/> and returns it.</summary>
     public DownloadMultiInfo QueryDownloadInfo()
     {
-        UpdateDownloadMultiInfo(Sum());
+        UpdateDownloadMultiInfo(Summarize());
         return downloadMultiInfo;
     }
 
@@ -46,34 +46,34 @@ public sealed class DownloadMultiTask : DownloadBaseTask
 
     public override void Start()
     {
-        if (isUnderWay)
+        if (isRunning)
             return;
-        isUnderWay = true;
-        Reports.Add(() => TellAll(files.Length == 0 ? DownloadStatus.Succeed : DownloadStatus.Start));
-        foreach (FileDownload file in files)
-            file.Start();
+        isRunning = true;
+        CallbackQueue.Add(() => ReportStatus(downloads.Length == 0 ? DownloadStatus.Succeed : DownloadStatus.Start));
+        foreach (FileDownload download in downloads)
+            download.Start();
     }
 
     public override void Pause()
     {
-        foreach (FileDownload file in files)
-            file.Pause();
+        foreach (FileDownload download in downloads)
+            download.Pause();
     }
 
     public override void Cancel(bool deleteFile)
     {
-        foreach (FileDownload file in files)
-            file.Cancel(deleteFile);
+        foreach (FileDownload download in downloads)
+            download.Cancel(deleteFile);
     }
 
-    public override bool IsDownloading() => files.Any(file => file.IsRunning);
+    public override bool IsDownloading() => downloads.Any(download => download.IsRunning);
 
     public override int GetDownloadStatus() => (int)downloadMultiInfo.Status;
 
     public override void SetThrottleNetSpeed(long throttleNetSpeed, int throttleSmoothness, bool throttleOnlyForeground)
     {
-        foreach (FileDownload file in files)
-            file.BytesPerSecond = throttleNetSpeed / files.Length;
+        foreach (FileDownload download in downloads)
+            download.MaxBytesPerSecond = throttleNetSpeed / downloads.Length;
     }
 
     public void InvokeMultiEvent(DownloadStatus status, DownloadMultiInfo info)
@@ -91,35 +91,35 @@ public sealed class DownloadMultiTask : DownloadBaseTask
         handler?.Invoke(info);
     }
 
-    void Tell(DownloadInfo info) =>
-        Reports.Add(() =>
+    void ReportFile(DownloadInfo info) =>
+        CallbackQueue.Add(() =>
         {
             UpdateDownloadInfo(info);
             InvokeEvent(info.Status, downloadInfo);
-            if (isUnderWay && files.Any(file => file.IsRunning))
-                TellAll(DownloadStatus.Progress);
-            else if (isUnderWay)
-                TellAll(EndOf([.. files.Select(file => file.Info.Status)]));
+            if (isRunning && downloads.Any(download => download.IsRunning))
+                ReportStatus(DownloadStatus.Progress);
+            else if (isRunning)
+                ReportStatus(GetFinalStatus([.. downloads.Select(download => download.Info.Status)]));
         });
 
-    void TellAll(DownloadStatus status)
+    void ReportStatus(DownloadStatus status)
     {
-        isUnderWay = status > 0;
-        DownloadMultiInfo sum = Sum();
-        sum.Status = status;
-        UpdateDownloadMultiInfo(sum);
+        isRunning = status > 0;
+        DownloadMultiInfo summary = Summarize();
+        summary.Status = status;
+        UpdateDownloadMultiInfo(summary);
         InvokeMultiEvent(status, downloadMultiInfo);
     }
 
-    static DownloadStatus EndOf(DownloadStatus[] ends) =>
-        ends.All(end => end == DownloadStatus.Succeed) ? DownloadStatus.Succeed
-        : ends.Contains(DownloadStatus.Failed) ? DownloadStatus.Failed
-        : ends.Contains(DownloadStatus.Canceled) ? DownloadStatus.Canceled
+    static DownloadStatus GetFinalStatus(DownloadStatus[] statuses) =>
+        statuses.All(status => status == DownloadStatus.Succeed) ? DownloadStatus.Succeed
+        : statuses.Contains(DownloadStatus.Failed) ? DownloadStatus.Failed
+        : statuses.Contains(DownloadStatus.Canceled) ? DownloadStatus.Canceled
         : DownloadStatus.Paused;
 
-    DownloadMultiInfo Sum()
+    DownloadMultiInfo Summarize()
     {
-        DownloadInfo[] infos = [.. files.Select(file => file.Info)];
+        DownloadInfo[] infos = [.. downloads.Select(download => download.Info)];
         var failed = infos.FirstOrDefault(info => info.Status == DownloadStatus.Failed);
         return new()
         {

@@ -7,52 +7,52 @@ namespace Kaldor;
 [ScriptApi]
 public sealed class DownloadTask : DownloadBaseTask, IRepeatable
 {
-    readonly FileDownload file;
-    int isTold = 1;
+    readonly FileDownload download;
+    int canQueueProgress = 1;
 
     /// <summary>The number of reports that have not been processed yet.</summary>
-    int untold;
+    int queuedReports;
 
-    internal DownloadTask(DownloadTaskConfig config) => file = new(config, Tell);
+    internal DownloadTask(DownloadTaskConfig config) => download = new(config, QueueReport);
 
     /// <summary>Updates <see cref="DownloadBaseTask.downloadInfo"/> and returns it.</summary>
     public DownloadInfo QueryDownloadInfo()
     {
-        UpdateDownloadInfo(file.Info);
+        UpdateDownloadInfo(download.Info);
         return downloadInfo;
     }
 
-    bool IRepeatable.IsOver => !file.IsRunning && untold == 0;
+    bool IRepeatable.IsOver => !download.IsRunning && queuedReports == 0;
 
-    public override int GetTaskId() => file.Id;
+    public override int GetTaskId() => download.Id;
 
-    public override void Start() => file.Start();
+    public override void Start() => download.Start();
 
-    public override void Pause() => file.Pause();
+    public override void Pause() => download.Pause();
 
-    public override void Cancel(bool deleteFile) => file.Cancel(deleteFile);
+    public override void Cancel(bool deleteFile) => download.Cancel(deleteFile);
 
-    public override bool IsDownloading() => file.IsRunning;
+    public override bool IsDownloading() => download.IsRunning;
 
-    public override int GetDownloadStatus() => (int)file.Info.Status;
+    public override int GetDownloadStatus() => (int)download.Info.Status;
 
     public override void SetThrottleNetSpeed(long throttleNetSpeed, int throttleSmoothness, bool throttleOnlyForeground) =>
-        file.BytesPerSecond = throttleNetSpeed;
+        download.MaxBytesPerSecond = throttleNetSpeed;
 
     /// <summary>Queues a report for the main thread. At most one progress report is queued at a time.</summary>
-    void Tell(DownloadInfo info)
+    void QueueReport(DownloadInfo info)
     {
         bool isProgress = info.Status == DownloadStatus.Progress;
-        if (isProgress && Interlocked.Exchange(ref isTold, 0) == 0)
+        if (isProgress && Interlocked.Exchange(ref canQueueProgress, 0) == 0)
             return;
-        Interlocked.Increment(ref untold);
-        Reports.Add(() =>
+        Interlocked.Increment(ref queuedReports);
+        CallbackQueue.Add(() =>
         {
             if (isProgress)
-                Interlocked.Exchange(ref isTold, 1);
+                Interlocked.Exchange(ref canQueueProgress, 1);
             UpdateDownloadInfo(info);
             InvokeEvent(info.Status, downloadInfo);
-            Interlocked.Decrement(ref untold);
+            Interlocked.Decrement(ref queuedReports);
         });
     }
 }

@@ -8,40 +8,40 @@ namespace Kaldor;
 /// Downloads one file. The download can be paused and started repeatedly. Every start has exactly one end, which is reported like
 /// all other changes.
 /// </summary>
-/// <param name="changed">Called after each change with the current state. Can be called on any thread.</param>
-sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> changed)
+/// <param name="onChange">Called after each change with the current state. Can be called on any thread.</param>
+sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> onChange)
 {
-    const int MostAtOnce = 8;
+    const int MaxDownloadsPerServer = 8;
 
-    static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
+    static readonly TimeSpan reportInterval = TimeSpan.FromMilliseconds(100);
 
     /// <summary>
     /// The slots for concurrent downloads by server, so that a server that does not respond delays no files from other servers.
     /// </summary>
-    static readonly ConcurrentDictionary<string, SemaphoreSlim> placesOf = new();
+    static readonly ConcurrentDictionary<string, SemaphoreSlim> slotsByServer = new();
 
     static int latestId;
 
     readonly Lock gate = new();
-    readonly SpeedLimit limit = new() { BytesPerSecond = config.ThrottleNetSpeed };
-    readonly string name = NameOf(config);
+    readonly SpeedLimit speedLimit = new() { BytesPerSecond = config.ThrottleNetSpeed };
+    readonly string fileName = GetFileName(config);
 
     /// <summary>The path of the file, or null if the name leads out of the directory.</summary>
-    readonly string? target = TargetOf(config);
-    Task latest = Task.CompletedTask;
+    readonly string? targetPath = GetTargetPath(config);
+    Task latestOperation = Task.CompletedTask;
 
     /// <summary>Cancels the current run. Null if the download is not running.</summary>
-    CancellationTokenSource? running;
+    CancellationTokenSource? currentRun;
     Transfer? transfer;
     DownloadStatus status;
-    DownloadFault? fault;
+    DownloadException? error;
     int speed;
 
     public int Id { get; } = NextId();
 
-    public long BytesPerSecond
+    public long MaxBytesPerSecond
     {
-        set => limit.BytesPerSecond = value;
+        set => speedLimit.BytesPerSecond = value;
     }
 
     public bool IsRunning
@@ -49,7 +49,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         get
         {
             lock (gate)
-                return running is not null;
+                return currentRun is not null;
         }
     }
 
@@ -62,16 +62,16 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
                 {
                     TaskId = Id,
                     Status = status,
-                    FileName = name,
-                    FilePath = target ?? "",
+                    FileName = fileName,
+                    FilePath = targetPath ?? "",
                     Md5 = config.Md5,
                     URL = config.URL,
                     CurrentHost = transfer?.Host ?? "",
-                    DownloadedSize = transfer?.Received ?? 0,
+                    DownloadedSize = transfer?.ReceivedBytes ?? 0,
                     TotalSize = transfer?.Size ?? (config.ExpectFileLength > 0 ? config.ExpectFileLength : -1),
-                    TransientSpeed = running is null ? 0 : speed,
-                    ErrorCode = fault?.Code ?? kNoError,
-                    ErrorMsg = fault?.Message ?? "",
+                    TransientSpeed = currentRun is null ? 0 : speed,
+                    ErrorCode = error?.Code ?? kNoError,
+                    ErrorMsg = error?.Message ?? "",
                     ShowNotification = config.ShowNotification,
                     NotificationName = config.NotificationName,
                 };
@@ -85,13 +85,13 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     {
         lock (gate)
         {
-            if (running is not null)
+            if (currentRun is not null)
                 return;
-            running = new();
-            fault = null;
-            CancellationTokenSource run = running;
-            Tell(run, DownloadStatus.Prepare);
-            latest = latest.ContinueWith(_ => Run(run), TaskScheduler.Default).Unwrap();
+            currentRun = new();
+            error = null;
+            CancellationTokenSource run = currentRun;
+            SetStatus(run, DownloadStatus.Prepare);
+            latestOperation = latestOperation.ContinueWith(_ => Run(run), TaskScheduler.Default).Unwrap();
         }
     }
 
@@ -99,8 +99,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     public void Pause()
     {
         lock (gate)
-            if (running is { } run)
-                End(run, DownloadStatus.Paused);
+            if (currentRun is { } run)
+                EndRun(run, DownloadStatus.Paused);
     }
 
     /// <param name="deleteFile">Whether to delete the received data, including a complete file.</param>
@@ -108,147 +108,148 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     {
         lock (gate)
         {
-            if (running is not null || status != DownloadStatus.Canceled)
-                End(running ??= new(), DownloadStatus.Canceled);
-            if (!deleteFile || target is null)
+            if (currentRun is not null || status != DownloadStatus.Canceled)
+                EndRun(currentRun ??= new(), DownloadStatus.Canceled);
+            if (!deleteFile || targetPath is null)
                 return;
-            latest = latest.ContinueWith(_ => Delete(target), TaskScheduler.Default);
+            latestOperation = latestOperation.ContinueWith(_ => DeleteFile(targetPath), TaskScheduler.Default);
             transfer = null;
         }
     }
 
     async Task Run(CancellationTokenSource run)
     {
-        string server = FileSource.WebAddress(config.URL)?.Authority ?? "";
-        SemaphoreSlim places = placesOf.GetOrAdd(server, _ => new(MostAtOnce));
+        string server = FileSource.ParseWebAddress(config.URL)?.Authority ?? "";
+        SemaphoreSlim slots = slotsByServer.GetOrAdd(server, _ => new(MaxDownloadsPerServer));
         try
         {
-            await places.WaitAsync(run.Token);
+            await slots.WaitAsync(run.Token);
             try
             {
-                Tell(run, DownloadStatus.Start);
-                await Fetch(run);
+                SetStatus(run, DownloadStatus.Start);
+                await DownloadFile(run);
             }
             finally
             {
-                places.Release();
+                slots.Release();
             }
-            End(run, DownloadStatus.Succeed);
+            EndRun(run, DownloadStatus.Succeed);
         }
         catch (OperationCanceledException) { }
         catch (Exception e)
         {
-            End(run, DownloadStatus.Failed, DownloadFault.Of(e));
+            EndRun(run, DownloadStatus.Failed, DownloadException.FromException(e));
         }
     }
 
-    async Task Fetch(CancellationTokenSource run)
+    async Task DownloadFile(CancellationTokenSource run)
     {
-        Uri address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is not a web address.");
-        if (target is null)
-            throw Refused(kSavePathCreateFailed, $"\"{name}\" is not a valid file name.");
+        Uri address =
+            FileSource.ParseWebAddress(config.URL) ?? throw CreateError(kUrlInvalid, $"\"{config.URL}\" is not a web address.");
+        if (targetPath is null)
+            throw CreateError(kSavePathCreateFailed, $"\"{fileName}\" is not a valid file name.");
         string md5 = config.Md5.ToLowerInvariant();
-        if (!config.OverWrite && md5 != "" && File.Exists(target) && ArrivedFile.GetMd5(target) == md5)
+        if (!config.OverWrite && md5 != "" && File.Exists(targetPath) && CompletedFile.GetMd5(targetPath) == md5)
             return;
         var source = new FileSource(address)
         {
-            Backups = FileSource.OnHosts(address, config.BackupHosts),
+            BackupAddresses = FileSource.GetBackupAddresses(address, config.BackupHosts),
             Md5 = md5,
             Size =
                 config.EndOffset >= 0 ? config.EndOffset - config.StartOffset + 1
                 : config.ExpectFileLength > 0 ? config.ExpectFileLength
                 : -1,
-            Start = config.StartOffset,
-            End = config.EndOffset,
-            Tries = config.RetryCount,
-            BackupTries = config.BackupHostRetryCount,
+            StartOffset = config.StartOffset,
+            EndOffset = config.EndOffset,
+            MaxAttempts = config.RetryCount,
+            MaxBackupAttempts = config.BackupHostRetryCount,
         };
-        var transfer = new Transfer(source, limit) { Changed = now => Tell(run, now) };
+        var transfer = new Transfer(source, speedLimit) { OnStatusChanged = newStatus => SetStatus(run, newStatus) };
         lock (gate)
         {
-            if (run != running)
+            if (run != currentRun)
                 return;
             this.transfer = transfer;
         }
-        using var part = PartFile.Open(target + ".part", hasDigest: md5 != "");
-        using var reporting = CancellationTokenSource.CreateLinkedTokenSource(run.Token);
-        _ = Report(run, transfer, reporting.Token);
+        using var part = PartFile.Open(targetPath + ".part", needsHash: md5 != "");
+        using var reportCancellation = CancellationTokenSource.CreateLinkedTokenSource(run.Token);
+        _ = ReportProgress(run, transfer, reportCancellation.Token);
         try
         {
             await transfer.Run(part, run.Token);
         }
         catch (Exception e)
         {
-            if (e is DownloadFault fault)
-                DownloadLog.Failed(address, fault);
+            if (e is DownloadException downloadError)
+                DownloadLog.LogFailure(address, downloadError);
             if (part.Length == 0)
                 part.Delete();
             throw;
         }
         finally
         {
-            reporting.Cancel();
+            reportCancellation.Cancel();
         }
-        part.MoveTo(target);
+        part.MoveTo(targetPath);
         // Delete incomplete files that other tasks and clients may have left.
-        PartFile.DeleteAll(target + ".part");
+        PartFile.DeleteAll(targetPath + ".part");
     }
 
-    async Task Report(CancellationTokenSource run, Transfer transfer, CancellationToken stop)
+    async Task ReportProgress(CancellationTokenSource run, Transfer transfer, CancellationToken cancellationToken)
     {
         var meter = new SpeedMeter();
-        while (!stop.IsCancellationRequested)
+        while (!cancellationToken.IsCancellationRequested)
         {
-            speed = (int)Math.Min(int.MaxValue, meter.Measure(transfer.Fetched));
-            await Task.Delay(betweenReports, stop).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-            if (!stop.IsCancellationRequested && transfer.Fetched > 0)
-                Tell(run, DownloadStatus.Progress);
+            speed = (int)Math.Min(int.MaxValue, meter.Measure(transfer.TransferredBytes));
+            await Task.Delay(reportInterval, cancellationToken).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            if (!cancellationToken.IsCancellationRequested && transfer.TransferredBytes > 0)
+                SetStatus(run, DownloadStatus.Progress);
         }
     }
 
     /// <summary>Reports the status of a run, unless the run has ended.</summary>
-    void Tell(CancellationTokenSource run, DownloadStatus now)
+    void SetStatus(CancellationTokenSource run, DownloadStatus newStatus)
     {
         lock (gate)
         {
-            if (run != running)
+            if (run != currentRun)
                 return;
-            status = now;
-            changed(Info);
+            status = newStatus;
+            onChange(Info);
         }
     }
 
     /// <summary>Ends a run, unless it has ended already.</summary>
-    void End(CancellationTokenSource run, DownloadStatus end, DownloadFault? problem = null)
+    void EndRun(CancellationTokenSource run, DownloadStatus finalStatus, DownloadException? runError = null)
     {
         lock (gate)
         {
-            if (run != running)
+            if (run != currentRun)
                 return;
             run.CancelAsync();
-            running = null;
-            status = end;
-            fault = problem;
-            changed(Info);
+            currentRun = null;
+            status = finalStatus;
+            error = runError;
+            onChange(Info);
         }
     }
 
-    static string NameOf(DownloadTaskConfig config) =>
-        config.Name != "" ? config.Name : Path.GetFileName(FileSource.WebAddress(config.URL)?.LocalPath) ?? "";
+    static string GetFileName(DownloadTaskConfig config) =>
+        config.Name != "" ? config.Name : Path.GetFileName(FileSource.ParseWebAddress(config.URL)?.LocalPath) ?? "";
 
-    static string? TargetOf(DownloadTaskConfig config)
+    static string? GetTargetPath(DownloadTaskConfig config)
     {
-        if (SafePath.Below(NameOf(config)) is not { } name)
+        if (SafePath.Normalize(GetFileName(config)) is not { } name)
             return null;
         string path = Path.GetFullPath(config.SavePath, AssetPathHelper.MakePersistentLoadPath(""));
         return path.EndsWith('/' + name, StringComparison.Ordinal) ? path : Path.Combine(path, name);
     }
 
-    static void Delete(string target)
+    static void DeleteFile(string path)
     {
-        PartFile.DeleteAll(target + ".part");
-        File.Delete(target);
+        PartFile.DeleteAll(path + ".part");
+        File.Delete(path);
     }
 
-    static DownloadFault Refused(int code, string message) => new(FaultKind.Refused, code, message);
+    static DownloadException CreateError(int code, string message) => new(DownloadErrorKind.Unavailable, code, message);
 }

@@ -4,7 +4,7 @@ namespace Kaldor;
 sealed record FileSource(Uri Address)
 {
     /// <summary>Gets the addresses to use when the first one fails.</summary>
-    public IReadOnlyList<Uri> Backups { get; init; } = [];
+    public IReadOnlyList<Uri> BackupAddresses { get; init; } = [];
 
     /// <summary>Gets the MD5 hash in lowercase, or an empty string if it is unknown.</summary>
     public string Md5 { get; init; } = "";
@@ -13,38 +13,40 @@ sealed record FileSource(Uri Address)
     public long Size { get; init; } = -1;
 
     /// <summary>Gets the maximum number of bytes to accept if the size is unknown.</summary>
-    public long MostBytes { get; init; } = long.MaxValue;
+    public long MaxBytes { get; init; } = long.MaxValue;
 
     /// <summary>
     /// Gets a function that reads the complete file. If it throws an exception, the server has sent something else.
     /// </summary>
-    public Action<PartFile>? Read { get; init; }
+    public Action<PartFile>? Reader { get; init; }
 
     /// <summary>Gets the offset of the first requested byte.</summary>
-    public long Start { get; init; }
+    public long StartOffset { get; init; }
 
     /// <summary>Gets the offset of the last requested byte, or -1 for the end of the file.</summary>
-    public long End { get; init; } = -1;
+    public long EndOffset { get; init; } = -1;
 
     /// <summary>Gets the number of attempts without progress after which an address is given up.</summary>
-    public int Tries { get; init; } = 3;
+    public int MaxAttempts { get; init; } = 3;
 
-    public int BackupTries { get; init; } = 3;
+    public int MaxBackupAttempts { get; init; } = 3;
 
     /// <summary>Returns the address of a file on a web server, or null if the text is not an http or https address.</summary>
-    public static Uri? WebAddress(string url) =>
+    public static Uri? ParseWebAddress(string url) =>
         Uri.TryCreate(url, UriKind.Absolute, out var address)
         && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps)
             ? address
             : null;
 
     /// <summary>Returns the same address on other hosts. A host is given as "host", "host:port" or with a scheme.</summary>
-    public static IReadOnlyList<Uri> OnHosts(Uri address, IEnumerable<string>? hosts) =>
-        [.. (hosts ?? []).Select(host => OnHost(address, host)).OfType<Uri>()];
+    public static IReadOnlyList<Uri> GetBackupAddresses(Uri address, IEnumerable<string>? hosts) =>
+        [.. (hosts ?? []).Select(host => ReplaceHost(address, host)).OfType<Uri>()];
 
-    static Uri? OnHost(Uri address, string host)
+    static Uri? ReplaceHost(Uri address, string host)
     {
-        string root = host.Contains("://", StringComparison.Ordinal) ? host : $"{address.Scheme}://{host}";
-        return WebAddress(root) is { } other ? new(other.GetLeftPart(UriPartial.Authority) + address.PathAndQuery) : null;
+        string hostUrl = host.Contains("://", StringComparison.Ordinal) ? host : $"{address.Scheme}://{host}";
+        return ParseWebAddress(hostUrl) is { } hostAddress
+            ? new(hostAddress.GetLeftPart(UriPartial.Authority) + address.PathAndQuery)
+            : null;
     }
 }

@@ -14,30 +14,30 @@ namespace Kaldor;
 sealed partial class PartFile : IDisposable
 {
     const int BufferSize = 128 * 1024;
-    const int MostParts = 16;
-    const int Large = 1 << 20;
-    const int Many = 64 * 1024;
-    const int MostUnhashed = 6;
+    const int MaxParts = 16;
+    const int SpaceCheckThreshold = 1 << 20;
+    const int BackgroundHashThreshold = 64 * 1024;
+    const int MaxQueuedChunks = 6;
 
     readonly SafeFileHandle handle;
-    readonly IncrementalHash? digest;
+    readonly IncrementalHash? hash;
     string? version;
 
     /// <summary>The queue of data to be hashed on another thread, or null if that thread is not running.</summary>
-    Channel<(byte[] Buffer, int Count)>? unhashed;
-    Task hashing = Task.CompletedTask;
+    Channel<(byte[] Buffer, int Count)>? hashQueue;
+    Task hashTask = Task.CompletedTask;
 
-    PartFile(SafeFileHandle handle, string path, bool hasDigest)
+    PartFile(SafeFileHandle handle, string path, bool needsHash)
     {
         this.handle = handle;
         Path = path;
-        digest = hasDigest ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
+        hash = needsHash ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
     }
 
     public string Path { get; }
 
     /// <summary>Gets the handle of the file, for callers that copy the content to another file.</summary>
-    public SafeFileHandle Content => handle;
+    public SafeFileHandle Handle => handle;
 
     public long Length { get; private set; }
 
@@ -63,59 +63,63 @@ sealed partial class PartFile : IDisposable
     string VersionPath => Path + ".version";
 
     /// <summary>Opens the part at a path, or a further part if another client has opened that one.</summary>
-    /// <param name="hasDigest">Whether the MD5 hash will be needed.</param>
-    public static PartFile Open(string path, bool hasDigest)
+    /// <param name="needsHash">Whether the MD5 hash will be needed.</param>
+    public static PartFile Open(string path, bool needsHash)
     {
         try
         {
-            for (int number = 0; number < MostParts; number++)
+            for (int number = 0; number < MaxParts; number++)
             {
-                string name = NameOf(path, number);
-                if (TryLock(name, FileMode.OpenOrCreate) is not { } handle)
+                string partPath = GetPartPath(path, number);
+                if (TryLock(partPath, FileMode.OpenOrCreate) is not { } handle)
                     continue;
-                var part = new PartFile(handle, name, hasDigest);
+                var part = new PartFile(handle, partPath, needsHash);
                 part.ReadExisting();
                 return part;
             }
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            throw DownloadFault.OfDisk(e, kSavePathCreateFailed);
+            throw DownloadException.FromDiskError(e, kSavePathCreateFailed);
         }
-        throw new DownloadFault(FaultKind.Disk, kSavePathCreateFailed, $"All parts of {path} are in use.");
+        throw new DownloadException(DownloadErrorKind.Disk, kSavePathCreateFailed, $"All parts of {path} are in use.");
     }
 
     /// <summary>Creates a part in memory, for small files that are read immediately.</summary>
-    public static PartFile InMemory() =>
+    public static PartFile CreateInMemory() =>
         CreateMemoryFile("part", 0) is >= 0 and var handle
-            ? new(new(handle, ownsHandle: true), "", hasDigest: false) { version = "" }
-            : throw new DownloadFault(FaultKind.Disk, kUnknownLocalIo, "Cannot create a file in memory.");
+            ? new(new(handle, ownsHandle: true), "", needsHash: false) { version = "" }
+            : throw new DownloadException(DownloadErrorKind.Disk, kUnknownLocalIo, "Cannot create a file in memory.");
 
     /// <summary>Deletes a part, unless a client has opened it.</summary>
     public static void Delete(string path)
     {
         if (!File.Exists(path) || TryLock(path, FileMode.Open) is not { } handle)
             return;
-        using var part = new PartFile(handle, path, hasDigest: false);
+        using var part = new PartFile(handle, path, needsHash: false);
         part.Delete();
     }
 
     /// <summary>Deletes all parts of a file, except those that a client has opened.</summary>
     public static void DeleteAll(string path)
     {
-        for (int number = 0; number < MostParts; number++)
-            Delete(NameOf(path, number));
+        for (int number = 0; number < MaxParts; number++)
+            Delete(GetPartPath(path, number));
     }
 
     /// <summary>
     /// Throws an exception if the disk has not enough free space for a number of further bytes. This avoids filling the disk
     /// first.
     /// </summary>
-    public void CheckRoom(long bytes)
+    public void CheckDiskSpace(long bytes)
     {
-        if (bytes > Large && !IsInMemory && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes)
-            throw new DownloadFault(
-                FaultKind.Disk,
+        if (
+            bytes > SpaceCheckThreshold
+            && !IsInMemory
+            && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes
+        )
+            throw new DownloadException(
+                DownloadErrorKind.Disk,
                 kInsufficientSpace,
                 $"Not enough disk space: {Path} needs {bytes} more bytes."
             );
@@ -123,7 +127,7 @@ sealed partial class PartFile : IDisposable
 
     /// <summary>
     /// Appends data from a buffer of the shared pool and returns the buffer to the pool. Large amounts of data are hashed on
-    /// another thread, so <see cref="Settle"/> must be called after the last data.
+    /// another thread, so <see cref="FinishHashing"/> must be called after the last data.
     /// </summary>
     public ValueTask Append(byte[] buffer, int count)
     {
@@ -133,31 +137,31 @@ sealed partial class PartFile : IDisposable
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            throw DownloadFault.OfDisk(e);
+            throw DownloadException.FromDiskError(e);
         }
         Length += count;
-        if (digest is not null && (unhashed is not null || count >= Many))
+        if (hash is not null && (hashQueue is not null || count >= BackgroundHashThreshold))
         {
-            if (unhashed is null)
+            if (hashQueue is null)
             {
-                var pieces = unhashed = Channel.CreateBounded<(byte[], int)>(MostUnhashed);
-                hashing = Task.Run(() => Hash(pieces.Reader));
+                var chunks = hashQueue = Channel.CreateBounded<(byte[], int)>(MaxQueuedChunks);
+                hashTask = Task.Run(() => HashChunks(chunks.Reader));
             }
-            return unhashed.Writer.WriteAsync((buffer, count));
+            return hashQueue.Writer.WriteAsync((buffer, count));
         }
-        digest?.AppendData(buffer, 0, count);
+        hash?.AppendData(buffer, 0, count);
         ArrayPool<byte>.Shared.Return(buffer);
         return default;
     }
 
     /// <summary>Waits until all data has been hashed.</summary>
-    public async ValueTask Settle()
+    public async ValueTask FinishHashing()
     {
-        if (unhashed is null)
+        if (hashQueue is null)
             return;
-        unhashed.Writer.Complete();
-        unhashed = null;
-        await hashing;
+        hashQueue.Writer.Complete();
+        hashQueue = null;
+        await hashTask;
     }
 
     /// <summary>Deletes the data, so that the download starts again.</summary>
@@ -167,21 +171,21 @@ sealed partial class PartFile : IDisposable
             RandomAccess.SetLength(handle, 0);
         Length = 0;
         Version = "";
-        digest?.GetHashAndReset();
+        hash?.GetHashAndReset();
     }
 
     public async Task CopyTo(PartFile other)
     {
-        for (long done = 0; done < Length; )
+        for (long offset = 0; offset < Length; )
         {
             byte[] buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
-            int read = RandomAccess.Read(handle, buffer, done);
-            await other.Append(buffer, read);
-            done += read;
+            int bytesRead = RandomAccess.Read(handle, buffer, offset);
+            await other.Append(buffer, bytesRead);
+            offset += bytesRead;
         }
     }
 
-    public string GetMd5() => Convert.ToHexStringLower(digest!.GetCurrentHash());
+    public string GetMd5() => Convert.ToHexStringLower(hash!.GetCurrentHash());
 
     /// <summary>Moves the complete file to its final path, and replaces an existing file.</summary>
     public void MoveTo(string target)
@@ -192,7 +196,7 @@ sealed partial class PartFile : IDisposable
             {
                 File.Move(Path, target, overwrite: true);
             }
-            catch (Exception e) when (IsFolderMissing(e))
+            catch (Exception e) when (IsDirectoryMissing(e))
             {
                 Directory.CreateDirectory(System.IO.Path.GetDirectoryName(target)!);
                 File.Move(Path, target, overwrite: true);
@@ -203,7 +207,7 @@ sealed partial class PartFile : IDisposable
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            throw DownloadFault.OfDisk(e, kTempToTargetFailed);
+            throw DownloadException.FromDiskError(e, kTempToTargetFailed);
         }
     }
 
@@ -216,25 +220,25 @@ sealed partial class PartFile : IDisposable
     public void Dispose()
     {
         handle.Dispose();
-        digest?.Dispose();
+        hash?.Dispose();
     }
 
     /// <summary>Opens and locks a file. Returns null if another process has locked it, or if the path is a link.</summary>
     static SafeFileHandle? TryLock(string path, FileMode mode)
     {
-        for (int left = 3; left > 0; left--)
+        for (int remainingAttempts = 3; remainingAttempts > 0; remainingAttempts--)
         {
             SafeFileHandle handle;
             try
             {
                 handle = File.OpenHandle(path, mode, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (Exception e) when (IsFolderMissing(e) && mode == FileMode.OpenOrCreate)
+            catch (Exception e) when (IsDirectoryMissing(e) && mode == FileMode.OpenOrCreate)
             {
                 Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
                 continue;
             }
-            catch (IOException e) when (e.HResult == ArrivedFile.InUse || e is FileNotFoundException)
+            catch (IOException e) when (e.HResult == CompletedFile.FileLockedError || e is FileNotFoundException)
             {
                 return null;
             }
@@ -250,9 +254,9 @@ sealed partial class PartFile : IDisposable
     /// Returns whether the directory of a file is missing. If another process has just created the directory, the system reports
     /// a missing file instead.
     /// </summary>
-    static bool IsFolderMissing(Exception e) => e is DirectoryNotFoundException or FileNotFoundException;
+    static bool IsDirectoryMissing(Exception e) => e is DirectoryNotFoundException or FileNotFoundException;
 
-    static string NameOf(string path, int number) => number == 0 ? path : $"{path}.{number}";
+    static string GetPartPath(string path, int number) => number == 0 ? path : $"{path}.{number}";
 
     static bool IsStillAt(string path, SafeFileHandle handle) =>
         System.IO.Path.GetFileName(new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget)
@@ -261,11 +265,11 @@ sealed partial class PartFile : IDisposable
     [LibraryImport("libc", EntryPoint = "memfd_create", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int CreateMemoryFile(string name, uint flags);
 
-    async Task Hash(ChannelReader<(byte[], int)> pieces)
+    async Task HashChunks(ChannelReader<(byte[], int)> chunks)
     {
-        await foreach (var (buffer, count) in pieces.ReadAllAsync())
+        await foreach (var (buffer, count) in chunks.ReadAllAsync())
         {
-            digest!.AppendData(buffer, 0, count);
+            hash!.AppendData(buffer, 0, count);
             ArrayPool<byte>.Shared.Return(buffer);
         }
     }
@@ -273,14 +277,14 @@ sealed partial class PartFile : IDisposable
     void ReadExisting()
     {
         long length = RandomAccess.GetLength(handle);
-        if (digest is null || length == 0)
+        if (hash is null || length == 0)
         {
             Length = length;
             return;
         }
         byte[] buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
-        for (int read; (read = RandomAccess.Read(handle, buffer, Length)) > 0; Length += read)
-            digest.AppendData(buffer, 0, read);
+        for (int bytesRead; (bytesRead = RandomAccess.Read(handle, buffer, Length)) > 0; Length += bytesRead)
+            hash.AppendData(buffer, 0, bytesRead);
         ArrayPool<byte>.Shared.Return(buffer);
     }
 

@@ -7,10 +7,10 @@ static class SafePath
     /// Returns the normalized form of a relative path, or null if the path could lead out of the directory to which it is
     /// appended.
     /// </summary>
-    public static string? Below(string path)
+    public static string? Normalize(string path)
     {
-        string[] steps = [.. path.Replace('\\', '/').Split('/').Where(step => step is not ("" or "."))];
-        bool isRefused = path.StartsWith('/') || path.StartsWith('\\') || path.Contains('\0') || steps.Contains("..");
-        return isRefused || steps.Length == 0 ? null : string.Join('/', steps);
+        string[] segments = [.. path.Replace('\\', '/').Split('/').Where(segment => segment is not ("" or "."))];
+        bool isUnsafe = path.StartsWith('/') || path.StartsWith('\\') || path.Contains('\0') || segments.Contains("..");
+        return isUnsafe || segments.Length == 0 ? null : string.Join('/', segments);
     }
 }

@@ -6,11 +6,11 @@ namespace Kaldor;
 sealed class SpeedLimit
 {
     /// <summary>The number of chunks per second, which ensures a steady flow of data.</summary>
-    const int Pieces = 10;
+    const int ChunksPerSecond = 10;
 
     readonly Lock gate = new();
     double allowance;
-    long latest = Stopwatch.GetTimestamp();
+    long latestUpdate = Stopwatch.GetTimestamp();
 
     /// <summary>Gets or sets the limit; 0 means no limit. A change applies immediately, also to waiting transfers.</summary>
     public long BytesPerSecond
@@ -20,19 +20,20 @@ sealed class SpeedLimit
     }
 
     /// <summary>Returns the number of bytes to read at a time.</summary>
-    public int PieceOf(int most) => BytesPerSecond is > 0 and var limit ? (int)Math.Clamp(limit / Pieces, 1, most) : most;
+    public int GetChunkSize(int maxSize) =>
+        BytesPerSecond is > 0 and var limit ? (int)Math.Clamp(limit / ChunksPerSecond, 1, maxSize) : maxSize;
 
     /// <summary>Waits until the limit permits the bytes that have been received.</summary>
-    public async ValueTask Pass(int bytes, CancellationToken stop)
+    public async ValueTask Wait(int bytes, CancellationToken cancellationToken)
     {
-        for (double wait = Take(bytes); wait > 0; wait = Take(0))
-            await Task.Delay(TimeSpan.FromSeconds(Math.Min(wait, 1.0 / Pieces)), stop);
+        for (double seconds = Consume(bytes); seconds > 0; seconds = Consume(0))
+            await Task.Delay(TimeSpan.FromSeconds(Math.Min(seconds, 1.0 / ChunksPerSecond)), cancellationToken);
     }
 
     /// <summary>
     /// Subtracts received bytes from the allowance, and returns the number of seconds until more bytes are permitted.
     /// </summary>
-    double Take(int bytes)
+    double Consume(int bytes)
     {
         long limit = BytesPerSecond;
         if (limit == 0)
@@ -40,9 +41,9 @@ sealed class SpeedLimit
         lock (gate)
         {
             long now = Stopwatch.GetTimestamp();
-            double gained = Stopwatch.GetElapsedTime(latest, now).TotalSeconds * limit;
-            latest = now;
-            allowance = Math.Min(allowance + gained, limit / (double)Pieces) - bytes;
+            double newAllowance = Stopwatch.GetElapsedTime(latestUpdate, now).TotalSeconds * limit;
+            latestUpdate = now;
+            allowance = Math.Min(allowance + newAllowance, limit / (double)ChunksPerSecond) - bytes;
             return -allowance / limit;
         }
     }

@@ -7,19 +7,19 @@ namespace Kaldor;
 /// </summary>
 sealed class SpeedMeter
 {
-    const double Seconds = 3;
+    const double WindowSeconds = 3;
 
     readonly Queue<(long Time, long Bytes)> samples = new();
 
     /// <summary>Adds a measurement of the total number of received bytes, and returns the speed in bytes per second.</summary>
-    public double Measure(long bytes)
+    public double Measure(long totalBytes)
     {
         long now = Stopwatch.GetTimestamp();
-        while (samples.Count > 1 && Stopwatch.GetElapsedTime(samples.Peek().Time, now).TotalSeconds > Seconds)
+        while (samples.Count > 1 && Stopwatch.GetElapsedTime(samples.Peek().Time, now).TotalSeconds > WindowSeconds)
             samples.Dequeue();
-        samples.Enqueue((now, bytes));
-        var (time, before) = samples.Peek();
-        double passed = Stopwatch.GetElapsedTime(time, now).TotalSeconds;
-        return passed > 0 ? (bytes - before) / passed : 0;
+        samples.Enqueue((now, totalBytes));
+        var (oldestTime, oldestBytes) = samples.Peek();
+        double elapsedSeconds = Stopwatch.GetElapsedTime(oldestTime, now).TotalSeconds;
+        return elapsedSeconds > 0 ? (totalBytes - oldestBytes) / elapsedSeconds : 0;
     }
 }

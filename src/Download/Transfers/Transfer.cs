@@ -20,9 +20,9 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     /// The size in bytes below which the version of a file with an MD5 hash is not recorded, because downloading it again costs
     /// little.
     /// </summary>
-    const int Small = 1 << 20;
+    const int MinVersionedSize = 1 << 20;
 
-    static readonly HttpClient client = WebClients.Create(
+    static readonly HttpClient client = HttpClientFactory.Create(
         new()
         {
             ConnectTimeout = TimeSpan.FromSeconds(15),
@@ -32,37 +32,37 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     );
 
     /// <summary>The time without received data after which a transfer counts as idle.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan idleTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>
     /// The servers that recently provided no data, with the time. Other servers are tried first for a minute, so that not every
     /// file waits for them.
     /// </summary>
-    static readonly ConcurrentDictionary<string, long> silentSince = new();
+    static readonly ConcurrentDictionary<string, long> silentServers = new();
 
-    long received;
-    long fetched;
-    long latest = Stopwatch.GetTimestamp();
-    volatile bool isResting;
+    long receivedBytes;
+    long transferredBytes;
+    long latestActivity = Stopwatch.GetTimestamp();
+    volatile bool isWaitingForRetry;
 
     /// <summary>Gets or sets the time without received data after which a request is canceled.</summary>
-    internal static TimeSpan Silence { get; set; } = TimeSpan.FromSeconds(20);
+    internal static TimeSpan ReceiveTimeout { get; set; } = TimeSpan.FromSeconds(20);
 
     /// <summary>
     /// Gets or sets the first pause after an error. Each further pause is twice as long, up to ten times the first one.
     /// </summary>
-    internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(1);
+    internal static TimeSpan InitialRetryDelay { get; set; } = TimeSpan.FromSeconds(1);
 
     /// <summary>Gets the number of bytes of the file that exist, including those from earlier runs.</summary>
-    public long Received
+    public long ReceivedBytes
     {
-        get => Interlocked.Read(ref received);
+        get => Interlocked.Read(ref receivedBytes);
         // The estimate is used until the part is open, which takes a while for a large file.
-        init => received = value;
+        init => receivedBytes = value;
     }
 
     /// <summary>Gets the number of bytes received over the network.</summary>
-    public long Fetched => Interlocked.Read(ref fetched);
+    public long TransferredBytes => Interlocked.Read(ref transferredBytes);
 
     /// <summary>Gets the size of the file in bytes, or -1 if it is unknown.</summary>
     public long Size { get; private set; } = source.Size;
@@ -71,203 +71,218 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     public string Host { get; private set; } = source.Address.Host;
 
     /// <summary>Gets whether the transfer is idle: it is waiting for the server or for the next attempt.</summary>
-    public bool IsResting => isResting || Stopwatch.GetElapsedTime(Interlocked.Read(ref latest)) > patience;
+    public bool IsIdle => isWaitingForRetry || Stopwatch.GetElapsedTime(Interlocked.Read(ref latestActivity)) > idleTimeout;
 
     /// <summary>
     /// Gets or sets whether proxies must not answer from their cache, which may contain an old version. This is set automatically
     /// after unexpected data was received.
     /// </summary>
-    public bool PassesCaches { get; set; }
+    public bool BypassesCaches { get; set; }
 
     /// <summary>Called in the background when the transfer becomes idle.</summary>
-    public Action? Rested { get; init; }
+    public Action? OnIdle { get; init; }
 
     /// <summary>Called in the background when a response arrives, and before a further attempt.</summary>
-    public Action<DownloadStatus>? Changed { get; init; }
+    public Action<DownloadStatus>? OnStatusChanged { get; init; }
 
     /// <summary>
-    /// Downloads the file into a part. Throws a <see cref="DownloadFault"/> if this fails, and an
+    /// Downloads the file into a part. Throws a <see cref="DownloadException"/> if this fails, and an
     /// <see cref="OperationCanceledException"/> if the transfer was stopped. In both cases, the received data remains in the
     /// part.
     /// </summary>
-    public async Task Run(PartFile part, CancellationToken stop)
+    public async Task Run(PartFile part, CancellationToken cancellationToken)
     {
-        DownloadFault? fault = null;
-        long furthest = part.Length;
-        Interlocked.Exchange(ref received, part.Length);
-        part.CheckRoom(Size - part.Length);
-        var addresses = source.Backups.Prepend(source.Address).Distinct().ToList();
-        for (int round = 1; ; round++)
+        DownloadException? error = null;
+        long maxLength = part.Length;
+        Interlocked.Exchange(ref receivedBytes, part.Length);
+        part.CheckDiskSpace(Size - part.Length);
+        var addresses = source.BackupAddresses.Prepend(source.Address).Distinct().ToList();
+        for (int attempt = 1; ; attempt++)
         {
-            foreach (var address in addresses.OrderBy(IsSilent).ToArray())
+            foreach (var address in addresses.OrderBy(WasRecentlySilent).ToArray())
             {
                 Host = address.Host;
-                if (fault is not null)
-                    Changed?.Invoke(DownloadStatus.Retry);
+                if (error is not null)
+                    OnStatusChanged?.Invoke(DownloadStatus.Retry);
                 try
                 {
-                    await Try(address, part, stop);
+                    await DownloadFrom(address, part, cancellationToken);
                     return;
                 }
-                catch (DownloadFault e) when (e.Kind != FaultKind.Disk)
+                catch (DownloadException e) when (e.Kind != DownloadErrorKind.Disk)
                 {
-                    fault = e;
+                    error = e;
                 }
-                if (fault.Kind == FaultKind.WrongContent)
-                    Clear(part);
-                PassesCaches |= fault.Kind is FaultKind.WrongContent or FaultKind.Trouble;
+                if (error.Kind == DownloadErrorKind.WrongContent)
+                    ClearPart(part);
+                BypassesCaches |= error.Kind is DownloadErrorKind.WrongContent or DownloadErrorKind.ServerError;
                 // Only attempts without progress are counted, because an unreliable connection can still deliver the file in
                 // pieces.
-                if (part.Length > furthest)
-                    (furthest, round) = (part.Length, 1);
-                else if (fault.Kind == FaultKind.Line)
-                    silentSince[address.Authority] = Stopwatch.GetTimestamp();
-                if (fault.Kind == FaultKind.Refused || round >= (address == source.Address ? source.Tries : source.BackupTries))
+                if (part.Length > maxLength)
+                    (maxLength, attempt) = (part.Length, 1);
+                else if (error.Kind == DownloadErrorKind.Connection)
+                    silentServers[address.Authority] = Stopwatch.GetTimestamp();
+                if (
+                    error.Kind == DownloadErrorKind.Unavailable
+                    || attempt >= (address == source.Address ? source.MaxAttempts : source.MaxBackupAttempts)
+                )
                     addresses.Remove(address);
             }
             if (addresses.Count == 0)
-                throw fault!;
-            TimeSpan pause = Pause * Math.Min(10, Math.Pow(2, round - 1));
-            await Rest(fault!.Pause > pause ? fault.Pause : pause, stop);
+                throw error!;
+            TimeSpan delay = InitialRetryDelay * Math.Min(10, Math.Pow(2, attempt - 1));
+            await WaitForRetry(error!.RetryAfter > delay ? error.RetryAfter : delay, cancellationToken);
         }
     }
 
-    static bool IsSilent(Uri address) =>
-        silentSince.TryGetValue(address.Authority, out long since) && Stopwatch.GetElapsedTime(since) < TimeSpan.FromMinutes(1);
+    static bool WasRecentlySilent(Uri address) =>
+        silentServers.TryGetValue(address.Authority, out long since) && Stopwatch.GetElapsedTime(since) < TimeSpan.FromMinutes(1);
 
-    async Task Rest(TimeSpan time, CancellationToken stop)
+    async Task WaitForRetry(TimeSpan delay, CancellationToken cancellationToken)
     {
-        isResting = true;
-        Rested?.Invoke();
-        await Task.Delay(time, stop);
-        Interlocked.Exchange(ref latest, Stopwatch.GetTimestamp());
-        isResting = false;
+        isWaitingForRetry = true;
+        OnIdle?.Invoke();
+        await Task.Delay(delay, cancellationToken);
+        Interlocked.Exchange(ref latestActivity, Stopwatch.GetTimestamp());
+        isWaitingForRetry = false;
     }
 
-    async Task Try(Uri address, PartFile part, CancellationToken stop)
+    async Task DownloadFrom(Uri address, PartFile part, CancellationToken cancellationToken)
     {
         bool isResumed = part.Length > 0;
         if (!isResumed || part.Length != source.Size)
         {
-            while (!await Ask(address, part, stop))
-                Clear(part);
+            while (!await RequestData(address, part, cancellationToken))
+                ClearPart(part);
         }
-        if (Check(part) is not { } fault)
+        if (CheckContent(part) is not { } error)
         {
-            source.Read?.Invoke(part);
+            source.Reader?.Invoke(part);
             return;
         }
         if (!isResumed)
-            throw fault;
+            throw error;
         // The existing data was wrong, or the server sent another range than it announced. Start again.
-        Clear(part);
-        await Try(address, part, stop);
+        ClearPart(part);
+        await DownloadFrom(address, part, cancellationToken);
     }
 
     /// <summary>Requests the missing data. Returns false if the response does not continue at the end of the part.</summary>
-    async Task<bool> Ask(Uri address, PartFile part, CancellationToken stop)
+    async Task<bool> RequestData(Uri address, PartFile part, CancellationToken cancellationToken)
     {
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        silence.CancelAfter(Silence);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        timeout.CancelAfter(ReceiveTimeout);
         try
         {
             using var request = new HttpRequestMessage(HttpMethod.Get, address);
-            bool isPartial = AskForRange(request, part);
-            request.Headers.CacheControl = PassesCaches ? new() { NoCache = true } : null;
+            bool isRangeRequested = AddRangeHeaders(request, part);
+            request.Headers.CacheControl = BypassesCaches ? new() { NoCache = true } : null;
             using HttpResponseMessage response = await client.SendAsync(
                 request,
                 HttpCompletionOption.ResponseHeadersRead,
-                silence.Token
+                timeout.Token
             );
-            bool isRange = response.StatusCode == HttpStatusCode.PartialContent;
-            bool isFitting = isRange
-                ? response.Content.Headers.ContentRange?.From == source.Start + part.Length && IsSameVersion(response, part)
+            bool isRangeResponse = response.StatusCode == HttpStatusCode.PartialContent;
+            bool isExpectedRange = isRangeResponse
+                ? response.Content.Headers.ContentRange?.From == source.StartOffset + part.Length && IsSameVersion(response, part)
                 : response.StatusCode != HttpStatusCode.RequestedRangeNotSatisfiable;
-            if (!isFitting && part.Length > 0)
+            if (!isExpectedRange && part.Length > 0)
                 return false;
             // Some successful responses, such as 204, contain no file.
             if ((int)response.StatusCode is not (200 or 203 or 206))
-                throw DownloadFault.OfStatus(response);
-            if (!isFitting)
-                throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sent a different range.");
-            if (isPartial && !isRange && (source.Start > 0 || source.End >= 0))
-                throw new DownloadFault(FaultKind.Refused, kHttp200, "The server does not support ranges.");
-            SetSize(AnnouncedSize(response, part));
-            if (!isRange)
-                Clear(part);
+                throw DownloadException.FromResponse(response);
+            if (!isExpectedRange)
+                throw new DownloadException(DownloadErrorKind.WrongContent, kUnknownCheck, "The server sent a different range.");
+            if (isRangeRequested && !isRangeResponse && (source.StartOffset > 0 || source.EndOffset >= 0))
+                throw new DownloadException(DownloadErrorKind.Unavailable, kHttp200, "The server does not support ranges.");
+            SetSize(GetAnnouncedSize(response, part));
+            if (!isRangeResponse)
+                ClearPart(part);
             if (part.Length == 0)
-                part.Version = source.Md5 != "" && source.Size < Small ? "" : VersionOf(response);
-            part.CheckRoom(Size - part.Length);
-            Changed?.Invoke(DownloadStatus.Connected);
-            await using Stream body = await response.Content.ReadAsStreamAsync(silence.Token);
-            await Read(body, part, silence, stop);
+                part.Version = source.Md5 != "" && source.Size < MinVersionedSize ? "" : GetVersion(response);
+            part.CheckDiskSpace(Size - part.Length);
+            OnStatusChanged?.Invoke(DownloadStatus.Connected);
+            await using Stream body = await response.Content.ReadAsStreamAsync(timeout.Token);
+            await ReceiveBody(body, part, timeout, cancellationToken);
             return true;
         }
-        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
+        catch (OperationCanceledException) when (!cancellationToken.IsCancellationRequested)
         {
-            throw new DownloadFault(FaultKind.Line, kReadTimeOut, $"{address.Host} sent no data for {Silence.TotalSeconds} s.");
+            throw new DownloadException(
+                DownloadErrorKind.Connection,
+                kReadTimeOut,
+                $"{address.Host} sent no data for {ReceiveTimeout.TotalSeconds} s."
+            );
         }
         catch (HttpRequestException e)
         {
-            throw DownloadFault.OfLine(e);
+            throw DownloadException.FromConnectionError(e);
         }
         catch (UriFormatException e)
         {
-            throw new DownloadFault(FaultKind.Refused, kUrlInvalid, $"The server redirected to an invalid address. {e.Message}");
+            throw new DownloadException(
+                DownloadErrorKind.Unavailable,
+                kUrlInvalid,
+                $"The server redirected to an invalid address. {e.Message}"
+            );
         }
     }
 
-    async Task Read(Stream body, PartFile part, CancellationTokenSource silence, CancellationToken stop)
+    async Task ReceiveBody(Stream body, PartFile part, CancellationTokenSource timeout, CancellationToken cancellationToken)
     {
         try
         {
             while (true)
             {
-                silence.CancelAfter(Silence);
+                timeout.CancelAfter(ReceiveTimeout);
                 // Read one byte more than expected, to detect a file that is too long.
-                int most = Size < 0 ? BufferSize : (int)Math.Min(BufferSize, Size - part.Length + 1);
-                byte[] buffer = ArrayPool<byte>.Shared.Rent(most);
-                int read;
+                int maxCount = Size < 0 ? BufferSize : (int)Math.Min(BufferSize, Size - part.Length + 1);
+                byte[] buffer = ArrayPool<byte>.Shared.Rent(maxCount);
+                int bytesRead;
                 try
                 {
-                    read = await body.ReadAsync(buffer.AsMemory(0, limit.PieceOf(most)), silence.Token);
+                    bytesRead = await body.ReadAsync(buffer.AsMemory(0, limit.GetChunkSize(maxCount)), timeout.Token);
                 }
                 catch (IOException e)
                 {
-                    throw DownloadFault.OfLine(e);
+                    throw DownloadException.FromConnectionError(e);
                 }
-                Interlocked.Exchange(ref latest, Stopwatch.GetTimestamp());
-                if (read == 0)
+                Interlocked.Exchange(ref latestActivity, Stopwatch.GetTimestamp());
+                if (bytesRead == 0)
                 {
                     ArrayPool<byte>.Shared.Return(buffer);
                     return;
                 }
-                if (part.Length + read > Math.Min(Size < 0 ? long.MaxValue : Size, source.MostBytes))
-                    throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sent more data than expected.");
-                await part.Append(buffer, read);
-                Interlocked.Add(ref received, read);
-                Interlocked.Add(ref fetched, read);
-                await limit.Pass(read, stop);
+                if (part.Length + bytesRead > Math.Min(Size < 0 ? long.MaxValue : Size, source.MaxBytes))
+                    throw new DownloadException(
+                        DownloadErrorKind.WrongContent,
+                        kUnknownCheck,
+                        "The server sent more data than expected."
+                    );
+                await part.Append(buffer, bytesRead);
+                Interlocked.Add(ref receivedBytes, bytesRead);
+                Interlocked.Add(ref transferredBytes, bytesRead);
+                await limit.Wait(bytesRead, cancellationToken);
             }
         }
         finally
         {
-            await part.Settle();
+            await part.FinishHashing();
         }
     }
 
     /// <summary>
     /// Requests the missing data, on the condition that the file has not changed. Returns whether the request specifies a range.
     /// </summary>
-    bool AskForRange(HttpRequestMessage request, PartFile part)
+    bool AddRangeHeaders(HttpRequestMessage request, PartFile part)
     {
         // Without a version identifier, only an MD5 hash could show whether the old and the new data belong together.
         if (part.Length > 0 && part.Version == "" && source.Md5 == "")
-            Clear(part);
-        long from = source.Start + part.Length;
-        if (from == 0 && source.End < 0)
+            ClearPart(part);
+        long startOffset = source.StartOffset + part.Length;
+        if (startOffset == 0 && source.EndOffset < 0)
             return false;
-        request.Headers.Range = new(from, source.End < 0 ? null : source.End);
+        request.Headers.Range = new(startOffset, source.EndOffset < 0 ? null : source.EndOffset);
         if (part.Length > 0 && part.Version != "")
             request.Headers.TryAddWithoutValidation("If-Range", part.Version);
         return true;
@@ -280,20 +295,20 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     static bool IsSameVersion(HttpResponseMessage response, PartFile part) =>
         part.Length == 0
         || part.Version == ""
-        || VersionOf(response) is var version && (version == "" || version == part.Version);
+        || GetVersion(response) is var version && (version == "" || version == part.Version);
 
     /// <summary>Returns the version identifier for If-Range: a strong ETag, or else the modification time.</summary>
-    static string VersionOf(HttpResponseMessage response) =>
+    static string GetVersion(HttpResponseMessage response) =>
         response.Headers.ETag is { IsWeak: false } tag ? tag.Tag
-        : response.Content.Headers.LastModified is { } time ? time.ToString("r")
+        : response.Content.Headers.LastModified is { } modificationTime ? modificationTime.ToString("r")
         : "";
 
     /// <summary>Returns the size of the file according to a response. A server may send less than the requested range.</summary>
-    long? AnnouncedSize(HttpResponseMessage response, PartFile part)
+    long? GetAnnouncedSize(HttpResponseMessage response, PartFile part)
     {
         HttpContentHeaders headers = response.Content.Headers;
         return response.StatusCode != HttpStatusCode.PartialContent ? headers.ContentLength
-            : source.End < 0 && headers.ContentRange?.Length is { } whole ? whole - source.Start
+            : source.EndOffset < 0 && headers.ContentRange?.Length is { } fullLength ? fullLength - source.StartOffset
             : part.Length + headers.ContentLength;
     }
 
@@ -301,33 +316,37 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     /// Sets the size of the file. Throws an exception if the response cannot be the file, for example if it is the login page of
     /// a network. The part is kept.
     /// </summary>
-    void SetSize(long? announced)
+    void SetSize(long? announcedSize)
     {
-        if (source.Size >= 0 && announced is not null && announced != source.Size)
-            throw new DownloadFault(
-                FaultKind.Trouble,
+        if (source.Size >= 0 && announcedSize is not null && announcedSize != source.Size)
+            throw new DownloadException(
+                DownloadErrorKind.ServerError,
                 kUnknownCheck,
-                $"The file on the server has {announced} bytes instead of {source.Size}."
+                $"The file on the server has {announcedSize} bytes instead of {source.Size}."
             );
         if (source.Size < 0)
-            Size = announced ?? -1;
+            Size = announcedSize ?? -1;
     }
 
     /// <summary>Checks the complete part. Returns an error, or null if the part is correct.</summary>
-    DownloadFault? Check(PartFile part)
+    DownloadException? CheckContent(PartFile part)
     {
         if (Size >= 0 && part.Length < Size)
-            throw new DownloadFault(FaultKind.Line, kUnknownNetworkError, $"Only {part.Length} of {Size} bytes were received.");
+            throw new DownloadException(
+                DownloadErrorKind.Connection,
+                kUnknownNetworkError,
+                $"Only {part.Length} of {Size} bytes were received."
+            );
         if (Size >= 0 && part.Length > Size)
-            return new(FaultKind.WrongContent, kUnknownCheck, $"Received {part.Length} bytes instead of {Size}.");
+            return new(DownloadErrorKind.WrongContent, kUnknownCheck, $"Received {part.Length} bytes instead of {Size}.");
         return source.Md5 == "" || part.GetMd5() == source.Md5
             ? null
-            : new(FaultKind.WrongContent, kMd5Invalid, "The received file has a different MD5 hash.");
+            : new(DownloadErrorKind.WrongContent, kMd5Invalid, "The received file has a different MD5 hash.");
     }
 
-    void Clear(PartFile part)
+    void ClearPart(PartFile part)
     {
         part.Clear();
-        Interlocked.Exchange(ref received, 0);
+        Interlocked.Exchange(ref receivedBytes, 0);
     }
 }

@@ -5,27 +5,27 @@ namespace Engine;
 // Rendering outside of the regular frame step, and into cubemaps.
 public sealed partial class Camera
 {
-    static readonly CommandBuffer commands = new() { name = "Cube map" };
+    static readonly CommandBuffer cubemapCommands = new() { name = "Cube map" };
 
-    /// <summary>The value of <see cref="FirstDraws.Missing"/> before the camera's latest frame.</summary>
-    long missing;
-    bool isWhole = true;
+    /// <summary>The value of <see cref="DriverWarmUp.Missing"/> before the camera's latest frame.</summary>
+    long missingBefore;
+    bool isComplete = true;
 
     /// <summary>Renders the camera once, immediately, even if it is disabled.</summary>
-    public void Render() => CameraRendering.Render(this, canWait: false);
+    public void Render() => CameraRendering.Render(this, canSkip: false);
 
-    internal void BeginPicture() => missing = FirstDraws.Missing;
+    internal void BeginRendering() => missingBefore = DriverWarmUp.Missing;
 
-    internal void EndPicture() => isWhole = FirstDraws.Missing == missing;
+    internal void EndRendering() => isComplete = DriverWarmUp.Missing == missingBefore;
 
     /// <summary>
     /// Renders the target texture again if draws were missing in the last frame. A script can enable a camera for a single frame,
     /// for example for an icon, whose texture would otherwise stay incomplete. Does nothing if the parent object is inactive or
     /// destroyed, because there is nothing left to draw.
     /// </summary>
-    void LeaveWholePicture()
+    void CompleteTargetTexture()
     {
-        if (!isWhole && this.Exists() && targetTexture.Exists() && transform.parent?.sceneObject.activeInHierarchy != false)
+        if (!isComplete && this.Exists() && targetTexture.Exists() && transform.parent?.sceneObject.activeInHierarchy != false)
             Render();
     }
 
@@ -37,40 +37,40 @@ public sealed partial class Camera
     }
 
     /// <summary>Renders the view from the camera's position into one face of a cubemap.</summary>
-    public void RenderToCubemap(Texture cubemap, CubemapFace face) => RenderToCubemap(cubemap, face, canWait: false);
+    public void RenderToCubemap(Texture cubemap, CubemapFace face) => RenderToCubemap(cubemap, face, canSkipDraws: false);
 
     /// <summary>
     /// Renders into one face of a cubemap. Returns false if draws are missing; the caller should then render the face again
     /// later.
     /// </summary>
-    internal bool RenderToCubemap(Texture cubemap, CubemapFace face, bool canWait)
+    internal bool RenderToCubemap(Texture cubemap, CubemapFace face, bool canSkipDraws)
     {
-        var (targetBefore, rotationBefore, projectionBefore) = (targetTexture, transform.rotation, fixedProjection);
+        var (previousTarget, previousRotation, previousProjection) = (targetTexture, transform.rotation, fixedProjection);
         var description = new RenderTextureDescription(cubemap.width, cubemap.width, GraphicsFormat.R16G16B16A16_SFloat, 24);
-        var side = RenderTexture.GetTemporary(description);
+        var faceTexture = RenderTexture.GetTemporary(description);
         try
         {
-            targetTexture = side;
+            targetTexture = faceTexture;
             // Cubemap faces are stored upside down.
             fixedProjection = Matrix4x4.Scale(new(1f, -1f, 1f)) * Matrix4x4.Perspective(90f, 1f, nearClipPlane, farClipPlane);
-            transform.rotation = FaceRotation(face);
-            CameraRendering.Render(this, canWait);
-            commands.Blit(side, new RenderTargetId(cubemap, 0, (int)face));
-            commands.ExecuteAndClear();
-            return isWhole;
+            transform.rotation = GetFaceRotation(face);
+            CameraRendering.Render(this, canSkipDraws);
+            cubemapCommands.Blit(faceTexture, new RenderTargetId(cubemap, 0, (int)face));
+            cubemapCommands.ExecuteAndClear();
+            return isComplete;
         }
         finally
         {
-            (targetTexture, fixedProjection) = (targetBefore, projectionBefore);
-            transform.rotation = rotationBefore;
-            RenderTexture.ReleaseTemporary(side);
+            (targetTexture, fixedProjection) = (previousTarget, previousProjection);
+            transform.rotation = previousRotation;
+            RenderTexture.ReleaseTemporary(faceTexture);
         }
     }
 
     /// <summary>
     /// Returns the rotation of a camera that renders a cubemap face. The picture is upright; cubemaps store it upside down.
     /// </summary>
-    internal static Quaternion FaceRotation(CubemapFace face) =>
+    internal static Quaternion GetFaceRotation(CubemapFace face) =>
         face switch
         {
             CubemapFace.PositiveX => Quaternion.LookRotation(Vector3.right, Vector3.up),

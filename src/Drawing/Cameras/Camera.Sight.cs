@@ -10,18 +10,18 @@ public sealed partial class Camera : IStoreHooks
     [Stored]
     LayerMask sight;
 
-    /// <summary>Clears the culling mask until <see cref="GiveSight"/> is called.</summary>
+    /// <summary>Clears the culling mask until <see cref="RestoreLayers"/> is called.</summary>
     [NoVAzaviz]
-    public void TakeSight()
+    public void HideAllLayers()
     {
         if (!isBlind)
             sight = cullingMask;
         (isBlind, cullingMask) = (true, default);
     }
 
-    /// <summary>Restores the culling mask that <see cref="TakeSight"/> cleared.</summary>
+    /// <summary>Restores the culling mask that <see cref="HideAllLayers"/> cleared.</summary>
     [NoVAzaviz]
-    public void GiveSight()
+    public void RestoreLayers()
     {
         if (isBlind)
             (isBlind, cullingMask) = (false, sight);
@@ -32,5 +32,5 @@ public sealed partial class Camera : IStoreHooks
     /// <summary>
     /// Copies of a camera start with the full culling mask, because the code that restores the original does not know them.
     /// </summary>
-    void IStoreHooks.AfterLoading() => GiveSight();
+    void IStoreHooks.AfterLoading() => RestoreLayers();
 }

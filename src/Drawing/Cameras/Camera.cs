@@ -42,7 +42,7 @@ public sealed partial class Camera : Component, ICopyHook
 {
     const string MainTag = "MainCamera";
 
-    static readonly List<Camera> running = [];
+    static readonly List<Camera> enabledCameras = [];
 
     public CameraType cameraType = CameraType.Game;
 
@@ -84,7 +84,7 @@ public sealed partial class Camera : Component, ICopyHook
     [NotStored]
     public Texture? overlay;
 
-    internal readonly LampMemory lampMemory = new();
+    internal readonly LightHistory lightHistory = new();
     float? fixedAspect;
     Matrix4x4? fixedProjection;
 
@@ -93,24 +93,26 @@ public sealed partial class Camera : Component, ICopyHook
     {
         get
         {
-            foreach (Camera camera in running)
+            foreach (Camera camera in enabledCameras)
                 if (camera.Exists() && camera.sceneObject.CompareTag(MainTag))
                     return camera;
             // A component that searches in Awake must also find a camera that is enabled right after it.
-            return SceneObject.FindWithTag(MainTag)?.GetComponent<Camera>() is { enabled: true } next ? next : null;
+            return SceneObject.FindWithTag(MainTag)?.GetComponent<Camera>() is { enabled: true } enabledCamera
+                ? enabledCamera
+                : null;
         }
     }
 
     /// <summary>Gets the enabled cameras in the order in which they were enabled.</summary>
-    public static Camera[] allCameras => [.. running.Where(static camera => camera.Exists())];
+    public static Camera[] allCameras => [.. enabledCameras.Where(static camera => camera.Exists())];
 
-    public static int allCamerasCount => running.Count(static camera => camera.Exists());
+    public static int allCamerasCount => enabledCameras.Count(static camera => camera.Exists());
 
     /// <summary>
     /// Gets the enabled cameras without creating an array. The list can contain cameras that were destroyed in this frame.
     /// </summary>
     [NoVAzaviz]
-    public static IReadOnlyList<Camera> Running => running;
+    public static IReadOnlyList<Camera> EnabledCameras => enabledCameras;
 
     /// <summary>
     /// Gets whether the camera renders to the window or is the main camera. Cameras that render portraits or screens in the scene
@@ -132,14 +134,14 @@ public sealed partial class Camera : Component, ICopyHook
     /// <summary>
     /// Gets the matrix from world space to view space. The view direction is -z; the scale of the object is ignored.
     /// </summary>
-    public Matrix4x4 worldToCameraMatrix => ViewFrom(transform.position, transform.rotation);
+    public Matrix4x4 worldToCameraMatrix => CreateViewMatrix(transform.position, transform.rotation);
 
     public Matrix4x4 cameraToWorldMatrix => worldToCameraMatrix.inverse;
 
     /// <summary>Gets or sets the projection matrix. Until a matrix is set, it is calculated from the camera's settings.</summary>
     public Matrix4x4 projectionMatrix
     {
-        get => fixedProjection ?? ProjectionFromSettings();
+        get => fixedProjection ?? CalculateProjection();
         set => fixedProjection = value;
     }
 
@@ -147,15 +149,15 @@ public sealed partial class Camera : Component, ICopyHook
 
     public void ResetProjectionMatrix() => fixedProjection = null;
 
-    public override void OnEnable() => running.Add(this);
+    public override void OnEnable() => enabledCameras.Add(this);
 
     public override void OnDisable()
     {
-        running.Remove(this);
-        LeaveWholePicture();
+        enabledCameras.Remove(this);
+        CompleteTargetTexture();
     }
 
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    void ICopyHook.OnCopied(Component original, CopyMap copies)
     {
         var camera = (Camera)original;
         (fixedAspect, fixedProjection) = (camera.fixedAspect, camera.fixedProjection);
@@ -191,10 +193,10 @@ public sealed partial class Camera : Component, ICopyHook
     /// </summary>
     public Vector3 WorldToViewportPoint(Vector3 position)
     {
-        Vector3 seen = worldToCameraMatrix.MultiplyPoint3x4(position);
-        Vector4 clip = projectionMatrix * new Vector4(seen, 1f);
+        Vector3 viewPosition = worldToCameraMatrix.MultiplyPoint3x4(position);
+        Vector4 clip = projectionMatrix * new Vector4(viewPosition, 1f);
         float w = MathF.Abs(clip.w) > 1e-12f ? clip.w : MathF.CopySign(1e-12f, clip.w);
-        return new(clip.x / w * 0.5f + 0.5f, clip.y / w * 0.5f + 0.5f, -seen.z);
+        return new(clip.x / w * 0.5f + 0.5f, clip.y / w * 0.5f + 0.5f, -viewPosition.z);
     }
 
     /// <summary>
@@ -220,15 +222,15 @@ public sealed partial class Camera : Component, ICopyHook
     /// </summary>
     public Ray ViewportPointToRay(Vector3 position)
     {
-        Vector3 near = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane));
-        Vector3 beyond = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane + 1f));
-        return new(near, beyond - near);
+        Vector3 nearPoint = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane));
+        Vector3 fartherPoint = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane + 1f));
+        return new(nearPoint, fartherPoint - nearPoint);
     }
 
     public Ray ScreenPointToRay(Vector3 position) => ViewportPointToRay(FromPixels(position));
 
     /// <summary>Returns the view matrix of a camera that looks along the +z axis of the rotation.</summary>
-    internal static Matrix4x4 ViewFrom(Vector3 position, Quaternion rotation)
+    internal static Matrix4x4 CreateViewMatrix(Vector3 position, Quaternion rotation)
     {
         Vector3 right = rotation * Vector3.right;
         Vector3 up = rotation * Vector3.up;
@@ -244,11 +246,11 @@ public sealed partial class Camera : Component, ICopyHook
 
     Vector3 FromPixels(Vector3 p) => new(p.x / Math.Max(pixelWidth, 1), p.y / Math.Max(pixelHeight, 1), p.z);
 
-    Matrix4x4 ProjectionFromSettings()
+    Matrix4x4 CalculateProjection()
     {
         if (!orthographic)
             return Matrix4x4.Perspective(fieldOfView, aspect, nearClipPlane, farClipPlane);
-        float width = orthographicSize * aspect;
-        return Matrix4x4.Ortho(-width, width, -orthographicSize, orthographicSize, nearClipPlane, farClipPlane);
+        float halfWidth = orthographicSize * aspect;
+        return Matrix4x4.Ortho(-halfWidth, halfWidth, -orthographicSize, orthographicSize, nearClipPlane, farClipPlane);
     }
 }

@@ -11,7 +11,7 @@ static class CameraProperties
     static readonly int screenParams = Shader.PropertyToID("_ScreenParams");
     static readonly int screenSize = Shader.PropertyToID("_ScreenSize");
     static readonly int ambientProbe = Shader.PropertyToID("_AmbientProbe");
-    static readonly int reflectionCube = Shader.PropertyToID("_ReflectionCube");
+    static readonly int reflectionCubemap = Shader.PropertyToID("_ReflectionCube");
     static readonly int reflectionParams = Shader.PropertyToID("_ReflectionParams");
 
     /// <summary>Sets the matrices, clip planes and target size of the camera.</summary>
@@ -25,9 +25,9 @@ static class CameraProperties
         commands.SetGlobalMatrix(BuiltinProperties.InverseProjectionMatrix, projection.inverse);
         commands.SetGlobalMatrix(BuiltinProperties.InverseViewProjectionMatrix, (projection * view).inverse);
         commands.SetGlobalMatrix(BuiltinProperties.CameraProjectionMatrix, projection);
-        Matrix4x4 toCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
-        commands.SetGlobalMatrix(BuiltinProperties.WorldToCameraMatrix, toCamera);
-        commands.SetGlobalMatrix(BuiltinProperties.CameraToWorldMatrix, toCamera.inverse);
+        Matrix4x4 worldToCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
+        commands.SetGlobalMatrix(BuiltinProperties.WorldToCameraMatrix, worldToCamera);
+        commands.SetGlobalMatrix(BuiltinProperties.CameraToWorldMatrix, worldToCamera.inverse);
 
         float near = camera.nearClipPlane;
         float far = camera.farClipPlane;
@@ -47,7 +47,7 @@ static class CameraProperties
     /// <summary>
     /// Sets the values that are independent of the target size and of changes that the pipeline makes to the projection.
     /// </summary>
-    public static void SetSurroundings(CommandBuffer commands, Camera camera)
+    public static void SetCommonValues(CommandBuffer commands, Camera camera)
     {
         Matrix4x4 projection = camera.projectionMatrix;
         commands.SetGlobalMatrix(BuiltinProperties.InverseCameraProjectionMatrix, projection.inverse);
@@ -61,25 +61,25 @@ static class CameraProperties
     static void SetClipPlanes(CommandBuffer commands, in Matrix4x4 viewProjection)
     {
         Span<Vector4> planes = stackalloc Vector4[6];
-        var sides = FrustumPlanes.From(viewProjection);
+        var frustum = FrustumPlanes.From(viewProjection);
         for (int i = 0; i < planes.Length; i++)
-            planes[i] = new(sides[i].normal, sides[i].distance);
+            planes[i] = new(frustum[i].normal, frustum[i].distance);
         commands.SetGlobalVectorArray(BuiltinProperties.CameraWorldClipPlanes, planes);
     }
 
     static void SetEnvironment(CommandBuffer commands)
     {
-        Span<Vector4> probe = stackalloc Vector4[9];
-        SceneLighting.ambientProbe.CopyTo(probe);
-        commands.SetGlobalVectorArray(ambientProbe, probe);
+        Span<Vector4> coefficients = stackalloc Vector4[9];
+        SceneLighting.ambientProbe.CopyTo(coefficients);
+        commands.SetGlobalVectorArray(ambientProbe, coefficients);
         commands.SetGlobalColor(BuiltinProperties.AmbientSkyColor, SceneLighting.ambientLight.linear);
         commands.SetGlobalColor(BuiltinProperties.AmbientEquatorColor, SceneLighting.ambientEquatorColor.linear);
         commands.SetGlobalColor(BuiltinProperties.AmbientGroundColor, SceneLighting.ambientGroundColor.linear);
-        Texture? cube = ReflectionProbe.Current?.texture;
-        if (!cube.Exists())
-            cube = AmbientCube.Texture;
-        float strength = SceneLighting.reflectionIntensity * (ReflectionProbe.Current?.intensity ?? 1f);
-        commands.SetGlobalTexture(reflectionCube, cube);
-        commands.SetGlobalVector(reflectionParams, new(strength, cube.mipmapCount, 0f, 0f));
+        Texture? cubemap = ReflectionProbe.Current?.texture;
+        if (!cubemap.Exists())
+            cubemap = AmbientCubemap.Texture;
+        float intensity = SceneLighting.reflectionIntensity * (ReflectionProbe.Current?.intensity ?? 1f);
+        commands.SetGlobalTexture(reflectionCubemap, cubemap);
+        commands.SetGlobalVector(reflectionParams, new(intensity, cubemap.mipmapCount, 0f, 0f));
     }
 }

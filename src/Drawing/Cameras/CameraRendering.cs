@@ -9,40 +9,40 @@ namespace Engine.Rendering;
 public static class CameraRendering
 {
     /// <summary>The time between two warm-up runs.</summary>
-    static readonly TimeSpan pause = TimeSpan.FromMilliseconds(100);
+    static readonly TimeSpan warmUpInterval = TimeSpan.FromMilliseconds(100);
 
     /// <summary>
     /// After this time, the new pipeline is shown even if objects are still missing, so that a player who changed a setting sees
     /// an effect.
     /// </summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
+    static readonly TimeSpan warmUpTimeout = TimeSpan.FromSeconds(8);
 
     static readonly RenderContext context = new();
     static readonly List<Camera> cameras = [];
-    static PipelineAssetBase? usedAsset;
+    static PipelineAssetBase? pipelineAsset;
     static PipelineBase? pipeline;
 
     /// <summary>
     /// The previous pipeline. It stays visible until the driver is ready for everything that the new pipeline draws.
     /// </summary>
-    static PipelineBase? former;
+    static PipelineBase? previousPipeline;
 
     /// <summary>Whether the previous pipeline was created from a different asset.</summary>
-    static bool isOther;
+    static bool isAssetNew;
 
-    static long changed;
-    static long rehearsed;
+    static long changeTime;
+    static long lastWarmUpTime;
 
     /// <summary>The scenes that were loaded additively since the last frame.</summary>
-    static readonly List<Scene?> added = [];
+    static readonly List<Scene?> addedScenes = [];
     static bool isSceneNew = true;
-    static bool canWait;
+    static bool canSkipDraws;
 
     /// <summary>
     /// Raised before a camera renders outside of the regular frame step. Listeners must update everything that the camera could
     /// see.
     /// </summary>
-    public static event Action? RenderingNow;
+    public static event Action? RenderingImmediately;
 
     static CameraRendering() =>
         SceneManager.SceneLoaded += static (scene, mode) =>
@@ -50,33 +50,33 @@ public static class CameraRendering
             if (mode == LoadSceneMode.Single)
                 isSceneNew = true;
             else
-                added.Add(scene);
+                addedScenes.Add(scene);
         };
 
     /// <summary>Renders all enabled cameras. This is one of the steps of a frame.</summary>
     public static void RenderFrame()
     {
-        Device.FitScreen();
+        Device.ResizeScreen();
         cameras.Clear();
-        cameras.AddRange(Camera.Running);
+        cameras.AddRange(Camera.EnabledCameras);
         cameras.RemoveAll(static camera => !camera.Exists());
         // The first frame of a scene must be complete. For an additively loaded scene, this only applies if it contains a camera.
-        isSceneNew |= cameras.Exists(static camera => added.Contains(camera.sceneObject.scene));
-        FirstDraws.BeginFrame();
-        FirstDraws.CanWait = canWait = Device.DrawsNewThingsLater && !isSceneNew;
+        isSceneNew |= cameras.Exists(static camera => addedScenes.Contains(camera.sceneObject.scene));
+        DriverWarmUp.BeginFrame();
+        DriverWarmUp.CanSkipDraws = canSkipDraws = Device.CompilesInBackground && !isSceneNew;
         isSceneNew = false;
-        added.Clear();
-        long missing = FirstDraws.Missing;
+        addedScenes.Clear();
+        long missing = DriverWarmUp.Missing;
         RenderCameras();
-        if (FirstDraws.Missing == missing)
-            RendererTable.ForgetFormer();
-        FirstDraws.CanWait = false;
+        if (DriverWarmUp.Missing == missing)
+            RendererTable.DiscardPreviousMaterials();
+        DriverWarmUp.CanSkipDraws = false;
         RenderTargets.CameraTarget = null;
         RenderTargets.Finish();
         // Without a camera, later draws would appear on top of the previous frame.
-        if (!Device.Screen.IsDrawn)
+        if (!Device.Screen.WasDrawn)
             Device.Screen.Clear(Color.black);
-        QueuedMesh.EndFrame();
+        SingleFrameMesh.EndFrame();
         // Culling normally refreshes the table. Without a camera, destroyed renderers would stay in memory.
         RendererTable.Refresh();
     }
@@ -85,38 +85,38 @@ public static class CameraRendering
     /// Executes commands that belong to no camera. Returns false if draws are missing because the driver is not ready; the caller
     /// must then execute the commands again in the next frame.
     /// </summary>
-    public static bool DrawBeside(CommandBuffer commands)
+    public static bool DrawWithoutCamera(CommandBuffer commands)
     {
-        long missing = FirstDraws.Missing;
-        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait && Device.DrawsNewThingsLater;
+        long missing = DriverWarmUp.Missing;
+        DriverWarmUp.CanSkipDraws = DriverWarmUp.CanSkipAnyDraw = canSkipDraws && Device.CompilesInBackground;
         Graphics.ExecuteCommandBuffer(commands);
-        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = false;
-        return FirstDraws.Missing == missing;
+        DriverWarmUp.CanSkipDraws = DriverWarmUp.CanSkipAnyDraw = false;
+        return DriverWarmUp.Missing == missing;
     }
 
     static void RenderCameras()
     {
-        PipelineBase? current = CurrentPipeline();
-        if (former is not null)
+        PipelineBase? current = GetCurrentPipeline();
+        if (previousPipeline is not null)
         {
-            if (current is not null && FirstDraws.CanWait && !IsReady(current))
+            if (current is not null && DriverWarmUp.CanSkipDraws && !IsReady(current))
             {
-                former.Render(context, cameras);
+                previousPipeline.Render(context, cameras);
                 return;
             }
-            PipelineBase last = former;
-            former = null;
-            if (isOther || current is null)
-                last.Dispose();
+            PipelineBase shownPipeline = previousPipeline;
+            previousPipeline = null;
+            if (isAssetNew || current is null)
+                shownPipeline.Dispose();
             if (current is not null)
             {
                 // Discard the instance that only did warm-up runs: any state that it stored describes frames that were never
                 // drawn.
                 current.Dispose();
                 // If the asset is the same and only features were added, continue with the previous pipeline and its history.
-                pipeline = current = isOther ? usedAsset!.CreatePipeline() : last;
+                pipeline = current = isAssetNew ? pipelineAsset!.CreatePipeline() : shownPipeline;
             }
-            context.AdmitRehearsed();
+            context.IncludeWarmedUpFeatures();
         }
         // Call the pipeline even without cameras, so that it can release the resources of removed cameras.
         current?.Render(context, cameras);
@@ -126,56 +126,65 @@ public static class CameraRendering
     /// Does a warm-up run, which prepares the driver for everything that the pipeline draws. Returns whether the pipeline can be
     /// shown.
     /// </summary>
-    static bool IsReady(PipelineBase next)
+    static bool IsReady(PipelineBase newPipeline)
     {
-        if (Stopwatch.GetElapsedTime(rehearsed) < pause)
+        if (Stopwatch.GetElapsedTime(lastWarmUpTime) < warmUpInterval)
             return false;
-        var (unready, awaited) = (FirstDraws.Unready, FirstDraws.Awaited);
-        FirstDraws.IsRehearsal = true;
-        context.BeginRehearsal();
+        var (notReadyBefore, blockingBefore) = (DriverWarmUp.NotReadyDraws, DriverWarmUp.BlockingDraws);
+        DriverWarmUp.IsWarmUpRun = true;
+        context.BeginWarmUp();
         try
         {
-            next.Render(context, cameras);
+            newPipeline.Render(context, cameras);
         }
         finally
         {
-            FirstDraws.IsRehearsal = false;
-            rehearsed = Stopwatch.GetTimestamp();
+            DriverWarmUp.IsWarmUpRun = false;
+            lastWarmUpTime = Stopwatch.GetTimestamp();
         }
-        return FirstDraws.Unready == unready || FirstDraws.Awaited == awaited && Stopwatch.GetElapsedTime(changed) > patience;
+        return DriverWarmUp.NotReadyDraws == notReadyBefore
+            || DriverWarmUp.BlockingDraws == blockingBefore && Stopwatch.GetElapsedTime(changeTime) > warmUpTimeout;
     }
 
     /// <summary>Renders a camera immediately, even if it is disabled.</summary>
-    /// <param name="canWait">Whether draws may be missing because the caller renders the camera again.</param>
-    internal static void Render(Camera camera, bool canWait)
+    /// <param name="canSkip">Whether draws may be missing because the caller renders the camera again.</param>
+    internal static void Render(Camera camera, bool canSkip)
     {
-        RenderingNow?.Invoke();
-        var (target, couldWait, couldBeMissing) = (RenderTargets.CameraTarget, FirstDraws.CanWait, FirstDraws.AnyCanBeMissing);
-        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait && Device.DrawsNewThingsLater;
+        RenderingImmediately?.Invoke();
+        var (previousTarget, couldSkipDraws, couldSkipAnyDraw) = (
+            RenderTargets.CameraTarget,
+            DriverWarmUp.CanSkipDraws,
+            DriverWarmUp.CanSkipAnyDraw
+        );
+        DriverWarmUp.CanSkipDraws = DriverWarmUp.CanSkipAnyDraw = canSkip && Device.CompilesInBackground;
         try
         {
-            CurrentPipeline()?.Render(context, new List<Camera> { camera });
+            GetCurrentPipeline()?.Render(context, new List<Camera> { camera });
         }
         finally
         {
-            (RenderTargets.CameraTarget, FirstDraws.CanWait, FirstDraws.AnyCanBeMissing) = (target, couldWait, couldBeMissing);
+            (RenderTargets.CameraTarget, DriverWarmUp.CanSkipDraws, DriverWarmUp.CanSkipAnyDraw) = (
+                previousTarget,
+                couldSkipDraws,
+                couldSkipAnyDraw
+            );
         }
     }
 
-    static PipelineBase? CurrentPipeline()
+    static PipelineBase? GetCurrentPipeline()
     {
         PipelineAssetBase? asset = GraphicsSettings.renderPipelineAsset;
         // For new features of the same asset, a second pipeline instance does the warm-up runs.
-        if (usedAsset != asset || context.HasNewParts && former is null)
+        if (pipelineAsset != asset || context.HasExcludedFeatures && previousPipeline is null)
         {
-            if (former is null && usedAsset.Exists() && Device.DrawsNewThingsLater)
-                former = pipeline;
+            if (previousPipeline is null && pipelineAsset.Exists() && Device.CompilesInBackground)
+                previousPipeline = pipeline;
             else
                 pipeline?.Dispose();
             pipeline = null;
-            isOther = usedAsset != asset;
-            usedAsset = asset;
-            changed = Stopwatch.GetTimestamp();
+            isAssetNew = pipelineAsset != asset;
+            pipelineAsset = asset;
+            changeTime = Stopwatch.GetTimestamp();
         }
         if (asset.Exists())
             pipeline ??= asset.CreatePipeline();

@@ -21,7 +21,7 @@ public sealed partial class RenderContext
         RenderTargets.CameraTarget = camera.targetTexture.Exists() ? camera.targetTexture : null;
         if (withView)
             CameraProperties.SetView(cameraCommands, camera);
-        CameraProperties.SetSurroundings(cameraCommands, camera);
+        CameraProperties.SetCommonValues(cameraCommands, camera);
         cameraCommands.ExecuteAndClear();
     }
 }

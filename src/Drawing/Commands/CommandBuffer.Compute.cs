@@ -6,43 +6,43 @@ namespace Engine.Rendering;
 public sealed partial class CommandBuffer
 {
     public void SetComputeFloat(ComputeShader shader, int id, float value) =>
-        SetCompute(shader, id, ValueKind.Float, new ReadOnlySpan<float>(in value));
+        SetComputeValue(shader, id, ValueKind.Float, new ReadOnlySpan<float>(in value));
 
     public void SetComputeInt(ComputeShader shader, int id, int value) =>
-        SetCompute(shader, id, ValueKind.Int, new ReadOnlySpan<int>(in value));
+        SetComputeValue(shader, id, ValueKind.Int, new ReadOnlySpan<int>(in value));
 
     public void SetComputeVector(ComputeShader shader, int id, Vector4 value) =>
-        SetCompute(shader, id, ValueKind.Vector, new ReadOnlySpan<Vector4>(in value));
+        SetComputeValue(shader, id, ValueKind.Vector, new ReadOnlySpan<Vector4>(in value));
 
     public void SetComputeVectorArray(ComputeShader shader, int id, ReadOnlySpan<Vector4> values) =>
-        SetCompute(shader, id, ValueKind.Vector, values);
+        SetComputeValue(shader, id, ValueKind.Vector, values);
 
     public void SetComputeMatrix(ComputeShader shader, int id, in Matrix4x4 value) =>
-        SetCompute(shader, id, ValueKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
+        SetComputeValue(shader, id, ValueKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
 
     /// <summary>
     /// Sets a texture of a kernel. An image that the kernel reads or writes per texel uses the given mip level.
     /// </summary>
     public void SetComputeTexture(ComputeShader shader, int kernel, int id, RenderTargetId texture, int mip = 0) =>
-        list.Add(new ComputeTexture(list.Keep(shader), kernel, id, new(list, texture), mip));
+        list.Add(new ComputeTexture(list.AddObject(shader), kernel, id, new(list, texture), mip));
 
     public void SetComputeBuffer(ComputeShader shader, int kernel, int id, ComputeBuffer? buffer) =>
-        list.Add(new ComputeStorage(list.Keep(shader), kernel, id, list.Keep(buffer)));
+        list.Add(new ComputeBufferValue(list.AddObject(shader), kernel, id, list.AddObject(buffer)));
 
     public void Dispatch(ComputeShader shader, int kernel, int groupsX, int groupsY, int groupsZ) =>
-        list.Add(new DirectDispatch(list.Keep(shader), kernel, groupsX, groupsY, groupsZ));
+        list.Add(new DirectDispatch(list.AddObject(shader), kernel, groupsX, groupsY, groupsZ));
 
     /// <summary>Dispatches a kernel with three group counts that are stored in a buffer at a byte offset.</summary>
     public void DispatchIndirect(ComputeShader shader, int kernel, ComputeBuffer arguments, int offset = 0) =>
-        list.Add(new BufferDispatch(list.Keep(shader), kernel, list.Keep(arguments), offset));
+        list.Add(new IndirectDispatch(list.AddObject(shader), kernel, list.AddObject(arguments), offset));
 
     /// <summary>Copies the data immediately and writes it to the buffer when the command is executed.</summary>
     public void SetBufferData<T>(ComputeBuffer buffer, ReadOnlySpan<T> data, int firstRecord = 0)
         where T : unmanaged
     {
         var bytes = MemoryMarshal.AsBytes(data);
-        buffer.Check(bytes.Length, firstRecord * buffer.stride);
-        list.Add(new BufferWrite(list.Keep(buffer), firstRecord * buffer.stride), bytes);
+        buffer.CheckRange(bytes.Length, firstRecord * buffer.stride);
+        list.Add(new BufferWrite(list.AddObject(buffer), firstRecord * buffer.stride), bytes);
     }
 
     public void SetBufferData<T>(ComputeBuffer buffer, T[] data)
@@ -51,8 +51,8 @@ public sealed partial class CommandBuffer
     public void SetBufferData<T>(ComputeBuffer buffer, List<T> data)
         where T : unmanaged => SetBufferData<T>(buffer, CollectionsMarshal.AsSpan(data));
 
-    void SetCompute<T>(ComputeShader shader, int id, ValueKind kind, ReadOnlySpan<T> values)
-        where T : unmanaged => list.Add(new ComputeValue(list.Keep(shader), id, kind), MemoryMarshal.AsBytes(values));
+    void SetComputeValue<T>(ComputeShader shader, int id, ValueKind kind, ReadOnlySpan<T> values)
+        where T : unmanaged => list.Add(new ComputeValue(list.AddObject(shader), id, kind), MemoryMarshal.AsBytes(values));
 
     readonly record struct ComputeValue(int Shader, int Id, ValueKind Kind) : ICommand<ComputeValue>
     {
@@ -65,15 +65,15 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in ComputeTexture c, CommandList list, ReadOnlySpan<byte> _)
         {
-            RenderTargetId id = c.Texture.In(list);
+            RenderTargetId id = c.Texture.GetId(list);
             list.Get<ComputeShader>(c.Shader).SetTexture(c.Kernel, c.Id, RenderTargets.Resolve(id), Math.Max(c.Mip, id.Mip));
         }
     }
 
-    readonly record struct ComputeStorage(int Shader, int Kernel, int Id, int Buffer) : ICommand<ComputeStorage>
+    readonly record struct ComputeBufferValue(int Shader, int Kernel, int Id, int Buffer) : ICommand<ComputeBufferValue>
     {
-        public static void Run(in ComputeStorage c, CommandList list, ReadOnlySpan<byte> _) =>
-            list.Get<ComputeShader>(c.Shader).SetBuffer(c.Kernel, c.Id, list.Find<ComputeBuffer>(c.Buffer));
+        public static void Run(in ComputeBufferValue c, CommandList list, ReadOnlySpan<byte> _) =>
+            list.Get<ComputeShader>(c.Shader).SetBuffer(c.Kernel, c.Id, list.GetOrNull<ComputeBuffer>(c.Buffer));
     }
 
     readonly record struct DirectDispatch(int Shader, int Kernel, int X, int Y, int Z) : ICommand<DirectDispatch>
@@ -82,9 +82,9 @@ public sealed partial class CommandBuffer
             list.Get<ComputeShader>(c.Shader).Dispatch(c.Kernel, c.X, c.Y, c.Z);
     }
 
-    readonly record struct BufferDispatch(int Shader, int Kernel, int Arguments, int Offset) : ICommand<BufferDispatch>
+    readonly record struct IndirectDispatch(int Shader, int Kernel, int Arguments, int Offset) : ICommand<IndirectDispatch>
     {
-        public static void Run(in BufferDispatch c, CommandList list, ReadOnlySpan<byte> _) =>
+        public static void Run(in IndirectDispatch c, CommandList list, ReadOnlySpan<byte> _) =>
             list.Get<ComputeShader>(c.Shader).Dispatch(c.Kernel, list.Get<ComputeBuffer>(c.Arguments), c.Offset);
     }
 

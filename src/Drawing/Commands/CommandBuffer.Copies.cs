@@ -6,7 +6,7 @@ public sealed partial class CommandBuffer
 {
     /// <summary>Copies all mip levels and slices that exist in both textures.</summary>
     public void CopyTexture(RenderTargetId source, RenderTargetId target) =>
-        list.Add(new WholeCopy(new(list, source), new(list, target)));
+        list.Add(new TextureCopy(new(list, source), new(list, target)));
 
     public void CopyTexture(
         RenderTargetId source,
@@ -35,7 +35,7 @@ public sealed partial class CommandBuffer
         int targetY
     ) =>
         list.Add(
-            new PartCopy(
+            new RegionCopy(
                 new(list, source),
                 new(list, target),
                 new(sourceMip, sourceX, sourceY, sourceSlice),
@@ -46,40 +46,40 @@ public sealed partial class CommandBuffer
         );
 
     /// <summary>Generates the smaller mip levels from the largest level.</summary>
-    public void GenerateMips(RenderTargetId texture) => list.Add(new MipFill(new(list, texture)));
+    public void GenerateMips(RenderTargetId texture) => list.Add(new MipGeneration(new(list, texture)));
 
-    readonly record struct WholeCopy(RecordedTarget Source, RecordedTarget Target) : ICommand<WholeCopy>
+    readonly record struct TextureCopy(RecordedTarget Source, RecordedTarget Target) : ICommand<TextureCopy>
     {
-        public static void Run(in WholeCopy c, CommandList list, ReadOnlySpan<byte> _) =>
-            TextureCopies.Copy(RenderTargets.Resolve(c.Source.In(list)), RenderTargets.Resolve(c.Target.In(list)));
+        public static void Run(in TextureCopy c, CommandList list, ReadOnlySpan<byte> _) =>
+            TextureCopies.Copy(RenderTargets.Resolve(c.Source.GetId(list)), RenderTargets.Resolve(c.Target.GetId(list)));
     }
 
-    readonly record struct PartCopy(
+    readonly record struct RegionCopy(
         RecordedTarget Source,
         RecordedTarget Target,
-        TexturePlace From,
-        TexturePlace To,
+        TextureLocation SourceLocation,
+        TextureLocation TargetLocation,
         int Width,
         int Height
-    ) : ICommand<PartCopy>
+    ) : ICommand<RegionCopy>
     {
-        public static void Run(in PartCopy c, CommandList list, ReadOnlySpan<byte> _) =>
+        public static void Run(in RegionCopy c, CommandList list, ReadOnlySpan<byte> _) =>
             TextureCopies.Copy(
-                RenderTargets.Resolve(c.Source.In(list)),
-                c.From,
-                RenderTargets.Resolve(c.Target.In(list)),
-                c.To,
+                RenderTargets.Resolve(c.Source.GetId(list)),
+                c.SourceLocation,
+                RenderTargets.Resolve(c.Target.GetId(list)),
+                c.TargetLocation,
                 c.Width,
                 c.Height
             );
     }
 
-    readonly record struct MipFill(RecordedTarget Texture) : ICommand<MipFill>
+    readonly record struct MipGeneration(RecordedTarget Texture) : ICommand<MipGeneration>
     {
-        public static void Run(in MipFill c, CommandList list, ReadOnlySpan<byte> _)
+        public static void Run(in MipGeneration c, CommandList list, ReadOnlySpan<byte> _)
         {
-            if (RenderTargets.Resolve(c.Texture.In(list)) is { } texture)
-                TextureLevels.Fill(texture);
+            if (RenderTargets.Resolve(c.Texture.GetId(list)) is { } texture)
+                MipGenerator.GenerateMips(texture);
         }
     }
 }

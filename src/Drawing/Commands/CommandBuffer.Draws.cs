@@ -13,7 +13,10 @@ public sealed partial class CommandBuffer
         int subMesh = 0,
         int pass = -1,
         MaterialPropertyBlock? properties = null
-    ) => list.Add(new MeshDraw(model, new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))));
+    ) =>
+        list.Add(
+            new MeshDraw(model, new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties)))
+        );
 
     /// <summary>Draws one instance for each of the first <paramref name="count"/> matrices.</summary>
     public void DrawMeshInstanced(
@@ -26,7 +29,7 @@ public sealed partial class CommandBuffer
         MaterialPropertyBlock? properties = null
     ) =>
         list.Add(
-            new InstancedDraw(new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))),
+            new InstancedDraw(new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties))),
             MemoryMarshal.AsBytes(matrices.AsSpan(0, count))
         );
 
@@ -45,9 +48,9 @@ public sealed partial class CommandBuffer
     ) =>
         list.Add(
             new BatchDraw(
-                list.Keep(instances),
+                list.AddObject(instances),
                 detail,
-                new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))
+                new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties))
             )
         );
 
@@ -59,7 +62,13 @@ public sealed partial class CommandBuffer
         int pass,
         int count,
         MaterialPropertyBlock? properties = null
-    ) => list.Add(new NumberedDraw(count, new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))));
+    ) =>
+        list.Add(
+            new ProceduralInstancesDraw(
+                count,
+                new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties))
+            )
+        );
 
     /// <summary>Draws vertices without a mesh. The shader generates them from the vertex index.</summary>
     public void DrawProcedural(
@@ -67,23 +76,23 @@ public sealed partial class CommandBuffer
         Material material,
         int pass,
         MeshTopology topology,
-        int vertices,
-        int instances = 1,
+        int vertexCount,
+        int instanceCount = 1,
         MaterialPropertyBlock? properties = null
     ) =>
         list.Add(
             new ProceduralDraw(
                 model,
-                new(-1, 0, list.Keep(material), pass, list.KeepCopy(properties)),
+                new(-1, 0, list.AddObject(material), pass, list.AddCopy(properties)),
                 topology,
-                vertices,
-                instances
+                vertexCount,
+                instanceCount
             )
         );
 
     /// <summary>Copies a texture to the whole target and scales it.</summary>
     public void Blit(RenderTargetId source, RenderTargetId target) =>
-        list.Add(new FullDraw(new(list, source), new(list, target), -1, -1));
+        list.Add(new FullScreenDraw(new(list, source), new(list, target), -1, -1));
 
     /// <summary>
     /// Draws the unit square (positions and texture coordinates from 0 to 1) over the whole target, with the source as
@@ -91,32 +100,32 @@ public sealed partial class CommandBuffer
     /// bound target is used.
     /// </summary>
     public void Blit(RenderTargetId source, RenderTargetId target, Material material, int pass = -1) =>
-        list.Add(new FullDraw(new(list, source), new(list, target), list.Keep(material), pass));
+        list.Add(new FullScreenDraw(new(list, source), new(list, target), list.AddObject(material), pass));
 
     /// <summary>The parameters that all draw commands share.</summary>
-    readonly record struct DrawParts(int Mesh, int SubMesh, int Material, int Pass, int Properties)
+    readonly record struct DrawParameters(int Mesh, int SubMesh, int Material, int Pass, int Properties)
     {
-        public void Draw(CommandList list, int firstInstance, int count, bool mirrored) =>
-            Draw(list, list.Get<MeshBase>(Mesh), firstInstance, count, mirrored);
+        public void Draw(CommandList list, int firstInstance, int count, bool isMirrored) =>
+            Draw(list, list.Get<MeshBase>(Mesh), firstInstance, count, isMirrored);
 
         /// <summary>Draws another mesh instead of the recorded one.</summary>
-        public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool mirrored, bool canBeMissing = false)
+        public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool isMirrored, bool canSkip = false)
         {
             Material material = list.Get<Material>(Material);
-            var properties = list.Find<MaterialPropertyBlock>(Properties);
-            var (pass, end) = material.PassesOf(Pass);
+            var properties = list.GetOrNull<MaterialPropertyBlock>(Properties);
+            var (pass, end) = material.GetPassRange(Pass);
             for (; pass < end; pass++)
-                MeshDraws.Draw(mesh, SubMesh, material, pass, firstInstance, count, properties, mirrored, canBeMissing);
+                MeshDraws.Draw(mesh, SubMesh, material, pass, firstInstance, count, properties, isMirrored, canSkip);
         }
     }
 
-    readonly record struct MeshDraw(Matrix4x4 Model, DrawParts Parts) : ICommand<MeshDraw>
+    readonly record struct MeshDraw(Matrix4x4 Model, DrawParameters Parameters) : ICommand<MeshDraw>
     {
         public static void Run(in MeshDraw c, CommandList list, ReadOnlySpan<byte> _) =>
-            c.Parts.Draw(list, MeshDraws.AddSame(MeshDraws.AddObject(c.Model), 1), 1, MeshDraws.Mirrors(c.Model));
+            c.Parameters.Draw(list, MeshDraws.AddInstancesOf(MeshDraws.AddObject(c.Model), 1), 1, MeshDraws.IsMirrored(c.Model));
     }
 
-    readonly record struct InstancedDraw(DrawParts Parts) : ICommand<InstancedDraw>
+    readonly record struct InstancedDraw(DrawParameters Parameters) : ICommand<InstancedDraw>
     {
         public static void Run(in InstancedDraw c, CommandList list, ReadOnlySpan<byte> data)
         {
@@ -129,57 +138,65 @@ public sealed partial class CommandBuffer
             var instances = MeshDraws.AddInstances(matrices.Length, out int firstInstance);
             for (int i = 0; i < matrices.Length; i++)
                 instances[i] = first + i;
-            c.Parts.Draw(list, firstInstance, matrices.Length, MeshDraws.Mirrors(matrices[0]));
+            c.Parameters.Draw(list, firstInstance, matrices.Length, MeshDraws.IsMirrored(matrices[0]));
         }
     }
 
-    readonly record struct BatchDraw(int Instances, ViewDetail Detail, DrawParts Parts) : ICommand<BatchDraw>
+    readonly record struct BatchDraw(int Instances, ViewDetail Detail, DrawParameters Parameters) : ICommand<BatchDraw>
     {
         public static void Run(in BatchDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
             InstanceBatch instances = list.Get<InstanceBatch>(c.Instances);
-            foreach (var (form, isMirrored, first, count) in instances.SeenForms(list.Get<MeshBase>(c.Parts.Mesh), c.Detail))
-                c.Parts.Draw(list, form, first, count, isMirrored, canBeMissing: true);
+            foreach (
+                var (lod, isMirrored, first, count) in instances.GetVisibleGroups(list.Get<MeshBase>(c.Parameters.Mesh), c.Detail)
+            )
+                c.Parameters.Draw(list, lod, first, count, isMirrored, canSkip: true);
         }
     }
 
-    readonly record struct NumberedDraw(int Count, DrawParts Parts) : ICommand<NumberedDraw>
+    readonly record struct ProceduralInstancesDraw(int Count, DrawParameters Parameters) : ICommand<ProceduralInstancesDraw>
     {
-        public static void Run(in NumberedDraw c, CommandList list, ReadOnlySpan<byte> _)
+        public static void Run(in ProceduralInstancesDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
             if (c.Count > 0)
-                c.Parts.Draw(list, MeshDraws.AddSame(0, c.Count), c.Count, mirrored: false);
+                c.Parameters.Draw(list, MeshDraws.AddInstancesOf(0, c.Count), c.Count, isMirrored: false);
         }
     }
 
-    readonly record struct ProceduralDraw(Matrix4x4 Model, DrawParts Parts, MeshTopology Topology, int Vertices, int Instances)
-        : ICommand<ProceduralDraw>
+    readonly record struct ProceduralDraw(
+        Matrix4x4 Model,
+        DrawParameters Parameters,
+        MeshTopology Topology,
+        int VertexCount,
+        int InstanceCount
+    ) : ICommand<ProceduralDraw>
     {
         public static void Run(in ProceduralDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
-            Material material = list.Get<Material>(c.Parts.Material);
-            int instance = MeshDraws.AddSame(MeshDraws.AddObject(c.Model), c.Instances);
-            var (pass, end) = material.PassesOf(c.Parts.Pass);
+            Material material = list.Get<Material>(c.Parameters.Material);
+            int instance = MeshDraws.AddInstancesOf(MeshDraws.AddObject(c.Model), c.InstanceCount);
+            var (pass, end) = material.GetPassRange(c.Parameters.Pass);
             for (; pass < end; pass++)
                 MeshDraws.DrawVertices(
                     c.Topology,
-                    c.Vertices,
+                    c.VertexCount,
                     material,
                     pass,
                     instance,
-                    c.Instances,
-                    list.Find<MaterialPropertyBlock>(c.Parts.Properties)
+                    c.InstanceCount,
+                    list.GetOrNull<MaterialPropertyBlock>(c.Parameters.Properties)
                 );
         }
     }
 
-    readonly record struct FullDraw(RecordedTarget Source, RecordedTarget Target, int Material, int Pass) : ICommand<FullDraw>
+    readonly record struct FullScreenDraw(RecordedTarget Source, RecordedTarget Target, int Material, int Pass)
+        : ICommand<FullScreenDraw>
     {
-        public static void Run(in FullDraw c, CommandList list, ReadOnlySpan<byte> _) =>
+        public static void Run(in FullScreenDraw c, CommandList list, ReadOnlySpan<byte> _) =>
             FullScreen.Draw(
-                RenderTargets.Resolve(c.Source.In(list)),
-                c.Target.In(list),
-                list.Find<Material>(c.Material) ?? FullScreen.Copy,
+                RenderTargets.Resolve(c.Source.GetId(list)),
+                c.Target.GetId(list),
+                list.GetOrNull<Material>(c.Material) ?? FullScreen.CopyMaterial,
                 c.Pass
             );
     }

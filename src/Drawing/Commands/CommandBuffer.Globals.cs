@@ -27,9 +27,9 @@ public sealed partial class CommandBuffer
     /// </summary>
     public void SetGlobalTexture(int id, RenderTargetId texture) => list.Add(new GlobalTexture(id, new(list, texture)));
 
-    public void SetGlobalBuffer(int id, ComputeBuffer? buffer) => list.Add(new GlobalBuffer(id, list.Keep(buffer)));
+    public void SetGlobalBuffer(int id, ComputeBuffer? buffer) => list.Add(new GlobalBuffer(id, list.AddObject(buffer)));
 
-    public void SetKeyword(string keyword, bool on) => list.Add(new Keyword(KeywordSet.Id(keyword), on));
+    public void SetKeyword(string keyword, bool isEnabled) => list.Add(new Keyword(KeywordSet.GetId(keyword), isEnabled));
 
     public void EnableKeyword(string keyword) => SetKeyword(keyword, true);
 
@@ -48,7 +48,7 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in GlobalTexture c, CommandList list, ReadOnlySpan<byte> _)
         {
-            RenderTargetId id = c.Texture.In(list);
+            RenderTargetId id = c.Texture.GetId(list);
             Globals.SetResource(c.Id, ValueKind.Texture, RenderTargets.Resolve(id), id.Mip);
         }
     }
@@ -56,11 +56,11 @@ public sealed partial class CommandBuffer
     readonly record struct GlobalBuffer(int Id, int Buffer) : ICommand<GlobalBuffer>
     {
         public static void Run(in GlobalBuffer c, CommandList list, ReadOnlySpan<byte> _) =>
-            Globals.SetResource(c.Id, ValueKind.Buffer, list.Find<ComputeBuffer>(c.Buffer));
+            Globals.SetResource(c.Id, ValueKind.Buffer, list.GetOrNull<ComputeBuffer>(c.Buffer));
     }
 
-    readonly record struct Keyword(int Id, bool On) : ICommand<Keyword>
+    readonly record struct Keyword(int Id, bool IsEnabled) : ICommand<Keyword>
     {
-        public static void Run(in Keyword c, CommandList list, ReadOnlySpan<byte> _) => Globals.SetKeyword(c.Id, c.On);
+        public static void Run(in Keyword c, CommandList list, ReadOnlySpan<byte> _) => Globals.SetKeyword(c.Id, c.IsEnabled);
     }
 }

@@ -3,29 +3,30 @@ namespace Engine.Rendering;
 // Named samples, which graphics debuggers show and recorders time, and fences.
 public sealed partial class CommandBuffer
 {
-    static long lastFence;
+    static long lastFenceNumber;
 
-    public void BeginSample(Sampler sampler) => list.Add(new Begin(list.Keep(sampler)));
+    public void BeginSample(Sampler sampler) => list.Add(new SampleStart(list.AddObject(sampler)));
 
-    public void BeginSample(string name) => BeginSample(Sampler.Of(name));
+    public void BeginSample(string name) => BeginSample(Sampler.GetShared(name));
 
-    public void EndSample(Sampler sampler) => list.Add(new End(list.Keep(sampler)));
+    public void EndSample(Sampler sampler) => list.Add(new SampleEnd(list.AddObject(sampler)));
 
-    public void EndSample(string name) => EndSample(Sampler.Of(name));
+    public void EndSample(string name) => EndSample(Sampler.GetShared(name));
 
-    public GraphicsFence CreateFence() => new(++lastFence);
+    public GraphicsFence CreateFence() => new(++lastFenceNumber);
 
     /// <summary>Does nothing, because all commands run in one queue. See <see cref="GraphicsFence"/>.</summary>
     public void WaitOnFence(GraphicsFence fence) => _ = fence;
 
-    readonly record struct Begin(int Sampler) : ICommand<Begin>
+    readonly record struct SampleStart(int Sampler) : ICommand<SampleStart>
     {
-        public static void Run(in Begin c, CommandList list, ReadOnlySpan<byte> _) =>
+        public static void Run(in SampleStart c, CommandList list, ReadOnlySpan<byte> _) =>
             GpuTimers.Begin(list.Get<Sampler>(c.Sampler));
     }
 
-    readonly record struct End(int Sampler) : ICommand<End>
+    readonly record struct SampleEnd(int Sampler) : ICommand<SampleEnd>
     {
-        public static void Run(in End c, CommandList list, ReadOnlySpan<byte> _) => GpuTimers.End(list.Get<Sampler>(c.Sampler));
+        public static void Run(in SampleEnd c, CommandList list, ReadOnlySpan<byte> _) =>
+            GpuTimers.End(list.Get<Sampler>(c.Sampler));
     }
 }

@@ -7,7 +7,7 @@ public sealed partial class CommandBuffer
     /// and ignores whether the renderer is visible or enabled.
     /// </summary>
     public void DrawRenderer(Renderer renderer, Material material, int subMesh = 0, int pass = -1) =>
-        list.Add(new RendererDraw(list.Keep(renderer), list.Keep(material), subMesh, pass));
+        list.Add(new RendererDraw(list.AddObject(renderer), list.AddObject(material), subMesh, pass));
 
     readonly record struct RendererDraw(int Renderer, int Material, int SubMesh, int Pass) : ICommand<RendererDraw>
     {
@@ -21,11 +21,11 @@ public sealed partial class CommandBuffer
             drawable.Describe(ref data);
             if ((drawable.Traits & DrawableTraits.Prepares) != 0 && RenderContext.CurrentCamera.Exists())
                 drawable.Prepare(RenderContext.CurrentCamera, ref data.ObjectToWorld);
-            MeshDraws.AddObjects(1, out int number)[0] = data;
-            int instance = MeshDraws.AddSame(number, 1);
+            MeshDraws.AddObjects(1, out int objectIndex)[0] = data;
+            int instance = MeshDraws.AddInstancesOf(objectIndex, 1);
             Material material = list.Get<Material>(c.Material);
-            bool mirrored = MeshDraws.Mirrors(data.ObjectToWorld);
-            var (pass, end) = material.PassesOf(c.Pass);
+            bool isMirrored = MeshDraws.IsMirrored(data.ObjectToWorld);
+            var (pass, end) = material.GetPassRange(c.Pass);
             for (; pass < end; pass++)
                 MeshDraws.Draw(
                     drawable.Mesh,
@@ -35,8 +35,8 @@ public sealed partial class CommandBuffer
                     instance,
                     1,
                     drawable.Properties,
-                    mirrored,
-                    canBeMissing: true
+                    isMirrored,
+                    canSkip: true
                 );
         }
     }

@@ -17,7 +17,7 @@ public sealed partial class CommandBuffer
         StoreAction colorStore,
         LoadAction depthLoad,
         StoreAction depthStore
-    ) => list.Add(new BindWhole(new(list, target), colorLoad, colorStore, depthLoad, depthStore));
+    ) => list.Add(new TextureBinding(new(list, target), colorLoad, colorStore, depthLoad, depthStore));
 
     public void SetRenderTarget(RenderTargetId color, RenderTargetId depth) =>
         SetRenderTarget(color, LoadAction.Load, StoreAction.Store, depth, LoadAction.Load, StoreAction.Store);
@@ -31,7 +31,7 @@ public sealed partial class CommandBuffer
         StoreAction depthStore
     )
     {
-        var bind = new Bind { Colors = 1 };
+        var bind = new AttachmentsBinding { ColorCount = 1 };
         bind.Targets[0] = new(new(list, color), colorLoad, colorStore);
         bind.Targets[Attachments.Depth] = new(new(list, depth), depthLoad, depthStore);
         list.Add(bind);
@@ -43,7 +43,7 @@ public sealed partial class CommandBuffer
             throw new ArgumentException(
                 $"Cannot bind {binding.Colors.Length} color targets: the maximum is {TargetBinding.MaxColors}."
             );
-        var bind = new Bind { Colors = binding.Colors.Length };
+        var bind = new AttachmentsBinding { ColorCount = binding.Colors.Length };
         for (int i = 0; i < binding.Colors.Length; i++)
             bind.Targets[i] = new(new(list, binding.Colors[i]), binding.ColorLoads[i], binding.ColorStores[i]);
         bind.Targets[Attachments.Depth] = new(new(list, binding.Depth), binding.DepthLoad, binding.DepthStore);
@@ -56,14 +56,14 @@ public sealed partial class CommandBuffer
     public void ClearTargets(bool depth, bool color, Color value, float depthValue = 1f) =>
         ClearTargets((color ? ClearFlags.Color : 0) | (depth ? ClearFlags.Depth | ClearFlags.Stencil : 0), value, depthValue, 0);
 
-    public void ClearTargets(ClearFlags what, Color color, float depth, uint stencil) =>
-        list.Add(new ClearBound(what, color, depth, stencil));
+    public void ClearTargets(ClearFlags flags, Color color, float depth, uint stencil) =>
+        list.Add(new AttachmentsClear(flags, color, depth, stencil));
 
     /// <summary>Clears one of the bound color attachments.</summary>
-    public void ClearColor(int attachment, Color color) => list.Add(new ClearOne(attachment, color));
+    public void ClearColor(int attachment, Color color) => list.Add(new ColorClear(attachment, color));
 
     /// <summary>Clears the depth in a region of the target.</summary>
-    public void ClearDepth(Rect part) => list.Add(new ClearPart(part));
+    public void ClearDepth(Rect region) => list.Add(new DepthClear(region));
 
     public void SetViewport(Rect rect) => list.Add(new Viewport(rect));
 
@@ -71,7 +71,7 @@ public sealed partial class CommandBuffer
 
     public void DisableScissorRect() => list.Add(new Scissor(default, false));
 
-    public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => list.Add(new Matrices(view, projection));
+    public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => list.Add(new ViewMatrices(view, projection));
 
     /// <summary>
     /// Sets the view and projection of a light for one tile of its shadow map. Until another view is set, instance batches skip
@@ -80,7 +80,7 @@ public sealed partial class CommandBuffer
     public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection, in ShadowSplitData tile)
     {
         SetViewProjection(view, projection);
-        list.Add(new Casters(tile));
+        list.Add(new ShadowTileView(tile));
     }
 
     /// <summary>
@@ -88,57 +88,61 @@ public sealed partial class CommandBuffer
     /// </summary>
     public void SetGlobalDepthBias(float constant, float slope) => list.Add(new DepthBias(constant, slope));
 
-    readonly record struct BindWhole(
+    readonly record struct TextureBinding(
         RecordedTarget Target,
         LoadAction ColorLoad,
         StoreAction ColorStore,
         LoadAction DepthLoad,
         StoreAction DepthStore
-    ) : ICommand<BindWhole>
+    ) : ICommand<TextureBinding>
     {
-        public static void Run(in BindWhole c, CommandList list, ReadOnlySpan<byte> _) =>
-            RenderTargets.Bind(c.Target.In(list), c.ColorLoad, c.ColorStore, c.DepthLoad, c.DepthStore);
+        public static void Run(in TextureBinding c, CommandList list, ReadOnlySpan<byte> _) =>
+            RenderTargets.Bind(c.Target.GetId(list), c.ColorLoad, c.ColorStore, c.DepthLoad, c.DepthStore);
     }
 
-    readonly record struct BoundPart(RecordedTarget Target, LoadAction Load, StoreAction Store);
+    readonly record struct RecordedAttachment(RecordedTarget Target, LoadAction Load, StoreAction Store);
 
     [System.Runtime.CompilerServices.InlineArray(Attachments.Count)]
-    struct BoundParts
+    struct RecordedAttachments
     {
-        BoundPart first;
+        RecordedAttachment first;
     }
 
-    struct Bind : ICommand<Bind>
+    struct AttachmentsBinding : ICommand<AttachmentsBinding>
     {
-        public int Colors;
-        public BoundParts Targets;
+        public int ColorCount;
+        public RecordedAttachments Targets;
 
-        public static void Run(in Bind c, CommandList list, ReadOnlySpan<byte> _)
+        public static void Run(in AttachmentsBinding c, CommandList list, ReadOnlySpan<byte> _)
         {
             var colors = new BoundTargets();
-            for (int i = 0; i < c.Colors; i++)
-                colors[i] = Target(c.Targets[i], list);
-            RenderTargets.Bind(((ReadOnlySpan<BoundTarget>)colors)[..c.Colors], Target(c.Targets[Attachments.Depth], list));
+            for (int i = 0; i < c.ColorCount; i++)
+                colors[i] = GetBoundTarget(c.Targets[i], list);
+            RenderTargets.Bind(
+                ((ReadOnlySpan<BoundTarget>)colors)[..c.ColorCount],
+                GetBoundTarget(c.Targets[Attachments.Depth], list)
+            );
         }
 
-        static BoundTarget Target(in BoundPart part, CommandList list) => new(part.Target.In(list), part.Load, part.Store);
+        static BoundTarget GetBoundTarget(in RecordedAttachment attachment, CommandList list) =>
+            new(attachment.Target.GetId(list), attachment.Load, attachment.Store);
     }
 
-    readonly record struct ClearBound(ClearFlags What, Color Color, float Depth, uint Stencil) : ICommand<ClearBound>
+    readonly record struct AttachmentsClear(ClearFlags Flags, Color Color, float Depth, uint Stencil) : ICommand<AttachmentsClear>
     {
-        public static void Run(in ClearBound c, CommandList list, ReadOnlySpan<byte> _) =>
-            RenderTargets.Clear(c.What, c.Color, c.Depth, c.Stencil);
+        public static void Run(in AttachmentsClear c, CommandList list, ReadOnlySpan<byte> _) =>
+            RenderTargets.Clear(c.Flags, c.Color, c.Depth, c.Stencil);
     }
 
-    readonly record struct ClearOne(int Attachment, Color Color) : ICommand<ClearOne>
+    readonly record struct ColorClear(int Attachment, Color Color) : ICommand<ColorClear>
     {
-        public static void Run(in ClearOne c, CommandList list, ReadOnlySpan<byte> _) =>
+        public static void Run(in ColorClear c, CommandList list, ReadOnlySpan<byte> _) =>
             RenderTargets.ClearColor(c.Attachment, c.Color);
     }
 
-    readonly record struct ClearPart(Rect Part) : ICommand<ClearPart>
+    readonly record struct DepthClear(Rect Region) : ICommand<DepthClear>
     {
-        public static void Run(in ClearPart c, CommandList list, ReadOnlySpan<byte> _) => RenderTargets.ClearDepth(c.Part);
+        public static void Run(in DepthClear c, CommandList list, ReadOnlySpan<byte> _) => RenderTargets.ClearDepth(c.Region);
     }
 
     readonly record struct Viewport(Rect Rect) : ICommand<Viewport>
@@ -146,21 +150,21 @@ public sealed partial class CommandBuffer
         public static void Run(in Viewport c, CommandList list, ReadOnlySpan<byte> _) => RenderTargets.SetViewport(c.Rect);
     }
 
-    readonly record struct Scissor(Rect Rect, bool On) : ICommand<Scissor>
+    readonly record struct Scissor(Rect Rect, bool IsEnabled) : ICommand<Scissor>
     {
         public static void Run(in Scissor c, CommandList list, ReadOnlySpan<byte> _) =>
-            RenderTargets.SetScissor(c.On ? c.Rect : null);
+            RenderTargets.SetScissor(c.IsEnabled ? c.Rect : null);
     }
 
-    readonly record struct Matrices(Matrix4x4 View, Matrix4x4 Projection) : ICommand<Matrices>
+    readonly record struct ViewMatrices(Matrix4x4 View, Matrix4x4 Projection) : ICommand<ViewMatrices>
     {
-        public static void Run(in Matrices c, CommandList list, ReadOnlySpan<byte> _) =>
+        public static void Run(in ViewMatrices c, CommandList list, ReadOnlySpan<byte> _) =>
             Globals.SetViewProjection(c.View, c.Projection);
     }
 
-    readonly record struct Casters(ShadowSplitData Tile) : ICommand<Casters>
+    readonly record struct ShadowTileView(ShadowSplitData Tile) : ICommand<ShadowTileView>
     {
-        public static void Run(in Casters c, CommandList list, ReadOnlySpan<byte> _) => Globals.ShadowTile = c.Tile;
+        public static void Run(in ShadowTileView c, CommandList list, ReadOnlySpan<byte> _) => Globals.ShadowTile = c.Tile;
     }
 
     readonly record struct DepthBias(float Constant, float Slope) : ICommand<DepthBias>

@@ -11,15 +11,15 @@ public sealed partial class CommandBuffer
     readonly CommandList list = new();
 
     // The end of the last execution, and the end of the commands that Flush has run since.
-    int executed;
-    int flushed;
+    int executedEnd;
+    int flushedEnd;
 
     public string name { get; set; } = "";
 
     public void Clear()
     {
         list.Clear();
-        executed = flushed = 0;
+        executedEnd = flushedEnd = 0;
     }
 
     /// <summary>Does nothing, because all commands run in one queue.</summary>
@@ -29,8 +29,8 @@ public sealed partial class CommandBuffer
     internal void Execute()
     {
         MainThread.Check();
-        (int from, flushed, executed) = (flushed, 0, list.Length);
-        list.Run(from, executed);
+        (int start, flushedEnd, executedEnd) = (flushedEnd, 0, list.Length);
+        list.Run(start, executedEnd);
     }
 
     /// <summary>
@@ -54,8 +54,8 @@ public sealed partial class CommandBuffer
     internal void Flush()
     {
         MainThread.Check();
-        int from = Math.Max(flushed, executed);
-        flushed = list.Length;
-        list.Run(from, flushed);
+        int start = Math.Max(flushedEnd, executedEnd);
+        flushedEnd = list.Length;
+        list.Run(start, flushedEnd);
     }
 }

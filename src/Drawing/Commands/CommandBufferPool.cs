@@ -3,11 +3,11 @@ namespace Engine.Rendering;
 /// <summary>A pool of command buffers. Released buffers are cleared and reused.</summary>
 public static class CommandBufferPool
 {
-    static readonly Stack<CommandBuffer> free = new();
+    static readonly Stack<CommandBuffer> freeBuffers = new();
 
     public static CommandBuffer Get(string name = "")
     {
-        CommandBuffer buffer = free.Count > 0 ? free.Pop() : new CommandBuffer();
+        CommandBuffer buffer = freeBuffers.Count > 0 ? freeBuffers.Pop() : new CommandBuffer();
         buffer.name = name;
         return buffer;
     }
@@ -15,6 +15,6 @@ public static class CommandBufferPool
     public static void Release(CommandBuffer buffer)
     {
         buffer.Clear();
-        free.Push(buffer);
+        freeBuffers.Push(buffer);
     }
 }

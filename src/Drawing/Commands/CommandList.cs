@@ -23,10 +23,10 @@ sealed unsafe class CommandList
     {
         public delegate* <byte*, int, CommandList, void> Run;
         public int Size;
-        public int DataBytes;
+        public int DataSize;
     }
 
-    readonly List<MaterialPropertyBlock> blocks = [];
+    readonly List<MaterialPropertyBlock> propertyBlocks = [];
     byte[] memory = GC.AllocateUninitializedArray<byte>(1024, pinned: true);
     object?[] objects = new object?[32];
     int objectCount;
@@ -38,7 +38,7 @@ sealed unsafe class CommandList
     public void Add<T>(in T command, ReadOnlySpan<byte> data = default)
         where T : unmanaged, ICommand<T>
     {
-        int size = sizeof(Header) + Aligned(sizeof(T)) + Aligned(data.Length);
+        int size = sizeof(Header) + Align(sizeof(T)) + Align(data.Length);
         if (Length + size > memory.Length)
             Grow(Length + size);
         fixed (byte* start = &memory[Length])
@@ -47,16 +47,16 @@ sealed unsafe class CommandList
             {
                 Run = &Run<T>,
                 Size = size,
-                DataBytes = data.Length,
+                DataSize = data.Length,
             };
             Unsafe.WriteUnaligned(start + sizeof(Header), command);
-            data.CopyTo(new(start + sizeof(Header) + Aligned(sizeof(T)), data.Length));
+            data.CopyTo(new(start + sizeof(Header) + Align(sizeof(T)), data.Length));
         }
         Length += size;
     }
 
     /// <summary>Stores an object until the list is cleared and returns its index, or -1 for null.</summary>
-    public int Keep(object? o)
+    public int AddObject(object? o)
     {
         if (o is null)
             return -1;
@@ -72,29 +72,29 @@ sealed unsafe class CommandList
     /// Stores a copy of a property block, because callers reuse one block for many draws. Returns its index, or -1 if it is null
     /// or empty.
     /// </summary>
-    public int KeepCopy(MaterialPropertyBlock? block)
+    public int AddCopy(MaterialPropertyBlock? block)
     {
         if (block is null || block.isEmpty)
             return -1;
-        if (blockCount == blocks.Count)
-            blocks.Add(new());
-        MaterialPropertyBlock copy = blocks[blockCount++];
+        if (blockCount == propertyBlocks.Count)
+            propertyBlocks.Add(new());
+        MaterialPropertyBlock copy = propertyBlocks[blockCount++];
         copy.Values.Clear();
         copy.Values.CopyFrom(block.Values);
-        return Keep(copy);
+        return AddObject(copy);
     }
 
-    public T Get<T>(int number)
-        where T : class => Unsafe.As<T>(objects[number])!;
+    public T Get<T>(int index)
+        where T : class => Unsafe.As<T>(objects[index])!;
 
-    public T? Find<T>(int number)
-        where T : class => number < 0 ? null : Get<T>(number);
+    public T? GetOrNull<T>(int index)
+        where T : class => index < 0 ? null : Get<T>(index);
 
     public void Run(int from, int to)
     {
         fixed (byte* start = memory)
-            for (byte* at = start + from; at < start + to; at += ((Header*)at)->Size)
-                ((Header*)at)->Run(at + sizeof(Header), ((Header*)at)->DataBytes, this);
+            for (byte* command = start + from; command < start + to; command += ((Header*)command)->Size)
+                ((Header*)command)->Run(command + sizeof(Header), ((Header*)command)->DataSize, this);
     }
 
     public void Clear()
@@ -103,15 +103,15 @@ sealed unsafe class CommandList
         Length = objectCount = blockCount = 0;
     }
 
-    static void Run<T>(byte* command, int dataBytes, CommandList list)
-        where T : unmanaged, ICommand<T> => T.Run(in *(T*)command, list, new(command + Aligned(sizeof(T)), dataBytes));
+    static void Run<T>(byte* command, int dataSize, CommandList list)
+        where T : unmanaged, ICommand<T> => T.Run(in *(T*)command, list, new(command + Align(sizeof(T)), dataSize));
 
-    static int Aligned(int bytes) => (bytes + 7) & ~7;
+    static int Align(int size) => (size + 7) & ~7;
 
-    void Grow(int needed)
+    void Grow(int minSize)
     {
-        var larger = GC.AllocateUninitializedArray<byte>(Math.Max(needed, memory.Length * 2), pinned: true);
-        memory.AsSpan(0, Length).CopyTo(larger);
-        memory = larger;
+        var newMemory = GC.AllocateUninitializedArray<byte>(Math.Max(minSize, memory.Length * 2), pinned: true);
+        memory.AsSpan(0, Length).CopyTo(newMemory);
+        memory = newMemory;
     }
 }

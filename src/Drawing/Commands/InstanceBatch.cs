@@ -12,33 +12,33 @@ public sealed class InstanceBatch
     /// The minimum size of a shadow caster in texels of the shadow map. It applies when a level of detail distance is set.
     /// Smaller casters would cause flickering specks.
     /// </summary>
-    const float SmallestShadow = 4f;
+    const float MinCasterTexels = 4f;
 
     readonly ObjectData[] objects;
-    readonly Matrix4x4[] placesBefore;
-    readonly MeshBase?[] forms;
-    readonly bool[] mirrored;
-    readonly List<(MeshBase Form, bool IsMirrored, int First, int Count)> seenForms = [];
-    readonly float reach;
-    long sentIn = -1;
-    int first;
-    MeshBase? seenMesh;
-    ViewDetail seenDetail;
-    Matrix4x4 seenView;
-    ShadowSplitData seenTile;
+    readonly Matrix4x4[] previousMatrices;
+    readonly MeshBase?[] lods;
+    readonly bool[] areMirrored;
+    readonly List<(MeshBase Form, bool IsMirrored, int First, int Count)> visibleGroups = [];
+    readonly float boundingRadius;
+    long uploadFrame = -1;
+    int firstObject;
+    MeshBase? groupedMesh;
+    ViewDetail groupedDetail;
+    Matrix4x4 groupedView;
+    ShadowSplitData groupedTile;
 
-    /// <param name="reach">
+    /// <param name="boundingRadius">
     /// The maximum distance of a vertex from the instance's position at scale 1. Instances that are entirely outside the view are
     /// culled.
     /// </param>
-    public InstanceBatch(int capacity, float reach)
+    public InstanceBatch(int capacity, float boundingRadius)
     {
         objects = new ObjectData[capacity];
         Array.Fill(objects, Streams.Objects.Neutral);
-        placesBefore = new Matrix4x4[capacity];
-        forms = new MeshBase?[capacity];
-        mirrored = new bool[capacity];
-        this.reach = reach;
+        previousMatrices = new Matrix4x4[capacity];
+        lods = new MeshBase?[capacity];
+        areMirrored = new bool[capacity];
+        this.boundingRadius = boundingRadius;
     }
 
     public int Count { get; private set; }
@@ -47,107 +47,112 @@ public sealed class InstanceBatch
     public void Clear()
     {
         Count = 0;
-        sentIn = -1;
+        uploadFrame = -1;
     }
 
-    public void Add(in Matrix4x4 place, Vector4 values) => Add(place, place, values);
+    public void Add(in Matrix4x4 matrix, Vector4 values) => Add(matrix, matrix, values);
 
-    /// <param name="before">The transform in the previous frame, for shaders that draw motion vectors.</param>
-    public void Add(in Matrix4x4 place, in Matrix4x4 before, Vector4 values)
+    /// <param name="previousMatrix">The transform in the previous frame, for shaders that draw motion vectors.</param>
+    public void Add(in Matrix4x4 matrix, in Matrix4x4 previousMatrix, Vector4 values)
     {
-        mirrored[Count] = MeshDraws.Mirrors(place);
-        placesBefore[Count] = before;
-        ref ObjectData next = ref objects[Count++];
-        next.ObjectToWorld = place;
-        next.LightmapScaleOffset = values;
-        sentIn = -1;
+        areMirrored[Count] = MeshDraws.IsMirrored(matrix);
+        previousMatrices[Count] = previousMatrix;
+        ref ObjectData instance = ref objects[Count++];
+        instance.ObjectToWorld = matrix;
+        instance.LightmapScaleOffset = values;
+        uploadFrame = -1;
     }
 
     /// <summary>
     /// Returns the visible instances in the current view, grouped by the mesh for their level of detail. Mirrored instances are
     /// in separate groups.
     /// </summary>
-    internal ReadOnlySpan<(MeshBase Form, bool IsMirrored, int First, int Count)> SeenForms(MeshBase mesh, in ViewDetail detail)
+    internal ReadOnlySpan<(MeshBase Form, bool IsMirrored, int First, int Count)> GetVisibleGroups(
+        MeshBase mesh,
+        in ViewDetail detail
+    )
     {
         Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewProjectionMatrix, Matrix4x4.identity);
         // Most consecutive draws show sub-meshes of the same mesh in the same view.
         if (
-            !Send()
-            || seenMesh != mesh
-            || seenDetail != detail
-            || !seenView.Equals(view)
-            || !seenTile.cullingPlanes.SequenceEqual(Globals.ShadowTile.cullingPlanes)
+            !EnsureUploaded()
+            || groupedMesh != mesh
+            || groupedDetail != detail
+            || !groupedView.Equals(view)
+            || !groupedTile.cullingPlanes.SequenceEqual(Globals.ShadowTile.cullingPlanes)
         )
         {
-            (seenMesh, seenDetail, seenView, seenTile) = (mesh, detail, view, Globals.ShadowTile);
-            FindForms();
+            (groupedMesh, groupedDetail, groupedView, groupedTile) = (mesh, detail, view, Globals.ShadowTile);
+            UpdateVisibleGroups();
         }
-        return CollectionsMarshal.AsSpan(seenForms);
+        return CollectionsMarshal.AsSpan(visibleGroups);
     }
 
     /// <summary>Uploads the instances if they are not up to date on the GPU. Returns false if they had to be uploaded.</summary>
-    bool Send()
+    bool EnsureUploaded()
     {
-        if (sentIn == Device.FrameNumber)
+        if (uploadFrame == Device.FrameNumber)
             return true;
-        sentIn = Device.FrameNumber;
+        uploadFrame = Device.FrameNumber;
         for (int i = 0; i < Count; i++)
-            objects[i].Previous = placesBefore[i].Equals(objects[i].ObjectToWorld)
+            objects[i].PreviousMatrixIndex = previousMatrices[i].Equals(objects[i].ObjectToWorld)
                 ? 0
-                : MeshDraws.AddPreviousMatrix(placesBefore[i]);
-        objects.AsSpan(0, Count).CopyTo(MeshDraws.AddObjects(Count, out first));
+                : MeshDraws.AddPreviousMatrix(previousMatrices[i]);
+        objects.AsSpan(0, Count).CopyTo(MeshDraws.AddObjects(Count, out firstObject));
         return false;
     }
 
-    void FindForms()
+    void UpdateVisibleGroups()
     {
-        seenForms.Clear();
-        var view = FrustumPlanes.From(seenView);
-        ReadOnlySpan<Plane> sides = seenTile.cullingPlaneCount > 0 ? seenTile.cullingPlanes : view[..4];
+        visibleGroups.Clear();
+        var frustum = FrustumPlanes.From(groupedView);
+        ReadOnlySpan<Plane> planes = groupedTile.cullingPlaneCount > 0 ? groupedTile.cullingPlanes : frustum[..4];
         for (int i = 0; i < Count; i++)
-            forms[i] = FormOf(objects[i].ObjectToWorld, sides);
-        bool anyMirrored = mirrored.AsSpan(0, Count).Contains(true);
-        for (MeshBase? form = seenMesh; form is not null; form = form.Coarser)
+            lods[i] = SelectLod(objects[i].ObjectToWorld, planes);
+        bool anyMirrored = areMirrored.AsSpan(0, Count).Contains(true);
+        for (MeshBase? lod = groupedMesh; lod is not null; lod = lod.Coarser)
         {
-            AddSeen(form, isMirrored: false);
+            AddVisibleGroup(lod, isMirrored: false);
             if (anyMirrored)
-                AddSeen(form, isMirrored: true);
+                AddVisibleGroup(lod, isMirrored: true);
         }
     }
 
-    void AddSeen(MeshBase form, bool isMirrored)
+    void AddVisibleGroup(MeshBase lod, bool isMirrored)
     {
         int count = 0;
         for (int i = 0; i < Count; i++)
-            if (forms[i] == form && mirrored[i] == isMirrored)
+            if (lods[i] == lod && areMirrored[i] == isMirrored)
                 count++;
         if (count == 0)
             return;
         Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
-        seenForms.Add((form, isMirrored, firstInstance, count));
+        visibleGroups.Add((lod, isMirrored, firstInstance, count));
         for (int i = 0, next = 0; next < count; i++)
-            if (forms[i] == form && mirrored[i] == isMirrored)
-                instances[next++] = first + i;
+            if (lods[i] == lod && areMirrored[i] == isMirrored)
+                instances[next++] = firstObject + i;
     }
 
     /// <summary>Returns the squared length of an axis of an instance.</summary>
-    static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
+    static float GetSquaredScale(in Matrix4x4 matrix, int axis) => ((Vector3)matrix.GetColumn(axis)).sqrMagnitude;
 
     /// <summary>Returns the mesh to draw for an instance, or null if the instance is not visible.</summary>
-    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
+    MeshBase? SelectLod(in Matrix4x4 matrix, ReadOnlySpan<Plane> planes)
     {
-        Vector3 origin = place.GetColumn(3);
-        float scale = MathF.Sqrt(MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2))));
-        float farthest = reach * scale;
-        Bounds box = seenMesh!.bounds;
-        float size = box.extents.magnitude * scale;
-        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * seenTile.texelSize)
+        Vector3 origin = matrix.GetColumn(3);
+        float scale = MathF.Sqrt(
+            MathF.Max(GetSquaredScale(matrix, 0), MathF.Max(GetSquaredScale(matrix, 1), GetSquaredScale(matrix, 2)))
+        );
+        float radius = boundingRadius * scale;
+        Bounds bounds = groupedMesh!.bounds;
+        float size = bounds.extents.magnitude * scale;
+        if (groupedDetail.CoarseDistance > 0f && size < MinCasterTexels * groupedTile.texelSize)
             return null;
-        foreach (ref readonly Plane side in sides)
-            if (side.GetDistanceToPoint(origin) < -farthest)
+        foreach (ref readonly Plane plane in planes)
+            if (plane.GetDistanceToPoint(origin) < -radius)
                 return null;
-        float distance = Vector3.Distance(place.MultiplyPoint3x4(box.center), seenDetail.Eye) - size;
+        float distance = Vector3.Distance(matrix.MultiplyPoint3x4(bounds.center), groupedDetail.CameraPosition) - size;
         // Large instances show their details from farther away.
-        return seenMesh.FormAt(MathF.Max(distance, seenTile.DistanceOfForms) / scale, seenDetail.CoarseDistance);
+        return groupedMesh.GetLod(MathF.Max(distance, groupedTile.LodDistance) / scale, groupedDetail.CoarseDistance);
     }
 }

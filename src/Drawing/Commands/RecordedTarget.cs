@@ -3,11 +3,11 @@ namespace Engine.Rendering;
 /// <summary>A <see cref="RenderTargetId"/> that is stored in a command.</summary>
 readonly struct RecordedTarget(CommandList list, RenderTargetId id)
 {
-    readonly int texture = list.Keep(id.Texture);
+    readonly int texture = list.AddObject(id.Texture);
     readonly int property = id.Property;
     readonly int mip = id.Mip;
     readonly int slice = id.Slice;
     readonly RenderTargetId.Kind type = id.Type;
 
-    public RenderTargetId In(CommandList list) => new(type, list.Find<Texture>(texture), property, mip, slice);
+    public RenderTargetId GetId(CommandList list) => new(type, list.GetOrNull<Texture>(texture), property, mip, slice);
 }

@@ -7,9 +7,9 @@ namespace Engine.Rendering;
 public sealed class Recorder
 {
     long elapsed,
-        deviceElapsed;
+        gpuElapsed;
     int samples,
-        deviceSamples;
+        gpuSamples;
 
     public bool enabled
     {
@@ -39,15 +39,15 @@ public sealed class Recorder
         samples++;
     }
 
-    internal void AddDevice(long nanoseconds)
+    internal void AddGpuTime(long nanoseconds)
     {
-        deviceElapsed += nanoseconds;
-        deviceSamples++;
+        gpuElapsed += nanoseconds;
+        gpuSamples++;
     }
 
     internal void EndFrame()
     {
         (elapsedNanoseconds, sampleBlockCount, elapsed, samples) = (elapsed, samples, 0, 0);
-        (gpuElapsedNanoseconds, gpuSampleBlockCount, deviceElapsed, deviceSamples) = (deviceElapsed, deviceSamples, 0, 0);
+        (gpuElapsedNanoseconds, gpuSampleBlockCount, gpuElapsed, gpuSamples) = (gpuElapsed, gpuSamples, 0, 0);
     }
 }

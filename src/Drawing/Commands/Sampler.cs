@@ -8,25 +8,25 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed class Sampler
 {
-    static readonly Dictionary<string, Sampler> byName = [];
+    static readonly Dictionary<string, Sampler> samplersByName = [];
 
     readonly Recorder recorder = new();
 
-    Sampler(string name, bool withDeviceTime)
+    Sampler(string name, bool measuresGpuTime)
     {
-        WithDeviceTime = withDeviceTime;
-        Utf8 = Encoding.UTF8.GetBytes(name + '\0');
+        MeasuresGpuTime = measuresGpuTime;
+        Utf8Name = Encoding.UTF8.GetBytes(name + '\0');
     }
 
-    public bool WithDeviceTime { get; }
+    public bool MeasuresGpuTime { get; }
 
-    internal byte[] Utf8 { get; }
+    internal byte[] Utf8Name { get; }
 
-    public static Sampler Create(string name, bool withDeviceTime = false) => new(name, withDeviceTime);
+    public static Sampler Create(string name, bool measuresGpuTime = false) => new(name, measuresGpuTime);
 
     public Recorder GetRecorder() => recorder;
 
     /// <summary>Returns the shared sampler for a name.</summary>
-    internal static Sampler Of(string name) =>
-        byName.TryGetValue(name, out var sampler) ? sampler : byName[name] = new(name, true);
+    internal static Sampler GetShared(string name) =>
+        samplersByName.TryGetValue(name, out var sampler) ? sampler : samplersByName[name] = new(name, true);
 }

@@ -1,15 +1,15 @@
 namespace Engine.Rendering;
 
 /// <summary>The settings that determine the level of detail in a view.</summary>
-/// <param name="Eye">The camera position. Shadow maps also use the position of the camera that shows the shadows.</param>
+/// <param name="CameraPosition">The camera position. Shadow maps also use the position of the camera that shows the shadows.</param>
 /// <param name="CoarseDistance">The distance from which on coarser meshes are used, where they exist. 0 disables them.</param>
-public readonly record struct ViewDetail(Vector3 Eye, float CoarseDistance)
+public readonly record struct ViewDetail(Vector3 CameraPosition, float CoarseDistance)
 {
     /// <summary>The factor for <see cref="CoarseDistance"/> in shadow maps, where less detail is visible.</summary>
-    internal const float ShadowShare = 0.4f;
+    internal const float ShadowDistanceFactor = 0.4f;
 
     /// <summary>Gets the settings of the camera that is being rendered.</summary>
     public static ViewDetail Current { get; internal set; }
 
-    public ViewDetail OfShadows => this with { CoarseDistance = CoarseDistance * ShadowShare };
+    public ViewDetail ForShadows => this with { CoarseDistance = CoarseDistance * ShadowDistanceFactor };
 }

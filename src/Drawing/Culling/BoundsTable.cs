@@ -11,101 +11,101 @@ namespace Engine.Rendering;
 /// </summary>
 sealed class BoundsTable
 {
-    const int FirstCapacity = 64;
+    const int InitialCapacity = 64;
 
     /// <summary>The number of rows that are tested at once.</summary>
-    const int Rows = 8;
+    const int GroupSize = 8;
 
     // For each group of eight rows: the x of all centers, then y and z, followed by the extents in the same order.
-    float[] boxes = new float[FirstCapacity * 6];
-    uint[] layerBits = new uint[FirstCapacity];
-    uint[] casterBits = new uint[FirstCapacity];
+    float[] boundsValues = new float[InitialCapacity * 6];
+    uint[] layerMasks = new uint[InitialCapacity];
+    uint[] casterMasks = new uint[InitialCapacity];
 
     public int Count { get; private set; }
 
     /// <summary>
     /// Gets the number of allocated rows. It is a multiple of 8, so that whole vectors can be read up to the last row.
     /// </summary>
-    int Capacity => layerBits.Length;
+    int Capacity => layerMasks.Length;
 
-    public int Add(in Bounds box, uint layers)
+    public int Add(in Bounds bounds, uint layers)
     {
         if (Count == Capacity)
             Grow();
         int row = Count++;
-        SetBounds(row, box);
+        SetBounds(row, bounds);
         SetLayers(row, layers);
         return row;
     }
 
-    public void SetBounds(int row, in Bounds box)
+    public void SetBounds(int row, in Bounds bounds)
     {
-        Span<float> values = ValuesOf(row);
-        values[0] = box.center.x;
-        values[Rows] = box.center.y;
-        values[2 * Rows] = box.center.z;
-        values[3 * Rows] = box.extents.x;
-        values[4 * Rows] = box.extents.y;
-        values[5 * Rows] = box.extents.z;
+        Span<float> values = GetValues(row);
+        values[0] = bounds.center.x;
+        values[GroupSize] = bounds.center.y;
+        values[2 * GroupSize] = bounds.center.z;
+        values[3 * GroupSize] = bounds.extents.x;
+        values[4 * GroupSize] = bounds.extents.y;
+        values[5 * GroupSize] = bounds.extents.z;
     }
 
     /// <summary>Sets the layers of a row as a bit mask. A row without layers is never found.</summary>
     public void SetLayers(int row, uint layers, bool castsShadows = false)
     {
-        layerBits[row] = layers;
-        casterBits[row] = castsShadows ? layers : 0;
+        layerMasks[row] = layers;
+        casterMasks[row] = castsShadows ? layers : 0;
     }
 
-    public Vector3 Center(int row)
+    public Vector3 GetCenter(int row)
     {
-        ReadOnlySpan<float> values = ValuesOf(row);
-        return new(values[0], values[Rows], values[2 * Rows]);
+        ReadOnlySpan<float> values = GetValues(row);
+        return new(values[0], values[GroupSize], values[2 * GroupSize]);
     }
 
     public Bounds GetBounds(int row)
     {
-        ReadOnlySpan<float> values = ValuesOf(row);
+        ReadOnlySpan<float> values = GetValues(row);
         return new()
         {
-            center = new(values[0], values[Rows], values[2 * Rows]),
-            extents = new(values[3 * Rows], values[4 * Rows], values[5 * Rows]),
+            center = new(values[0], values[GroupSize], values[2 * GroupSize]),
+            extents = new(values[3 * GroupSize], values[4 * GroupSize], values[5 * GroupSize]),
         };
     }
 
-    public uint Layers(int row) => layerBits[row];
+    public uint GetLayers(int row) => layerMasks[row];
 
     /// <summary>Removes a row. The last row moves to its index.</summary>
     public void RemoveAt(int row)
     {
-        int last = --Count;
-        SetBounds(row, GetBounds(last));
-        SetLayers(row, layerBits[last], casterBits[last] != 0);
-        SetLayers(last, 0);
+        int lastRow = --Count;
+        SetBounds(row, GetBounds(lastRow));
+        SetLayers(row, layerMasks[lastRow], casterMasks[lastRow] != 0);
+        SetLayers(lastRow, 0);
     }
 
     /// <summary>
     /// Finds the rows on the given layers that intersect the volume inside all planes. Writes them in ascending order and returns
     /// their number. The result must have space for all rows.
     /// </summary>
-    /// <param name="casters">Whether to return only renderers that cast shadows.</param>
-    public int Collect(ReadOnlySpan<Plane> planes, uint layers, Span<int> result, bool casters = false)
+    /// <param name="onlyCasters">Whether to return only renderers that cast shadows.</param>
+    public int Collect(ReadOnlySpan<Plane> planes, uint layers, Span<int> result, bool onlyCasters = false)
     {
-        uint[] column = casters ? casterBits : layerBits;
-        int found = 0;
-        for (int row = 0; row < Count; row += Rows)
+        uint[] masks = onlyCasters ? casterMasks : layerMasks;
+        int count = 0;
+        for (int row = 0; row < Count; row += GroupSize)
         {
-            uint inside = ~Outside(planes, column, layers, row).ExtractMostSignificantBits() & 0xFF;
+            uint inside = ~FindOutside(planes, masks, layers, row).ExtractMostSignificantBits() & 0xFF;
             for (uint bits = inside; bits != 0; bits &= bits - 1)
-                result[found++] = row + BitOperations.TrailingZeroCount(bits);
+                result[count++] = row + BitOperations.TrailingZeroCount(bits);
         }
-        return found;
+        return count;
     }
 
     /// <summary>Returns whether any shadow caster intersects the volume.</summary>
-    public bool AnyCaster(ReadOnlySpan<Plane> planes)
+    public bool HasCaster(ReadOnlySpan<Plane> planes)
     {
-        for (int row = 0; row < Count; row += Rows)
-            if (Outside(planes, casterBits, uint.MaxValue, row) != Vector256<uint>.AllBitsSet)
+        for (int row = 0; row < Count; row += GroupSize)
+            if (FindOutside(planes, casterMasks, uint.MaxValue, row) != Vector256<uint>.AllBitsSet)
                 return true;
         return false;
     }
@@ -114,9 +114,9 @@ sealed class BoundsTable
     /// Tests eight rows at once. Sets all bits of rows that do not intersect the volume or are on none of the layers.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    Vector256<uint> Outside(ReadOnlySpan<Plane> planes, uint[] column, uint layers, int row)
+    Vector256<uint> FindOutside(ReadOnlySpan<Plane> planes, uint[] masks, uint layers, int row)
     {
-        var outside = Vector256.Equals(Load(column, row) & Vector256.Create(layers), Vector256<uint>.Zero);
+        var outside = Vector256.Equals(Load(masks, row) & Vector256.Create(layers), Vector256<uint>.Zero);
         if (outside == Vector256<uint>.AllBitsSet)
             return outside;
         Vector256<float> cx = Load(0, row);
@@ -128,30 +128,30 @@ sealed class BoundsTable
         foreach (ref readonly Plane plane in planes)
         {
             Vector3 n = plane.normal;
-            Vector256<float> reach = cx * n.x + cy * n.y + cz * n.z;
-            reach += ex * MathF.Abs(n.x) + ey * MathF.Abs(n.y) + ez * MathF.Abs(n.z);
-            outside |= Vector256.LessThan(reach, Vector256.Create(-plane.distance)).AsUInt32();
+            Vector256<float> farthest = cx * n.x + cy * n.y + cz * n.z;
+            farthest += ex * MathF.Abs(n.x) + ey * MathF.Abs(n.y) + ez * MathF.Abs(n.z);
+            outside |= Vector256.LessThan(farthest, Vector256.Create(-plane.distance)).AsUInt32();
         }
         return outside;
     }
 
-    Vector256<float> Load(int column, int row) => Load(boxes, row * 6 + column * Rows);
+    Vector256<float> Load(int column, int row) => Load(boundsValues, row * 6 + column * GroupSize);
 
-    static Vector256<T> Load<T>(T[] values, int first) =>
-        Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(values), (nuint)first);
+    static Vector256<T> Load<T>(T[] values, int index) =>
+        Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(values), (nuint)index);
 
     /// <summary>Returns the span that contains the six values of a row at every eighth index.</summary>
-    Span<float> ValuesOf(int row)
+    Span<float> GetValues(int row)
     {
-        int place = row & (Rows - 1);
-        return boxes.AsSpan((row - place) * 6 + place, 5 * Rows + 1);
+        int indexInGroup = row & (GroupSize - 1);
+        return boundsValues.AsSpan((row - indexInGroup) * 6 + indexInGroup, 5 * GroupSize + 1);
     }
 
     void Grow()
     {
         int capacity = Capacity * 2;
-        Array.Resize(ref boxes, capacity * 6);
-        Array.Resize(ref layerBits, capacity);
-        Array.Resize(ref casterBits, capacity);
+        Array.Resize(ref boundsValues, capacity * 6);
+        Array.Resize(ref layerMasks, capacity);
+        Array.Resize(ref casterMasks, capacity);
     }
 }

@@ -42,7 +42,7 @@ public struct CullingParameters
     /// </summary>
     internal readonly bool IsMirrored => projectionMatrix.m00 * projectionMatrix.m11 < 0f;
 
-    internal readonly Vector3 Eye => viewMatrix.inverse.GetColumn(3);
+    internal readonly Vector3 CameraPosition => viewMatrix.inverse.GetColumn(3);
 
     /// <summary>
     /// Gets the distance of the near plane. It is calculated from the projection, which the pipeline may have replaced.

@@ -7,51 +7,54 @@ public sealed partial class CullingResults
     /// The minimum size of a shadow caster as a fraction of the cascade's radius. It applies when a level of detail distance is
     /// set. Smaller casters would only cover a few texels.
     /// </summary>
-    const float SmallestCaster = 1f / 128f;
+    const float MinCasterFraction = 1f / 128f;
 
     internal void Draw(RendererDraws draws, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
     {
-        StayCurrent();
+        RefreshIfOutdated();
         draws.Begin(drawing, filtering.renderQueueRange, states, parameters.coarseDistance);
         bool onlyMoving = (drawing.perObjectData & PerObjectData.MotionVectors) != 0;
         bool isFiltered =
             onlyMoving
             || filtering is not { layerMask: -1, renderingLayerMask: uint.MaxValue, excludeMotionVectorObjects: false };
-        ReadOnlySpan<int> rows = Visible;
+        ReadOnlySpan<int> rows = VisibleRows;
         for (int i = 0; i < rows.Length; i++)
         {
-            if (!isFiltered || IsWanted(rows[i], filtering, onlyMoving))
+            if (!isFiltered || Matches(rows[i], filtering, onlyMoving))
                 draws.Add(rows[i], i);
         }
         if (draws.IsEmpty)
             return;
-        bool areLit =
+        bool needsLights =
             (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
             || (drawing.perObjectData & PerObjectData.LightIndices) != 0;
-        int first = objects.NumberVisible(lights, Visible, parameters.camera, areLit);
-        draws.Submit(states, parameters.IsMirrored, first, objects);
+        int firstObject = viewObjects.UploadVisible(viewLights, VisibleRows, parameters.camera, needsLights);
+        draws.Submit(states, parameters.IsMirrored, firstObject, viewObjects);
     }
 
     internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
     {
-        StayCurrent();
+        RefreshIfOutdated();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
         draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance, areShadows: true);
         uint layers = settings.useRenderingLayerMaskTest
             ? settings.renderingLayerMask ?? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;
-        float smallest = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * SmallestCaster : 0f;
-        NumberRows();
-        foreach (int row in CastersIn(settings.splitData, settings.layerMask))
+        float minSize = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * MinCasterFraction : 0f;
+        PrepareObjectIndices();
+        foreach (int row in FindCasters(settings.splitData, settings.layerMask))
         {
             if (
                 (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
-                && (settings.restingFrames == 0 || RendererTable.HasRested(row, settings.restingFrames) != settings.onlyMoving)
-                && (smallest == 0f || RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest)
+                && (
+                    settings.staticAfterFrames == 0
+                    || RendererTable.IsStatic(row, settings.staticAfterFrames) != settings.onlyMoving
+                )
+                && (minSize == 0f || RendererTable.Bounds.GetBounds(row).extents.magnitude >= minSize)
             )
-                draws.Add(row, objects.Number(row, parameters.camera));
+                draws.Add(row, viewObjects.GetIndex(row, parameters.camera));
         }
-        draws.Submit(default, mirrored: false);
+        draws.Submit(default, isMirrored: false);
     }
 
     /// <summary>
@@ -62,43 +65,46 @@ public sealed partial class CullingResults
         RendererDraws draws,
         in DrawingSettings drawing,
         in FilteringSettings filtering,
-        in ShadowSplitData space
+        in ShadowSplitData volume
     )
     {
-        StayCurrent();
+        RefreshIfOutdated();
         draws.Begin(drawing, filtering.renderQueueRange, default);
-        NumberRows();
-        foreach (int row in CastersIn(space, filtering.layerMask))
-            draws.Add(row, objects.Number(row, parameters.camera));
-        draws.Submit(default, mirrored: false);
+        PrepareObjectIndices();
+        foreach (int row in FindCasters(volume, filtering.layerMask))
+            draws.Add(row, viewObjects.GetIndex(row, parameters.camera));
+        draws.Submit(default, isMirrored: false);
     }
 
     /// <summary>Returns the rows of the renderer table that cast shadows into a volume.</summary>
-    ReadOnlySpan<int> CastersIn(in ShadowSplitData space, int layers)
+    ReadOnlySpan<int> FindCasters(in ShadowSplitData volume, int layers)
     {
-        if (casters.Length < RendererTable.Count)
-            casters = new int[RendererTable.Count * 2];
-        return casters.AsSpan(0, RendererTable.Bounds.Collect(space.cullingPlanes, (uint)layers, casters, casters: true));
+        if (casterRows.Length < RendererTable.Count)
+            casterRows = new int[RendererTable.Count * 2];
+        return casterRows.AsSpan(
+            0,
+            RendererTable.Bounds.Collect(volume.cullingPlanes, (uint)layers, casterRows, onlyCasters: true)
+        );
     }
 
-    void NumberRows() =>
-        objects.NumberRows(
-            lights,
-            Visible,
+    void PrepareObjectIndices() =>
+        viewObjects.PrepareIndices(
+            viewLights,
+            VisibleRows,
             parameters.camera,
-            areLit: (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
+            needsLights: (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
         );
 
     /// <summary>Repeats the culling if another culling has moved the rows of the table since then.</summary>
-    void StayCurrent()
+    void RefreshIfOutdated()
     {
-        if (version != RendererTable.Version || frame != Time.frameCount)
+        if (tableVersion != RendererTable.Version || frame != Time.frameCount)
             CullRenderers();
     }
 
-    static bool IsWanted(int row, in FilteringSettings filtering, bool onlyMoving)
+    static bool Matches(int row, in FilteringSettings filtering, bool onlyMoving)
     {
-        if ((RendererTable.Bounds.Layers(row) & (uint)filtering.layerMask) == 0)
+        if ((RendererTable.Bounds.GetLayers(row) & (uint)filtering.layerMask) == 0)
             return false;
         if ((RendererTable.Objects[row].RenderingLayerMask & filtering.renderingLayerMask) == 0)
             return false;

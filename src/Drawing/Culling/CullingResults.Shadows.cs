@@ -4,21 +4,21 @@ namespace Engine.Rendering;
 public sealed partial class CullingResults
 {
     /// <summary>A shadow map resolution that is so high that snapping the view to texels has no effect.</summary>
-    const int FineSteps = 1 << 16;
+    const int UnsnappedResolution = 1 << 16;
 
     /// <summary>
     /// The distance from a cascade's center to the near plane of its view, in multiples of the cascade's radius. Transparent
     /// objects only color the light within this distance; opaque objects cast shadows from any distance.
     /// </summary>
-    const float Reach = 8f;
+    const float CasterDistanceFactor = 8f;
 
     /// <summary>Returns whether any object casts a shadow from this light into the view.</summary>
     public bool HasShadowCasters(int lightIndex)
     {
         if (!TryGetShadowLight(lightIndex, out VisibleLight light))
             return false;
-        ShadowSplitData space = SpaceOfCasters(light);
-        return RendererTable.Bounds.AnyCaster(space.cullingPlanes);
+        ShadowSplitData volume = GetCasterVolume(light);
+        return RendererTable.Bounds.HasCaster(volume.cullingPlanes);
     }
 
     /// <summary>
@@ -40,14 +40,14 @@ public sealed partial class CullingResults
             return false;
         if (parameters.shadowDistance <= parameters.NearDistance)
             return false;
-        ReadOnlySpan<float> ends = [0f, splitRatios.x, splitRatios.y, splitRatios.z];
-        float from = MathF.Max(parameters.NearDistance, ends[cascade] * parameters.shadowDistance);
+        ReadOnlySpan<float> cascadeEnds = [0f, splitRatios.x, splitRatios.y, splitRatios.z];
+        float near = MathF.Max(parameters.NearDistance, cascadeEnds[cascade] * parameters.shadowDistance);
         // A cascade that ends before the near plane is almost empty, but later cascades still need to be drawn.
-        float to = MathF.Max(from, (cascade == cascadeCount - 1 ? 1f : ends[cascade + 1]) * parameters.shadowDistance);
+        float far = MathF.Max(near, (cascade == cascadeCount - 1 ? 1f : cascadeEnds[cascade + 1]) * parameters.shadowDistance);
 
-        Vector4 sphere = SphereAround(from, to);
+        Vector4 sphere = GetBoundingSphere(near, far);
         Quaternion rotation = light.localToWorldMatrix.rotation;
-        shadow = ShadowView.Directional(sphere, rotation, resolution, sphere.w * Reach + nearPlaneOffset);
+        shadow = ShadowView.Directional(sphere, rotation, resolution, sphere.w * CasterDistanceFactor + nearPlaneOffset);
         return true;
     }
 
@@ -56,8 +56,14 @@ public sealed partial class CullingResults
         shadow = default;
         if (!TryGetShadowLight(lightIndex, out VisibleLight light) || light.lightType != LightType.Spot)
             return false;
-        Matrix4x4 pose = light.localToWorldMatrix;
-        shadow = ShadowView.Spot(pose.GetColumn(3), pose.rotation, light.spotAngle, light.light!.shadowNearPlane, light.range);
+        Matrix4x4 matrix = light.localToWorldMatrix;
+        shadow = ShadowView.Spot(
+            matrix.GetColumn(3),
+            matrix.rotation,
+            light.spotAngle,
+            light.light!.shadowNearPlane,
+            light.range
+        );
         return true;
     }
 
@@ -69,8 +75,8 @@ public sealed partial class CullingResults
         shadow = default;
         if (!TryGetShadowLight(lightIndex, out VisibleLight light) || light.lightType != LightType.Point)
             return false;
-        Vector3 place = light.localToWorldMatrix.GetColumn(3);
-        shadow = ShadowView.PointFace(place, face, fovBias, light.light!.shadowNearPlane, light.range);
+        Vector3 position = light.localToWorldMatrix.GetColumn(3);
+        shadow = ShadowView.PointFace(position, face, fovBias, light.light!.shadowNearPlane, light.range);
         return true;
     }
 
@@ -83,32 +89,32 @@ public sealed partial class CullingResults
         return light.light.Exists();
     }
 
-    ShadowSplitData SpaceOfCasters(in VisibleLight light)
+    ShadowSplitData GetCasterVolume(in VisibleLight light)
     {
         if (light.lightType == LightType.Directional)
         {
-            Vector4 sphere = SphereAround(parameters.NearDistance, parameters.shadowDistance);
-            return ShadowView.Directional(sphere, light.localToWorldMatrix.rotation, FineSteps, sphere.w).split;
+            Vector4 sphere = GetBoundingSphere(parameters.NearDistance, parameters.shadowDistance);
+            return ShadowView.Directional(sphere, light.localToWorldMatrix.rotation, UnsnappedResolution, sphere.w).split;
         }
-        Vector3 place = light.localToWorldMatrix.GetColumn(3);
-        ShadowSplitData around = default;
-        foreach (Plane side in FrustumPlanes.Around(new(place, Vector3.one * (2f * light.range))))
-            around.AddCullingPlane(side);
-        return around;
+        Vector3 position = light.localToWorldMatrix.GetColumn(3);
+        ShadowSplitData volume = default;
+        foreach (Plane plane in FrustumPlanes.FromBounds(new(position, Vector3.one * (2f * light.range))))
+            volume.AddCullingPlane(plane);
+        return volume;
     }
 
     /// <summary>Returns the center and radius of the sphere around the part of the view between two distances.</summary>
-    Vector4 SphereAround(float near, float far)
+    Vector4 GetBoundingSphere(float near, float far)
     {
         ref readonly Matrix4x4 p = ref parameters.projectionMatrix;
         float slope = MathF.Sqrt(1f / (p.m00 * p.m00) + 1f / (p.m11 * p.m11));
-        var (distance, radius) = ShadowView.SphereAroundSlice(
+        var (distance, radius) = ShadowView.GetSliceSphere(
             near,
             far,
             slope * (p.m33 - p.m32 * near),
             slope * (p.m33 - p.m32 * far)
         );
         Vector3 back = parameters.viewMatrix.GetRow(2);
-        return new(parameters.Eye - back * distance, radius);
+        return new(parameters.CameraPosition - back * distance, radius);
     }
 }

@@ -6,20 +6,20 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed partial class CullingResults
 {
-    static readonly List<CullingResults> all = [];
+    static readonly List<CullingResults> pool = [];
 
-    readonly VisibleLights lights = new();
-    readonly PictureObjects objects = new();
+    readonly VisibleLights viewLights = new();
+    readonly ViewObjects viewObjects = new();
     CullingParameters parameters;
-    int[] visible = [];
-    int[] casters = [];
+    int[] visibleRows = [];
+    int[] casterRows = [];
     int visibleCount;
-    int version;
+    int tableVersion;
     int frame;
 
     CullingResults() { }
 
-    public List<VisibleLight> visibleLights => lights.List;
+    public List<VisibleLight> visibleLights => viewLights.Lights;
 
     /// <summary>Gets a bit mask with the layers of all visible renderers.</summary>
     public uint visibleLayerMask { get; private set; }
@@ -29,62 +29,62 @@ public sealed partial class CullingResults
     /// </summary>
     public int lightIndexCount => visibleLights.Count * visibleCount;
 
-    ReadOnlySpan<int> Visible => visible.AsSpan(0, visibleCount);
+    ReadOnlySpan<int> VisibleRows => visibleRows.AsSpan(0, visibleCount);
 
     /// <summary>
     /// Returns a number that changes when an object on the layers is added, removed, moved or changes its appearance.
     /// </summary>
-    public long ChangesOn(LayerMask layers) => RendererTable.ChangesOn((uint)layers.value);
+    public long GetLayerVersion(LayerMask layers) => RendererTable.GetLayerVersion((uint)layers.value);
 
     /// <summary>
     /// Returns the light index map: for each visible light, the index that the light lists of objects use, or -1 to exclude the
     /// light. After changing the span, pass it to <see cref="SetLightIndexMap"/>.
     /// </summary>
-    public Span<int> GetLightIndexMap() => lights.IndexMap;
+    public Span<int> GetLightIndexMap() => viewLights.IndexMap;
 
-    public void SetLightIndexMap(ReadOnlySpan<int> map) => lights.SetIndexMap(map);
+    public void SetLightIndexMap(ReadOnlySpan<int> map) => viewLights.SetIndexMap(map);
 
     /// <summary>Culls a view. Reuses an object from an earlier frame if possible.</summary>
     internal static CullingResults Cull(in CullingParameters parameters)
     {
-        CullingResults? free = null;
-        foreach (CullingResults results in all)
+        CullingResults? reusable = null;
+        foreach (CullingResults results in pool)
         {
             if (results.frame != Time.frameCount)
-                free = results;
+                reusable = results;
         }
-        if (free is null)
-            all.Add(free = new());
-        free.parameters = parameters;
-        ViewDetail.Current = new(parameters.Eye, parameters.coarseDistance);
-        free.CullRenderers();
-        free.lights.Collect(parameters);
-        return free;
+        if (reusable is null)
+            pool.Add(reusable = new());
+        reusable.parameters = parameters;
+        ViewDetail.Current = new(parameters.CameraPosition, parameters.coarseDistance);
+        reusable.CullRenderers();
+        reusable.viewLights.Collect(parameters);
+        return reusable;
     }
 
     void CullRenderers()
     {
         frame = Time.frameCount;
         RendererTable.Refresh();
-        version = RendererTable.Version;
-        objects.Reset();
-        if (visible.Length < RendererTable.Count)
-            visible = new int[RendererTable.Count * 2];
+        tableVersion = RendererTable.Version;
+        viewObjects.Reset();
+        if (visibleRows.Length < RendererTable.Count)
+            visibleRows = new int[RendererTable.Count * 2];
         var planes = FrustumPlanes.From(parameters.projectionMatrix * parameters.viewMatrix);
-        int found = RendererTable.Bounds.Collect(planes, (uint)parameters.cullingMask.value, visible);
+        int foundCount = RendererTable.Bounds.Collect(planes, (uint)parameters.cullingMask.value, visibleRows);
 
         ReadOnlySpan<DrawableTraits> traits = RendererTable.Traits;
         uint layers = 0;
-        int kept = 0;
-        foreach (int row in visible.AsSpan(0, found))
+        int keptCount = 0;
+        foreach (int row in visibleRows.AsSpan(0, foundCount))
         {
-            visible[kept] = row;
+            visibleRows[keptCount] = row;
             if ((traits[row] & DrawableTraits.ShadowsOnly) != 0)
                 continue;
-            layers |= RendererTable.Bounds.Layers(row);
-            kept++;
+            layers |= RendererTable.Bounds.GetLayers(row);
+            keptCount++;
         }
-        visibleCount = kept;
+        visibleCount = keptCount;
         visibleLayerMask = layers;
     }
 }

@@ -16,20 +16,20 @@ public struct FrustumPlanes
         Vector4 z = viewProjection.GetRow(2);
         Vector4 w = viewProjection.GetRow(3);
         FrustumPlanes planes = default;
-        planes[0] = Normalized(w + x);
-        planes[1] = Normalized(w - x);
-        planes[2] = Normalized(w + y);
-        planes[3] = Normalized(w - y);
-        planes[4] = Normalized(w + z);
-        planes[5] = Normalized(w - z);
+        planes[0] = Normalize(w + x);
+        planes[1] = Normalize(w - x);
+        planes[2] = Normalize(w + y);
+        planes[3] = Normalize(w - y);
+        planes[4] = Normalize(w + z);
+        planes[5] = Normalize(w - z);
         return planes;
     }
 
     /// <summary>Returns the planes of a box.</summary>
-    public static FrustumPlanes Around(in Bounds box)
+    public static FrustumPlanes FromBounds(in Bounds bounds)
     {
-        Vector3 min = box.min;
-        Vector3 max = box.max;
+        Vector3 min = bounds.min;
+        Vector3 max = bounds.max;
         FrustumPlanes planes = default;
         planes[0] = new(Vector3.right, -min.x);
         planes[1] = new(Vector3.left, max.x);
@@ -41,13 +41,14 @@ public struct FrustumPlanes
     }
 
     /// <summary>Returns false if the box is entirely behind one of the planes, otherwise true.</summary>
-    public static bool Touches(ReadOnlySpan<Plane> planes, in Bounds box)
+    public static bool Intersects(ReadOnlySpan<Plane> planes, in Bounds bounds)
     {
         foreach (ref readonly Plane plane in planes)
         {
             Vector3 n = plane.normal;
-            float reach = MathF.Abs(n.x) * box.extents.x + MathF.Abs(n.y) * box.extents.y + MathF.Abs(n.z) * box.extents.z;
-            if (plane.GetDistanceToPoint(box.center) + reach < 0f)
+            float radius =
+                MathF.Abs(n.x) * bounds.extents.x + MathF.Abs(n.y) * bounds.extents.y + MathF.Abs(n.z) * bounds.extents.z;
+            if (plane.GetDistanceToPoint(bounds.center) + radius < 0f)
                 return false;
         }
         return true;
@@ -56,7 +57,7 @@ public struct FrustumPlanes
     /// <summary>
     /// Normalizes a plane. If a degenerate projection results in a plane without a direction, the plane lets everything pass.
     /// </summary>
-    static Plane Normalized(Vector4 v)
+    static Plane Normalize(Vector4 v)
     {
         float length = ((Vector3)v).magnitude;
         return length > 1e-12f ? new(v / length, v.w / length) : new(default, 1f);

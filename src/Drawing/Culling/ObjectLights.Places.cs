@@ -5,68 +5,74 @@ namespace Engine.Rendering;
 sealed partial class ObjectLights
 {
     // For each light index in the object lists, the position in the list of visible lights, or -1.
-    readonly int[] lightOf = new int[byte.MaxValue + 1];
+    readonly int[] visibleLightIndices = new int[byte.MaxValue + 1];
 
-    void GiveOutPlaces(ref ObjectList list, int row, ReadOnlySpan<VisibleLight> lights, LampMemory memory)
+    void AssignSlots(ref LightList list, int row, ReadOnlySpan<VisibleLight> lights, LightHistory history)
     {
-        if (memory.TryGetLamps(row, out LampsOfObject last))
-            GoOn(ref list, last, RendererTable.Bounds.GetBounds(row), lights, memory.OfPicture);
-        else if (list.Count < MaxPerObject)
+        if (history.TryGetLights(row, out FadingLights previousLights))
+            ContinueFades(ref list, previousLights, RendererTable.Bounds.GetBounds(row), lights, history.ViewSlots);
+        else if (list.Count < MaxLights)
             return;
-        LampsOfObject lamps = default;
-        for (int place = 0; place < list.Count; place++)
-            lamps.Add(LightAt(list, place, lights), list.ShareAt(place));
-        if (list.Count == MaxPerObject || list.Shares != ulong.MaxValue)
-            memory.Remember(row, lamps);
+        FadingLights currentLights = default;
+        for (int slot = 0; slot < list.Count; slot++)
+            currentLights.Add(GetLight(list, slot, lights), list.GetFadeWeight(slot));
+        if (list.Count == MaxLights || list.FadeWeights != ulong.MaxValue)
+            history.SetLights(row, currentLights);
     }
 
-    void GoOn(ref ObjectList list, in LampsOfObject last, in Bounds box, ReadOnlySpan<VisibleLight> lights, LampPlaces places)
+    void ContinueFades(
+        ref LightList list,
+        in FadingLights previousLights,
+        in Bounds bounds,
+        ReadOnlySpan<VisibleLight> lights,
+        LightSlots slots
+    )
     {
-        float step = places.Step;
-        for (int place = 0; place < list.Count; place++)
+        float fadeStep = slots.FadeStep;
+        for (int slot = 0; slot < list.Count; slot++)
         {
-            Light lamp = LightAt(list, place, lights);
-            float share = last.ShareOf(lamp);
+            Light light = GetLight(list, slot, lights);
+            float weight = previousLights.GetWeight(light);
             // If the object had free slots in the last frame, a new light has only now come into range and does not fade in.
-            bool isNew = share == 0f && (last.Count < MaxPerObject || !places.Knows(lamp));
-            list.Set(place, list.NumberAt(place), isNew ? 1f : share + step);
+            bool isNew = weight == 0f && (previousLights.Count < MaxLights || !slots.WasInView(light));
+            list.Set(slot, list.GetLightIndex(slot), isNew ? 1f : weight + fadeStep);
         }
 
         // Lights that were just displaced take the slots of the weakest new lights until they have faded out.
-        int faintest = list.Count - 1;
-        for (int i = 0; i < last.Count; i++)
+        int weakestSlot = list.Count - 1;
+        for (int i = 0; i < previousLights.Count; i++)
         {
-            var (lamp, share) = last[i];
-            if (Has(list, lamp, lights) || NumberOf(lamp, lights) is not (>= 0 and var number))
+            var (light, weight) = previousLights[i];
+            if (Has(list, light, lights) || FindLightIndex(light, lights) is not (>= 0 and var lightIndex))
                 continue;
-            while (faintest >= 0 && last.ShareOf(LightAt(list, faintest, lights)) > 0f)
-                faintest--;
-            float strength = StrengthAt(lights[lightOf[number]], box);
-            if (strength <= 0f || faintest < 0)
+            while (weakestSlot >= 0 && previousLights.GetWeight(GetLight(list, weakestSlot, lights)) > 0f)
+                weakestSlot--;
+            float strength = GetStrengthAt(lights[visibleLightIndices[lightIndex]], bounds);
+            if (strength <= 0f || weakestSlot < 0)
                 continue;
-            share += strength * LampPlaces.Favour >= list.StrengthAt(faintest) ? step : -step;
-            if (share > 0f)
-                list.Set(faintest--, number, share);
+            weight += strength * LightSlots.HysteresisFactor >= list.GetStrength(weakestSlot) ? fadeStep : -fadeStep;
+            if (weight > 0f)
+                list.Set(weakestSlot--, lightIndex, weight);
         }
     }
 
-    Light LightAt(in ObjectList list, int place, ReadOnlySpan<VisibleLight> lights) =>
-        lights[lightOf[list.NumberAt(place)]].light!;
+    Light GetLight(in LightList list, int slot, ReadOnlySpan<VisibleLight> lights) =>
+        lights[visibleLightIndices[list.GetLightIndex(slot)]].light!;
 
-    bool Has(in ObjectList list, Light lamp, ReadOnlySpan<VisibleLight> lights)
+    bool Has(in LightList list, Light light, ReadOnlySpan<VisibleLight> lights)
     {
-        for (int place = 0; place < list.Count; place++)
-            if (LightAt(list, place, lights) == lamp)
+        for (int slot = 0; slot < list.Count; slot++)
+            if (GetLight(list, slot, lights) == light)
                 return true;
         return false;
     }
 
     /// <summary>Returns the light index of a light, or -1 if it is no longer among the visible lights.</summary>
-    int NumberOf(Light lamp, ReadOnlySpan<VisibleLight> lights)
+    int FindLightIndex(Light light, ReadOnlySpan<VisibleLight> lights)
     {
-        for (int number = 0; number < lightOf.Length; number++)
-            if (lightOf[number] >= 0 && lights[lightOf[number]].light == lamp)
-                return number;
+        for (int lightIndex = 0; lightIndex < visibleLightIndices.Length; lightIndex++)
+            if (visibleLightIndices[lightIndex] >= 0 && lights[visibleLightIndices[lightIndex]].light == light)
+                return lightIndex;
         return -1;
     }
 }

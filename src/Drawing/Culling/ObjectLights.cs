@@ -9,92 +9,92 @@ namespace Engine.Rendering;
 /// </summary>
 sealed partial class ObjectLights
 {
-    const int MaxPerObject = LampsOfObject.Most;
+    const int MaxLights = FadingLights.MaxCount;
 
-    int[] touched = [];
-    int[] places = [];
-    ObjectList[] lists = [];
+    int[] rowsInRange = [];
+    int[] listIndices = [];
+    LightList[] lists = [];
 
-    public ref readonly ObjectList this[int index] => ref lists[index];
+    public ref readonly LightList this[int index] => ref lists[index];
 
     /// <summary>Rebuilds the lists. Returns false if there are no lights to assign; the lists must not be read then.</summary>
-    public bool Build(VisibleLights lights, ReadOnlySpan<int> visible, LampMemory memory)
+    public bool Build(VisibleLights lights, ReadOnlySpan<int> visible, LightHistory history)
     {
-        Span<VisibleLight> all = CollectionsMarshal.AsSpan(lights.List);
-        ReadOnlySpan<int> numbers = lights.IndexMap;
-        if (numbers.IndexOfAnyExcept(-1) < 0 || visible.Length == 0)
+        Span<VisibleLight> visibleLights = CollectionsMarshal.AsSpan(lights.Lights);
+        ReadOnlySpan<int> lightIndices = lights.IndexMap;
+        if (lightIndices.IndexOfAnyExcept(-1) < 0 || visible.Length == 0)
             return false;
         Prepare(visible);
-        lightOf.AsSpan().Fill(-1);
-        for (int i = 0; i < all.Length; i++)
+        visibleLightIndices.AsSpan().Fill(-1);
+        for (int i = 0; i < visibleLights.Length; i++)
         {
-            if (numbers[i] is < 0 or > byte.MaxValue || all[i].share == 0f)
+            if (lightIndices[i] is < 0 or > byte.MaxValue || visibleLights[i].fadeWeight == 0f)
                 continue;
-            lightOf[numbers[i]] = i;
-            if (all[i].lightType == LightType.Directional)
-                GiveToAll(visible.Length, numbers[i], all[i]);
+            visibleLightIndices[lightIndices[i]] = i;
+            if (visibleLights[i].lightType == LightType.Directional)
+                AddToAll(visible.Length, lightIndices[i], visibleLights[i]);
             else
-                GiveToNear(numbers[i], all[i]);
+                AddToNearby(lightIndices[i], visibleLights[i]);
         }
         for (int i = 0; i < visible.Length; i++)
-            GiveOutPlaces(ref lists[i], visible[i], all, memory);
+            AssignSlots(ref lists[i], visible[i], visibleLights, history);
         return true;
     }
 
     void Prepare(ReadOnlySpan<int> visible)
     {
         int rows = RendererTable.Count;
-        if (touched.Length < rows)
+        if (rowsInRange.Length < rows)
         {
-            touched = new int[rows * 2];
-            places = new int[rows * 2];
+            rowsInRange = new int[rows * 2];
+            listIndices = new int[rows * 2];
         }
         if (lists.Length < visible.Length)
-            lists = new ObjectList[visible.Length * 2];
-        places.AsSpan(0, rows).Fill(-1);
+            lists = new LightList[visible.Length * 2];
+        listIndices.AsSpan(0, rows).Fill(-1);
         for (int i = 0; i < visible.Length; i++)
-            places[visible[i]] = i;
+            listIndices[visible[i]] = i;
         lists.AsSpan(0, visible.Length).Clear();
     }
 
-    void GiveToAll(int count, int number, in VisibleLight light)
+    void AddToAll(int count, int lightIndex, in VisibleLight light)
     {
-        float strength = Strength(light) * 1e6f;
+        float strength = GetStrength(light) * 1e6f;
         for (int i = 0; i < count; i++)
-            lists[i].Add(number, strength);
+            lists[i].Add(lightIndex, strength);
     }
 
-    void GiveToNear(int number, in VisibleLight light)
+    void AddToNearby(int lightIndex, in VisibleLight light)
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
-        var around = FrustumPlanes.Around(new(center, Vector3.one * (2f * light.range)));
+        var planes = FrustumPlanes.FromBounds(new(center, Vector3.one * (2f * light.range)));
         BoundsTable table = RendererTable.Bounds;
-        int count = table.Collect(around, uint.MaxValue, touched);
-        foreach (int row in touched.AsSpan(0, count))
-            if (places[row] >= 0 && StrengthAt(light, table.GetBounds(row)) is > 0f and var strength)
-                lists[places[row]].Add(number, strength);
+        int count = table.Collect(planes, uint.MaxValue, rowsInRange);
+        foreach (int row in rowsInRange.AsSpan(0, count))
+            if (listIndices[row] >= 0 && GetStrengthAt(light, table.GetBounds(row)) is > 0f and var strength)
+                lists[listIndices[row]].Add(lightIndex, strength);
     }
 
     /// <summary>Returns the strength of a local light at the nearest point of a box, or 0 out of its range.</summary>
-    static float StrengthAt(in VisibleLight light, in Bounds box)
+    static float GetStrengthAt(in VisibleLight light, in Bounds bounds)
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
-        var nearest = Vector3.Max(box.min, Vector3.Min(box.max, center));
-        float distance = (nearest - center).sqrMagnitude;
-        float reach = light.range * light.range;
-        return Strength(light) * MathF.Max(1f - distance / reach, 0f) / (1f + distance);
+        var nearest = Vector3.Max(bounds.min, Vector3.Min(bounds.max, center));
+        float squaredDistance = (nearest - center).sqrMagnitude;
+        float squaredRange = light.range * light.range;
+        return GetStrength(light) * MathF.Max(1f - squaredDistance / squaredRange, 0f) / (1f + squaredDistance);
     }
 
     /// <summary>
     /// Returns the strength of a light, weighted by its importance for the view. Large objects such as terrain are equally close
     /// to many lights, so the importance decides there.
     /// </summary>
-    static float Strength(in VisibleLight light) => light.light!.Brightness * MathF.Max(light.weight, 1e-6f);
+    static float GetStrength(in VisibleLight light) => light.light!.Brightness * MathF.Max(light.weight, 1e-6f);
 
-    /// <summary>Up to eight lights, sorted by strength and packed as in <see cref="ObjectData.Lights"/>.</summary>
-    public struct ObjectList
+    /// <summary>Up to eight lights, sorted by strength and packed as in <see cref="ObjectData.LightIndices"/>.</summary>
+    public struct LightList
     {
-        [InlineArray(MaxPerObject)]
+        [InlineArray(MaxLights)]
         struct Strengths
         {
             float first;
@@ -103,42 +103,42 @@ sealed partial class ObjectLights
         Strengths strengths;
 
         // The inverted fade weights, one byte each: 0 is full strength.
-        ulong missing;
+        ulong invertedWeights;
 
-        public ulong Numbers { get; private set; }
+        public ulong LightIndices { get; private set; }
         public int Count { get; private set; }
 
         /// <summary>Gets the fade weights of the lights, one byte each.</summary>
-        public readonly ulong Shares => ~missing;
+        public readonly ulong FadeWeights => ~invertedWeights;
 
-        public readonly int NumberAt(int place) => (byte)(Numbers >> place * 8);
+        public readonly int GetLightIndex(int slot) => (byte)(LightIndices >> slot * 8);
 
-        public readonly float StrengthAt(int place) => strengths[place];
+        public readonly float GetStrength(int slot) => strengths[slot];
 
-        public readonly float ShareAt(int place) => (byte)(Shares >> place * 8) / 255f;
+        public readonly float GetFadeWeight(int slot) => (byte)(FadeWeights >> slot * 8) / 255f;
 
-        public void Add(int number, float strength)
+        public void Add(int lightIndex, float strength)
         {
-            int place = Count;
-            while (place > 0 && strengths[place - 1] < strength)
-                place--;
-            if (place == MaxPerObject)
+            int slot = Count;
+            while (slot > 0 && strengths[slot - 1] < strength)
+                slot--;
+            if (slot == MaxLights)
                 return;
-            Count = Math.Min(Count + 1, MaxPerObject);
-            for (int i = Count - 1; i > place; i--)
+            Count = Math.Min(Count + 1, MaxLights);
+            for (int i = Count - 1; i > slot; i--)
                 strengths[i] = strengths[i - 1];
-            strengths[place] = strength;
-            ulong before = Numbers & (1ul << place * 8) - 1;
-            ulong after = place == MaxPerObject - 1 ? 0 : Numbers >> place * 8 << (place + 1) * 8;
-            Numbers = before | (ulong)(byte)number << place * 8 | after;
+            strengths[slot] = strength;
+            ulong lowerBytes = LightIndices & (1ul << slot * 8) - 1;
+            ulong upperBytes = slot == MaxLights - 1 ? 0 : LightIndices >> slot * 8 << (slot + 1) * 8;
+            LightIndices = lowerBytes | (ulong)(byte)lightIndex << slot * 8 | upperBytes;
         }
 
         /// <summary>Replaces the light in a slot.</summary>
-        public void Set(int place, int number, float share)
+        public void Set(int slot, int lightIndex, float weight)
         {
-            ulong mask = 255ul << place * 8;
-            Numbers = Numbers & ~mask | (ulong)(byte)number << place * 8;
-            missing = missing & ~mask | (ulong)(byte)(Mathf.Clamp01(1f - share) * 255f + 0.5f) << place * 8;
+            ulong mask = 255ul << slot * 8;
+            LightIndices = LightIndices & ~mask | (ulong)(byte)lightIndex << slot * 8;
+            invertedWeights = invertedWeights & ~mask | (ulong)(byte)(Mathf.Clamp01(1f - weight) * 255f + 0.5f) << slot * 8;
         }
     }
 }

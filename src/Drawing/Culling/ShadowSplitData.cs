@@ -12,7 +12,7 @@ public struct ShadowSplitData
     public const int MaxPlanes = 12;
 
     /// <summary>From this texel size on, the shadow of a character consists of only a few texels.</summary>
-    const float CoarseTexel = 0.1f;
+    const float CoarseTexelSize = 0.1f;
 
     [InlineArray(MaxPlanes)]
     struct Planes
@@ -32,7 +32,7 @@ public struct ShadowSplitData
     /// Gets the distance for selecting the level of detail of shadow casters, if a level of detail distance is set. It is short
     /// for small texels: the sharp shadow of a much coarser mesh would cause dark spots on a character.
     /// </summary>
-    internal readonly float DistanceOfForms => texelSize * (texelSize < CoarseTexel ? 50f : 450f);
+    internal readonly float LodDistance => texelSize * (texelSize < CoarseTexelSize ? 50f : 450f);
 
     public int cullingPlaneCount { get; private set; }
 

@@ -11,8 +11,8 @@ public struct ShadowView
     public static ShadowView Spot(Vector3 position, Quaternion rotation, float angle, float near, float range)
     {
         ShadowView result = default;
-        result.view = Camera.ViewFrom(position, rotation);
-        result.projection = Matrix4x4.Perspective(angle, 1f, Near(near, range), range);
+        result.view = Camera.CreateViewMatrix(position, rotation);
+        result.projection = Matrix4x4.Perspective(angle, 1f, ClampNearPlane(near, range), range);
         result.CullByFrustum(result.projection * result.view);
         return result;
     }
@@ -25,8 +25,8 @@ public struct ShadowView
     public static ShadowView PointFace(Vector3 position, CubemapFace face, float extraAngle, float near, float range)
     {
         ShadowView result = default;
-        result.view = Camera.ViewFrom(position, Camera.FaceRotation(face));
-        result.projection = Matrix4x4.Perspective(90f + extraAngle, 1f, Near(near, range), range);
+        result.view = Camera.CreateViewMatrix(position, Camera.GetFaceRotation(face));
+        result.projection = Matrix4x4.Perspective(90f + extraAngle, 1f, ClampNearPlane(near, range), range);
         result.CullByFrustum(result.projection * result.view);
         result.view.SetRow(1, result.view.GetRow(1) * -1f);
         return result;
@@ -40,25 +40,25 @@ public struct ShadowView
     public static ShadowView Directional(Vector4 sphere, Quaternion rotation, int resolution, float depthToLight)
     {
         float radius = sphere.w;
-        float texel = 2f * radius / Math.Max(resolution, 1);
+        float texelSize = 2f * radius / Math.Max(resolution, 1);
         Vector3 right = rotation * Vector3.right;
         Vector3 up = rotation * Vector3.up;
         Vector3 forward = rotation * Vector3.forward;
         Vector3 center = sphere;
-        Vector3 eye =
-            right * Snap(Vector3.Dot(center, right), texel)
-            + up * Snap(Vector3.Dot(center, up), texel)
+        Vector3 position =
+            right * Snap(Vector3.Dot(center, right), texelSize)
+            + up * Snap(Vector3.Dot(center, up), texelSize)
             + forward * (Vector3.Dot(center, forward) - depthToLight);
 
         ShadowView result = default;
-        result.view = Camera.ViewFrom(eye, rotation);
+        result.view = Camera.CreateViewMatrix(position, rotation);
         result.projection = Matrix4x4.Ortho(-radius, radius, -radius, radius, 0f, depthToLight + radius);
         var planes = FrustumPlanes.From(result.projection * result.view);
         for (int side = 0; side < 4; side++)
             result.split.AddCullingPlane(planes[side]);
         result.split.AddCullingPlane(planes[5]);
         result.split.cullingSphere = sphere;
-        result.split.texelSize = texel;
+        result.split.texelSize = texelSize;
         return result;
     }
 
@@ -67,18 +67,18 @@ public struct ShadowView
     /// axis. <paramref name="nearCorner"/> and <paramref name="farCorner"/> are the distances of the section's corners from that
     /// axis.
     /// </summary>
-    public static (float distance, float radius) SphereAroundSlice(float near, float far, float nearCorner, float farCorner)
+    public static (float distance, float radius) GetSliceSphere(float near, float far, float nearCorner, float farCorner)
     {
         float n = nearCorner * nearCorner;
         float f = farCorner * farCorner;
         float distance = far > near ? (far * far - near * near + f - n) / (2f * (far - near)) : near;
         distance = Math.Clamp(distance, near, MathF.Max(near, far));
-        float toNear = (distance - near) * (distance - near) + n;
-        float toFar = (far - distance) * (far - distance) + f;
-        return (distance, MathF.Sqrt(MathF.Max(toNear, toFar)));
+        float squaredNearRadius = (distance - near) * (distance - near) + n;
+        float squaredFarRadius = (far - distance) * (far - distance) + f;
+        return (distance, MathF.Sqrt(MathF.Max(squaredNearRadius, squaredFarRadius)));
     }
 
-    static float Near(float near, float range) => Math.Clamp(near, range * 1e-3f, range * 0.9f);
+    static float ClampNearPlane(float near, float range) => Math.Clamp(near, range * 1e-3f, range * 0.9f);
 
     static float Snap(float value, float step) => step > 0f ? MathF.Floor(value / step) * step : value;
 

@@ -3,32 +3,32 @@ namespace Engine.Rendering;
 /// <summary>The visible lights of a camera, sorted by importance.</summary>
 sealed class VisibleLights
 {
-    static readonly Comparison<Candidate> byWeight = static (a, b) =>
+    static readonly Comparison<Candidate> compareByWeight = static (a, b) =>
         a.IsEverywhere != b.IsEverywhere ? b.IsEverywhere.CompareTo(a.IsEverywhere)
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
     /// <summary>The maximum range of a light. The square of larger numbers overflows.</summary>
-    const float Farthest = 1e9f;
+    const float MaxRange = 1e9f;
 
     /// <summary>The maximum angle of a spot light in degrees. A larger cone has no valid shadow projection.</summary>
-    const float WidestSpot = 179f;
+    const float MaxSpotAngle = 179f;
 
     readonly List<Candidate> candidates = [];
-    Light[] ranked = [];
-    float[] shares = [];
+    Light[] rankedLights = [];
+    float[] fadeWeights = [];
     int[] indexMap = [];
 
-    public List<VisibleLight> List { get; } = [];
+    public List<VisibleLight> Lights { get; } = [];
 
     /// <summary>Gets a number that changes with each change of the index map.</summary>
     public int MapVersion { get; private set; }
 
-    public Span<int> IndexMap => indexMap.AsSpan(0, List.Count);
+    public Span<int> IndexMap => indexMap.AsSpan(0, Lights.Count);
 
     public void SetIndexMap(ReadOnlySpan<int> map)
     {
-        map[..List.Count].CopyTo(indexMap);
+        map[..Lights.Count].CopyTo(indexMap);
         MapVersion++;
     }
 
@@ -36,70 +36,72 @@ sealed class VisibleLights
     {
         Matrix4x4 viewProjection = parameters.projectionMatrix * parameters.viewMatrix;
         var planes = FrustumPlanes.From(viewProjection);
-        Vector3 eye = parameters.camera.transform.position;
-        LampMemory memory = parameters.camera.lampMemory;
-        memory.BeginPicture();
+        Vector3 cameraPosition = parameters.camera.transform.position;
+        LightHistory history = parameters.camera.lightHistory;
+        history.BeginView();
         candidates.Clear();
-        foreach (Light light in Light.Running)
+        foreach (Light light in Light.EnabledLights)
         {
             Color color = light.finalColor;
-            float range = MathF.Min(light.range, Farthest);
+            float range = MathF.Min(light.range, MaxRange);
             // Skip area lights, which only contribute to baked lighting, and invalid colors, which would spread over the whole
             // picture.
             if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
-            light.Measure(color);
+            light.UpdateBrightness(color);
             if (light.type == LightType.Directional)
                 candidates.Add(new(light, color, range, true, light.intensity, candidates.Count));
-            else if (range > 0f && ShareInView(planes, light.transform.position, range) is > 0f and var share)
+            else if (range > 0f && GetVisibleFraction(planes, light.transform.position, range) is > 0f and var visibleFraction)
             {
-                float weight = share * WeightOf(light.Brightness, range, Vector3.Distance(eye, light.transform.position));
-                weight *= memory.OfPicture.FavourOf(light);
+                float weight =
+                    visibleFraction
+                    * GetWeight(light.Brightness, range, Vector3.Distance(cameraPosition, light.transform.position));
+                weight *= history.ViewSlots.GetImportanceFactor(light);
                 candidates.Add(new(light, color, range, false, weight, candidates.Count));
             }
         }
-        candidates.Sort(byWeight);
+        candidates.Sort(compareByWeight);
 
-        List.Clear();
-        GiveOutPlaces(memory.OfPicture, Math.Min(parameters.maximumVisibleLights, CullingParameters.DefaultVisibleLights));
+        Lights.Clear();
+        AssignSlots(history.ViewSlots, Math.Min(parameters.maximumVisibleLights, CullingParameters.DefaultVisibleLights));
         for (int i = 0; i < candidates.Count; i++)
-            if (shares[i] > 0f)
-                List.Add(Describe(candidates[i], shares[i], viewProjection));
-        for (int i = 0; i < candidates.Count && List.Count < parameters.maximumVisibleLights; i++)
-            if (shares[i] == 0f)
-                List.Add(Describe(candidates[i], 0f, viewProjection));
-        if (indexMap.Length < List.Count)
-            indexMap = new int[List.Count * 2];
-        for (int i = 0; i < List.Count; i++)
+            if (fadeWeights[i] > 0f)
+                Lights.Add(CreateVisibleLight(candidates[i], fadeWeights[i], viewProjection));
+        for (int i = 0; i < candidates.Count && Lights.Count < parameters.maximumVisibleLights; i++)
+            if (fadeWeights[i] == 0f)
+                Lights.Add(CreateVisibleLight(candidates[i], 0f, viewProjection));
+        if (indexMap.Length < Lights.Count)
+            indexMap = new int[Lights.Count * 2];
+        for (int i = 0; i < Lights.Count; i++)
             indexMap[i] = i;
         MapVersion++;
     }
 
-    void GiveOutPlaces(LampPlaces places, int count)
+    void AssignSlots(LightSlots slots, int count)
     {
-        if (ranked.Length < candidates.Count)
-            (ranked, shares) = (new Light[candidates.Count * 2], new float[candidates.Count * 2]);
+        if (rankedLights.Length < candidates.Count)
+            (rankedLights, fadeWeights) = (new Light[candidates.Count * 2], new float[candidates.Count * 2]);
         for (int i = 0; i < candidates.Count; i++)
-            ranked[i] = candidates[i].Light;
-        places.Share(ranked.AsSpan(0, candidates.Count), new Room(count), shares);
+            rankedLights[i] = candidates[i].Light;
+        slots.Share(rankedLights.AsSpan(0, candidates.Count), new SlotBudget(count), fadeWeights);
     }
 
     /// <summary>
     /// Returns how far the range of a light extends into the view: 0 outside, 1 if the light's center is inside.
     /// </summary>
-    static float ShareInView(in FrustumPlanes planes, Vector3 center, float range)
+    static float GetVisibleFraction(in FrustumPlanes planes, Vector3 center, float range)
     {
-        float share = 1f;
+        float fraction = 1f;
         foreach (Plane plane in (ReadOnlySpan<Plane>)planes)
-            share = MathF.Min(share, 1f + plane.GetDistanceToPoint(center) / range);
-        return share;
+            fraction = MathF.Min(fraction, 1f + plane.GetDistanceToPoint(center) / range);
+        return fraction;
     }
 
     /// <summary>Returns the importance of a light, based on its brightness and its size on the screen.</summary>
-    static float WeightOf(float brightness, float range, float distance) =>
+    static float GetWeight(float brightness, float range, float distance) =>
         brightness * range * range / (range * range * 0.25f + distance * distance);
 
-    static VisibleLight Describe(in Candidate candidate, float share, in Matrix4x4 viewProjection)
+    static VisibleLight CreateVisibleLight(in Candidate candidate, float fadeWeight, in Matrix4x4 viewProjection)
     {
         Light light = candidate.Light;
         return new()
@@ -108,13 +110,13 @@ sealed class VisibleLights
             finalColor = candidate.Color,
             localToWorldMatrix = Matrix4x4.TRS(light.transform.position, light.transform.rotation, Vector3.one),
             range = candidate.Range,
-            spotAngle = MathF.Min(light.spotAngle, WidestSpot),
+            spotAngle = MathF.Min(light.spotAngle, MaxSpotAngle),
             screenRect =
                 light.type == LightType.Directional
                     ? new(0f, 0f, 1f, 1f)
-                    : ScreenRect(light.transform.position, candidate.Range, viewProjection),
+                    : GetScreenRect(light.transform.position, candidate.Range, viewProjection),
             weight = candidate.Weight,
-            share = share,
+            fadeWeight = fadeWeight,
             light = light,
         };
     }
@@ -122,26 +124,26 @@ sealed class VisibleLights
     /// <summary>
     /// Returns the screen area of the box around the light's range. If a corner is behind the camera, returns the entire screen.
     /// </summary>
-    static Rect ScreenRect(Vector3 center, float range, in Matrix4x4 viewProjection)
+    static Rect GetScreenRect(Vector3 center, float range, in Matrix4x4 viewProjection)
     {
         Vector2 min = new(1f, 1f);
         Vector2 max = default;
         for (int corner = 0; corner < 8; corner++)
         {
-            Vector3 side = new((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1);
-            Vector4 clip = viewProjection * new Vector4(center + side * range, 1f);
+            Vector3 cornerDirection = new((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1);
+            Vector4 clip = viewProjection * new Vector4(center + cornerDirection * range, 1f);
             if (clip.w <= 0f)
                 return new(0f, 0f, 1f, 1f);
-            Vector2 seen = new(Mathf.Clamp01(clip.x / clip.w * 0.5f + 0.5f), Mathf.Clamp01(clip.y / clip.w * 0.5f + 0.5f));
-            min = Vector2.Min(min, seen);
-            max = Vector2.Max(max, seen);
+            Vector2 screenPoint = new(Mathf.Clamp01(clip.x / clip.w * 0.5f + 0.5f), Mathf.Clamp01(clip.y / clip.w * 0.5f + 0.5f));
+            min = Vector2.Min(min, screenPoint);
+            max = Vector2.Max(max, screenPoint);
         }
         return Rect.MinMaxRect(min.x, min.y, max.x, max.y);
     }
 
-    struct Room(int left) : IRoomForLamps
+    struct SlotBudget(int remaining) : ILightBudget
     {
-        public bool TryTake(int lamp) => left-- > 0;
+        public bool TryReserve(int lightIndex) => remaining-- > 0;
     }
 
     readonly record struct Candidate(Light Light, Color Color, float Range, bool IsEverywhere, float Weight, int Order);

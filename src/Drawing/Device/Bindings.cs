@@ -17,7 +17,7 @@ static class Bindings
     static uint program;
     static uint vertexArray;
 
-    public static void Program(uint handle)
+    public static void BindProgram(uint handle)
     {
         if (program == handle)
             return;
@@ -25,7 +25,7 @@ static class Bindings
         Device.Gl.UseProgram(handle);
     }
 
-    public static void VertexArray(uint handle)
+    public static void BindVertexArray(uint handle)
     {
         if (vertexArray == handle)
             return;
@@ -33,7 +33,7 @@ static class Bindings
         Device.Gl.BindVertexArray(handle);
     }
 
-    public static void Texture(int unit, uint texture, uint sampler)
+    public static void BindTexture(int unit, uint texture, uint sampler)
     {
         if (textures[unit] != texture)
         {
@@ -47,27 +47,27 @@ static class Bindings
         }
     }
 
-    public static void Uniforms(int index, uint buffer, int offset, int size) =>
-        Range(BufferTargetARB.UniformBuffer, uniforms, index, new(buffer, offset, size));
+    public static void BindUniforms(int index, uint buffer, int offset, int size) =>
+        BindRange(BufferTargetARB.UniformBuffer, uniforms, index, new(buffer, offset, size));
 
-    public static void Storage(int index, uint buffer, int offset, int size)
+    public static void BindStorage(int index, uint buffer, int offset, int size)
     {
         DrawBatch.AddBoundBuffer(buffer);
-        Range(BufferTargetARB.ShaderStorageBuffer, storage, index, new(buffer, offset, size));
+        BindRange(BufferTargetARB.ShaderStorageBuffer, storage, index, new(buffer, offset, size));
     }
 
     public static void DeleteTexture(uint handle)
     {
-        DrawState.Disturb();
+        DrawState.Invalidate();
         textures.AsSpan().Replace(handle, 0u);
         Device.Gl.DeleteTexture(handle);
     }
 
     public static void DeleteBuffer(uint handle)
     {
-        DrawState.Disturb();
-        Forget(uniforms, handle);
-        Forget(storage, handle);
+        DrawState.Invalidate();
+        Unbind(uniforms, handle);
+        Unbind(storage, handle);
         Device.Gl.DeleteBuffer(handle);
     }
 
@@ -80,9 +80,9 @@ static class Bindings
 
     public static void DeleteProgram(uint handle)
     {
-        DrawState.Disturb();
+        DrawState.Invalidate();
         if (program == handle)
-            Program(0);
+            BindProgram(0);
         Device.Gl.DeleteProgram(handle);
     }
 
@@ -96,17 +96,17 @@ static class Bindings
         Array.Clear(storage);
     }
 
-    static void Range(BufferTargetARB target, BufferRange[] bound, int index, BufferRange range)
+    static void BindRange(BufferTargetARB target, BufferRange[] boundRanges, int index, BufferRange range)
     {
-        if (bound[index] == range)
+        if (boundRanges[index] == range)
             return;
-        bound[index] = range;
+        boundRanges[index] = range;
         Device.Gl.BindBufferRange(target, (uint)index, range.Buffer, range.Offset, (nuint)range.Size);
     }
 
-    static void Forget(BufferRange[] bound, uint buffer)
+    static void Unbind(BufferRange[] boundRanges, uint buffer)
     {
-        foreach (ref BufferRange range in bound.AsSpan())
+        foreach (ref BufferRange range in boundRanges.AsSpan())
             if (range.Buffer == buffer)
                 range = default;
     }

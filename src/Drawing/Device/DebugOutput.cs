@@ -11,7 +11,7 @@ namespace Engine.Rendering;
 /// </summary>
 static unsafe class DebugOutput
 {
-    const int FramesShown = 16;
+    const int MaxStackFrames = 16;
 
     [Conditional("DEBUG")]
     public static void Start()
@@ -35,7 +35,7 @@ static unsafe class DebugOutput
         // Shader compile errors are already logged by ProgramCompiler with the correct file names.
         if ((GLEnum)source is GLEnum.DebugSourceShaderCompiler)
             return;
-        var callers = new StackTrace(1, true).ToString().Split('\n').Take(FramesShown);
+        var callers = new StackTrace(1, true).ToString().Split('\n').Take(MaxStackFrames);
         Debug.LogError($"OpenGL: {Marshal.PtrToStringUTF8((nint)message, length)}\n{string.Join('\n', callers)}");
     }
 }

@@ -21,7 +21,7 @@ public static class Device
     /// Gets or sets whether draws are skipped or simplified while the driver is still compiling shaders for them. Games enable
     /// this to avoid stalls; tools and tests need complete pictures.
     /// </summary>
-    public static bool DrawsNewThingsLater { get; set; }
+    public static bool CompilesInBackground { get; set; }
 
     internal static GraphicsDriver Driver => window!.Driver;
 
@@ -35,27 +35,27 @@ public static class Device
     public static RenderTexture Screen { get; private set; } = null!;
 
     /// <summary>Initializes the device with the window's context. Must be called once, before any other member.</summary>
-    /// <param name="shaderFolder">The directory of the shader cache, or null to compile the shaders at each start.</param>
-    public static void Start(Window target, string? shaderFolder = null)
+    /// <param name="shaderCacheDirectory">The directory of the shader cache, or null to compile the shaders at each start.</param>
+    public static void Start(Window target, string? shaderCacheDirectory = null)
     {
         window = target;
         Gl = GL.GetApi(target.GetProcAddress);
         DebugOutput.Start();
         DeviceLimits.Read();
-        KeywordList.FoldsSwitches = DrawnObjects.AreUsed = Driver.IsSoftware;
+        KeywordList.FoldsSwitches = DrawnObjects.IsEnabled = Driver.IsSoftware;
         StateCache.Reset();
-        ProgramCache.Use(shaderFolder);
+        ProgramCache.SetDirectory(shaderCacheDirectory);
         // With software rendering, each program needs megabytes of memory but loads within milliseconds on first use, so do not
         // load programs in advance.
-        ShaderVariants.Use(Driver.IsSoftware ? null : shaderFolder);
+        ShaderVariants.SetDirectory(Driver.IsSoftware ? null : shaderCacheDirectory);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
         Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-        FitScreen();
+        ResizeScreen();
     }
 
     /// <summary>Stops the compiler threads.</summary>
-    public static void End() => CompilerThreads.End();
+    public static void End() => CompilerThreads.Stop();
 
     internal static SharedContext ShareContext() => new(window!);
 
@@ -63,8 +63,8 @@ public static class Device
     public static void Present()
     {
         RenderTargets.Finish();
-        WindowPicture.Present(window!, Screen);
-        Screen.IsDrawn = false;
+        WindowPresenter.Present(window!, Screen);
+        Screen.WasDrawn = false;
         EndFrame();
     }
 
@@ -73,14 +73,14 @@ public static class Device
     /// </summary>
     internal static void EndFrame()
     {
-        FramePace.EndFrame();
+        FramePacing.EndFrame();
         DrawBatch.EndFrame();
         StreamBuffer.EndFrame();
         MeshMemory.EndFrame();
         RenderTexturePool.EndFrame();
         GpuTimers.EndFrame();
         FrameStatistics.EndFrame();
-        ProgramTrials.EndFrame();
+        ProgramLoadLog.EndFrame();
         FrameNumber++;
     }
 
@@ -88,15 +88,19 @@ public static class Device
     /// Resizes the screen texture to the window. This happens directly before a frame is drawn, so that the previous frame
     /// remains available for screenshots.
     /// </summary>
-    internal static void FitScreen()
+    internal static void ResizeScreen()
     {
         int width = Math.Max(window!.Width, 1),
             height = Math.Max(window.Height, 1);
         if (Screen.Exists() && Screen.width == width && Screen.height == height)
             return;
-        RenderTexture old = Screen;
-        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB) { name = "Screen", Awaited = window.FinishPresent };
+        RenderTexture previousScreen = Screen;
+        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB)
+        {
+            name = "Screen",
+            WaitForReaders = window.WaitUntilPresented,
+        };
         Screen.Clear(Color.black);
-        Object.Destroy(old);
+        Object.Destroy(previousScreen);
     }
 }

@@ -16,10 +16,10 @@ static class DeviceLimits
         UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         MaxSamples = gl.GetInteger((GetPName)GLEnum.MaxSamples);
-        bool canStretch =
+        bool hasAnisotropy =
             gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic");
         // Software rendering reads every texel of the footprint, so a single pixel at a grazing angle could take seconds.
-        MaxAnisotropy = canStretch && !Device.Driver.IsSoftware ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
+        MaxAnisotropy = hasAnisotropy && !Device.Driver.IsSoftware ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
     }
 }

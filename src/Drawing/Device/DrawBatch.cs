@@ -15,7 +15,7 @@ static class DrawBatch
     public const int MaxInputs = 24;
 
     /// <summary>The initial capacity for the batches of a frame. Steady frames must not allocate memory.</summary>
-    const int UsualBatches = 256;
+    const int InitialCapacity = 256;
 
     // Textures and buffers can have the same ID.
     const ulong BufferBit = 1ul << 32;
@@ -39,7 +39,7 @@ static class DrawBatch
     /// </summary>
     static readonly List<nint>[] fences =
     [
-        .. Enumerable.Range(0, FramePace.Frames + 1).Select(static _ => new List<nint>(UsualBatches)),
+        .. Enumerable.Range(0, FramePacing.FramesInFlight + 1).Select(static _ => new List<nint>(InitialCapacity)),
     ];
 
     /// <summary>Gets the number of textures and buffers that the draws of the batch read.</summary>
@@ -54,7 +54,7 @@ static class DrawBatch
         if (!isUsed)
             return;
         // Creating a sync object also starts the draws.
-        FencesOf(Device.FrameNumber).Add(Device.Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None));
+        GetFences(Device.FrameNumber).Add(Device.Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None));
         inputs.Clear();
         hasBoundInputs = false;
     }
@@ -87,30 +87,30 @@ static class DrawBatch
     }
 
     /// <summary>
-    /// Releases the fences of the frame before the one that <see cref="FramePace"/> has waited for. Each thread of llvmpipe unlocks the
+    /// Releases the fences of the frame before the one that <see cref="FramePacing"/> has waited for. Each thread of llvmpipe unlocks the
     /// fence of a batch before it signals that of the next.
     /// </summary>
     public static void EndFrame()
     {
-        List<nint> oldest = FencesOf(Device.FrameNumber + 1);
+        List<nint> oldest = GetFences(Device.FrameNumber + 1);
         foreach (nint fence in oldest)
             Device.Gl.DeleteSync(fence);
         oldest.Clear();
     }
 
-    static List<nint> FencesOf(long frame) => fences[frame % fences.Length];
+    static List<nint> GetFences(long frame) => fences[frame % fences.Length];
 
     /// <summary>Adds the inputs of the next draw to those of the batch. Returns whether there are new render textures among them.</summary>
     static bool AddInputs()
     {
-        ulong added = 0;
+        ulong addedBits = 0;
         foreach (ulong input in boundInputs)
             if (!inputs.Contains(input))
             {
                 inputs.Add(input);
-                added |= input;
+                addedBits |= input;
             }
         hasBoundInputs = true;
-        return (added & RenderTextureBit) != 0;
+        return (addedBits & RenderTextureBit) != 0;
     }
 }

@@ -6,24 +6,24 @@ static class DrawState
     static Material? material;
     static int pass;
     static int version;
-    static bool plain;
-    static int form;
+    static bool hasNoBlock;
+    static int formatHash;
 
     // The keyword of the property block, which may contain no other values.
     static int keyword;
-    static RenderStateBlock replaced;
+    static RenderStateBlock overrideState;
 
-    static readonly int lamps = KeywordSet.Id("_ADDITIONAL_LIGHTS");
+    static readonly int additionalLights = KeywordSet.GetId("_ADDITIONAL_LIGHTS");
 
     // NO_LAMPS programs do not depend on _ADDITIONAL_LIGHTS. Both keywords are always set together, so that one program covers
     // both cases.
-    static readonly KeywordSet noLamps = new() { [KeywordSet.Id("NO_LAMPS")] = true, [lamps] = true };
+    static readonly KeywordSet withoutLocalLights = new() { [KeywordSet.GetId("NO_LAMPS")] = true, [additionalLights] = true };
 
     /// <summary>
     /// Gets or sets whether no local light reaches the next draws. With software rendering, shaders have a separate variant for
     /// this case, because a loop without iterations costs as much as one with a single light.
     /// </summary>
-    public static bool WithoutLamps
+    public static bool WithoutLocalLights
     {
         get;
         set
@@ -31,95 +31,99 @@ static class DrawState
             if (value == field)
                 return;
             field = value;
-            Disturb();
+            Invalidate();
         }
     }
 
     /// <summary>Marks the cached state as invalid. Must be called after a change of anything that draws depend on.</summary>
-    public static void Disturb() => material = null;
+    public static void Invalidate() => material = null;
 
     /// <summary>Overrides parts of the shaders' render state. The default value removes the override.</summary>
-    public static void Replace(in RenderStateBlock state)
+    public static void Override(in RenderStateBlock state)
     {
-        if (state == replaced)
+        if (state == overrideState)
             return;
-        replaced = state;
-        Disturb();
+        overrideState = state;
+        Invalidate();
     }
 
     /// <param name="mesh">The mesh to draw, or null for vertices without a mesh.</param>
-    /// <param name="canBeMissing">Whether the draw may be skipped while the driver is not ready for it.</param>
+    /// <param name="canSkip">Whether the draw may be skipped while the driver is not ready for it.</param>
     /// <returns>False if the draw must be skipped because the driver is not ready for it.</returns>
-    public static bool Apply(Material wanted, int wantedPass, PropertySheet? block, MeshBase? mesh, bool canBeMissing)
+    public static bool Apply(Material newMaterial, int newPass, PropertySheet? block, MeshBase? mesh, bool canSkip)
     {
-        int wantedForm = Device.DrawsNewThingsLater && mesh is not null ? mesh.Form : 0;
-        int wantedKeyword = block?.Keyword ?? 0;
+        int newFormatHash = Device.CompilesInBackground && mesh is not null ? mesh.FormatHash : 0;
+        int newKeyword = block?.Keyword ?? 0;
         if (block is { Count: 0 })
             block = null;
         if (
-            ReferenceEquals(wanted, material)
-            && wantedPass == pass
-            && wantedKeyword == keyword
+            ReferenceEquals(newMaterial, material)
+            && newPass == pass
+            && newKeyword == keyword
             && block is null
-            && plain
-            && wanted.Version == version
-            && wantedForm == form
+            && hasNoBlock
+            && newMaterial.Version == version
+            && newFormatHash == formatHash
         )
             return true;
-        keyword = wantedKeyword;
-        if (!Set(wanted, wantedPass, block, mesh, canBeMissing))
+        keyword = newKeyword;
+        if (!Set(newMaterial, newPass, block, mesh, canSkip))
         {
-            Disturb();
+            Invalidate();
             return false;
         }
-        material = wanted;
-        pass = wantedPass;
-        version = wanted.Version;
-        plain = block is null;
-        form = wantedForm;
+        material = newMaterial;
+        pass = newPass;
+        version = newMaterial.Version;
+        hasNoBlock = block is null;
+        formatHash = newFormatHash;
         return true;
     }
 
-    static bool Set(Material wanted, int wantedPass, PropertySheet? block, MeshBase? mesh, bool canBeMissing)
+    static bool Set(Material newMaterial, int passIndex, PropertySheet? block, MeshBase? mesh, bool canSkip)
     {
-        FrameStatistics.PassChanges++;
-        RenderTargets.Ensure();
-        Shader shader = wanted.shader;
-        ShaderPass shaderPass = shader.Pass(wantedPass);
-        KeywordMask keywords = shader.Keywords.Global | wanted.KeywordMask;
+        FrameStatistics.PendingPassChanges++;
+        RenderTargets.EnsureBound();
+        Shader shader = newMaterial.shader;
+        ShaderPass shaderPass = shader.GetPass(passIndex);
+        KeywordMask keywords = shader.Keywords.Global | newMaterial.KeywordMask;
         if (keyword != 0)
-            keywords |= shader.Keywords.Mask(keyword);
-        if (WithoutLamps)
+            keywords |= shader.Keywords.GetMask(keyword);
+        if (WithoutLocalLights)
         {
-            KeywordMask leaner = keywords | shader.Keywords.Mask(noLamps);
+            KeywordMask reducedKeywords = keywords | shader.Keywords.GetMask(withoutLocalLights);
             // The regular program gives the same result and other objects need it as well. Use it if this frame has already
             // waited for a compilation.
-            if (!ProgramCompiler.IsBusy || !Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant))
-                keywords = leaner;
+            if (
+                !ProgramCompiler.HasWaited
+                || !Globals.Keywords[additionalLights]
+                || shaderPass.HasProgram(reducedKeywords.Variant)
+            )
+                keywords = reducedKeywords;
         }
-        if (replaced.mask == RenderStateMask.Nothing && !shaderPass.State.IsOpen)
-            StateCache.Apply(shaderPass.State.Fixed);
+        if (overrideState.mask == RenderStateMask.Nothing && !shaderPass.State.DependsOnProperties)
+            StateCache.Apply(shaderPass.State.FixedState);
         else
-            SetOpenState(shaderPass.State, wanted, block);
+            ApplyDynamicState(shaderPass.State, newMaterial, block);
 
-        if (FirstDraws.CanWait)
+        if (DriverWarmUp.CanSkipDraws)
         {
-            bool isReady = BindReady(shaderPass, keywords, wanted, block, mesh, canBeMissing);
-            if (isReady && !FirstDraws.IsRehearsal)
+            bool isReady = BindReady(shaderPass, keywords, newMaterial, block, mesh, canSkip);
+            if (isReady && !DriverWarmUp.IsWarmUpRun)
                 return true;
             // Blended draws may be skipped, because something is already visible behind them.
-            canBeMissing |= FirstDraws.AnyCanBeMissing || StateCache.Blends;
-            if (canBeMissing || FirstDraws.IsRehearsal)
+            canSkip |= DriverWarmUp.CanSkipAnyDraw || StateCache.IsBlending;
+            if (canSkip || DriverWarmUp.IsWarmUpRun)
             {
-                FirstDraws.LeaveOut(isReady, canBeMissing);
+                DriverWarmUp.CountSkippedDraw(isReady, canSkip);
                 return false;
             }
         }
-        GpuProgram program = Bind(shaderPass.Program(keywords.Variant), keywords.Switches, wanted, block, mesh);
-        if (Device.DrawsNewThingsLater)
+        GpuProgram program = Bind(shaderPass.GetProgram(keywords.Variant), keywords.Switches, newMaterial, block, mesh);
+        if (Device.CompilesInBackground)
         {
-            FirstDraws.Note(program, mesh);
-            program.NoteShared(block, wanted.Values);
+            DriverWarmUp.RecordDraw(program, mesh);
+            program.RecordGlobalTextures(block, newMaterial.Values);
         }
         return true;
     }
@@ -127,35 +131,38 @@ static class DrawState
     /// <summary>
     /// Binds the program, or the most similar program for which the driver is ready. Returns false if there is none.
     /// </summary>
-    /// <param name="isThing">
+    /// <param name="showsObject">
     /// Whether the draw shows an object, for which older versions of global textures are acceptable. Passes that process other
     /// textures need the current ones.
     /// </param>
     static bool BindReady(
         ShaderPass shaderPass,
         KeywordMask keywords,
-        Material wanted,
+        Material newMaterial,
         PropertySheet? block,
         MeshBase? mesh,
-        bool isThing
+        bool showsObject
     )
     {
-        if (shaderPass.FindProgram(keywords.Variant) is { } found)
+        if (shaderPass.FindProgram(keywords.Variant) is { } existingProgram)
         {
-            GpuProgram program = Bind(found, keywords.Switches, wanted, block, mesh);
-            if (FirstDraws.IsDone(program, mesh))
+            GpuProgram program = Bind(existingProgram, keywords.Switches, newMaterial, block, mesh);
+            if (DriverWarmUp.IsDone(program, mesh))
             {
-                program.NoteShared(block, wanted.Values);
+                program.RecordGlobalTextures(block, newMaterial.Values);
                 return true;
             }
-            FirstDraws.Begin(program, mesh, block, wanted.Values);
+            DriverWarmUp.StartPreparing(program, mesh, block, newMaterial.Values);
         }
-        foreach (GpuProgram similar in shaderPass.StandIns(keywords.Variant))
+        foreach (GpuProgram substitute in shaderPass.FindSubstitutes(keywords.Variant))
         {
-            GpuProgram other = Bind(similar, keywords.Switches, wanted, block, mesh);
-            if (!FirstDraws.IsDone(other, mesh) && !(isThing && BindFormer(similar, keywords.Switches, wanted, block, mesh)))
+            GpuProgram boundProgram = Bind(substitute, keywords.Switches, newMaterial, block, mesh);
+            if (
+                !DriverWarmUp.IsDone(boundProgram, mesh)
+                && !(showsObject && BindWithRecordedTextures(substitute, keywords.Switches, newMaterial, block, mesh))
+            )
                 continue;
-            FirstDraws.Missing++;
+            DriverWarmUp.Missing++;
             return true;
         }
         return false;
@@ -165,39 +172,45 @@ static class DrawState
     /// Binds older versions of global textures whose format or dimension has changed, for example reflections, because the driver
     /// may still be ready for those. The material's own values must already be bound.
     /// </summary>
-    static bool BindFormer(GpuProgram program, uint switches, Material wanted, PropertySheet? block, MeshBase? mesh)
+    static bool BindWithRecordedTextures(
+        GpuProgram program,
+        uint switches,
+        Material newMaterial,
+        PropertySheet? block,
+        MeshBase? mesh
+    )
     {
         program.Use(switches);
-        program.BindFormer(block, wanted.Values);
-        return FirstDraws.IsDone(program, mesh);
+        program.BindRecordedTextures(block, newMaterial.Values);
+        return DriverWarmUp.IsDone(program, mesh);
     }
 
     /// <summary>Binds a program or its replacement for this kind of draw, and returns the bound program.</summary>
-    static GpuProgram Bind(GpuProgram program, uint switches, Material wanted, PropertySheet? block, MeshBase? mesh)
+    static GpuProgram Bind(GpuProgram program, uint switches, Material newMaterial, PropertySheet? block, MeshBase? mesh)
     {
-        for (GpuProgram? next = program; next is not null; next = FirstDraws.InPlaceOf(program, mesh))
+        for (GpuProgram? replacement = program; replacement is not null; replacement = DriverWarmUp.GetReplacement(program, mesh))
         {
-            program = next;
+            program = replacement;
             program.Use(switches);
-            program.Bind(block, wanted.Values);
+            program.Bind(block, newMaterial.Values);
         }
         if (!program.ReadsMaterial)
             return program;
-        MaterialLayout layout = wanted.shader.Layout;
+        MaterialLayout layout = newMaterial.shader.Layout;
         if (block is null)
-            wanted.Block.Bind(layout, wanted.Values);
+            newMaterial.UniformBlock.Bind(layout, newMaterial.Values);
         else
-            MaterialBlock.Bind(layout, block, wanted.Values);
+            MaterialBlock.Bind(layout, block, newMaterial.Values);
         return program;
     }
 
-    static void SetOpenState(PassState own, Material wanted, PropertySheet? block)
+    static void ApplyDynamicState(PassState passState, Material newMaterial, PropertySheet? block)
     {
-        FixedState state = own.IsOpen ? own.Read(block, wanted.Values) : own.Fixed;
-        if ((replaced.mask & RenderStateMask.Stencil) != 0)
+        FixedState state = passState.DependsOnProperties ? passState.Evaluate(block, newMaterial.Values) : passState.FixedState;
+        if ((overrideState.mask & RenderStateMask.Stencil) != 0)
         {
-            state.Stencil = replaced.stencilState;
-            state.StencilReference = (byte)replaced.stencilReference;
+            state.Stencil = overrideState.stencilState;
+            state.StencilReference = (byte)overrideState.stencilReference;
         }
         StateCache.Apply(state);
     }

@@ -11,57 +11,59 @@ static unsafe class DrawnObjects
     public const int Binding = MaterialLayout.Binding + 1;
 
     /// <summary>The number of objects per block. A uniform block has at most 64 KB.</summary>
-    const int WindowSize = 512;
+    const int ObjectsPerBlock = 512;
 
-    static readonly int windowBytes = WindowSize * sizeof(ObjectData);
+    static readonly int blockSize = ObjectsPerBlock * sizeof(ObjectData);
     static readonly StreamBuffer stream = new(1 << 19);
-    static ObjectData* window;
-    static int count;
+    static ObjectData* block;
+    static int writtenCount;
 
     /// <summary>Gets or sets whether shaders are compiled to read the block.</summary>
-    public static bool AreUsed { get; set; }
+    public static bool IsEnabled { get; set; }
 
     /// <summary>Gets or sets whether the current program reads the block.</summary>
-    public static bool AreRead { get; set; }
+    public static bool AreReadByProgram { get; set; }
 
     /// <summary>Gets the GLSL definition that makes a vertex shader read the block.</summary>
-    public static string Definition { get; } = $"#define DRAWN_OBJECTS {WindowSize}\n";
+    public static string Definition { get; } = $"#define DRAWN_OBJECTS {ObjectsPerBlock}\n";
 
     /// <summary>
     /// Binds the block for the next draw. Returns how many of the instances it covers; the caller must draw the others
     /// separately.
     /// </summary>
-    public static int Show(int first, int wanted)
+    public static int Bind(int first, int count)
     {
-        if (!AreRead)
-            return wanted;
-        int shown = first / WindowSize;
-        int end = Math.Min(first + wanted, (shown + 1) * WindowSize);
-        if (stream.IsFresh)
-            count = 0;
-        if (count < end)
-            AddUpTo(end);
-        Bindings.Uniforms(Binding, stream.Buffer, stream.RegionStart + shown * windowBytes, windowBytes);
+        if (!AreReadByProgram)
+            return count;
+        int blockIndex = first / ObjectsPerBlock;
+        int end = Math.Min(first + count, (blockIndex + 1) * ObjectsPerBlock);
+        if (stream.IsEmpty)
+            writtenCount = 0;
+        if (writtenCount < end)
+            WriteUpTo(end);
+        Bindings.BindUniforms(Binding, stream.Buffer, stream.RegionStart + blockIndex * blockSize, blockSize);
         return end - first;
     }
 
-    static void AddUpTo(int end)
+    static void WriteUpTo(int end)
     {
-        ReadOnlySpan<int> numbers = Streams.Instances.Written;
-        ReadOnlySpan<ObjectData> objects = Streams.Objects.Written;
-        while (count < end)
+        ReadOnlySpan<int> objectIndices = Streams.Instances.WrittenRecords;
+        ReadOnlySpan<ObjectData> objects = Streams.Objects.WrittenRecords;
+        while (writtenCount < end)
         {
-            int place = count % WindowSize;
-            if (place == 0)
-                window = (ObjectData*)stream.Append(windowBytes, out _);
-            ReadOnlySpan<int> added = numbers[count..Math.Min(end, count - place + WindowSize)];
-            var room = new Span<ObjectData>(window + place, added.Length);
-            for (int i = 0; i < room.Length; i++)
+            int indexInBlock = writtenCount % ObjectsPerBlock;
+            if (indexInBlock == 0)
+                block = (ObjectData*)stream.Append(blockSize, out _);
+            ReadOnlySpan<int> newIndices = objectIndices[
+                writtenCount..Math.Min(end, writtenCount - indexInBlock + ObjectsPerBlock)
+            ];
+            var target = new Span<ObjectData>(block + indexInBlock, newIndices.Length);
+            for (int i = 0; i < target.Length; i++)
             {
-                room[i] = objects[added[i]];
-                room[i].Number = (uint)added[i];
+                target[i] = objects[newIndices[i]];
+                target[i].Index = (uint)newIndices[i];
             }
-            count += added.Length;
+            writtenCount += newIndices.Length;
         }
     }
 }

@@ -3,9 +3,9 @@ namespace Engine.Rendering;
 /// <summary>Statistics about the draws of the last complete frame.</summary>
 public static class FrameStatistics
 {
-    internal static int Draws;
-    internal static int PassChanges;
-    internal static long Primitives;
+    internal static int PendingDraws;
+    internal static int PendingPassChanges;
+    internal static long PendingPrimitives;
 
     /// <summary>Gets the number of draw calls.</summary>
     public static int drawCalls { get; private set; }
@@ -16,8 +16,8 @@ public static class FrameStatistics
 
     internal static void EndFrame()
     {
-        (drawCalls, setPassCalls, triangles) = (Draws, PassChanges, Primitives);
-        Draws = PassChanges = 0;
-        Primitives = 0;
+        (drawCalls, setPassCalls, triangles) = (PendingDraws, PendingPassChanges, PendingPrimitives);
+        PendingDraws = PendingPassChanges = 0;
+        PendingPrimitives = 0;
     }
 }

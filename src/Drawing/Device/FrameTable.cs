@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 /// <summary>The part of a frame table that does not depend on its record type.</summary>
 abstract class FrameTable
 {
-    static readonly Dictionary<string, FrameTable> byName = [];
+    static readonly Dictionary<string, FrameTable> tablesByName = [];
     static int lastBinding;
 
     private protected readonly StreamBuffer Stream;
@@ -15,7 +15,7 @@ abstract class FrameTable
     {
         Stream = new(regionSize);
         Binding = lastBinding++;
-        byName.Add(name, this);
+        tablesByName.Add(name, this);
     }
 
     /// <summary>Gets the shader storage binding that all programs use for the table.</summary>
@@ -24,29 +24,29 @@ abstract class FrameTable
     public static FrameTable? Find(string blockName)
     {
         _ = Streams.Objects; // Accessing a table runs the static constructor, which creates all tables.
-        return byName.GetValueOrDefault(blockName);
+        return tablesByName.GetValueOrDefault(blockName);
     }
 
     public void Bind()
     {
-        if (Stream.IsFresh)
-            Begin();
-        Bindings.Storage(Binding, Stream.Buffer, Stream.RegionStart, Stream.RegionSize);
+        if (Stream.IsEmpty)
+            WriteNeutralRecord();
+        Bindings.BindStorage(Binding, Stream.Buffer, Stream.RegionStart, Stream.RegionSize);
     }
 
-    private protected abstract void Begin();
+    private protected abstract void WriteNeutralRecord();
 }
 
 /// <summary>
 /// A list of records that is rewritten in each frame. Shaders read it as the storage block with the same name. Entry 0 always
 /// exists and contains the neutral value.
 /// </summary>
-sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) : FrameTable(name, Size(capacity))
+sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) : FrameTable(name, GetRegionSize(capacity))
     where T : unmanaged
 {
     public T Neutral => neutral;
 
-    static int Size(int capacity) => (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)(capacity * sizeof(T)));
+    static int GetRegionSize(int capacity) => (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)(capacity * sizeof(T)));
 
     /// <summary>
     /// Adds records. The caller must write them in order and not read them, because the memory may be on the GPU. The span is
@@ -54,8 +54,8 @@ sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) :
     /// </summary>
     public Span<T> Add(int count, out int first)
     {
-        if (Stream.IsFresh)
-            Begin();
+        if (Stream.IsEmpty)
+            WriteNeutralRecord();
         byte* memory = Stream.Append(count * sizeof(T), out int offset);
         first = offset / sizeof(T);
         return new(memory, count);
@@ -64,7 +64,7 @@ sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) :
     /// <summary>
     /// Gets the records that this frame has written. Only read them with software rendering, where they are in main memory.
     /// </summary>
-    public ReadOnlySpan<T> Written => MemoryMarshal.Cast<byte, T>(Stream.Written);
+    public ReadOnlySpan<T> WrittenRecords => MemoryMarshal.Cast<byte, T>(Stream.WrittenData);
 
-    private protected override void Begin() => Unsafe.WriteUnaligned(Stream.Append(sizeof(T), out _), neutral);
+    private protected override void WriteNeutralRecord() => Unsafe.WriteUnaligned(Stream.Append(sizeof(T), out _), neutral);
 }

@@ -9,29 +9,29 @@ namespace Engine.Rendering;
 /// </summary>
 static class GpuTimers
 {
-    struct Running
+    struct OpenSample
     {
         public Sampler Sampler;
-        public long Started;
+        public long StartTime;
         public uint Query;
     }
 
-    static readonly Stack<Running> running = new();
-    static readonly Queue<(Recorder Recorder, uint Begin, uint End)> asked = new();
-    static readonly Stack<uint> free = new();
+    static readonly Stack<OpenSample> openSamples = new();
+    static readonly Queue<(Recorder Recorder, uint Begin, uint End)> pendingQueries = new();
+    static readonly Stack<uint> freeQueries = new();
 
     public static List<Recorder> Recorders { get; } = [];
 
     public static void Begin(Sampler sampler)
     {
-        Group(sampler);
+        PushGroup(sampler);
         Recorder recorder = sampler.GetRecorder();
-        running.Push(
+        openSamples.Push(
             new()
             {
                 Sampler = sampler,
-                Started = recorder.enabled ? Stopwatch.GetTimestamp() : 0,
-                Query = recorder.enabled && sampler.WithDeviceTime ? Stamp() : 0,
+                StartTime = recorder.enabled ? Stopwatch.GetTimestamp() : 0,
+                Query = recorder.enabled && sampler.MeasuresGpuTime ? RecordTimestamp() : 0,
             }
         );
     }
@@ -39,19 +39,19 @@ static class GpuTimers
     /// <summary>Ends a sample and all samples that were started within it and not ended.</summary>
     public static void End(Sampler sampler)
     {
-        bool begun = false;
-        foreach (Running sample in running)
-            begun |= sample.Sampler == sampler;
-        if (!begun)
+        bool isOpen = false;
+        foreach (OpenSample sample in openSamples)
+            isOpen |= sample.Sampler == sampler;
+        if (!isOpen)
             return;
-        while (running.TryPop(out Running sample))
+        while (openSamples.TryPop(out OpenSample sample))
         {
-            EndGroup();
+            PopGroup();
             Recorder recorder = sample.Sampler.GetRecorder();
-            if (sample.Started != 0)
-                recorder.Add((long)Stopwatch.GetElapsedTime(sample.Started).TotalNanoseconds);
+            if (sample.StartTime != 0)
+                recorder.Add((long)Stopwatch.GetElapsedTime(sample.StartTime).TotalNanoseconds);
             if (sample.Query != 0)
-                asked.Enqueue((recorder, sample.Query, Stamp()));
+                pendingQueries.Enqueue((recorder, sample.Query, RecordTimestamp()));
             if (sample.Sampler == sampler)
                 return;
         }
@@ -60,40 +60,40 @@ static class GpuTimers
     public static void EndFrame()
     {
         // End the samples that are still open because of an exception.
-        while (running.TryPop(out Running open))
+        while (openSamples.TryPop(out OpenSample openSample))
         {
-            EndGroup();
-            if (open.Query != 0)
-                free.Push(open.Query);
+            PopGroup();
+            if (openSample.Query != 0)
+                freeQueries.Push(openSample.Query);
         }
-        while (asked.TryPeek(out var sample))
+        while (pendingQueries.TryPeek(out var sample))
         {
-            Device.Gl.GetQueryObject(sample.End, QueryObjectParameterName.ResultAvailable, out int ready);
-            if (ready == 0)
+            Device.Gl.GetQueryObject(sample.End, QueryObjectParameterName.ResultAvailable, out int isAvailable);
+            if (isAvailable == 0)
                 break;
             Device.Gl.GetQueryObject(sample.Begin, QueryObjectParameterName.Result, out long begin);
             Device.Gl.GetQueryObject(sample.End, QueryObjectParameterName.Result, out long end);
-            sample.Recorder.AddDevice(end - begin);
-            free.Push(sample.Begin);
-            free.Push(sample.End);
-            asked.Dequeue();
+            sample.Recorder.AddGpuTime(end - begin);
+            freeQueries.Push(sample.Begin);
+            freeQueries.Push(sample.End);
+            pendingQueries.Dequeue();
         }
         foreach (Recorder recorder in Recorders)
             recorder.EndFrame();
     }
 
-    static uint Stamp()
+    static uint RecordTimestamp()
     {
-        if (!free.TryPop(out uint query))
+        if (!freeQueries.TryPop(out uint query))
             Device.Gl.CreateQueries((QueryTarget)GLEnum.Timestamp, 1, out query);
         Device.Gl.QueryCounter(query, QueryCounterTarget.Timestamp);
         return query;
     }
 
     [Conditional("DEBUG")]
-    static void Group(Sampler sampler) =>
-        Device.Gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, (uint)sampler.Utf8.Length - 1, sampler.Utf8);
+    static void PushGroup(Sampler sampler) =>
+        Device.Gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, (uint)sampler.Utf8Name.Length - 1, sampler.Utf8Name);
 
     [Conditional("DEBUG")]
-    static void EndGroup() => Device.Gl.PopDebugGroup();
+    static void PopGroup() => Device.Gl.PopDebugGroup();
 }

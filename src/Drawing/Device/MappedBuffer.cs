@@ -8,7 +8,7 @@ namespace Engine.Rendering;
 /// </summary>
 static unsafe class MappedBuffer
 {
-    public static uint Create(int bytes, out byte* memory)
+    public static uint Create(int size, out byte* memory)
     {
         GL gl = Device.Gl;
         MapBufferAccessMask access =
@@ -17,8 +17,8 @@ static unsafe class MappedBuffer
             access |= MapBufferAccessMask.ReadBit;
         uint buffer = gl.CreateBuffer();
         // The flags have the same values in both enums.
-        gl.NamedBufferStorage(buffer, (nuint)bytes, null, (BufferStorageMask)access);
-        memory = (byte*)gl.MapNamedBufferRange(buffer, 0, (nuint)bytes, access);
+        gl.NamedBufferStorage(buffer, (nuint)size, null, (BufferStorageMask)access);
+        memory = (byte*)gl.MapNamedBufferRange(buffer, 0, (nuint)size, access);
         return buffer;
     }
 }

@@ -5,7 +5,7 @@ namespace Engine.Rendering;
 /// <summary>A block of mapped GPU memory.</summary>
 readonly unsafe record struct MeshBlock(uint Buffer, int Offset, int Size, nint Memory)
 {
-    public Span<T> Room<T>(int count)
+    public Span<T> AsSpan<T>(int count)
         where T : unmanaged => new((void*)Memory, count);
 }
 
@@ -15,58 +15,58 @@ readonly unsafe record struct MeshBlock(uint Buffer, int Offset, int Size, nint 
 /// </summary>
 static unsafe class MeshMemory
 {
-    const int SmallestBlock = 256;
+    const int MinBlockSize = 256;
     const int BufferSize = 1 << 20;
 
     /// <summary>The size above which a block gets its own buffer.</summary>
-    const int LargestShared = BufferSize / 4;
+    const int MaxSharedSize = BufferSize / 4;
 
-    static readonly Stack<MeshBlock>[] free = Lists<Stack<MeshBlock>>(32);
-    static readonly Stack<MeshBlock>[] resting = Lists<Stack<MeshBlock>>(FramePace.Frames);
+    static readonly Stack<MeshBlock>[] freeBlocks = CreateAll<Stack<MeshBlock>>(32);
+    static readonly Stack<MeshBlock>[] releasedBlocks = CreateAll<Stack<MeshBlock>>(FramePacing.FramesInFlight);
     static uint buffer;
     static byte* memory;
-    static int used = BufferSize;
+    static int usedSize = BufferSize;
 
-    public static MeshBlock Take(int bytes)
+    public static MeshBlock Allocate(int bytes)
     {
-        int size = (int)BitOperations.RoundUpToPowerOf2((uint)Math.Max(bytes, SmallestBlock));
-        if (free[BitOperations.Log2((uint)size)].TryPop(out MeshBlock block))
+        int size = (int)BitOperations.RoundUpToPowerOf2((uint)Math.Max(bytes, MinBlockSize));
+        if (freeBlocks[BitOperations.Log2((uint)size)].TryPop(out MeshBlock block))
             return block;
-        if (size > LargestShared)
+        if (size > MaxSharedSize)
         {
-            uint own = MappedBuffer.Create(size, out byte* ownMemory);
-            return new(own, 0, size, (nint)ownMemory);
+            uint ownBuffer = MappedBuffer.Create(size, out byte* ownMemory);
+            return new(ownBuffer, 0, size, (nint)ownMemory);
         }
-        if (used + size > BufferSize)
+        if (usedSize + size > BufferSize)
         {
             buffer = MappedBuffer.Create(BufferSize, out memory);
-            used = 0;
+            usedSize = 0;
         }
-        block = new(buffer, used, size, (nint)(memory + used));
-        used += size;
+        block = new(buffer, usedSize, size, (nint)(memory + usedSize));
+        usedSize += size;
         return block;
     }
 
     /// <summary>Releases a block. Draws can still use its content until the end of the frame.</summary>
-    public static void GiveBack(MeshBlock block)
+    public static void Release(MeshBlock block)
     {
         if (block.Buffer != 0)
-            resting[FramePace.Place].Push(block);
+            releasedBlocks[FramePacing.FrameIndex].Push(block);
     }
 
     /// <summary>Makes blocks available whose frame the GPU has finished.</summary>
     public static void EndFrame()
     {
-        while (resting[FramePace.Place].TryPop(out MeshBlock block))
-            free[BitOperations.Log2((uint)block.Size)].Push(block);
+        while (releasedBlocks[FramePacing.FrameIndex].TryPop(out MeshBlock block))
+            freeBlocks[BitOperations.Log2((uint)block.Size)].Push(block);
     }
 
-    static T[] Lists<T>(int count)
+    static T[] CreateAll<T>(int count)
         where T : new()
     {
-        var lists = new T[count];
-        foreach (ref T list in lists.AsSpan())
-            list = new();
-        return lists;
+        var items = new T[count];
+        foreach (ref T item in items.AsSpan())
+            item = new();
+        return items;
     }
 }

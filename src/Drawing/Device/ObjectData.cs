@@ -12,7 +12,7 @@ struct ObjectData
     public Matrix4x4 ObjectToWorld;
 
     /// <summary>The indices of up to eight lights, one byte each. The strongest light is in the lowest byte.</summary>
-    public ulong Lights;
+    public ulong LightIndices;
     public uint LightCount;
     public uint RenderingLayerMask;
 
@@ -22,11 +22,11 @@ struct ObjectData
     /// <summary>
     /// The index of the previous transform in <see cref="Streams.PreviousMatrices"/>, or 0 if the object has not moved.
     /// </summary>
-    public uint Previous;
+    public uint PreviousMatrixIndex;
 
     /// <summary>The index of the object in <see cref="Streams.Objects"/>. It is only set in <see cref="DrawnObjects"/>.</summary>
-    public uint Number;
+    public uint Index;
 
-    /// <summary>The fade weights of the lights, one byte each. See <see cref="LampPlaces"/>.</summary>
-    public ulong LightShares;
+    /// <summary>The fade weights of the lights, one byte each. See <see cref="LightSlots"/>.</summary>
+    public ulong LightWeights;
 }

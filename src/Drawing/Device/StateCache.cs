@@ -11,8 +11,8 @@ static class StateCache
     [ThreadStatic]
     static FixedState current;
 
-    static bool scissor;
-    static bool mirrored;
+    static bool isScissorEnabled;
+    static bool isMirrored;
 
     /// <summary>Gets or sets the depth bias that is added to every draw. Shadow maps use it.</summary>
     public static (float Constant, float Slope) DepthBias
@@ -21,7 +21,7 @@ static class StateCache
         set
         {
             field = value;
-            DrawState.Disturb();
+            DrawState.Invalidate();
         }
     }
 
@@ -30,13 +30,13 @@ static class StateCache
     {
         Bindings.Reset();
         DepthBias = default;
-        scissor = false;
-        mirrored = false;
-        Begin();
+        isScissorEnabled = false;
+        isMirrored = false;
+        SetDefaultState();
     }
 
     /// <summary>Sets the default state in a new context.</summary>
-    public static void Begin()
+    public static void SetDefaultState()
     {
         GL gl = Device.Gl;
         current = FixedState.Default;
@@ -67,48 +67,48 @@ static class StateCache
     public static ref readonly FixedState Current => ref current;
 
     /// <summary>Gets whether blending is enabled for the first color attachment.</summary>
-    public static bool Blends => current.Targets[0].Blend;
+    public static bool IsBlending => current.Targets[0].Blend;
 
     /// <summary>Gets a hash code of the state that can influence how drivers compile shaders.</summary>
-    public static int Form
+    public static int StateHash
     {
         get
         {
-            int form = HashCode.Combine(current.DepthTest, current.DepthWrite, current.DepthClip, current.Stencil);
-            foreach (ulong target in Bits(current.Targets))
-                form = HashCode.Combine(form, target);
-            return form;
+            int hash = HashCode.Combine(current.DepthTest, current.DepthWrite, current.DepthClip, current.Stencil);
+            foreach (ulong target in AsBits(current.Targets))
+                hash = HashCode.Combine(hash, target);
+            return hash;
         }
     }
 
-    public static void Apply(in FixedState wanted)
+    public static void Apply(in FixedState newState)
     {
-        if (!Bits(wanted.Targets).SequenceEqual(Bits(current.Targets)))
-            ApplyTargets(wanted.Targets);
-        if (wanted.Cull != current.Cull)
+        if (!AsBits(newState.Targets).SequenceEqual(AsBits(current.Targets)))
+            ApplyTargets(newState.Targets);
+        if (newState.Cull != current.Cull)
         {
-            Switch(EnableCap.CullFace, wanted.Cull != CullMode.Off);
-            if (wanted.Cull != CullMode.Off)
-                Device.Gl.CullFace(wanted.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
-            current.Cull = wanted.Cull;
+            SetEnabled(EnableCap.CullFace, newState.Cull != CullMode.Off);
+            if (newState.Cull != CullMode.Off)
+                Device.Gl.CullFace(newState.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+            current.Cull = newState.Cull;
         }
-        ApplyDepth(wanted);
-        if (wanted.Stencil != current.Stencil || wanted.StencilReference != current.StencilReference)
+        ApplyDepth(newState);
+        if (newState.Stencil != current.Stencil || newState.StencilReference != current.StencilReference)
         {
-            Apply(wanted.Stencil, wanted.StencilReference);
-            current.Stencil = wanted.Stencil;
-            current.StencilReference = wanted.StencilReference;
+            Apply(newState.Stencil, newState.StencilReference);
+            current.Stencil = newState.Stencil;
+            current.StencilReference = newState.StencilReference;
         }
     }
 
     /// <summary>Enables all write masks, because they also affect clears and copies.</summary>
-    public static void AllowWrites()
+    public static void EnableAllWrites()
     {
-        DrawState.Disturb();
+        DrawState.Invalidate();
         TargetStates targets = current.Targets;
         for (int i = 0; i < TargetBinding.MaxColors; i++)
             targets[i].WriteMask = 15;
-        if (!Bits(targets).SequenceEqual(Bits(current.Targets)))
+        if (!AsBits(targets).SequenceEqual(AsBits(current.Targets)))
             ApplyTargets(targets);
         if (!current.DepthWrite)
             Device.Gl.DepthMask(current.DepthWrite = true);
@@ -117,73 +117,78 @@ static class StateCache
     }
 
     /// <summary>Selects the winding order of front faces. Mirrored objects have the opposite order.</summary>
-    public static void Mirror(bool on)
+    public static void SetMirrored(bool isEnabled)
     {
-        if (mirrored == on)
+        if (isMirrored == isEnabled)
             return;
-        mirrored = on;
-        Device.Gl.FrontFace(on ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        isMirrored = isEnabled;
+        Device.Gl.FrontFace(isEnabled ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
     }
 
-    public static void Scissor(bool on)
+    public static void SetScissorEnabled(bool isEnabled)
     {
-        if (scissor == on)
+        if (isScissorEnabled == isEnabled)
             return;
-        scissor = on;
-        Switch(EnableCap.ScissorTest, on);
+        isScissorEnabled = isEnabled;
+        SetEnabled(EnableCap.ScissorTest, isEnabled);
     }
 
     // Most draws use the same state for all attachments. Setting it takes three calls in total instead of three for each
     // attachment.
-    static void ApplyTargets(in TargetStates wanted)
+    static void ApplyTargets(in TargetStates newTargets)
     {
         GL gl = Device.Gl;
-        var bits = Bits(wanted);
+        var bits = AsBits(newTargets);
         if (bits.IndexOfAnyExcept(bits[0]) < 0)
         {
-            TargetState all = wanted[0];
-            Switch(EnableCap.Blend, all.Blend);
+            TargetState common = newTargets[0];
+            SetEnabled(EnableCap.Blend, common.Blend);
             gl.BlendFuncSeparate(
-                Factor(all.Source),
-                Factor(all.Destination),
-                Factor(all.SourceAlpha),
-                Factor(all.DestinationAlpha)
+                ToGl(common.Source),
+                ToGl(common.Destination),
+                ToGl(common.SourceAlpha),
+                ToGl(common.DestinationAlpha)
             );
-            gl.BlendEquationSeparate(Operation(all.Operation), Operation(all.OperationAlpha));
-            gl.ColorMask((all.WriteMask & 1) != 0, (all.WriteMask & 2) != 0, (all.WriteMask & 4) != 0, (all.WriteMask & 8) != 0);
+            gl.BlendEquationSeparate(ToGl(common.Operation), ToGl(common.OperationAlpha));
+            gl.ColorMask(
+                (common.WriteMask & 1) != 0,
+                (common.WriteMask & 2) != 0,
+                (common.WriteMask & 4) != 0,
+                (common.WriteMask & 8) != 0
+            );
         }
         else
         {
             for (int i = 0; i < TargetBinding.MaxColors; i++)
-                if (bits[i] != Bits(current.Targets)[i])
-                    Apply((uint)i, wanted[i], current.Targets[i]);
+                if (bits[i] != AsBits(current.Targets)[i])
+                    Apply((uint)i, newTargets[i], current.Targets[i]);
         }
-        current.Targets = wanted;
+        current.Targets = newTargets;
     }
 
-    static void ApplyDepth(in FixedState wanted)
+    static void ApplyDepth(in FixedState newState)
     {
         GL gl = Device.Gl;
-        if (wanted.DepthTest != current.DepthTest)
+        if (newState.DepthTest != current.DepthTest)
         {
-            gl.DepthFunc(Compare<DepthFunction>(wanted.DepthTest));
-            current.DepthTest = wanted.DepthTest;
+            gl.DepthFunc(ToGl<DepthFunction>(newState.DepthTest));
+            current.DepthTest = newState.DepthTest;
         }
-        if (wanted.DepthWrite != current.DepthWrite)
+        if (newState.DepthWrite != current.DepthWrite)
         {
-            gl.DepthMask(wanted.DepthWrite);
-            current.DepthWrite = wanted.DepthWrite;
+            gl.DepthMask(newState.DepthWrite);
+            current.DepthWrite = newState.DepthWrite;
         }
-        if (wanted.DepthClip != current.DepthClip)
+        if (newState.DepthClip != current.DepthClip)
         {
-            Switch(EnableCap.DepthClamp, !wanted.DepthClip);
-            current.DepthClip = wanted.DepthClip;
+            SetEnabled(EnableCap.DepthClamp, !newState.DepthClip);
+            current.DepthClip = newState.DepthClip;
         }
-        float factor = wanted.OffsetFactor + DepthBias.Slope,
-            units = wanted.OffsetUnits + DepthBias.Constant;
+        float factor = newState.OffsetFactor + DepthBias.Slope,
+            units = newState.OffsetUnits + DepthBias.Constant;
         if (factor != current.OffsetFactor || units != current.OffsetUnits)
         {
-            Switch(EnableCap.PolygonOffsetFill, factor != 0f || units != 0f);
+            SetEnabled(EnableCap.PolygonOffsetFill, factor != 0f || units != 0f);
             gl.PolygonOffset(factor, units);
             current.OffsetFactor = factor;
             current.OffsetUnits = units;
@@ -192,92 +197,92 @@ static class StateCache
 
     // Only change attachments that differ. As soon as a call names a single attachment, Mesa treats them as different and
     // compiles other shaders.
-    static void Apply(uint i, in TargetState wanted, in TargetState current)
+    static void Apply(uint i, in TargetState newState, in TargetState current)
     {
         GL gl = Device.Gl;
-        if (wanted.Blend)
+        if (newState.Blend)
             gl.Enable(EnableCap.Blend, i);
         else
             gl.Disable(EnableCap.Blend, i);
         if (
-            (wanted.Source, wanted.Destination, wanted.SourceAlpha, wanted.DestinationAlpha)
+            (newState.Source, newState.Destination, newState.SourceAlpha, newState.DestinationAlpha)
             != (current.Source, current.Destination, current.SourceAlpha, current.DestinationAlpha)
         )
             gl.BlendFuncSeparate(
                 i,
-                Factor(wanted.Source),
-                Factor(wanted.Destination),
-                Factor(wanted.SourceAlpha),
-                Factor(wanted.DestinationAlpha)
+                ToGl(newState.Source),
+                ToGl(newState.Destination),
+                ToGl(newState.SourceAlpha),
+                ToGl(newState.DestinationAlpha)
             );
-        if ((wanted.Operation, wanted.OperationAlpha) != (current.Operation, current.OperationAlpha))
-            gl.BlendEquationSeparate(i, Operation(wanted.Operation), Operation(wanted.OperationAlpha));
+        if ((newState.Operation, newState.OperationAlpha) != (current.Operation, current.OperationAlpha))
+            gl.BlendEquationSeparate(i, ToGl(newState.Operation), ToGl(newState.OperationAlpha));
         gl.ColorMask(
             i,
-            (wanted.WriteMask & 1) != 0,
-            (wanted.WriteMask & 2) != 0,
-            (wanted.WriteMask & 4) != 0,
-            (wanted.WriteMask & 8) != 0
+            (newState.WriteMask & 1) != 0,
+            (newState.WriteMask & 2) != 0,
+            (newState.WriteMask & 4) != 0,
+            (newState.WriteMask & 8) != 0
         );
     }
 
-    static void Apply(in StencilState wanted, byte reference)
+    static void Apply(in StencilState newState, byte reference)
     {
         GL gl = Device.Gl;
-        if (wanted.enabled != current.Stencil.enabled)
-            Switch(EnableCap.StencilTest, wanted.enabled);
-        gl.StencilMask(wanted.writeMask);
-        if (!wanted.enabled)
+        if (newState.enabled != current.Stencil.enabled)
+            SetEnabled(EnableCap.StencilTest, newState.enabled);
+        gl.StencilMask(newState.writeMask);
+        if (!newState.enabled)
             return;
         gl.StencilFuncSeparate(
             TriangleFace.Front,
-            Compare<StencilFunction>(wanted.compareFunctionFront),
+            ToGl<StencilFunction>(newState.compareFunctionFront),
             reference,
-            wanted.readMask
+            newState.readMask
         );
         gl.StencilFuncSeparate(
             TriangleFace.Back,
-            Compare<StencilFunction>(wanted.compareFunctionBack),
+            ToGl<StencilFunction>(newState.compareFunctionBack),
             reference,
-            wanted.readMask
+            newState.readMask
         );
         gl.StencilOpSeparate(
             TriangleFace.Front,
-            Operation(wanted.failOperationFront),
-            Operation(wanted.zFailOperationFront),
-            Operation(wanted.passOperationFront)
+            ToGl(newState.failOperationFront),
+            ToGl(newState.zFailOperationFront),
+            ToGl(newState.passOperationFront)
         );
         gl.StencilOpSeparate(
             TriangleFace.Back,
-            Operation(wanted.failOperationBack),
-            Operation(wanted.zFailOperationBack),
-            Operation(wanted.passOperationBack)
+            ToGl(newState.failOperationBack),
+            ToGl(newState.zFailOperationBack),
+            ToGl(newState.passOperationBack)
         );
     }
 
-    static void Switch(EnableCap what, bool on)
+    static void SetEnabled(EnableCap capability, bool isEnabled)
     {
-        if (on)
-            Device.Gl.Enable(what);
+        if (isEnabled)
+            Device.Gl.Enable(capability);
         else
-            Device.Gl.Disable(what);
+            Device.Gl.Disable(capability);
     }
 
-    static ReadOnlySpan<ulong> Bits(in TargetStates targets) =>
+    static ReadOnlySpan<ulong> AsBits(in TargetStates targets) =>
         MemoryMarshal.Cast<TargetState, ulong>((ReadOnlySpan<TargetState>)targets);
 
     /// <summary>
     /// Converts a comparison function. OpenGL has the same order. A disabled test becomes "always", because OpenGL does not write
     /// depth without a depth test.
     /// </summary>
-    static T Compare<T>(CompareFunction function)
+    static T ToGl<T>(CompareFunction function)
         where T : unmanaged, Enum
     {
         int value = (int)GLEnum.Never + (function == CompareFunction.Disabled ? 7 : (int)function - 1);
         return Unsafe.BitCast<int, T>(value);
     }
 
-    static BlendingFactor Factor(BlendFactor factor) =>
+    static BlendingFactor ToGl(BlendFactor factor) =>
         factor switch
         {
             BlendFactor.Zero => BlendingFactor.Zero,
@@ -295,7 +300,7 @@ static class StateCache
             _ => BlendingFactor.OneMinusSrcAlpha,
         };
 
-    static BlendEquationModeEXT Operation(BlendOperation operation) =>
+    static BlendEquationModeEXT ToGl(BlendOperation operation) =>
         operation switch
         {
             BlendOperation.Add => BlendEquationModeEXT.FuncAdd,
@@ -305,7 +310,7 @@ static class StateCache
             _ => BlendEquationModeEXT.Max,
         };
 
-    static Silk.NET.OpenGL.StencilOp Operation(StencilOp operation) =>
+    static Silk.NET.OpenGL.StencilOp ToGl(StencilOp operation) =>
         operation switch
         {
             StencilOp.Keep => Silk.NET.OpenGL.StencilOp.Keep,

@@ -2,23 +2,23 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// A mapped GPU buffer for data that is valid for one frame. Each frame writes to its own region, which is reused when the GPU
-/// has finished that frame (see <see cref="FramePace"/>). If a region overflows, the buffer is replaced with a larger one; spans
+/// has finished that frame (see <see cref="FramePacing"/>). If a region overflows, the buffer is replaced with a larger one; spans
 /// and offsets from before stay valid until the end of the frame.
 /// </summary>
 sealed unsafe class StreamBuffer
 {
-    static readonly List<StreamBuffer> all = [];
+    static readonly List<StreamBuffer> allBuffers = [];
 
-    readonly List<uint> outgrown = [];
+    readonly List<uint> replacedBuffers = [];
     byte* memory;
     int region;
-    int used;
+    int usedSize;
 
     /// <param name="regionSize">The initial size of a region in bytes. It must be a power of two.</param>
     public StreamBuffer(int regionSize)
     {
         RegionSize = regionSize;
-        all.Add(this);
+        allBuffers.Add(this);
     }
 
     public uint Buffer { get; private set; }
@@ -28,22 +28,22 @@ sealed unsafe class StreamBuffer
     public int RegionStart => region * RegionSize;
 
     /// <summary>Gets whether the frame has not written anything yet.</summary>
-    public bool IsFresh => used == 0;
+    public bool IsEmpty => usedSize == 0;
 
     /// <summary>Gets the data that the frame has written.</summary>
-    public ReadOnlySpan<byte> Written => new(memory + RegionStart, used);
+    public ReadOnlySpan<byte> WrittenData => new(memory + RegionStart, usedSize);
 
     /// <summary>Allocates memory. <paramref name="offset"/> is its offset in <see cref="Buffer"/>.</summary>
-    public byte* Allocate(int bytes, int alignment, out int offset)
+    public byte* Allocate(int size, int alignment, out int offset)
     {
-        int at = (used + alignment - 1) / alignment * alignment;
-        if (Buffer == 0 || at + bytes > RegionSize)
+        int start = (usedSize + alignment - 1) / alignment * alignment;
+        if (Buffer == 0 || start + size > RegionSize)
         {
-            Grow(bytes);
-            at = 0;
+            Grow(size);
+            start = 0;
         }
-        used = at + bytes;
-        offset = RegionStart + at;
+        usedSize = start + size;
+        offset = RegionStart + start;
         return memory + offset;
     }
 
@@ -51,51 +51,51 @@ sealed unsafe class StreamBuffer
     /// Allocates memory directly after the previous data. This is for tables that shaders index from the start of the region: if
     /// the buffer grows, the previous data is copied along.
     /// </summary>
-    public byte* Append(int bytes, out int offsetInRegion)
+    public byte* Append(int size, out int offsetInRegion)
     {
-        int at = used;
-        if (Buffer == 0 || at + bytes > RegionSize)
+        int start = usedSize;
+        if (Buffer == 0 || start + size > RegionSize)
         {
-            uint old = Buffer;
+            uint oldBuffer = Buffer;
             int oldStart = RegionStart;
-            Grow(at + bytes);
-            if (at > 0)
-                Device.Gl.CopyNamedBufferSubData(old, Buffer, oldStart, 0, (nuint)at);
+            Grow(start + size);
+            if (start > 0)
+                Device.Gl.CopyNamedBufferSubData(oldBuffer, Buffer, oldStart, 0, (nuint)start);
         }
-        offsetInRegion = at;
-        used = at + bytes;
-        return memory + RegionStart + at;
+        offsetInRegion = start;
+        usedSize = start + size;
+        return memory + RegionStart + start;
     }
 
     public static void EndFrame()
     {
-        foreach (StreamBuffer stream in all)
-            stream.NextRegion();
+        foreach (StreamBuffer stream in allBuffers)
+            stream.AdvanceRegion();
     }
 
-    void NextRegion()
+    void AdvanceRegion()
     {
-        foreach (uint buffer in outgrown)
+        foreach (uint buffer in replacedBuffers)
             Bindings.DeleteBuffer(buffer);
-        outgrown.Clear();
-        if (IsFresh)
+        replacedBuffers.Clear();
+        if (IsEmpty)
             return;
-        region = (region + 1) % FramePace.Frames;
-        DrawState.Disturb();
-        used = 0;
+        region = (region + 1) % FramePacing.FramesInFlight;
+        DrawState.Invalidate();
+        usedSize = 0;
     }
 
-    void Grow(int needed)
+    void Grow(int minRegionSize)
     {
-        DrawState.Disturb();
+        DrawState.Invalidate();
         if (Buffer != 0)
         {
-            outgrown.Add(Buffer);
+            replacedBuffers.Add(Buffer);
             RegionSize *= 2;
         }
-        while (RegionSize < needed)
+        while (RegionSize < minRegionSize)
             RegionSize *= 2;
         region = 0;
-        Buffer = MappedBuffer.Create(RegionSize * FramePace.Frames, out memory);
+        Buffer = MappedBuffer.Create(RegionSize * FramePacing.FramesInFlight, out memory);
     }
 }

@@ -13,7 +13,7 @@ public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortin
         ShaderTagId first;
     }
 
-    Tags tags = FirstTag(shaderPassName);
+    Tags tags = CreateTags(shaderPassName);
 
     public SortingSettings sortingSettings = sortingSettings;
     public PerObjectData perObjectData;
@@ -40,7 +40,7 @@ public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortin
 
     public void SetShaderPassName(int index, ShaderTagId shaderPassName) => tags[index] = shaderPassName;
 
-    static Tags FirstTag(ShaderTagId tag)
+    static Tags CreateTags(ShaderTagId tag)
     {
         Tags tags = default;
         tags[0] = tag;

@@ -3,6 +3,6 @@ namespace Engine;
 // Cached results of Rendering.PassChoices.
 public sealed partial class Material
 {
-    internal int LastDraw;
-    internal int PlaceInDraw;
+    internal int LastDrawNumber;
+    internal int PassRangeIndex;
 }

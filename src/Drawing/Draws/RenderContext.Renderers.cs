@@ -4,7 +4,7 @@ namespace Engine.Rendering;
 public sealed partial class RenderContext
 {
     static readonly ShaderTagId shadowCaster = new("ShadowCaster");
-    static readonly RendererDraws draws = new();
+    static readonly RendererDraws rendererDraws = new();
 
     /// <summary>Culls the view of a camera. The result is valid for the current frame.</summary>
     public CullingResults Cull(ref CullingParameters parameters) => CullingResults.Cull(parameters);
@@ -37,7 +37,7 @@ public sealed partial class RenderContext
     public void DrawShadowCasters(in ShadowDrawingSettings settings)
     {
         FlushPassBuffer();
-        settings.cullingResults.DrawShadowCasters(draws, settings, shadowCaster);
+        settings.cullingResults.DrawShadowCasters(rendererDraws, settings, shadowCaster);
     }
 
     /// <summary>
@@ -51,12 +51,12 @@ public sealed partial class RenderContext
     )
     {
         FlushPassBuffer();
-        results.DrawCasters(draws, drawing, filtering, tile);
+        results.DrawCasters(rendererDraws, drawing, filtering, tile);
     }
 
     void Draw(CullingResults results, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
     {
         FlushPassBuffer();
-        results.Draw(draws, drawing, filtering, states);
+        results.Draw(rendererDraws, drawing, filtering, states);
     }
 }

@@ -12,11 +12,11 @@ readonly struct RenderStates
     readonly string? tag;
     readonly string[] values;
     readonly RenderStateBlock[] blocks;
-    readonly RenderStateBlock single;
+    readonly RenderStateBlock commonBlock;
 
     public RenderStates(in RenderStateBlock single)
     {
-        this.single = single;
+        this.commonBlock = single;
         values = [];
         blocks = [];
     }
@@ -33,9 +33,9 @@ readonly struct RenderStates
     {
         if (tag is null)
             return None;
-        int place = Array.IndexOf(values, material.GetTag(tag));
-        return place >= 0 ? place : Array.IndexOf(values, "");
+        int index = Array.IndexOf(values, material.GetTag(tag));
+        return index >= 0 ? index : Array.IndexOf(values, "");
     }
 
-    public RenderStateBlock this[int place] => place == None ? single : blocks[place];
+    public RenderStateBlock this[int index] => index == None ? commonBlock : blocks[index];
 }

@@ -4,7 +4,7 @@ namespace Engine.Rendering;
 public struct ShadowDrawingSettings(CullingResults cullingResults, int lightIndex)
 {
     /// <summary>The number of frames without movement after which an object counts as static.</summary>
-    public const int Rest = 10;
+    public const int DefaultStaticAfterFrames = 10;
 
     public CullingResults cullingResults = cullingResults;
     public int lightIndex = lightIndex;
@@ -15,7 +15,7 @@ public struct ShadowDrawingSettings(CullingResults cullingResults, int lightInde
     /// The number of frames without movement that separates static from moving casters, or 0 to draw both.
     /// <see cref="onlyMoving"/> selects which of them are drawn.
     /// </summary>
-    public int restingFrames;
+    public int staticAfterFrames;
     public bool onlyMoving;
 
     /// <summary>Whether to exclude renderers that have none of the rendering layers.</summary>

@@ -7,7 +7,7 @@ namespace Engine;
 // Texture format support.
 public static partial class DeviceInfo
 {
-    static readonly ConcurrentDictionary<(GraphicsFormat, FormatUsage), bool> supported = [];
+    static readonly ConcurrentDictionary<(GraphicsFormat, FormatUsage), bool> supportedFormats = [];
 
     public static int maxTextureSize => DeviceLimits.MaxTextureSize;
     public static bool supportsCopyTexture => true;
@@ -21,20 +21,20 @@ public static partial class DeviceInfo
 
     public static bool SupportsFormat(GraphicsFormat format, FormatUsage usage)
     {
-        if (!supported.TryGetValue((format, usage), out bool yes))
-            supported[(format, usage)] = yes = Ask(format, usage);
-        return yes;
+        if (!supportedFormats.TryGetValue((format, usage), out bool isSupported))
+            supportedFormats[(format, usage)] = isSupported = QueryFormat(format, usage);
+        return isSupported;
     }
 
     /// <summary>Returns the projection matrix that shaders need. OpenGL uses it unchanged, also for render textures.</summary>
     public static Matrix4x4 GetGPUProjectionMatrix(Matrix4x4 projection, bool renderIntoTexture) => projection;
 
-    static bool Ask(GraphicsFormat format, FormatUsage usage)
+    static bool QueryFormat(GraphicsFormat format, FormatUsage usage)
     {
-        var info = FormatInfo.Of(format);
-        if (!info.Known)
+        var info = FormatInfo.Get(format);
+        if (!info.IsKnown)
             return false;
-        InternalFormatPName question = usage switch
+        InternalFormatPName parameter = usage switch
         {
             FormatUsage.Sample => InternalFormatPName.InternalformatSupported,
             FormatUsage.Linear => InternalFormatPName.Filter,
@@ -42,7 +42,7 @@ public static partial class DeviceInfo
             FormatUsage.Blend => InternalFormatPName.FramebufferBlend,
             _ => InternalFormatPName.ShaderImageStore,
         };
-        Device.Gl.GetInternalformat(TextureTarget.Texture2D, (InternalFormat)info.Internal, question, 1, out int answer);
-        return answer != 0;
+        Device.Gl.GetInternalformat(TextureTarget.Texture2D, (InternalFormat)info.Internal, parameter, 1, out int result);
+        return result != 0;
     }
 }

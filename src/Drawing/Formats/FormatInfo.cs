@@ -20,14 +20,14 @@ readonly record struct FormatInfo(
     PixelType Type,
     int BlockBytes,
     FormatClass Class = FormatClass.Color,
-    bool Srgb = false,
+    bool IsSrgb = false,
     int BlockSize = 1
 )
 {
     static readonly FormatInfo[] table = FormatTable.Build();
 
-    public bool Known => BlockBytes > 0;
-    public bool Compressed => BlockSize > 1;
+    public bool IsKnown => BlockBytes > 0;
+    public bool IsCompressed => BlockSize > 1;
     public bool HasDepth => Class is FormatClass.Depth or FormatClass.DepthStencil;
 
     /// <summary>Gets the number of components of a texel.</summary>
@@ -41,11 +41,11 @@ readonly record struct FormatInfo(
         };
 
     /// <summary>Gets whether the format has only an alpha channel.</summary>
-    public bool AlphaOnly { get; init; }
+    public bool IsAlphaOnly { get; init; }
 
-    public static FormatInfo Of(GraphicsFormat format) => (uint)format < (uint)table.Length ? table[(int)format] : default;
+    public static FormatInfo Get(GraphicsFormat format) => (uint)format < (uint)table.Length ? table[(int)format] : default;
 
     /// <summary>Returns the number of bytes of one mip level of one slice.</summary>
-    public int SizeOf(int width, int height) =>
+    public int GetSize(int width, int height) =>
         (width + BlockSize - 1) / BlockSize * ((height + BlockSize - 1) / BlockSize) * BlockBytes;
 }

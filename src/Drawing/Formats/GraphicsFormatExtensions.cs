@@ -7,16 +7,16 @@ namespace Engine;
 public static class GraphicsFormatExtensions
 {
     /// <summary>Returns the number of bytes of a texel, or of a block of 4x4 texels for compressed formats.</summary>
-    public static int BlockSize(this GraphicsFormat format) => FormatInfo.Of(format).BlockBytes;
+    public static int GetBlockSize(this GraphicsFormat format) => FormatInfo.Get(format).BlockBytes;
 
     /// <summary>
     /// Returns the index of the only channel of a single-channel format: 0 for red or 3 for alpha. Returns -1 for formats with
     /// several channels.
     /// </summary>
-    public static int OnlyChannel(this GraphicsFormat format) =>
-        FormatInfo.Of(format) switch
+    public static int GetOnlyChannel(this GraphicsFormat format) =>
+        FormatInfo.Get(format) switch
         {
-            { AlphaOnly: true } => 3,
+            { IsAlphaOnly: true } => 3,
             { Layout: PixelFormat.Red or PixelFormat.RedInteger } => 0,
             _ => format
                 is GraphicsFormat.BC4_UNorm

@@ -30,14 +30,14 @@ public sealed class Light : Component
     /// The length of the intervals in seconds in which the maximum brightness is measured. It is longer than the period of
     /// flickering lights.
     /// </summary>
-    const double FlickerSeconds = 1.0;
+    const double BrightnessInterval = 1.0;
 
-    static readonly List<Light> running = [];
+    static readonly List<Light> enabledLights = [];
 
     // The maximum brightness in the current and in the previous interval.
-    float brightest;
-    float brightestBefore;
-    double since;
+    float maxBrightness;
+    float previousMaxBrightness;
+    double intervalStart;
 
     public LightType type = LightType.Point;
 
@@ -77,7 +77,7 @@ public sealed class Light : Component
     public LightBakingOutput bakingOutput = new();
 
     /// <summary>Gets the enabled lights in the order in which they were enabled.</summary>
-    internal static List<Light> Running => running;
+    internal static List<Light> EnabledLights => enabledLights;
 
     /// <summary>Gets the color multiplied by the intensity, in linear color space.</summary>
     public Color finalColor => color.linear * intensity;
@@ -88,16 +88,16 @@ public sealed class Light : Component
     /// </summary>
     internal float Brightness { get; private set; }
 
-    public override void OnEnable() => running.Add(this);
+    public override void OnEnable() => enabledLights.Add(this);
 
-    public override void OnDisable() => running.Remove(this);
+    public override void OnDisable() => enabledLights.Remove(this);
 
     /// <summary>Updates <see cref="Brightness"/>.</summary>
-    internal void Measure(Color linear)
+    internal void UpdateBrightness(Color linear)
     {
-        if (Time.unscaledTime - since > FlickerSeconds)
-            (brightest, brightestBefore, since) = (0f, brightest, Time.unscaledTime);
-        brightest = MathF.Max(brightest, MathF.Max(GradingMath.Luminance((Vector4)linear), 1e-6f));
-        Brightness = MathF.Max(brightest, brightestBefore);
+        if (Time.unscaledTime - intervalStart > BrightnessInterval)
+            (maxBrightness, previousMaxBrightness, intervalStart) = (0f, maxBrightness, Time.unscaledTime);
+        maxBrightness = MathF.Max(maxBrightness, MathF.Max(GradingMath.Luminance((Vector4)linear), 1e-6f));
+        Brightness = MathF.Max(maxBrightness, previousMaxBrightness);
     }
 }

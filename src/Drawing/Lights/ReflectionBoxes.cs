@@ -6,65 +6,67 @@ namespace Engine.Rendering;
 /// </summary>
 static class ReflectionBoxes
 {
-    const int Most = 4;
-    const string HasBoxes = "_REFLECTION_BOXES";
+    const int MaxBoxes = 4;
+    const string BoxesKeyword = "_REFLECTION_BOXES";
 
-    static readonly int lowest = Shader.PropertyToID("_ReflectionBoxLowest");
-    static readonly int highest = Shader.PropertyToID("_ReflectionBoxHighest");
-    static readonly int origin = Shader.PropertyToID("_ReflectionBoxOrigin");
-    static readonly int[] cubes =
+    static readonly int boxMin = Shader.PropertyToID("_ReflectionBoxLowest");
+    static readonly int boxMax = Shader.PropertyToID("_ReflectionBoxHighest");
+    static readonly int boxOrigin = Shader.PropertyToID("_ReflectionBoxOrigin");
+    static readonly int[] boxCubemaps =
     [
-        .. Enumerable.Range(0, Most).Select(static i => Shader.PropertyToID($"_ReflectionBoxCube{i}")),
+        .. Enumerable.Range(0, MaxBoxes).Select(static i => Shader.PropertyToID($"_ReflectionBoxCube{i}")),
     ];
 
-    static readonly List<(ReflectionProbe Probe, Bounds Box, float Distance)> found = [];
+    static readonly List<(ReflectionProbe Probe, Bounds Box, float Distance)> nearestProbes = [];
 
-    public static void Set(CommandBuffer commands, Vector3 eye)
+    public static void Set(CommandBuffer commands, Vector3 cameraPosition)
     {
-        Find(eye);
-        commands.SetKeyword(HasBoxes, found.Count > 0);
-        if (found.Count == 0)
+        Find(cameraPosition);
+        commands.SetKeyword(BoxesKeyword, nearestProbes.Count > 0);
+        if (nearestProbes.Count == 0)
             return;
-        Span<Vector4> from = stackalloc Vector4[Most];
-        Span<Vector4> to = stackalloc Vector4[Most];
-        Span<Vector4> places = stackalloc Vector4[Most];
-        for (int i = 0; i < Most; i++)
+        Span<Vector4> minimums = stackalloc Vector4[MaxBoxes];
+        Span<Vector4> maximums = stackalloc Vector4[MaxBoxes];
+        Span<Vector4> origins = stackalloc Vector4[MaxBoxes];
+        for (int i = 0; i < MaxBoxes; i++)
         {
             // Default to an empty box, which no point is inside.
-            (from[i], to[i]) = (Vector4.one, default);
-            if (i >= found.Count)
+            (minimums[i], maximums[i]) = (Vector4.one, default);
+            if (i >= nearestProbes.Count)
                 continue;
-            var (probe, box, _) = found[i];
-            Texture cube = probe.texture!;
-            from[i] = new(box.min, probe.intensity * SceneLighting.reflectionIntensity);
-            to[i] = new(box.max, cube.mipmapCount);
-            places[i] = probe.transform.position;
-            commands.SetGlobalTexture(cubes[i], cube);
+            var (probe, box, _) = nearestProbes[i];
+            Texture cubemap = probe.texture!;
+            minimums[i] = new(box.min, probe.intensity * SceneLighting.reflectionIntensity);
+            maximums[i] = new(box.max, cubemap.mipmapCount);
+            origins[i] = probe.transform.position;
+            commands.SetGlobalTexture(boxCubemaps[i], cubemap);
         }
-        commands.SetGlobalVectorArray(lowest, from);
-        commands.SetGlobalVectorArray(highest, to);
-        commands.SetGlobalVectorArray(origin, places);
-        found.Clear();
+        commands.SetGlobalVectorArray(boxMin, minimums);
+        commands.SetGlobalVectorArray(boxMax, maximums);
+        commands.SetGlobalVectorArray(boxOrigin, origins);
+        nearestProbes.Clear();
     }
 
     /// <summary>
     /// Finds the boxes and keeps the order in which they were enabled: where boxes overlap, shaders use the last one.
     /// </summary>
-    static void Find(Vector3 eye)
+    static void Find(Vector3 cameraPosition)
     {
-        foreach (ReflectionProbe probe in ReflectionProbe.Running)
+        foreach (ReflectionProbe probe in ReflectionProbe.EnabledProbes)
         {
             if (!probe.Exists() || !probe.HasBox || !probe.texture.Exists())
                 continue;
             Bounds box = new(probe.transform.position + probe.center, probe.size);
-            found.Add((probe, box, Vector3.Distance(eye, Vector3.Max(box.min, Vector3.Min(box.max, eye)))));
-            if (found.Count <= Most)
+            nearestProbes.Add(
+                (probe, box, Vector3.Distance(cameraPosition, Vector3.Max(box.min, Vector3.Min(box.max, cameraPosition))))
+            );
+            if (nearestProbes.Count <= MaxBoxes)
                 continue;
             int farthest = 0;
-            for (int i = 1; i < found.Count; i++)
-                if (found[i].Distance > found[farthest].Distance)
+            for (int i = 1; i < nearestProbes.Count; i++)
+                if (nearestProbes[i].Distance > nearestProbes[farthest].Distance)
                     farthest = i;
-            found.RemoveAt(farthest);
+            nearestProbes.RemoveAt(farthest);
         }
     }
 }

@@ -11,7 +11,7 @@ namespace Engine;
 [ScriptApi]
 public sealed class ReflectionProbe : Component
 {
-    static readonly List<ReflectionProbe> running = [];
+    static readonly List<ReflectionProbe> enabledProbes = [];
 
     public float intensity = 1f;
 
@@ -29,43 +29,43 @@ public sealed class ReflectionProbe : Component
     /// <summary>The offset from the probe to the center of its box.</summary>
     public Vector3 center;
 
-    RenderTexture? cube;
+    RenderTexture? cubemap;
 
-    internal static List<ReflectionProbe> Running => running;
+    internal static List<ReflectionProbe> EnabledProbes => enabledProbes;
 
     /// <summary>Gets the probe that affects the whole scene, or null.</summary>
-    internal static ReflectionProbe? Current => running.FindLast(static probe => probe.Exists() && !probe.HasBox);
+    internal static ReflectionProbe? Current => enabledProbes.FindLast(static probe => probe.Exists() && !probe.HasBox);
 
     internal bool HasBox => size is { x: > 0f, y: > 0f, z: > 0f };
 
     /// <summary>Gets the cubemap, or null until it has been rendered.</summary>
-    public Texture? texture => cube;
+    public Texture? texture => cubemap;
 
     /// <summary>Renders the cubemap again immediately.</summary>
     public void RenderProbe()
     {
         // Stop the first rendering if it is still in progress. Its result would be older.
         StopAllRoutines();
-        for (IEnumerator sides = DrawSides(canWait: false); sides.MoveNext(); ) { }
+        for (IEnumerator faces = RenderFaces(canSkipDraws: false); faces.MoveNext(); ) { }
     }
 
     public override void OnEnable()
     {
-        running.Add(this);
-        if (!cube.Exists())
-            StartRoutine(DrawSides(canWait: true));
+        enabledProbes.Add(this);
+        if (!cubemap.Exists())
+            StartRoutine(RenderFaces(canSkipDraws: true));
     }
 
     public override void OnDisable()
     {
-        running.Remove(this);
+        enabledProbes.Remove(this);
         StopAllRoutines();
     }
 
-    public override void OnDestroy() => Destroy(cube);
+    public override void OnDestroy() => Destroy(cubemap);
 
     /// <summary>Renders one face per frame, starting in the next frame.</summary>
-    IEnumerator DrawSides(bool canWait)
+    IEnumerator RenderFaces(bool canSkipDraws)
     {
         // Wait until the code that added the probe has set its properties.
         yield return null;
@@ -76,45 +76,45 @@ public sealed class ReflectionProbe : Component
             mipCount = 0,
         };
         RenderTexture target =
-            cube.Exists() && cube.width == resolution ? cube : new(description) { name = name + " reflection" };
+            cubemap.Exists() && cubemap.width == resolution ? cubemap : new(description) { name = name + " reflection" };
         try
         {
             for (int face = 0; face < 6; face++)
             {
                 if (face > 0)
                     yield return null;
-                while (!DrawSide(target, (CubemapFace)face, canWait))
+                while (!RenderFace(target, (CubemapFace)face, canSkipDraws))
                     do yield return null;
                     while (CompilerThreads.IsBusy);
             }
             target.GenerateMips();
-            (cube, target) = (target, cube!);
+            (cubemap, target) = (target, cubemap!);
         }
         finally
         {
             // Destroy the old cubemap, or the new one if the probe was disabled before it was complete.
-            if (target != cube)
+            if (target != cubemap)
                 Destroy(target);
         }
     }
 
     /// <summary>Renders one face. Returns false if draws are missing because the driver is not ready.</summary>
-    bool DrawSide(RenderTexture target, CubemapFace face, bool canWait)
+    bool RenderFace(RenderTexture target, CubemapFace face, bool canSkipDraws)
     {
-        var eye = new SceneObject("Reflection probe camera", active: false);
+        var cameraObject = new SceneObject("Reflection probe camera", active: false);
         try
         {
-            Camera camera = eye.AddComponent<Camera>();
+            Camera camera = cameraObject.AddComponent<Camera>();
             camera.cameraType = CameraType.Reflection;
             camera.transform.position = transform.position;
             camera.cullingMask = cullingMask;
             camera.nearClipPlane = nearClipPlane;
             camera.farClipPlane = farClipPlane;
-            return camera.RenderToCubemap(target, face, canWait);
+            return camera.RenderToCubemap(target, face, canSkipDraws);
         }
         finally
         {
-            DestroyImmediate(eye);
+            DestroyImmediate(cameraObject);
         }
     }
 }

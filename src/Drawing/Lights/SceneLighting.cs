@@ -63,13 +63,13 @@ public static class SceneLighting
     }
 
     /// <summary>Gets or sets the ambient light that surfaces receive, unless they have their own light probe.</summary>
-    public static SphericalHarmonics ambientProbe { get; set; } = ProbeFromColors();
+    public static SphericalHarmonics ambientProbe { get; set; } = CreateProbe();
 
     public static float reflectionIntensity { get; set; } = 1f;
 
     public static ShadowmaskMode shadowmaskMode { get; set; }
 
-    static void UpdateProbe() => ambientProbe = ProbeFromColors();
+    static void UpdateProbe() => ambientProbe = CreateProbe();
 
-    static SphericalHarmonics ProbeFromColors() => SphericalHarmonics.Gradient(sky.linear, equator.linear, ground.linear);
+    static SphericalHarmonics CreateProbe() => SphericalHarmonics.Gradient(sky.linear, equator.linear, ground.linear);
 }

@@ -9,10 +9,10 @@ namespace Engine;
 [ScriptApi]
 public sealed class SceneLook : Component
 {
-    static readonly List<SceneLook> running = [];
+    static readonly List<SceneLook> enabledInstances = [];
 
     /// <summary>The default settings.</summary>
-    static readonly SceneLook plain = new();
+    static readonly SceneLook defaults = new();
 
     public Light? sun;
     public Material? skybox;
@@ -23,20 +23,20 @@ public sealed class SceneLook : Component
 
     public override void OnEnable()
     {
-        running.Add(this);
+        enabledInstances.Add(this);
         Apply();
     }
 
     public override void OnDisable()
     {
-        bool isShown = running[^1] == this;
-        running.Remove(this);
-        if (isShown && running.Count > 0)
-            running[^1].Apply();
+        bool isApplied = enabledInstances[^1] == this;
+        enabledInstances.Remove(this);
+        if (isApplied && enabledInstances.Count > 0)
+            enabledInstances[^1].Apply();
         // After a scene is unloaded, restore the defaults, because the next scene may have no settings. If the component is only
         // disabled, keep its settings for the remaining scene.
-        else if (isShown && !this.Exists())
-            plain.Apply();
+        else if (isApplied && !this.Exists())
+            defaults.Apply();
     }
 
     void Apply()

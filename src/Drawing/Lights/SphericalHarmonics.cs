@@ -9,9 +9,9 @@ namespace Engine.Rendering;
 [ScriptApi]
 public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
 {
-    const int Coefficients = 9;
+    const int CoefficientCount = 9;
 
-    [InlineArray(3 * Coefficients)]
+    [InlineArray(3 * CoefficientCount)]
     struct Values
     {
         float first;
@@ -21,8 +21,8 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
 
     public float this[int channel, int index]
     {
-        readonly get => values[Place(channel, index)];
-        set => values[Place(channel, index)] = value;
+        readonly get => values[GetOffset(channel, index)];
+        set => values[GetOffset(channel, index)] = value;
     }
 
     public static SphericalHarmonics Uniform(Color color)
@@ -38,15 +38,15 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     public static SphericalHarmonics Gradient(Color sky, Color equator, Color ground)
     {
         SphericalHarmonics result = default;
-        Span<Vector3> sides = [Vector3.up, Vector3.down, Vector3.left, Vector3.right, Vector3.forward, Vector3.back];
-        foreach (Vector3 side in sides)
+        Span<Vector3> directions = [Vector3.up, Vector3.down, Vector3.left, Vector3.right, Vector3.forward, Vector3.back];
+        foreach (Vector3 direction in directions)
             result.AddDirection(
-                side,
+                direction,
                 (
-                    side.y > 0f ? sky
-                    : side.y < 0f ? ground
+                    direction.y > 0f ? sky
+                    : direction.y < 0f ? ground
                     : equator
-                ) / sides.Length
+                ) / directions.Length
             );
         return result;
     }
@@ -63,10 +63,10 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     /// <summary>Returns the light that a surface receives. The normal must be normalized.</summary>
     public readonly Color Evaluate(Vector3 normal)
     {
-        Span<float> basis = stackalloc float[Coefficients];
+        Span<float> basis = stackalloc float[CoefficientCount];
         FillBasis(normal, basis);
         Color result = new(0f, 0f, 0f);
-        for (int i = 0; i < Coefficients; i++)
+        for (int i = 0; i < CoefficientCount; i++)
         {
             result.r += this[0, i] * basis[i];
             result.g += this[1, i] * basis[i];
@@ -78,7 +78,7 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     /// <summary>Copies the nine coefficients of all channels in the order that shaders expect.</summary>
     public readonly void CopyTo(Span<Vector4> colors)
     {
-        for (int i = 0; i < Coefficients; i++)
+        for (int i = 0; i < CoefficientCount; i++)
             colors[i] = new(this[0, i], this[1, i], this[2, i], 0f);
     }
 
@@ -91,7 +91,7 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
 
     public static SphericalHarmonics operator +(SphericalHarmonics a, SphericalHarmonics b)
     {
-        for (int i = 0; i < 3 * Coefficients; i++)
+        for (int i = 0; i < 3 * CoefficientCount; i++)
             a.values[i] += b.values[i];
         return a;
     }
@@ -113,13 +113,13 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     /// Adds light from one direction with a cosine falloff, as matte surfaces receive it. The factors combine the normalization
     /// of the basis functions with the falloff of each band.
     /// </summary>
-    void AddDirection(Vector3 direction, Color share)
+    void AddDirection(Vector3 direction, Color color)
     {
-        Span<float> basis = stackalloc float[Coefficients];
+        Span<float> basis = stackalloc float[CoefficientCount];
         FillBasis(direction, basis);
         ReadOnlySpan<float> factors = [1f, 2f, 2f, 2f, 3.75f, 3.75f, 0.3125f, 3.75f, 0.9375f];
-        for (int i = 0; i < Coefficients; i++)
-            Add(i, share * (basis[i] * factors[i]));
+        for (int i = 0; i < CoefficientCount; i++)
+            Add(i, color * (basis[i] * factors[i]));
     }
 
     void Add(int index, Color color)
@@ -142,8 +142,8 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
         basis[8] = d.x * d.x - d.y * d.y;
     }
 
-    static int Place(int channel, int index) =>
-        (uint)channel < 3 && (uint)index < Coefficients
-            ? channel * Coefficients + index
+    static int GetOffset(int channel, int index) =>
+        (uint)channel < 3 && (uint)index < CoefficientCount
+            ? channel * CoefficientCount + index
             : throw new ArgumentOutOfRangeException(nameof(index), $"There is no coefficient [{channel}, {index}].");
 }

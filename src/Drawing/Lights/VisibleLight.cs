@@ -26,7 +26,7 @@ public record struct VisibleLight
     /// The fade weight of the light in one of the <see cref="CullingParameters.DefaultVisibleLights"/> slots for lights that
     /// shaders fully support. It is less than 1 while the light fades, and 0 without a slot.
     /// </summary>
-    public float share;
+    public float fadeWeight;
 
     /// <summary>The light component, or null.</summary>
     public Light? light;

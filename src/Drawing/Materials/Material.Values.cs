@@ -7,27 +7,29 @@ namespace Engine;
 public sealed partial class Material
 {
     /// <summary>Returns whether the shader declares the property or the material has a value for it.</summary>
-    public bool HasProperty(int id) => Declares(id) || Values.Has(id);
+    public bool HasProperty(int id) => HasDeclaration(id) || Values.Has(id);
 
-    public bool HasFloat(int id) => Has(id, PropertyType.Float, ValueKind.Float);
+    public bool HasFloat(int id) => HasValue(id, PropertyType.Float, ValueKind.Float);
 
-    public bool HasInt(int id) => Has(id, PropertyType.Int, ValueKind.Int);
+    public bool HasInt(int id) => HasValue(id, PropertyType.Int, ValueKind.Int);
 
-    public bool HasColor(int id) => Has(id, PropertyType.Color, ValueKind.Vector);
+    public bool HasColor(int id) => HasValue(id, PropertyType.Color, ValueKind.Vector);
 
     public bool HasVector(int id) =>
-        Has(id, PropertyType.Vector, ValueKind.Vector) || Has(id, PropertyType.Color, ValueKind.Vector);
+        HasValue(id, PropertyType.Vector, ValueKind.Vector) || HasValue(id, PropertyType.Color, ValueKind.Vector);
 
-    public bool HasMatrix(int id) => Has(id, PropertyType.Matrix, ValueKind.Matrix);
+    public bool HasMatrix(int id) => HasValue(id, PropertyType.Matrix, ValueKind.Matrix);
 
-    public bool HasTexture(int id) => Has(id, PropertyType.Texture, ValueKind.Texture);
+    public bool HasTexture(int id) => HasValue(id, PropertyType.Texture, ValueKind.Texture);
 
-    public float GetFloat(int id) => Values.KindOf(id) == ValueKind.Int ? Values.Get<int>(id) : Values.Get(id, Default(id, 0));
+    public float GetFloat(int id) =>
+        Values.GetKind(id) == ValueKind.Int ? Values.Get<int>(id) : Values.Get(id, GetDefault(id, 0));
 
-    public int GetInt(int id) => Values.KindOf(id) == ValueKind.Int ? Values.Get<int>(id) : (int)Values.Get(id, Default(id, 0));
+    public int GetInt(int id) =>
+        Values.GetKind(id) == ValueKind.Int ? Values.Get<int>(id) : (int)Values.Get(id, GetDefault(id, 0));
 
     public Vector4 GetVector(int id) =>
-        Values.Get(id, new Vector4(Default(id, 0), Default(id, 1), Default(id, 2), Default(id, 3)));
+        Values.Get(id, new Vector4(GetDefault(id, 0), GetDefault(id, 1), GetDefault(id, 2), GetDefault(id, 3)));
 
     public Color GetColor(int id) => GetVector(id);
 
@@ -84,9 +86,11 @@ public sealed partial class Material
     public Texture? GetTexture(string name) => GetTexture(Shader.PropertyToID(name));
 
     /// <summary>Returns the scale of a texture's coordinates.</summary>
-    public Vector2 GetTextureScale(string name) => Place(name) is var place ? new(place.x, place.y) : default;
+    public Vector2 GetTextureScale(string name) =>
+        GetTextureTransform(name) is var transform ? new(transform.x, transform.y) : default;
 
-    public Vector2 GetTextureOffset(string name) => Place(name) is var place ? new(place.z, place.w) : default;
+    public Vector2 GetTextureOffset(string name) =>
+        GetTextureTransform(name) is var transform ? new(transform.z, transform.w) : default;
 
     public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToID(name), value);
 
@@ -109,16 +113,16 @@ public sealed partial class Material
     public void SetBuffer(string name, ComputeBuffer? value) => SetBuffer(Shader.PropertyToID(name), value);
 
     public void SetTextureScale(string name, Vector2 value) =>
-        SetVector(name + "_ST", Place(name) with { x = value.x, y = value.y });
+        SetVector(name + "_ST", GetTextureTransform(name) with { x = value.x, y = value.y });
 
     public void SetTextureOffset(string name, Vector2 value) =>
-        SetVector(name + "_ST", Place(name) with { z = value.x, w = value.y });
+        SetVector(name + "_ST", GetTextureTransform(name) with { z = value.x, w = value.y });
 
-    Vector4 Place(string texture) => Values.Get(Shader.PropertyToID(texture + "_ST"), new Vector4(1f, 1f, 0f, 0f));
+    Vector4 GetTextureTransform(string texture) => Values.Get(Shader.PropertyToID(texture + "_ST"), new Vector4(1f, 1f, 0f, 0f));
 
-    internal bool Declares(int id) => Declaration(id) is not null;
+    internal bool HasDeclaration(int id) => FindDeclaration(id) is not null;
 
-    ShaderProperty? Declaration(int id)
+    ShaderProperty? FindDeclaration(int id)
     {
         foreach (ShaderProperty property in shader.Properties)
             if (property.Id == id)
@@ -126,8 +130,9 @@ public sealed partial class Material
         return null;
     }
 
-    bool Has(int id, PropertyType type, ValueKind kind) => Declaration(id) is { } p ? p.Type == type : Values.KindOf(id) == kind;
+    bool HasValue(int id, PropertyType type, ValueKind kind) =>
+        FindDeclaration(id) is { } p ? p.Type == type : Values.GetKind(id) == kind;
 
-    float Default(int id, int component) =>
-        Declaration(id) is { } property && component < property.Default.Length ? property.Default[component] : 0f;
+    float GetDefault(int id, int component) =>
+        FindDeclaration(id) is { } property && component < property.Default.Length ? property.Default[component] : 0f;
 }

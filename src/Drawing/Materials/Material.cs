@@ -12,7 +12,7 @@ public sealed partial class Material : Object
     static readonly int baseMap = Shader.PropertyToID("_BaseMap");
     static readonly int mainTex = Shader.PropertyToID("_MainTex");
     static readonly int baseColor = Shader.PropertyToID("_BaseColor");
-    static readonly int plainColor = Shader.PropertyToID("_Color");
+    static readonly int alternativeColor = Shader.PropertyToID("_Color");
 
     [Stored]
     readonly KeywordSet keywords = new();
@@ -25,7 +25,7 @@ public sealed partial class Material : Object
     Shader? maskShader;
 
     /// <summary>Creates a material without a shader. Until <see cref="shader"/> is set, it draws in magenta.</summary>
-    public Material() => shader = Shader.Faulty;
+    public Material() => shader = Shader.ErrorShader;
 
     public Material(Shader shader)
     {
@@ -48,7 +48,7 @@ public sealed partial class Material : Object
     public Shader shader
     {
         // Files can contain a null shader.
-        get => field ?? Shader.Faulty;
+        get => field ?? Shader.ErrorShader;
         set
         {
             ArgumentNullException.ThrowIfNull(value, nameof(shader));
@@ -73,15 +73,15 @@ public sealed partial class Material : Object
     /// <summary>Gets or sets the texture "_MainTex" if the shader declares it, otherwise "_BaseMap".</summary>
     public Texture? mainTexture
     {
-        get => GetTexture(Declares(mainTex) ? mainTex : baseMap);
-        set => SetTexture(Declares(mainTex) ? mainTex : baseMap, value);
+        get => GetTexture(HasDeclaration(mainTex) ? mainTex : baseMap);
+        set => SetTexture(HasDeclaration(mainTex) ? mainTex : baseMap, value);
     }
 
     /// <summary>Gets or sets the color "_Color" if the shader declares it, otherwise "_BaseColor".</summary>
     public Color color
     {
-        get => GetColor(Declares(plainColor) ? plainColor : baseColor);
-        set => SetColor(Declares(plainColor) ? plainColor : baseColor, value);
+        get => GetColor(HasDeclaration(alternativeColor) ? alternativeColor : baseColor);
+        set => SetColor(HasDeclaration(alternativeColor) ? alternativeColor : baseColor, value);
     }
 
     public string[] shaderKeywords
@@ -114,14 +114,14 @@ public sealed partial class Material : Object
 
     public void DisableKeyword(string keyword) => SetKeyword(keyword, false);
 
-    public void SetKeyword(string keyword, bool on) => keywords[KeywordSet.Id(keyword)] = on;
+    public void SetKeyword(string keyword, bool isEnabled) => keywords[KeywordSet.GetId(keyword)] = isEnabled;
 
-    public bool IsKeywordEnabled(string keyword) => keywords[KeywordSet.Id(keyword)];
+    public bool IsKeywordEnabled(string keyword) => keywords[KeywordSet.GetId(keyword)];
 
     public void ClearKeywords() => keywords.Clear();
 
     /// <summary>Returns the range of passes that a pass index selects: a single pass, or all passes for -1.</summary>
-    internal (int first, int end) PassesOf(int pass) => pass < 0 ? (0, passCount) : (pass, pass + 1);
+    internal (int first, int end) GetPassRange(int pass) => pass < 0 ? (0, passCount) : (pass, pass + 1);
 
     /// <summary>Returns the index of the pass with a name, or -1 if there is none.</summary>
     public int FindPass(string passName) => Array.FindIndex(shader.Passes, pass => pass.Name == passName);
@@ -129,13 +129,13 @@ public sealed partial class Material : Object
     public string GetPassName(int pass) => shader.Passes[pass].Name;
 
     /// <summary>Returns the value of a pass tag, such as "LightMode", or an empty string.</summary>
-    public string GetPassTag(int pass, string tag) => Shader.TagName(shader.Passes[pass].Tag(Shader.TagToID(tag)));
+    public string GetPassTag(int pass, string tag) => Shader.TagName(shader.Passes[pass].GetTagValue(Shader.TagToID(tag)));
 
     /// <summary>
     /// Returns the value of a shader tag, such as "UniversalMaterialType", or the fallback if the shader does not have the tag.
     /// </summary>
     public string GetTag(string tag, string fallback = "") =>
-        shader.Tag(Shader.TagToID(tag)) is not 0 and var value ? Shader.TagName(value) : fallback;
+        shader.GetTagValue(Shader.TagToID(tag)) is not 0 and var value ? Shader.TagName(value) : fallback;
 
     /// <summary>Enables or disables the passes with a "LightMode" tag when renderers are drawn.</summary>
     public void SetShaderPassEnabled(string lightMode, bool enabled) => disabledPasses[Shader.TagToID(lightMode)] = !enabled;
@@ -146,7 +146,7 @@ public sealed partial class Material : Object
 
     [Stored("values")]
     internal PropertySheet Values { get; private set; } = new();
-    internal MaterialBlock Block { get; } = new();
+    internal MaterialBlock UniformBlock { get; } = new();
 
     /// <summary>Gets the renderer for which the material was copied, or null for a shared material.</summary>
     internal Renderer? Owner { get; init; }
@@ -161,7 +161,7 @@ public sealed partial class Material : Object
         {
             if (maskVersion != keywords.Version || maskShader != shader)
             {
-                field = shader.Keywords.Mask(keywords);
+                field = shader.Keywords.GetMask(keywords);
                 maskVersion = keywords.Version;
                 maskShader = shader;
             }

@@ -6,45 +6,45 @@ namespace Engine.Rendering;
 sealed class MaterialBlock
 {
     MaterialLayout? layout;
-    byte[] packed = [];
+    byte[] data = [];
     int valuesVersion = -1;
     int globalsVersion = -1;
     long frame = -1;
     uint buffer;
     int offset;
 
-    public void Bind(MaterialLayout wanted, PropertySheet values)
+    public void Bind(MaterialLayout newLayout, PropertySheet values)
     {
-        if (valuesVersion != values.Version || globalsVersion != Globals.PropertyVersion || layout != wanted)
+        if (valuesVersion != values.Version || globalsVersion != Globals.PropertyVersion || layout != newLayout)
         {
-            if (layout != wanted)
-                packed = new byte[wanted.Bytes];
-            wanted.Pack(packed, null, values);
-            layout = wanted;
+            if (layout != newLayout)
+                data = new byte[newLayout.Size];
+            newLayout.Pack(data, null, values);
+            layout = newLayout;
             valuesVersion = values.Version;
             globalsVersion = Globals.PropertyVersion;
             frame = -1;
         }
         if (frame != Device.FrameNumber)
         {
-            packed.CopyTo(Allocate(packed.Length, out buffer, out offset));
+            data.CopyTo(Allocate(data.Length, out buffer, out offset));
             frame = Device.FrameNumber;
         }
-        Bindings.Uniforms(MaterialLayout.Binding, buffer, offset, packed.Length);
+        Bindings.BindUniforms(MaterialLayout.Binding, buffer, offset, data.Length);
     }
 
     /// <summary>Binds a uniform block for a single draw whose property block overrides some of the values.</summary>
     public static void Bind(MaterialLayout layout, PropertySheet block, PropertySheet values)
     {
-        var target = Allocate(layout.Bytes, out uint buffer, out int offset);
+        var target = Allocate(layout.Size, out uint buffer, out int offset);
         layout.Pack(target, block, values);
-        Bindings.Uniforms(MaterialLayout.Binding, buffer, offset, layout.Bytes);
+        Bindings.BindUniforms(MaterialLayout.Binding, buffer, offset, layout.Size);
     }
 
-    static unsafe Span<byte> Allocate(int bytes, out uint buffer, out int offset)
+    static unsafe Span<byte> Allocate(int size, out uint buffer, out int offset)
     {
-        byte* memory = Streams.Uniforms.Allocate(bytes, DeviceLimits.UniformAlignment, out offset);
+        byte* memory = Streams.Uniforms.Allocate(size, DeviceLimits.UniformAlignment, out offset);
         buffer = Streams.Uniforms.Buffer;
-        return new(memory, bytes);
+        return new(memory, size);
     }
 }

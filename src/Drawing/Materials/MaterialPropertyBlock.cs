@@ -39,7 +39,7 @@ public sealed class MaterialPropertyBlock
     /// opposite edge if the texture is shown only once.
     /// </summary>
     [NoVAzaviz]
-    public void SetWholeTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value, PropertySheet.EndsAtEdges);
+    public void SetClampedTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value, PropertySheet.ClampedMip);
 
     public void SetBuffer(int id, ComputeBuffer? value) => Values.Set(id, ValueKind.Buffer, value);
 

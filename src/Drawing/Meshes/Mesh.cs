@@ -8,13 +8,13 @@ namespace Engine;
 /// immediately by <see cref="UploadMeshData"/>. All arrays are copied when they are read or set.
 /// </summary>
 [ScriptApi]
-public sealed class Mesh : MeshBase, IOwnForm
+public sealed class Mesh : MeshBase, ICustomFileFormat
 {
     readonly MeshBuffers buffers = new();
     VertexChannels? channels = new();
     readonly List<SubMesh> subMeshes = [new()];
-    bool changed = true;
-    Bounds? knownBounds;
+    bool needsUpload = true;
+    Bounds? cachedBounds;
 
     public int vertexCount { get; private set; }
 
@@ -27,8 +27,8 @@ public sealed class Mesh : MeshBase, IOwnForm
         get => (Mesh?)Coarser;
         set
         {
-            for (Mesh? at = value; at is not null; at = at.coarser)
-                if (at == this)
+            for (Mesh? mesh = value; mesh is not null; mesh = mesh.coarser)
+                if (mesh == this)
                     throw new ArgumentException("A mesh cannot be its own coarser mesh.", nameof(value));
             Coarser = value;
         }
@@ -56,8 +56,8 @@ public sealed class Mesh : MeshBase, IOwnForm
         {
             ArgumentOutOfRangeException.ThrowIfNegativeOrZero(value);
             Limits.SubMeshes.Check(value);
-            Change();
-            ShapeChanged();
+            MarkChanged();
+            MarkShapeChanged();
             while (subMeshes.Count > value)
                 subMeshes.RemoveAt(subMeshes.Count - 1);
             while (subMeshes.Count < value)
@@ -75,32 +75,32 @@ public sealed class Mesh : MeshBase, IOwnForm
     /// </summary>
     public override Bounds bounds
     {
-        get => knownBounds ??= Readable.Bounds();
+        get => cachedBounds ??= ReadableChannels.CalculateBounds();
         set
         {
-            knownBounds = value;
-            ShapeChanged();
+            cachedBounds = value;
+            MarkShapeChanged();
         }
     }
 
     /// <summary>Gets or sets the vertex positions. Setting a different number of vertices clears all other data.</summary>
     public Vector3[] vertices
     {
-        get => Readable.Get<Vector3>(VertexChannels.Position);
+        get => ReadableChannels.Get<Vector3>(VertexChannels.Position);
         set
         {
             if (value.Length != vertexCount)
                 Clear();
             vertexCount = value.Length;
             Set<Vector3>(VertexChannels.Position, value);
-            knownBounds = null;
-            ShapeChanged();
+            cachedBounds = null;
+            MarkShapeChanged();
         }
     }
 
     public Vector3[] normals
     {
-        get => Readable.Get<Vector3>(VertexChannels.Normal);
+        get => ReadableChannels.Get<Vector3>(VertexChannels.Normal);
         set => Set<Vector3>(VertexChannels.Normal, value);
     }
 
@@ -110,38 +110,38 @@ public sealed class Mesh : MeshBase, IOwnForm
     /// </summary>
     public Vector4[] tangents
     {
-        get => Readable.Get<Vector4>(VertexChannels.Tangent);
+        get => ReadableChannels.Get<Vector4>(VertexChannels.Tangent);
         set => Set<Vector4>(VertexChannels.Tangent, value);
     }
 
     /// <summary>Gets or sets the vertex colors. They are stored as floats and not clamped.</summary>
     public Color[] colors
     {
-        get => Readable.Get<Color>(VertexChannels.Color);
+        get => ReadableChannels.Get<Color>(VertexChannels.Color);
         set => Set<Color>(VertexChannels.Color, value);
     }
 
     public Vector2[] uv
     {
-        get => Readable.Get<Vector2>(VertexChannels.FirstUV);
+        get => ReadableChannels.Get<Vector2>(VertexChannels.FirstUV);
         set => SetUVs(0, value);
     }
 
     public Vector2[] uv2
     {
-        get => Readable.Get<Vector2>(VertexChannels.FirstUV + 1);
+        get => ReadableChannels.Get<Vector2>(VertexChannels.FirstUV + 1);
         set => SetUVs(1, value);
     }
 
     public Vector2[] uv3
     {
-        get => Readable.Get<Vector2>(VertexChannels.FirstUV + 2);
+        get => ReadableChannels.Get<Vector2>(VertexChannels.FirstUV + 2);
         set => SetUVs(2, value);
     }
 
     public Vector2[] uv4
     {
-        get => Readable.Get<Vector2>(VertexChannels.FirstUV + 3);
+        get => ReadableChannels.Get<Vector2>(VertexChannels.FirstUV + 3);
         set => SetUVs(3, value);
     }
 
@@ -149,8 +149,8 @@ public sealed class Mesh : MeshBase, IOwnForm
     {
         get
         {
-            Vector4[] weights = Readable.Get<Vector4>(VertexChannels.BoneWeights);
-            BoneIndices[] bones = Readable.Get<BoneIndices>(VertexChannels.BoneIndices);
+            Vector4[] weights = ReadableChannels.Get<Vector4>(VertexChannels.BoneWeights);
+            BoneIndices[] bones = ReadableChannels.Get<BoneIndices>(VertexChannels.BoneIndices);
             var result = new BoneWeight[weights.Length];
             for (int i = 0; i < result.Length; i++)
                 result[i] = new(weights[i], bones[i]);
@@ -193,14 +193,14 @@ public sealed class Mesh : MeshBase, IOwnForm
     }
 
     /// <summary>Sets the texture coordinates of a channel from 0 to 7.</summary>
-    public void SetUVs(int channel, Vector2[] values) => Set<Vector2>(UVChannel(channel), values);
+    public void SetUVs(int channel, Vector2[] values) => Set<Vector2>(GetUVChannel(channel), values);
 
-    public void SetUVs(int channel, Vector3[] values) => Set<Vector3>(UVChannel(channel), values);
+    public void SetUVs(int channel, Vector3[] values) => Set<Vector3>(GetUVChannel(channel), values);
 
-    public void SetUVs(int channel, Vector4[] values) => Set<Vector4>(UVChannel(channel), values);
+    public void SetUVs(int channel, Vector4[] values) => Set<Vector4>(GetUVChannel(channel), values);
 
     /// <summary>Returns the texture coordinates of a channel. Missing components are 0.</summary>
-    public Vector4[] GetUVs(int channel) => Readable.Get<Vector4>(UVChannel(channel));
+    public Vector4[] GetUVs(int channel) => ReadableChannels.Get<Vector4>(GetUVChannel(channel));
 
     public int[] GetTriangles(int subMesh) => [.. subMeshes[subMesh].Indices];
 
@@ -216,7 +216,7 @@ public sealed class Mesh : MeshBase, IOwnForm
                     $"{this}: Index {index} is out of range, because the mesh has {vertexCount} vertices.",
                     nameof(indices)
                 );
-        Change();
+        MarkChanged();
         subMeshes[subMesh] = new(MemoryMarshal.AsBytes(indices.AsSpan()).ToArray(), topology);
     }
 
@@ -225,7 +225,7 @@ public sealed class Mesh : MeshBase, IOwnForm
     /// vertices.
     /// </summary>
     [NoVAzaviz]
-    public void TurnInsideOut()
+    public void ReverseWinding()
     {
         tangents = Array.ConvertAll(tangents, tangent => tangent with { w = -tangent.w });
         for (int i = 0; i < subMeshCount; i++)
@@ -238,22 +238,22 @@ public sealed class Mesh : MeshBase, IOwnForm
     public MeshTopology GetTopology(int subMesh) => subMeshes[subMesh].Topology;
 
     /// <summary>Calculates the normals from the triangles. Edges are smooth where triangles share vertices.</summary>
-    public void RecalculateNormals() => normals = MeshMaths.Normals(vertices, triangles);
+    public void RecalculateNormals() => normals = MeshMath.CalculateNormals(vertices, triangles);
 
     /// <summary>Calculates the tangents from the normals and, if available, the texture coordinates.</summary>
-    public void RecalculateTangents() => tangents = MeshMaths.Tangents(vertices, normals, uv, triangles);
+    public void RecalculateTangents() => tangents = MeshMath.CalculateTangents(vertices, normals, uv, triangles);
 
-    public void RecalculateBounds() => bounds = Readable.Bounds();
+    public void RecalculateBounds() => bounds = ReadableChannels.CalculateBounds();
 
     public void Clear()
     {
-        Change();
+        MarkChanged();
         channels = new();
         for (int i = 0; i < subMeshes.Count; i++)
             subMeshes[i] = new();
         vertexCount = 0;
-        knownBounds = null;
-        ShapeChanged();
+        cachedBounds = null;
+        MarkShapeChanged();
     }
 
     /// <summary>Uploads the mesh to the GPU immediately.</summary>
@@ -269,21 +269,21 @@ public sealed class Mesh : MeshBase, IOwnForm
         _ = bounds;
         channels = null;
         foreach (SubMesh subMesh in subMeshes)
-            subMesh.DropIndices();
+            subMesh.ReleaseIndices();
     }
 
     /// <summary>Sets the data that was loaded from a file.</summary>
-    internal void SetStored(VertexChannels stored, int vertexCount, List<SubMesh> parts, Bounds bounds)
+    internal void SetLoadedData(VertexChannels loadedChannels, int vertexCount, List<SubMesh> loadedSubMeshes, Bounds bounds)
     {
-        channels = stored;
+        channels = loadedChannels;
         this.vertexCount = vertexCount;
         subMeshes.Clear();
-        subMeshes.AddRange(parts);
-        knownBounds = bounds;
-        changed = true;
+        subMeshes.AddRange(loadedSubMeshes);
+        cachedBounds = bounds;
+        needsUpload = true;
     }
 
-    internal VertexChannels Readable =>
+    internal VertexChannels ReadableChannels =>
         channels
         ?? throw new InvalidOperationException($"{this}: The mesh is not readable, because its vertices are only on the GPU.");
 
@@ -292,15 +292,15 @@ public sealed class Mesh : MeshBase, IOwnForm
     {
         get
         {
-            if (changed)
+            if (needsUpload)
                 Upload();
             return buffers;
         }
     }
 
-    internal override int Form => Buffers.Layout.Form;
+    internal override int FormatHash => Buffers.Layout.LayoutHash;
 
-    internal override Action<uint> Channels
+    internal override Action<uint> AttributeSetup
     {
         get
         {
@@ -311,10 +311,10 @@ public sealed class Mesh : MeshBase, IOwnForm
 
     internal override bool Bind(int subMesh, out IndexRange range)
     {
-        range = Buffers.Range(subMesh);
+        range = Buffers.GetRange(subMesh);
         if (range.Count == 0)
             return false;
-        Bindings.VertexArray(buffers.VertexArray);
+        Bindings.BindVertexArray(buffers.VertexArray);
         return true;
     }
 
@@ -322,14 +322,14 @@ public sealed class Mesh : MeshBase, IOwnForm
 
     void Upload()
     {
-        if (changed)
-            buffers.Upload(Readable, vertexCount, subMeshes, indexFormat);
-        changed = false;
+        if (needsUpload)
+            buffers.Upload(ReadableChannels, vertexCount, subMeshes, indexFormat);
+        needsUpload = false;
     }
 
-    byte[] IOwnForm.Write() => MeshFile.Write(this);
+    byte[] ICustomFileFormat.Write() => MeshFile.Write(this);
 
-    Object IOwnForm.Copy() => MeshFile.Load(name, MeshFile.Write(this), GetType())!;
+    Object ICustomFileFormat.Copy() => MeshFile.Load(name, MeshFile.Write(this), GetType())!;
 
     void Set<T>(int channel, T[] values)
         where T : unmanaged
@@ -339,18 +339,18 @@ public sealed class Mesh : MeshBase, IOwnForm
                 $"{this}: Expected {vertexCount} values, one for each vertex, but got {values.Length}.",
                 nameof(values)
             );
-        Change();
-        Readable.Set<T>(channel, values);
+        MarkChanged();
+        ReadableChannels.Set<T>(channel, values);
     }
 
-    void Change()
+    void MarkChanged()
     {
-        _ = Readable;
-        changed = true;
+        _ = ReadableChannels;
+        needsUpload = true;
         version++;
     }
 
-    static int UVChannel(int channel) =>
+    static int GetUVChannel(int channel) =>
         (uint)channel < VertexChannels.UVCount
             ? VertexChannels.FirstUV + channel
             : throw new ArgumentOutOfRangeException(nameof(channel));

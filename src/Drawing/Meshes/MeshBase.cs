@@ -29,35 +29,35 @@ public abstract class MeshBase : NativeObject
     /// <param name="coarseDistance">
     /// The distance from which on the first coarser mesh is used. 0 disables levels of detail.
     /// </param>
-    internal MeshBase FormAt(float distance, float coarseDistance)
+    internal MeshBase GetLod(float distance, float coarseDistance)
     {
-        const float Longer = 2.2f;
-        MeshBase form = this;
-        for (; coarseDistance > 0f && form.Coarser is { } coarser && coarser.Exists(); coarseDistance *= Longer)
+        const float RangeFactor = 2.2f;
+        MeshBase lod = this;
+        for (; coarseDistance > 0f && lod.Coarser is { } coarserLod && coarserLod.Exists(); coarseDistance *= RangeFactor)
         {
-            if (distance <= coarseDistance * form.CoarserFrom)
+            if (distance <= coarseDistance * lod.CoarserFrom)
                 break;
-            form = coarser;
+            lod = coarserLod;
         }
-        return form;
+        return lod;
     }
 
     /// <summary>Returns the level of detail to draw into the current shadow map tile. Shadows need less detail.</summary>
     /// <param name="size">The distance from the object's center to its farthest point.</param>
-    internal virtual MeshBase ShadowFormAt(float distance, float size, float coarseDistance) =>
-        FormAt(distance, coarseDistance * ViewDetail.ShadowShare);
+    internal virtual MeshBase GetShadowLod(float distance, float size, float coarseDistance) =>
+        GetLod(distance, coarseDistance * ViewDetail.ShadowDistanceFactor);
 
     /// <summary>Gets or sets the first entry of the linked list of renderers that show the mesh.</summary>
-    internal DrawableEntry? ShownBy { get; set; }
+    internal DrawableEntry? FirstEntry { get; set; }
 
     /// <summary>Gets or sets whether the renderer table must still process a change of the bounds or sub-meshes.</summary>
-    internal bool IsReshaped { get; set; }
+    internal bool IsChangePending { get; set; }
 
     /// <summary>Gets whether the vertices moved since the previous frame, independently of the object's transform.</summary>
     internal virtual bool HasMotion => false;
 
     /// <summary>Gets the number of frames since the vertices last moved.</summary>
-    internal virtual long FramesAtRest => long.MaxValue;
+    internal virtual long FramesSinceMotion => long.MaxValue;
 
     /// <summary>
     /// Binds the mesh for drawing and gets the index range of a sub-mesh. Returns false if there is nothing to draw.
@@ -65,16 +65,16 @@ public abstract class MeshBase : NativeObject
     internal abstract bool Bind(int subMesh, out IndexRange range);
 
     /// <summary>Gets a hash code of the vertex formats that can influence how drivers compile shaders.</summary>
-    internal abstract int Form { get; }
+    internal abstract int FormatHash { get; }
 
     /// <summary>
     /// Gets a method that configures the same vertex attributes in another vertex array. It can be called on any thread.
     /// </summary>
-    internal abstract Action<uint> Channels { get; }
+    internal abstract Action<uint> AttributeSetup { get; }
 
-    private protected void ShapeChanged()
+    private protected void MarkShapeChanged()
     {
-        if (ShownBy is not null && !IsReshaped)
-            RendererTable.NoteShape(this);
+        if (FirstEntry is not null && !IsChangePending)
+            RendererTable.MarkMeshChanged(this);
     }
 }

@@ -14,7 +14,7 @@ sealed class MeshBuffers
     public uint IndexBuffer { get; private set; }
     public VertexLayout Layout { get; private set; } = new();
 
-    public IndexRange Range(int subMesh) => (uint)subMesh < (uint)ranges.Length ? ranges[subMesh] : default;
+    public IndexRange GetRange(int subMesh) => (uint)subMesh < (uint)ranges.Length ? ranges[subMesh] : default;
 
     public void Upload(VertexChannels channels, int vertexCount, List<SubMesh> subMeshes, IndexFormat format)
     {
@@ -50,10 +50,10 @@ sealed class MeshBuffers
         int offset = 0;
         for (int channel = 0; channel < VertexChannels.Count; channel++)
         {
-            int components = channels.Components(channel);
+            int components = channels.GetComponentCount(channel);
             if (components == 0)
                 continue;
-            Interleave(channels.Values(channel), components, vertices.AsSpan(offset, length - offset), stride);
+            Interleave(channels.GetValues(channel), components, vertices.AsSpan(offset, length - offset), stride);
             offset += components;
         }
         Device.Gl.NamedBufferData<float>(VertexBuffer, (nuint)length * sizeof(float), vertices, GLEnum.StaticDraw);
@@ -65,39 +65,39 @@ sealed class MeshBuffers
 
     static void Interleave(ReadOnlySpan<float> values, int components, Span<float> vertices, int stride)
     {
-        for (int from = 0, to = 0; from < values.Length; from += components, to += stride)
+        for (int sourceIndex = 0, targetIndex = 0; sourceIndex < values.Length; sourceIndex += components, targetIndex += stride)
         for (int i = 0; i < components; i++)
-            vertices[to + i] = values[from + i];
+            vertices[targetIndex + i] = values[sourceIndex + i];
     }
 
-    void UploadIndices(List<SubMesh> subMeshes, bool isWide)
+    void UploadIndices(List<SubMesh> subMeshes, bool usesUInt32)
     {
-        int size = isWide ? sizeof(int) : sizeof(ushort);
+        int size = usesUInt32 ? sizeof(int) : sizeof(ushort);
         ranges = new IndexRange[subMeshes.Count];
         int length = 0;
         for (int i = 0; i < ranges.Length; i++)
         {
-            DrawElementsType type = isWide ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
-            ranges[i] = new(IndexRange.PrimitiveOf(subMeshes[i].Topology), type, length, subMeshes[i].Count);
+            DrawElementsType type = usesUInt32 ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
+            ranges[i] = new(IndexRange.GetPrimitiveType(subMeshes[i].Topology), type, length, subMeshes[i].Count);
             length += subMeshes[i].Count * size;
         }
         byte[] indices = ArrayPool<byte>.Shared.Rent(length);
         for (int i = 0; i < ranges.Length; i++)
         {
-            var from = subMeshes[i].Indices;
-            var to = indices.AsSpan(ranges[i].Offset);
-            if (isWide)
-                MemoryMarshal.AsBytes(from).CopyTo(to);
+            var source = subMeshes[i].Indices;
+            var target = indices.AsSpan(ranges[i].Offset);
+            if (usesUInt32)
+                MemoryMarshal.AsBytes(source).CopyTo(target);
             else
-                Narrow(from, MemoryMarshal.Cast<byte, ushort>(to));
+                ConvertToUInt16(source, MemoryMarshal.Cast<byte, ushort>(target));
         }
         Device.Gl.NamedBufferData<byte>(IndexBuffer, (nuint)length, indices, GLEnum.StaticDraw);
         ArrayPool<byte>.Shared.Return(indices);
     }
 
-    static void Narrow(ReadOnlySpan<int> from, Span<ushort> to)
+    static void ConvertToUInt16(ReadOnlySpan<int> source, Span<ushort> target)
     {
-        for (int i = 0; i < from.Length; i++)
-            to[i] = (ushort)from[i];
+        for (int i = 0; i < source.Length; i++)
+            target[i] = (ushort)source[i];
     }
 }

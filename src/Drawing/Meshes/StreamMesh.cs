@@ -12,32 +12,32 @@ namespace Engine;
 public sealed class StreamMesh : MeshBase
 {
     // The vertex buffer bindings of the vertex array.
-    const uint OwnVertices = 0;
-    const uint OtherVertices = 1;
-    const uint LastVertices = 2;
+    const uint OwnBinding = 0;
+    const uint BaseBinding = 1;
+    const uint PreviousBinding = 2;
 
     readonly VertexLayout layout;
-    readonly Mesh? rest;
-    Part[] parts = new Part[1];
+    readonly Mesh? baseMesh;
+    SubMeshRange[] subMeshRanges = new SubMeshRange[1];
     MeshBlock vertices;
-    MeshBlock lastVertices;
+    MeshBlock previousVertices;
     MeshBlock indices;
     DrawElementsType indexType;
     int indexCount;
     long writtenFrame;
     uint vertexArray;
-    VertexLayout? connectedRest;
+    VertexLayout? connectedBaseLayout;
     bool isConnected;
 
-    /// <param name="rest">
+    /// <param name="baseMesh">
     /// A mesh that provides the missing vertex channels, the triangles and the sub-meshes, or null. A skinned character only
     /// writes the channels that its bones change.
     /// </param>
-    public StreamMesh(VertexLayout layout, Mesh? rest = null)
+    public StreamMesh(VertexLayout layout, Mesh? baseMesh = null)
     {
         this.layout = layout;
-        this.rest = rest;
-        CoarserFrom = rest?.coarserFrom ?? 1f;
+        this.baseMesh = baseMesh;
+        CoarserFrom = baseMesh?.coarserFrom ?? 1f;
     }
 
     /// <summary>
@@ -52,7 +52,7 @@ public sealed class StreamMesh : MeshBase
     /// <summary>
     /// Gets a callback that is invoked before each draw. It can write the vertices then, so that invisible meshes cost nothing.
     /// </summary>
-    public Action? drawing { get; init; }
+    public Action? beforeDraw { get; init; }
 
     public int vertexCount { get; private set; }
 
@@ -64,16 +64,16 @@ public sealed class StreamMesh : MeshBase
 
     public override int subMeshCount
     {
-        get => rest?.subMeshCount ?? parts.Length;
+        get => baseMesh?.subMeshCount ?? subMeshRanges.Length;
         set
         {
             ArgumentOutOfRangeException.ThrowIfNegativeOrZero(value);
             Limits.SubMeshes.Check(value);
-            CheckIndices();
-            if (value == parts.Length)
+            CheckHasOwnIndices();
+            if (value == subMeshRanges.Length)
                 return;
-            Array.Resize(ref parts, value);
-            ShapeChanged();
+            Array.Resize(ref subMeshRanges, value);
+            MarkShapeChanged();
         }
     }
 
@@ -85,7 +85,7 @@ public sealed class StreamMesh : MeshBase
             if (value.center.Equals(field.center) && value.extents.Equals(field.extents))
                 return;
             field = value;
-            ShapeChanged();
+            MarkShapeChanged();
         }
     }
 
@@ -94,14 +94,15 @@ public sealed class StreamMesh : MeshBase
     /// differently, so a sharp shadow of a coarser level would cause dark spots, for example on a skirt. Large characters use
     /// more detail.
     /// </summary>
-    internal override MeshBase ShadowFormAt(float distance, float size, float coarseDistance) =>
-        FormAt(MathF.Max(distance, Globals.ShadowTile.DistanceOfForms / MathF.Max(size, 1f)), coarseDistance);
+    internal override MeshBase GetShadowLod(float distance, float size, float coarseDistance) =>
+        GetLod(MathF.Max(distance, Globals.ShadowTile.LodDistance / MathF.Max(size, 1f)), coarseDistance);
 
-    internal override bool HasMotion => KnowsLast || Coarser is { HasMotion: true };
+    internal override bool HasMotion => HasPreviousVertices || Coarser is { HasMotion: true };
 
-    internal override long FramesAtRest => Math.Min(Device.FrameNumber - writtenFrame, Coarser?.FramesAtRest ?? long.MaxValue);
+    internal override long FramesSinceMotion =>
+        Math.Min(Device.FrameNumber - writtenFrame, Coarser?.FramesSinceMotion ?? long.MaxValue);
 
-    bool KnowsLast => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
+    bool HasPreviousVertices => previousVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
 
     /// <summary>
     /// Returns memory for all vertices. The record type must match the layout. Write the vertices in order before the mesh is
@@ -117,13 +118,13 @@ public sealed class StreamMesh : MeshBase
         MainThread.Check();
         if (writtenFrame != Device.FrameNumber)
             // The old block is not reused until the GPU has finished this frame, so it can still be read.
-            lastVertices = keepsVertices && count == vertexCount ? vertices : default;
+            previousVertices = keepsVertices && count == vertexCount ? vertices : default;
         writtenFrame = Device.FrameNumber;
-        MeshMemory.GiveBack(vertices);
-        vertices = MeshMemory.Take(count * layout.Stride);
+        MeshMemory.Release(vertices);
+        vertices = MeshMemory.Allocate(count * layout.Stride);
         vertexCount = count;
         isConnected = false;
-        return vertices.Room<T>(count);
+        return vertices.AsSpan<T>(count);
     }
 
     /// <summary>
@@ -138,52 +139,61 @@ public sealed class StreamMesh : MeshBase
             : typeof(T) == typeof(uint) ? DrawElementsType.UnsignedInt
             : throw new ArgumentException($"Indices cannot have the type {typeof(T)}.");
         MainThread.Check();
-        CheckIndices();
-        MeshMemory.GiveBack(indices);
-        indices = MeshMemory.Take(count * Unsafe.SizeOf<T>());
+        CheckHasOwnIndices();
+        MeshMemory.Release(indices);
+        indices = MeshMemory.Allocate(count * Unsafe.SizeOf<T>());
         indexCount = count;
         isConnected = false;
-        Array.Clear(parts);
+        Array.Clear(subMeshRanges);
         SetSubMesh(0, 0, count, topology);
-        return indices.Room<T>(count);
+        return indices.AsSpan<T>(count);
     }
 
     /// <summary>Sets the index range of a sub-mesh.</summary>
     public void SetSubMesh(int subMesh, int first, int count, MeshTopology topology = MeshTopology.Triangles)
     {
-        CheckIndices();
+        CheckHasOwnIndices();
         if (first < 0 || count < 0 || first > indexCount - count)
             throw new ArgumentOutOfRangeException(
                 nameof(count),
                 $"{this}: {count} indices from index {first} on exceed the {indexCount} indices of the mesh."
             );
         int size = indexType == DrawElementsType.UnsignedShort ? sizeof(ushort) : sizeof(uint);
-        parts[subMesh] = new(IndexRange.PrimitiveOf(topology), first * size, count);
+        subMeshRanges[subMesh] = new(IndexRange.GetPrimitiveType(topology), first * size, count);
     }
 
     internal override bool Bind(int subMesh, out IndexRange range)
     {
         range = default;
-        drawing?.Invoke();
+        beforeDraw?.Invoke();
         if (vertexCount == 0)
             return false;
-        if (rest is not null)
-            range = rest.Exists() ? rest.Buffers.Range(subMesh) : default;
-        else if ((uint)subMesh < (uint)parts.Length)
-            range = new(parts[subMesh].Primitive, indexType, indices.Offset + parts[subMesh].Offset, parts[subMesh].Count);
+        if (baseMesh is not null)
+            range = baseMesh.Exists() ? baseMesh.Buffers.GetRange(subMesh) : default;
+        else if ((uint)subMesh < (uint)subMeshRanges.Length)
+            range = new(
+                subMeshRanges[subMesh].Primitive,
+                indexType,
+                indices.Offset + subMeshRanges[subMesh].Offset,
+                subMeshRanges[subMesh].Count
+            );
         if (range.Count == 0)
             return false;
-        if (!isConnected || rest?.Buffers.Layout != connectedRest || lastVertices.Buffer != 0 && !KnowsLast)
-            Connect();
-        Bindings.VertexArray(vertexArray);
+        if (
+            !isConnected
+            || baseMesh?.Buffers.Layout != connectedBaseLayout
+            || previousVertices.Buffer != 0 && !HasPreviousVertices
+        )
+            BindBuffers();
+        Bindings.BindVertexArray(vertexArray);
         return true;
     }
 
     protected override void FreeNative()
     {
-        MeshMemory.GiveBack(vertices);
-        MeshMemory.GiveBack(indices);
-        vertices = lastVertices = indices = default;
+        MeshMemory.Release(vertices);
+        MeshMemory.Release(indices);
+        vertices = previousVertices = indices = default;
         vertexCount = 0;
         if (vertexArray != 0)
             Bindings.DeleteVertexArray(vertexArray);
@@ -191,53 +201,59 @@ public sealed class StreamMesh : MeshBase
     }
 
     /// <summary>Binds the current vertex and index buffers to the vertex array.</summary>
-    void Connect()
+    void BindBuffers()
     {
         GL gl = Device.Gl;
-        if (vertexArray == 0 || rest?.Buffers.Layout != connectedRest)
-            ConnectChannels();
-        gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, vertices.Buffer, vertices.Offset, (uint)layout.Stride);
-        if (!KnowsLast)
-            lastVertices = default;
+        if (vertexArray == 0 || baseMesh?.Buffers.Layout != connectedBaseLayout)
+            ConfigureAttributes();
+        gl.VertexArrayVertexBuffer(vertexArray, OwnBinding, vertices.Buffer, vertices.Offset, (uint)layout.Stride);
+        if (!HasPreviousVertices)
+            previousVertices = default;
         if (keepsVertices)
         {
-            MeshBlock last = KnowsLast ? lastVertices : vertices;
-            gl.VertexArrayVertexBuffer(vertexArray, LastVertices, last.Buffer, last.Offset, (uint)layout.Stride);
+            MeshBlock previousBlock = HasPreviousVertices ? previousVertices : vertices;
+            gl.VertexArrayVertexBuffer(
+                vertexArray,
+                PreviousBinding,
+                previousBlock.Buffer,
+                previousBlock.Offset,
+                (uint)layout.Stride
+            );
         }
-        if (rest is null)
+        if (baseMesh is null)
             gl.VertexArrayElementBuffer(vertexArray, indices.Buffer);
         isConnected = true;
     }
 
-    void ConnectChannels()
+    void ConfigureAttributes()
     {
         GL gl = Device.Gl;
         if (vertexArray == 0)
             vertexArray = gl.CreateVertexArray();
         VertexLayout.DisconnectAll(vertexArray);
-        if (rest?.Buffers is { } buffers)
+        if (baseMesh?.Buffers is { } buffers)
         {
-            gl.VertexArrayVertexBuffer(vertexArray, OtherVertices, buffers.VertexBuffer, 0, (uint)buffers.Layout.Stride);
+            gl.VertexArrayVertexBuffer(vertexArray, BaseBinding, buffers.VertexBuffer, 0, (uint)buffers.Layout.Stride);
             gl.VertexArrayElementBuffer(vertexArray, buffers.IndexBuffer);
-            connectedRest = buffers.Layout;
+            connectedBaseLayout = buffers.Layout;
         }
-        Channels(vertexArray);
-        Bindings.VertexArray(vertexArray);
-        Settle(vertexArray, vertices.Buffer);
+        AttributeSetup(vertexArray);
+        Bindings.BindVertexArray(vertexArray);
+        ForceFinalMode(vertexArray, vertices.Buffer);
     }
 
-    internal override int Form => HashCode.Combine(layout.Form, rest?.Buffers.Layout.Form, keepsVertices);
+    internal override int FormatHash => HashCode.Combine(layout.LayoutHash, baseMesh?.Buffers.Layout.LayoutHash, keepsVertices);
 
-    internal override Action<uint> Channels
+    internal override Action<uint> AttributeSetup
     {
         get
         {
-            var (own, other, last) = (layout, rest?.Buffers.Layout, keepsVertices ? layout : null);
+            var (ownLayout, baseLayout, previousLayout) = (layout, baseMesh?.Buffers.Layout, keepsVertices ? layout : null);
             return vertexArray =>
             {
-                other?.Connect(vertexArray, OtherVertices);
-                own.Connect(vertexArray, OwnVertices);
-                last?.ConnectLastPosition(vertexArray, LastVertices);
+                baseLayout?.Connect(vertexArray, BaseBinding);
+                ownLayout.Connect(vertexArray, OwnBinding);
+                previousLayout?.ConnectPreviousPosition(vertexArray, PreviousBinding);
             };
         }
     }
@@ -246,23 +262,23 @@ public sealed class StreamMesh : MeshBase
     /// Forces the driver into its final mode for a vertex array, which must be bound. The software driver reads a vertex array
     /// differently after five changes, and would then compile the shaders again.
     /// </summary>
-    internal static void Settle(uint vertexArray, uint buffer)
+    internal static void ForceFinalMode(uint vertexArray, uint buffer)
     {
         if (!Device.Driver.IsSoftware)
             return;
-        const int Changes = 5;
-        for (int i = 0; i < Changes; i++)
+        const int RequiredChanges = 5;
+        for (int i = 0; i < RequiredChanges; i++)
         {
-            Device.Gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, buffer, i, 4);
+            Device.Gl.VertexArrayVertexBuffer(vertexArray, OwnBinding, buffer, i, 4);
             Device.Gl.DrawArrays(PrimitiveType.Triangles, 0, 0);
         }
     }
 
-    void CheckIndices()
+    void CheckHasOwnIndices()
     {
-        if (rest is not null)
-            throw new InvalidOperationException($"{this}: The sub-meshes and indices are defined by {rest}.");
+        if (baseMesh is not null)
+            throw new InvalidOperationException($"{this}: The sub-meshes and indices are defined by {baseMesh}.");
     }
 
-    readonly record struct Part(PrimitiveType Primitive, int Offset, int Count);
+    readonly record struct SubMeshRange(PrimitiveType Primitive, int Offset, int Count);
 }

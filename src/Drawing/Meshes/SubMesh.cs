@@ -16,13 +16,13 @@ sealed class SubMesh(ReadOnlyMemory<byte> indices, MeshTopology topology)
     public int Count { get; } = indices.Length / sizeof(int);
     public MeshTopology Topology => topology;
 
-    public void DropIndices() => indices = default;
+    public void ReleaseIndices() => indices = default;
 }
 
 /// <summary>The range of a sub-mesh in the index buffer of its mesh. The offset is in bytes.</summary>
 readonly record struct IndexRange(PrimitiveType Primitive, DrawElementsType Type, int Offset, int Count)
 {
-    public static PrimitiveType PrimitiveOf(MeshTopology topology) =>
+    public static PrimitiveType GetPrimitiveType(MeshTopology topology) =>
         topology switch
         {
             MeshTopology.Triangles => PrimitiveType.Triangles,

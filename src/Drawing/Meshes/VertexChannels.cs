@@ -21,9 +21,9 @@ sealed class VertexChannels
     /// <summary>
     /// Returns the number of 32-bit components per vertex in a channel, or 0 if the mesh does not have the channel.
     /// </summary>
-    public int Components(int channel) => channels[channel].Components;
+    public int GetComponentCount(int channel) => channels[channel].Components;
 
-    public ReadOnlySpan<float> Values(int channel) => MemoryMarshal.Cast<byte, float>(channels[channel].Values.Span);
+    public ReadOnlySpan<float> GetValues(int channel) => MemoryMarshal.Cast<byte, float>(channels[channel].Values.Span);
 
     public void Set<T>(int channel, ReadOnlySpan<T> values)
         where T : unmanaged => Set(channel, MemoryMarshal.AsBytes(values).ToArray(), Unsafe.SizeOf<T>() / 4);
@@ -36,25 +36,25 @@ sealed class VertexChannels
     public T[] Get<T>(int channel)
         where T : unmanaged
     {
-        var values = Values(channel);
-        int components = Components(channel);
+        var values = GetValues(channel);
+        int components = GetComponentCount(channel);
         if (components == 0)
             return [];
         var result = new T[values.Length / components];
         var target = MemoryMarshal.Cast<T, float>(result.AsSpan());
-        int wanted = target.Length / result.Length,
-            taken = Math.Min(wanted, components);
-        if (wanted == components)
+        int targetComponents = target.Length / result.Length,
+            copiedComponents = Math.Min(targetComponents, components);
+        if (targetComponents == components)
             values.CopyTo(target);
         else
             for (int i = 0; i < result.Length; i++)
-                values.Slice(i * components, taken).CopyTo(target[(i * wanted)..]);
+                values.Slice(i * components, copiedComponents).CopyTo(target[(i * targetComponents)..]);
         return result;
     }
 
-    public Bounds Bounds()
+    public Bounds CalculateBounds()
     {
-        var positions = MemoryMarshal.Cast<float, Vector3>(Values(Position));
+        var positions = MemoryMarshal.Cast<float, Vector3>(GetValues(Position));
         if (positions.IsEmpty)
             return default;
         Vector3 min = positions[0],

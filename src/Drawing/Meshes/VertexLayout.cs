@@ -29,7 +29,7 @@ public enum VertexChannel
 public sealed class VertexLayout
 {
     /// <summary>The attribute location of the position in the previous frame, which shaders for motion vectors read.</summary>
-    internal const uint LastPosition = 14;
+    internal const uint PreviousPosition = 14;
 
     readonly Attribute[] attributes;
 
@@ -39,30 +39,30 @@ public sealed class VertexLayout
         for (int i = 0; i < channels.Length; i++)
         {
             var (channel, format) = channels[i];
-            attributes[i] = Attribute.Of(channel, format, Stride);
-            Stride += FormatInfo.Of(format).BlockBytes;
+            attributes[i] = Attribute.Create(channel, format, Stride);
+            Stride += FormatInfo.Get(format).BlockBytes;
         }
     }
 
     /// <summary>Creates the layout for the channels of a mesh, with 32 bits for each component.</summary>
     internal VertexLayout(VertexChannels channels)
     {
-        var found = new List<Attribute>();
+        var configured = new List<Attribute>();
         for (int channel = 0; channel < VertexChannels.Count; channel++)
         {
-            int components = channels.Components(channel);
+            int components = channels.GetComponentCount(channel);
             if (components == 0)
                 continue;
             bool isInteger = channel == VertexChannels.BoneIndices;
             VertexAttribType type = isInteger ? VertexAttribType.UnsignedInt : VertexAttribType.Float;
-            found.Add(new((uint)channel, components, type, false, isInteger, (uint)Stride));
+            configured.Add(new((uint)channel, components, type, false, isInteger, (uint)Stride));
             Stride += components * 4;
         }
-        attributes = [.. found];
+        attributes = [.. configured];
     }
 
     /// <summary>Gets a hash code that is equal for equal layouts.</summary>
-    internal int Form => field != 0 ? field : field = attributes.Aggregate(1, HashCode.Combine);
+    internal int LayoutHash => field != 0 ? field : field = attributes.Aggregate(1, HashCode.Combine);
 
     /// <summary>Gets the size of a vertex in bytes.</summary>
     public int Stride { get; }
@@ -72,22 +72,22 @@ public sealed class VertexLayout
     {
         foreach (ref readonly Attribute attribute in attributes.AsSpan())
             attribute.Connect(vertexArray, attribute.Location, binding);
-        ConnectLastPosition(vertexArray, binding);
+        ConnectPreviousPosition(vertexArray, binding);
     }
 
     /// <summary>
     /// Configures a vertex array to read the positions of the previous frame from a buffer with the same layout.
     /// </summary>
-    internal void ConnectLastPosition(uint vertexArray, uint binding)
+    internal void ConnectPreviousPosition(uint vertexArray, uint binding)
     {
         foreach (ref readonly Attribute attribute in attributes.AsSpan())
             if (attribute.Location == (uint)VertexChannel.Position)
-                attribute.Connect(vertexArray, LastPosition, binding);
+                attribute.Connect(vertexArray, PreviousPosition, binding);
     }
 
     internal static void DisconnectAll(uint vertexArray)
     {
-        for (uint location = 0; location <= LastPosition; location++)
+        for (uint location = 0; location <= PreviousPosition; location++)
             Device.Gl.DisableVertexArrayAttrib(vertexArray, location);
     }
 
@@ -100,13 +100,13 @@ public sealed class VertexLayout
         uint Offset
     )
     {
-        public static Attribute Of(VertexChannel channel, GraphicsFormat format, int offset)
+        public static Attribute Create(VertexChannel channel, GraphicsFormat format, int offset)
         {
-            var info = FormatInfo.Of(format);
+            var info = FormatInfo.Get(format);
             bool isFloat = info.Type is PixelType.Float or PixelType.HalfFloat;
-            bool isPlain =
+            bool isSupported =
                 isFloat || info.Type is >= PixelType.Byte and <= PixelType.UnsignedInt or PixelType.UnsignedInt2101010Rev;
-            if (!isPlain || info.Srgb || info.Class is not (FormatClass.Color or FormatClass.Integer))
+            if (!isSupported || info.IsSrgb || info.Class is not (FormatClass.Color or FormatClass.Integer))
                 throw new NotSupportedException($"Vertices cannot have the format {format}.");
             bool isInteger = info.Class == FormatClass.Integer;
             return new(

@@ -6,7 +6,7 @@ public struct AttachmentDescription(GraphicsFormat format)
     public AttachmentDescription(RenderTextureFormat format, int depthBits = 24)
         : this(
             format is RenderTextureFormat.Depth or RenderTextureFormat.Shadowmap
-                ? RenderTexture.DepthFormatOf(depthBits)
+                ? RenderTexture.GetDepthFormat(depthBits)
                 : (GraphicsFormat)format
         ) { }
 

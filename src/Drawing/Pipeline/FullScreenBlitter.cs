@@ -8,7 +8,7 @@ public static class FullScreenBlitter
     public static void Initialize(Shader? blit, Shader? blitColorAndDepth)
     {
         _ = blitColorAndDepth;
-        if (blit is not null && FullScreen.Copy.shader != blit)
-            FullScreen.Copy = new(blit) { name = "Blit" };
+        if (blit is not null && FullScreen.CopyMaterial.shader != blit)
+            FullScreen.CopyMaterial = new(blit) { name = "Blit" };
     }
 }

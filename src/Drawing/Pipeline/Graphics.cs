@@ -11,7 +11,7 @@ public static class Graphics
     public static void ExecuteCommandBuffer(CommandBuffer buffer) => buffer.Execute();
 
     /// <summary>Copies a texture to the whole target and scales it. If the target is null, the screen texture is used.</summary>
-    public static void Blit(Texture? source, RenderTexture? target) => Blit(source, target, FullScreen.Copy);
+    public static void Blit(Texture? source, RenderTexture? target) => Blit(source, target, FullScreen.CopyMaterial);
 
     /// <summary>Draws the unit square over the whole target, with the source as "_MainTex".</summary>
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = -1)
@@ -33,6 +33,6 @@ public static class Graphics
     public static void DrawMesh(MeshBase mesh, Matrix4x4 matrix, Material material, int layer, int subMesh = 0)
     {
         MainThread.Check();
-        QueuedMesh.Add(mesh, matrix, material, layer, subMesh);
+        SingleFrameMesh.Add(mesh, matrix, material, layer, subMesh);
     }
 }

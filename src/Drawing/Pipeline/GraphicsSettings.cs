@@ -15,8 +15,8 @@ public static class GraphicsSettings
     /// </summary>
     public static bool blendsTextureLevels
     {
-        get => SamplerSettings.BlendsLevels;
-        set => SamplerSettings.BlendsLevels = value;
+        get => SamplerSettings.BlendsMips;
+        set => SamplerSettings.BlendsMips = value;
     }
 
     public static Object? GetSettingsForRenderPipeline(Type pipeline) => globalSettings.GetValueOrDefault(pipeline);

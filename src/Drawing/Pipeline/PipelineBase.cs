@@ -39,12 +39,12 @@ public abstract class PipelineBase : IDisposable
     protected static void BeginCamera(RenderContext context, Camera camera)
     {
         Listeners.Call(BeginCameraRendering, context, camera);
-        camera.BeginPicture();
+        camera.BeginRendering();
     }
 
     protected static void EndCamera(RenderContext context, Camera camera)
     {
-        camera.EndPicture();
+        camera.EndRendering();
         Listeners.Call(EndCameraRendering, context, camera);
     }
 }

@@ -4,14 +4,14 @@ namespace Engine.Rendering;
 // Shaders read the inputs of a sub-pass through content/shaders/include/SubPass.glsl.
 public sealed partial class RenderContext
 {
-    static readonly int[] inputNames =
+    static readonly int[] inputProperties =
     [
         .. Enumerable.Range(0, TargetBinding.MaxColors).Select(i => Shader.PropertyToID($"_SubPassInput{i}")),
     ];
 
     readonly List<AttachmentDescription> attachments = [];
     readonly List<Texture> textures = [];
-    readonly HashSet<int> begun = [];
+    readonly HashSet<int> startedAttachments = [];
     int depthAttachment;
 
     /// <param name="depthIndex">The index of the depth attachment of all sub-passes, or -1 for none.</param>
@@ -44,18 +44,18 @@ public sealed partial class RenderContext
         _ = depthReadOnly; // Shaders specify whether they write depth.
         FlushPassBuffer();
         for (int i = 0; i < inputs.Length; i++)
-            Globals.SetResource(inputNames[i], ValueKind.Texture, textures[inputs[i]]);
+            Globals.SetResource(inputProperties[i], ValueKind.Texture, textures[inputs[i]]);
         var targets = new BoundTargets();
         for (int i = 0; i < colors.Length; i++)
-            targets[i] = Target(colors[i]);
+            targets[i] = GetBoundTarget(colors[i]);
         RenderTargets.Bind(
             ((ReadOnlySpan<BoundTarget>)targets)[..colors.Length],
-            depthAttachment < 0 ? default : Target(depthAttachment)
+            depthAttachment < 0 ? default : GetBoundTarget(depthAttachment)
         );
         for (int i = 0; i < colors.Length; i++)
-            if (begun.Add(colors[i]) && attachments[colors[i]].LoadAction == LoadAction.Clear)
+            if (startedAttachments.Add(colors[i]) && attachments[colors[i]].LoadAction == LoadAction.Clear)
                 RenderTargets.ClearColor(i, attachments[colors[i]].ClearColor);
-        if (depthAttachment >= 0 && begun.Add(depthAttachment))
+        if (depthAttachment >= 0 && startedAttachments.Add(depthAttachment))
         {
             AttachmentDescription depth = attachments[depthAttachment];
             if (depth.LoadAction == LoadAction.Clear)
@@ -76,14 +76,20 @@ public sealed partial class RenderContext
                 RenderTexture.ReleaseTemporary((RenderTexture)textures[i]);
         attachments.Clear();
         textures.Clear();
-        begun.Clear();
+        startedAttachments.Clear();
     }
 
     // Returns the target for binding. Attachments with a clear value are cleared separately, not by the binding.
-    BoundTarget Target(int attachment)
+    BoundTarget GetBoundTarget(int attachment)
     {
         var (id, load) = (attachments[attachment].Target, attachments[attachment].LoadAction);
-        bool first = !begun.Contains(attachment) && load == LoadAction.DontCare;
-        return new(textures[attachment], id.Mip, id.Slice, first ? LoadAction.DontCare : LoadAction.Load, StoreAction.Store);
+        bool isUndefined = !startedAttachments.Contains(attachment) && load == LoadAction.DontCare;
+        return new(
+            textures[attachment],
+            id.Mip,
+            id.Slice,
+            isUndefined ? LoadAction.DontCare : LoadAction.Load,
+            StoreAction.Store
+        );
     }
 }

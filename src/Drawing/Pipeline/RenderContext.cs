@@ -7,8 +7,8 @@ namespace Engine.Rendering;
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
 {
-    readonly HashSet<(int Part, int Camera)> admitted = [];
-    readonly HashSet<(int Part, int Camera)> rehearsed = [];
+    readonly HashSet<(int Part, int Camera)> includedFeatures = [];
+    readonly HashSet<(int Part, int Camera)> warmedUpFeatures = [];
 
     /// <summary>
     /// Gets or sets the command buffer of the current pass. Before renderers are drawn, its pending commands are executed, so
@@ -25,58 +25,58 @@ public sealed partial class RenderContext
     /// <summary>
     /// Gets whether draws can reach the whole target, because neither the viewport nor the scissor restricts them.
     /// </summary>
-    public bool DrawsToWholeTarget => RenderTargets.IsWhole;
+    public bool CoversFullTarget => RenderTargets.CoversFullTarget;
 
     /// <summary>
     /// Gets a counter that increases whenever a draw is skipped or drawn with a substitute, because the driver is not ready for
     /// it. Later frames are complete. Callers that keep the result of their draws must repeat them.
     /// </summary>
-    public long Missing => FirstDraws.Missing;
+    public long Missing => DriverWarmUp.Missing;
 
     /// <summary>
     /// Gets or sets whether all draws may be skipped, because the caller checks <see cref="Missing"/> and repeats them.
     /// </summary>
-    public bool AnyCanBeMissing
+    public bool CanSkipAnyDraw
     {
-        get => FirstDraws.AnyCanBeMissing;
-        set => FirstDraws.AnyCanBeMissing = value;
+        get => DriverWarmUp.CanSkipAnyDraw;
+        set => DriverWarmUp.CanSkipAnyDraw = value;
     }
 
     /// <summary>Gets whether a new feature was excluded from rendering. It is included after a successful warm-up run.</summary>
-    internal bool HasNewParts { get; private set; }
+    internal bool HasExcludedFeatures { get; private set; }
 
     /// <summary>
     /// Returns whether a feature or configuration takes part in rendering. If it is first used during the game, it is excluded
     /// until the driver is ready for everything that it draws.
     /// </summary>
-    /// <param name="isNeeded">Whether rendering is impossible without the feature. It is then included immediately.</param>
+    /// <param name="isRequired">Whether rendering is impossible without the feature. It is then included immediately.</param>
     /// <param name="camera">The camera, if the feature draws different things for each camera.</param>
-    public bool Admits(Object part, bool isNeeded = false, Camera? camera = null)
+    public bool IsIncluded(Object feature, bool isRequired = false, Camera? camera = null)
     {
-        var use = (part.GetInstanceID(), camera?.GetInstanceID() ?? 0);
-        if (FirstDraws.IsRehearsal)
-            rehearsed.Add(use);
-        else if (isNeeded || !FirstDraws.CanWait)
+        var key = (feature.GetInstanceID(), camera?.GetInstanceID() ?? 0);
+        if (DriverWarmUp.IsWarmUpRun)
+            warmedUpFeatures.Add(key);
+        else if (isRequired || !DriverWarmUp.CanSkipDraws)
         {
             if (camera is null)
-                admitted.Add(use);
+                includedFeatures.Add(key);
         }
-        else if (!admitted.Contains(use))
+        else if (!includedFeatures.Contains(key))
         {
-            HasNewParts = true;
+            HasExcludedFeatures = true;
             return false;
         }
         return true;
     }
 
     /// <summary>Clears the list of features, because those of an earlier warm-up run may never have been prepared.</summary>
-    internal void BeginRehearsal() => rehearsed.Clear();
+    internal void BeginWarmUp() => warmedUpFeatures.Clear();
 
     /// <summary>Includes the features of the last warm-up run in rendering.</summary>
-    internal void AdmitRehearsed()
+    internal void IncludeWarmedUpFeatures()
     {
-        admitted.UnionWith(rehearsed);
-        HasNewParts = false;
+        includedFeatures.UnionWith(warmedUpFeatures);
+        HasExcludedFeatures = false;
     }
 
     public void Execute(CommandBuffer buffer) => buffer.Execute();

@@ -3,10 +3,10 @@ namespace Engine.Rendering;
 /// <summary>The global shader properties and keywords. They keep their values across passes, cameras and frames.</summary>
 static class Globals
 {
-    static SharedBlock.Member?[] members = new SharedBlock.Member?[256];
+    static SharedBlock.Member?[] blockMembers = new SharedBlock.Member?[256];
     static GlobalUse[] uses = new GlobalUse[256];
 
-    public static PropertySheet Values { get; } = new(large: true);
+    public static PropertySheet Values { get; } = new(isIndexed: true);
     public static KeywordSet Keywords { get; } = new();
 
     /// <summary>Gets a number that changes with each global value that a shader declares as a material property.</summary>
@@ -19,14 +19,14 @@ static class Globals
     {
         if (!Values.Set(id, kind, value))
             return;
-        DrawState.Disturb();
+        DrawState.Invalidate();
         if (id >= uses.Length)
             return;
         if ((uses[id] & GlobalUse.Property) != 0)
             PropertyVersion++;
         if ((uses[id] & GlobalUse.Uniform) != 0)
             UniformVersion++;
-        for (var member = members[id]; member is not null; member = member.Next)
+        for (var member = blockMembers[id]; member is not null; member = member.Next)
             member.Write(kind, value);
     }
 
@@ -37,7 +37,7 @@ static class Globals
     public static void SetResource(int id, ValueKind kind, object? resource, int mip = 0)
     {
         if (Values.Set(id, kind, resource, mip))
-            DrawState.Disturb();
+            DrawState.Invalidate();
     }
 
     /// <summary>
@@ -52,46 +52,46 @@ static class Globals
         Set(BuiltinProperties.ViewMatrix, ValueKind.Matrix, view);
         Set(BuiltinProperties.ProjectionMatrix, ValueKind.Matrix, projection);
         Set(BuiltinProperties.ViewProjectionMatrix, ValueKind.Matrix, projection * view);
-        Set(BuiltinProperties.Eye, ValueKind.Vector, new Vector4(EyeOf(view), 0f));
+        Set(BuiltinProperties.ViewPosition, ValueKind.Vector, new Vector4(GetViewPosition(view), 0f));
     }
 
     /// <summary>
     /// Returns the position of a view. The inverse matrix is inaccurate far from the world's origin, so the exact camera position
     /// is returned if the view is that of the camera.
     /// </summary>
-    static Vector3 EyeOf(in Matrix4x4 view)
+    static Vector3 GetViewPosition(in Matrix4x4 view)
     {
-        Vector3 camera = Values.Get<Vector3>(BuiltinProperties.CameraPosition);
-        return view.MultiplyPoint3x4(camera) == Vector3.zero ? camera : view.inverse.GetColumn(3);
+        Vector3 cameraPosition = Values.Get<Vector3>(BuiltinProperties.CameraPosition);
+        return view.MultiplyPoint3x4(cameraPosition) == Vector3.zero ? cameraPosition : view.inverse.GetColumn(3);
     }
 
-    public static void SetKeyword(int keyword, bool on)
+    public static void SetKeyword(int keyword, bool isEnabled)
     {
-        Keywords[keyword] = on;
-        DrawState.Disturb();
+        Keywords[keyword] = isEnabled;
+        DrawState.Invalidate();
     }
 
     /// <summary>Makes changes of a global property increase the version for that use.</summary>
-    public static void Watch(int id, GlobalUse use)
+    public static void AddUse(int id, GlobalUse use)
     {
-        Reach(id);
+        EnsureCapacity(id);
         uses[id] |= use;
     }
 
-    public static void AddMember(int id, SharedBlock block, int offset, UniformShape shape)
+    public static void AddMember(int id, SharedBlock block, int offset, UniformLayout layout)
     {
-        Reach(id);
-        members[id] = new(block, offset, shape, members[id]);
+        EnsureCapacity(id);
+        blockMembers[id] = new(block, offset, layout, blockMembers[id]);
         if (Values.TryGet(id, out var kind, out var value))
-            members[id]!.Write(kind, value);
+            blockMembers[id]!.Write(kind, value);
     }
 
-    static void Reach(int id)
+    static void EnsureCapacity(int id)
     {
         if (id < uses.Length)
             return;
         Array.Resize(ref uses, Math.Max(id + 1, uses.Length * 2));
-        Array.Resize(ref members, uses.Length);
+        Array.Resize(ref blockMembers, uses.Length);
     }
 }
 

@@ -6,9 +6,9 @@ sealed class KeywordSet : BitSet
 {
     static readonly NameTable names = new();
 
-    public static int Id(string keyword) => names.Id(keyword);
+    public static int GetId(string keyword) => names.GetId(keyword);
 
-    public static string Name(int id) => names.Name(id);
+    public static string GetName(int id) => names.GetName(id);
 
-    public string[] Names => [.. Enumerable.Range(1, Capacity - 1).Where(id => this[id]).Select(Name)];
+    public string[] Names => [.. Enumerable.Range(1, Capacity - 1).Where(id => this[id]).Select(GetName)];
 }

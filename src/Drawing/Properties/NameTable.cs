@@ -5,15 +5,15 @@ namespace Engine.Rendering;
 /// </summary>
 sealed class NameTable
 {
-    readonly Lock changing = new();
+    readonly Lock gate = new();
     readonly Dictionary<string, int> ids = [];
     readonly List<string> names = [""];
 
-    public int Id(string name)
+    public int GetId(string name)
     {
         if (string.IsNullOrEmpty(name))
             return 0;
-        lock (changing)
+        lock (gate)
         {
             if (ids.TryGetValue(name, out int id))
                 return id;
@@ -22,9 +22,9 @@ sealed class NameTable
         }
     }
 
-    public string Name(int id)
+    public string GetName(int id)
     {
-        lock (changing)
+        lock (gate)
             return (uint)id < (uint)names.Count ? names[id] : "";
     }
 }

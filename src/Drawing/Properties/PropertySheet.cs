@@ -17,14 +17,14 @@ enum ValueKind : byte
 /// Property values by ID, as used by materials, property blocks, compute shaders and the global values. Numbers are stored in one
 /// array of 32-bit words, so that accessing existing properties does not allocate memory.
 /// </summary>
-/// <param name="large">
+/// <param name="isIndexed">
 /// Whether to find values through a table instead of a linear search. Use it for sheets with hundreds of values.
 /// </param>
 [StoredAs(typeof(PropertySheetFormat))]
-sealed class PropertySheet(bool large = false)
+sealed class PropertySheet(bool isIndexed = false)
 {
     /// <summary>A special mip level for a texture that is clamped at its edges instead of repeated.</summary>
-    public const int EndsAtEdges = -1;
+    public const int ClampedMip = -1;
 
     struct Slot
     {
@@ -33,7 +33,7 @@ sealed class PropertySheet(bool large = false)
         public int Length;
 
         /// <summary>The number of reserved words, which is the length of the longest value so far.</summary>
-        public int Room;
+        public int Capacity;
         public int Mip;
         public object? Resource;
     }
@@ -41,7 +41,7 @@ sealed class PropertySheet(bool large = false)
     int[] ids = new int[8];
     Slot[] slots = new Slot[8];
     uint[] words = new uint[32];
-    int[] places = [];
+    int[] slotIndices = [];
     int wordCount;
 
     public int Count { get; private set; }
@@ -57,9 +57,9 @@ sealed class PropertySheet(bool large = false)
 
     public ReadOnlySpan<int> Ids => ids.AsSpan(0, Count);
 
-    public bool Has(int id) => Find(id) >= 0;
+    public bool Has(int id) => FindSlot(id) >= 0;
 
-    public ValueKind KindOf(int id) => Find(id) is >= 0 and var i ? slots[i].Kind : ValueKind.None;
+    public ValueKind GetKind(int id) => FindSlot(id) is >= 0 and var i ? slots[i].Kind : ValueKind.None;
 
     /// <summary>Returns whether the value is a single number, vector or matrix, not an array.</summary>
     public bool IsSingle(int id) =>
@@ -75,7 +75,7 @@ sealed class PropertySheet(bool large = false)
     /// <summary>Gets a numeric value. Returns false if the property is not set, or is a texture or buffer.</summary>
     public bool TryGet(int id, out ValueKind kind, out ReadOnlySpan<uint> value)
     {
-        int i = Find(id);
+        int i = FindSlot(id);
         if (i < 0 || slots[i].Kind >= ValueKind.Texture)
         {
             kind = default;
@@ -107,14 +107,14 @@ sealed class PropertySheet(bool large = false)
     public bool TryGet<T>(int id, out T? resource, out int mip)
         where T : Object
     {
-        int i = Find(id);
+        int i = FindSlot(id);
         if (i < 0)
         {
             resource = null;
             mip = 0;
             return false;
         }
-        resource = slots[i].Resource is T found && found.Exists() ? found : null;
+        resource = slots[i].Resource is T existing && existing.Exists() ? existing : null;
         mip = slots[i].Mip;
         return true;
     }
@@ -129,13 +129,13 @@ sealed class PropertySheet(bool large = false)
     {
         if (id <= 0)
             return false;
-        ref Slot slot = ref Open(id);
+        ref Slot slot = ref GetOrAddSlot(id);
         if (slot.Kind == kind && slot.Length == value.Length && value.SequenceEqual(words.AsSpan(slot.Offset, slot.Length)))
             return false;
-        if (slot.Room < value.Length)
+        if (slot.Capacity < value.Length)
         {
             slot.Offset = wordCount;
-            slot.Room = value.Length;
+            slot.Capacity = value.Length;
             wordCount += value.Length;
             if (wordCount > words.Length)
                 Array.Resize(ref words, Math.Max(wordCount, words.Length * 2));
@@ -152,7 +152,7 @@ sealed class PropertySheet(bool large = false)
     {
         if (id <= 0)
             return false;
-        ref Slot slot = ref Open(id);
+        ref Slot slot = ref GetOrAddSlot(id);
         if (slot.Kind == kind && ReferenceEquals(slot.Resource, resource) && slot.Mip == mip)
             return false;
         slot.Kind = kind;
@@ -167,8 +167,8 @@ sealed class PropertySheet(bool large = false)
         if (Count == 0)
             return;
         foreach (int id in Ids)
-            if (large)
-                places[id] = 0;
+            if (isIndexed)
+                slotIndices[id] = 0;
         Array.Clear(slots, 0, Count);
         Count = wordCount = 0;
         Version++;
@@ -186,14 +186,14 @@ sealed class PropertySheet(bool large = false)
         }
     }
 
-    int Find(int id) =>
-        !large ? Ids.IndexOf(id)
-        : (uint)id < (uint)places.Length ? places[id] - 1
+    int FindSlot(int id) =>
+        !isIndexed ? Ids.IndexOf(id)
+        : (uint)id < (uint)slotIndices.Length ? slotIndices[id] - 1
         : -1;
 
-    ref Slot Open(int id)
+    ref Slot GetOrAddSlot(int id)
     {
-        int i = Find(id);
+        int i = FindSlot(id);
         if (i >= 0)
             return ref slots[i];
         if (Count == ids.Length)
@@ -201,11 +201,11 @@ sealed class PropertySheet(bool large = false)
             Array.Resize(ref ids, Count * 2);
             Array.Resize(ref slots, Count * 2);
         }
-        if (large)
+        if (isIndexed)
         {
-            if (id >= places.Length)
-                Array.Resize(ref places, Math.Max(id + 1, Math.Max(places.Length * 2, 256)));
-            places[id] = Count + 1;
+            if (id >= slotIndices.Length)
+                Array.Resize(ref slotIndices, Math.Max(id + 1, Math.Max(slotIndices.Length * 2, 256)));
+            slotIndices[id] = Count + 1;
         }
         ids[Count] = id;
         slots[Count] = default;

@@ -9,20 +9,20 @@ sealed unsafe class SharedBlock
     /// <summary>
     /// The position of a global property in a block. A property that is in several blocks has a linked list of members.
     /// </summary>
-    public sealed record Member(SharedBlock Block, int Offset, UniformShape Shape, Member? Next)
+    public sealed record Member(SharedBlock Block, int Offset, UniformLayout Layout, Member? Next)
     {
         public void Write(ValueKind kind, ReadOnlySpan<uint> value)
         {
-            Shape.Write(Block.values.AsSpan(Offset), kind, value);
-            Block.changed = true;
+            Layout.Write(Block.values.AsSpan(Offset), kind, value);
+            Block.isChanged = true;
         }
     }
 
-    static readonly Dictionary<string, SharedBlock> byName = [];
+    static readonly Dictionary<string, SharedBlock> blocksByName = [];
 
     readonly int property;
     readonly byte[] values;
-    bool changed = true;
+    bool isChanged = true;
     long frame = -1;
     uint buffer;
     int offset;
@@ -31,8 +31,8 @@ sealed unsafe class SharedBlock
     {
         property = Shader.PropertyToID(name);
         values = new byte[size];
-        Binding = DrawnObjects.Binding + 1 + byName.Count;
-        byName.Add(name, this);
+        Binding = DrawnObjects.Binding + 1 + blocksByName.Count;
+        blocksByName.Add(name, this);
     }
 
     public int Size => values.Length;
@@ -40,31 +40,35 @@ sealed unsafe class SharedBlock
     /// <summary>Gets the uniform buffer binding that all programs use for the block.</summary>
     public int Binding { get; }
 
-    public static SharedBlock? Find(string name) => byName.GetValueOrDefault(name);
+    public static SharedBlock? Find(string name) => blocksByName.GetValueOrDefault(name);
 
-    public static SharedBlock Declare(string name, int size, ReadOnlySpan<(int Property, int Offset, UniformShape Shape)> members)
+    public static SharedBlock Declare(
+        string name,
+        int size,
+        ReadOnlySpan<(int Property, int Offset, UniformLayout Shape)> members
+    )
     {
         var block = new SharedBlock(name, size);
-        foreach (var (property, at, shape) in members)
-            Globals.AddMember(property, block, at, shape);
+        foreach (var (property, memberOffset, layout) in members)
+            Globals.AddMember(property, block, memberOffset, layout);
         return block;
     }
 
     public void Bind()
     {
-        if (PropertyLookup.Resource<ComputeBuffer>(property, null, null, out _) is { } given)
+        if (PropertyLookup.GetResource<ComputeBuffer>(property, null, null, out _) is { } globalBuffer)
         {
-            Bindings.Uniforms(Binding, given.Use(), 0, values.Length);
+            Bindings.BindUniforms(Binding, globalBuffer.Use(), 0, values.Length);
             return;
         }
-        if (changed || frame != Device.FrameNumber)
+        if (isChanged || frame != Device.FrameNumber)
         {
             byte* memory = Streams.Uniforms.Allocate(values.Length, DeviceLimits.UniformAlignment, out offset);
             values.CopyTo(new Span<byte>(memory, values.Length));
             buffer = Streams.Uniforms.Buffer;
             frame = Device.FrameNumber;
-            changed = false;
+            isChanged = false;
         }
-        Bindings.Uniforms(Binding, buffer, offset, values.Length);
+        Bindings.BindUniforms(Binding, buffer, offset, values.Length);
     }
 }

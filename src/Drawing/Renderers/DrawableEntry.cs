@@ -4,33 +4,33 @@ namespace Engine.Rendering;
 sealed class DrawableEntry
 {
     public readonly IDrawable Drawable;
-    readonly Action noteMoved;
+    readonly Action markMoved;
     Transform? transform;
 
     public DrawableEntry(IDrawable drawable)
     {
         Drawable = drawable;
-        noteMoved = NoteMoved;
+        markMoved = MarkMoved;
     }
 
-    /// <summary>Gets or sets the transform that the object follows, or null if it stays at <see cref="FixedPlace"/>.</summary>
+    /// <summary>Gets or sets the transform that the object follows, or null if it stays at <see cref="FixedMatrix"/>.</summary>
     public Transform? Transform
     {
         get => transform;
         set
         {
-            transform?.Moved -= noteMoved;
+            transform?.Moved -= markMoved;
             transform = value;
-            transform?.Moved += noteMoved;
+            transform?.Moved += markMoved;
         }
     }
 
-    public Matrix4x4 FixedPlace;
+    public Matrix4x4 FixedMatrix;
 
     /// <summary>The row in the renderer table, or -1.</summary>
     public int Row = -1;
 
-    public ref readonly Matrix4x4 LocalToWorld => ref transform is null ? ref FixedPlace : ref transform.World;
+    public ref readonly Matrix4x4 LocalToWorld => ref transform is null ? ref FixedMatrix : ref transform.World;
 
     /// <summary>The changes that the renderer table has not processed yet.</summary>
     public EntryChanges Changes;
@@ -42,33 +42,33 @@ sealed class DrawableEntry
     /// For each sub-mesh, the previous material if it had a different shader. It is used until the driver is ready for the new
     /// one.
     /// </summary>
-    public Material?[]? Former;
+    public Material?[]? PreviousMaterials;
     public MaterialPropertyBlock? Properties;
     public ulong SortingKey;
 
     // The mesh whose list of entries contains this entry, and the neighbor in that linked list.
-    MeshBase? shown;
-    DrawableEntry? previous;
+    MeshBase? listedMesh;
+    DrawableEntry? previousWithMesh;
 
-    public DrawableEntry? NextShowing { get; private set; }
+    public DrawableEntry? NextWithMesh { get; private set; }
 
-    void NoteMoved() => RendererTable.Note(this, EntryChanges.Moved);
+    void MarkMoved() => RendererTable.MarkChanged(this, EntryChanges.Moved);
 
-    public void Show(MeshBase? mesh)
+    public void SetMesh(MeshBase? mesh)
     {
-        if (ReferenceEquals(mesh, shown))
+        if (ReferenceEquals(mesh, listedMesh))
             return;
-        if (shown is not null)
+        if (listedMesh is not null)
         {
-            if (previous is null)
-                shown.ShownBy = NextShowing;
+            if (previousWithMesh is null)
+                listedMesh.FirstEntry = NextWithMesh;
             else
-                previous.NextShowing = NextShowing;
-            NextShowing?.previous = previous;
+                previousWithMesh.NextWithMesh = NextWithMesh;
+            NextWithMesh?.previousWithMesh = previousWithMesh;
         }
-        (shown, previous, NextShowing) = (mesh, null, mesh?.ShownBy);
-        NextShowing?.previous = this;
-        mesh?.ShownBy = this;
+        (listedMesh, previousWithMesh, NextWithMesh) = (mesh, null, mesh?.FirstEntry);
+        NextWithMesh?.previousWithMesh = this;
+        mesh?.FirstEntry = this;
     }
 }
 
@@ -79,11 +79,11 @@ enum EntryChanges : byte
     Moved = 1,
 
     /// <summary>The mesh, materials, layer or anything else except the transform has changed.</summary>
-    Looks = 2,
+    Appearance = 2,
     Removed = 4,
 
     /// <summary>The entry is in the renderer table's list of changes.</summary>
-    Listed = 8,
+    Queued = 8,
 }
 
 /// <summary>A sub-mesh with a material.</summary>

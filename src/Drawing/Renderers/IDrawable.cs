@@ -34,7 +34,7 @@ interface IDrawable
     /// Called for each camera that sees the object, if it has the trait <see cref="DrawableTraits.Prepares"/>. The transform can
     /// be changed for this camera.
     /// </summary>
-    void Prepare(Camera camera, ref Matrix4x4 place);
+    void Prepare(Camera camera, ref Matrix4x4 localToWorld);
 }
 
 [Flags]
@@ -59,8 +59,8 @@ enum DrawableTraits : byte
     Mirrored = 32,
 
     /// <summary>The distance for sorting is measured to the object's position instead of the center of its bounds.</summary>
-    SortsByPlace = 64,
+    SortsByPosition = 64,
 
     /// <summary>The visible content does not follow the object, so the local bounds change when the object moves.</summary>
-    InWorld = 128,
+    InWorldSpace = 128,
 }

@@ -25,13 +25,13 @@ public enum MotionVectorGenerationMode
 }
 
 /// <summary>
-/// The base class for components that draw a mesh in the scene. Subclasses provide the mesh and call <see cref="NoteLooks"/> when
+/// The base class for components that draw a mesh in the scene. Subclasses provide the mesh and call <see cref="MarkChanged"/> when
 /// it is replaced. Materials, shadows, layers and property values work the same for all renderers.
 /// </summary>
 [ScriptApi]
 public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
 {
-    static readonly ConcurrentDictionary<Type, bool> preparing = new();
+    static readonly ConcurrentDictionary<Type, bool> typesWithPrepare = new();
 
     readonly DrawableEntry entry;
 
@@ -56,7 +56,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set
         {
             usedMaterials = [.. value];
-            NoteLooks();
+            MarkChanged();
         }
     }
 
@@ -68,7 +68,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
             if (usedMaterials.Length == 0)
                 usedMaterials = new Material?[1];
             usedMaterials[0] = value;
-            NoteLooks();
+            MarkChanged();
         }
     }
 
@@ -81,7 +81,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         get
         {
             for (int i = 0; i < usedMaterials.Length; i++)
-                MakeOwn(i);
+                EnsureOwnMaterial(i);
             return sharedMaterials;
         }
         set => sharedMaterials = value;
@@ -92,7 +92,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     public void GetMaterials(List<Material?> results)
     {
         for (int i = 0; i < usedMaterials.Length; i++)
-            MakeOwn(i);
+            EnsureOwnMaterial(i);
         results.AddRange(usedMaterials);
     }
 
@@ -104,7 +104,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         get
         {
             if (usedMaterials.Length > 0)
-                MakeOwn(0);
+                EnsureOwnMaterial(0);
             return sharedMaterial;
         }
         set => sharedMaterial = value;
@@ -176,7 +176,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         properties?.Clear();
         if (block is { isEmpty: false })
             (properties ??= new()).Values.CopyFrom(block.Values);
-        NoteLooks();
+        MarkChanged();
     }
 
     /// <summary>Copies the renderer's property values to a block.</summary>
@@ -194,13 +194,13 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     [NoVAzaviz]
     public void SetKeyword(string? keyword)
     {
-        (properties ??= new()).Values.Keyword = keyword is null ? 0 : KeywordSet.Id(keyword);
-        NoteLooks();
+        (properties ??= new()).Values.Keyword = keyword is null ? 0 : KeywordSet.GetId(keyword);
+        MarkChanged();
     }
 
     public bool HasPropertyBlock() => properties is { Values.Count: > 0 };
 
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    void ICopyHook.OnCopied(Component original, CopyMap copies)
     {
         if (((Renderer)original).HasPropertyBlock())
             SetPropertyBlock(((Renderer)original).properties);
@@ -218,7 +218,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         RendererTable.Remove(entry);
     }
 
-    protected override void OnLayerChanged() => NoteLooks();
+    protected override void OnLayerChanged() => MarkChanged();
 
     /// <summary>Gets the mesh to draw, or null if there is nothing to draw.</summary>
     protected abstract MeshBase? DrawnMesh { get; }
@@ -229,39 +229,39 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     /// <summary>
     /// Gets whether transparent objects are sorted by the position of the object instead of the center of their bounds.
     /// </summary>
-    protected virtual bool SortsByPlace => false;
+    protected virtual bool SortsByPosition => false;
 
     /// <summary>Gets whether the visible content stays in place when the object moves, as for trails.</summary>
-    protected virtual bool IsInWorld => false;
+    protected virtual bool IsInWorldSpace => false;
 
     /// <summary>
     /// Called before each camera that sees the renderer or its shadow is rendered. The mesh can be written for this camera, and
     /// the transform can be changed for this frame, but must not become mirrored. Billboards use this to turn toward the camera.
     /// </summary>
-    protected virtual void Prepare(Camera camera, ref Matrix4x4 place) { }
+    protected virtual void Prepare(Camera camera, ref Matrix4x4 localToWorld) { }
 
     /// <summary>
     /// Updates the renderer after a change of anything except the transform: another mesh, other bounds or other settings.
     /// Changes within a mesh are detected automatically.
     /// </summary>
-    protected void NoteLooks()
+    protected void MarkChanged()
     {
         if (entry.Row >= 0)
-            RendererTable.Note(entry, EntryChanges.Looks);
+            RendererTable.MarkChanged(entry, EntryChanges.Appearance);
     }
 
     void Set<T>(ref T field, T value)
     {
         field = value;
-        NoteLooks();
+        MarkChanged();
     }
 
-    void MakeOwn(int index)
+    void EnsureOwnMaterial(int index)
     {
         if (usedMaterials[index] is not { } shared || !shared.Exists() || shared.Owner == this)
             return;
         usedMaterials[index] = new(shared) { name = shared.name + " (Instance)", Owner = this };
-        NoteLooks();
+        MarkChanged();
     }
 
     void IStoreHooks.BeforeStoring() { }
@@ -273,7 +273,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     {
         for (int i = 0; i < usedMaterials.Length; i++)
             if (usedMaterials[i] is { Owner: not null })
-                MakeOwn(i);
+                EnsureOwnMaterial(i);
     }
 
     Bounds IDrawable.LocalBounds => LocalBounds;
@@ -287,9 +287,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         (shadowCastingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
         | (shadowCastingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
         | (motionVectorGenerationMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
-        | (SortsByPlace ? DrawableTraits.SortsByPlace : 0)
-        | (IsInWorld ? DrawableTraits.InWorld : 0)
-        | (preparing.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
+        | (SortsByPosition ? DrawableTraits.SortsByPosition : 0)
+        | (IsInWorldSpace ? DrawableTraits.InWorldSpace : 0)
+        | (typesWithPrepare.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
 
     void IDrawable.Describe(ref ObjectData data)
     {
@@ -297,7 +297,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         data.LightmapScaleOffset = lightmapScaleOffset;
     }
 
-    void IDrawable.Prepare(Camera camera, ref Matrix4x4 place) => Prepare(camera, ref place);
+    void IDrawable.Prepare(Camera camera, ref Matrix4x4 localToWorld) => Prepare(camera, ref localToWorld);
 
     static bool OverridesPrepare(Type type) =>
         type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.NonPublic)!.DeclaringType != typeof(Renderer);

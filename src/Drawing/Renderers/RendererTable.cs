@@ -8,22 +8,22 @@ namespace Engine.Rendering;
 /// </summary>
 static class RendererTable
 {
-    const int NeverPlaced = int.MinValue;
+    const int NeverMoved = int.MinValue;
 
     static readonly BoundsTable bounds = new();
-    static readonly List<DrawableEntry> changed = [];
-    static readonly List<MeshBase> reshaped = [];
-    static readonly List<DrawableEntry> changing = [];
+    static readonly List<DrawableEntry> changedEntries = [];
+    static readonly List<MeshBase> changedMeshes = [];
+    static readonly List<DrawableEntry> entriesWithPreviousMaterials = [];
     static DrawableEntry[] entries = [];
     static ObjectData[] objects = [];
     static Bounds[] localBounds = [];
     static DrawPart[] firstParts = [];
     static DrawableTraits[] traits = [];
-    static Matrix4x4[] previous = [];
+    static Matrix4x4[] previousMatrices = [];
     static int[] movedFrames = [];
 
     // For each layer, the number of times that an object was added, removed, moved or changed.
-    static readonly long[] changes = new long[32];
+    static readonly long[] layerVersions = new long[32];
 
     /// <summary>Gets a number that increases when rows have moved to other indices.</summary>
     public static int Version { get; private set; }
@@ -36,11 +36,11 @@ static class RendererTable
     public static ReadOnlySpan<DrawableEntry> Entries => entries;
 
     /// <summary>Returns a number that changes whenever an object on one of the layers changes.</summary>
-    public static long ChangesOn(uint layers)
+    public static long GetLayerVersion(uint layers)
     {
         long sum = 0;
-        for (uint left = layers; left != 0; left &= left - 1)
-            sum += changes[BitOperations.TrailingZeroCount(left)];
+        for (uint remaining = layers; remaining != 0; remaining &= remaining - 1)
+            sum += layerVersions[BitOperations.TrailingZeroCount(remaining)];
         return sum;
     }
 
@@ -52,31 +52,31 @@ static class RendererTable
             if (entry.Row == entries.Length)
                 Grow();
             entries[entry.Row] = entry;
-            movedFrames[entry.Row] = NeverPlaced;
+            movedFrames[entry.Row] = NeverMoved;
         }
         entry.Changes &= ~EntryChanges.Removed;
-        Note(entry, EntryChanges.Moved | EntryChanges.Looks);
+        MarkChanged(entry, EntryChanges.Moved | EntryChanges.Appearance);
     }
 
     /// <summary>Removes an entry. The row stays until the next culling, because a frame in progress may still use it.</summary>
     public static void Remove(DrawableEntry entry)
     {
         if (entry.Row >= 0)
-            Note(entry, EntryChanges.Removed);
+            MarkChanged(entry, EntryChanges.Removed);
     }
 
-    public static void Note(DrawableEntry entry, EntryChanges change)
+    public static void MarkChanged(DrawableEntry entry, EntryChanges change)
     {
-        if ((entry.Changes & EntryChanges.Listed) == 0)
-            changed.Add(entry);
-        entry.Changes |= change | EntryChanges.Listed;
+        if ((entry.Changes & EntryChanges.Queued) == 0)
+            changedEntries.Add(entry);
+        entry.Changes |= change | EntryChanges.Queued;
     }
 
     /// <summary>Records that the bounds or sub-meshes of a visible mesh have changed.</summary>
-    public static void NoteShape(MeshBase mesh)
+    public static void MarkMeshChanged(MeshBase mesh)
     {
-        mesh.IsReshaped = true;
-        reshaped.Add(mesh);
+        mesh.IsChangePending = true;
+        changedMeshes.Add(mesh);
     }
 
     /// <summary>Returns whether the object or its vertices moved since the previous frame.</summary>
@@ -87,36 +87,36 @@ static class RendererTable
     public static bool HasMoved(int row) => movedFrames[row] == Time.frameCount;
 
     /// <summary>Returns whether neither the object nor its vertices have moved for a number of frames.</summary>
-    public static bool HasRested(int row, int frames) =>
-        Time.frameCount - movedFrames[row] >= frames && (firstParts[row].Mesh?.FramesAtRest ?? frames) >= frames;
+    public static bool IsStatic(int row, int frames) =>
+        Time.frameCount - movedFrames[row] >= frames && (firstParts[row].Mesh?.FramesSinceMotion ?? frames) >= frames;
 
     /// <summary>Returns the transform that an object had before its last movement.</summary>
-    public static ref readonly Matrix4x4 PlaceBefore(int row) => ref previous[row];
+    public static ref readonly Matrix4x4 GetPreviousMatrix(int row) => ref previousMatrices[row];
 
     /// <summary>Processes all recorded changes.</summary>
     public static void Refresh()
     {
-        foreach (MeshBase mesh in reshaped)
+        foreach (MeshBase mesh in changedMeshes)
         {
-            mesh.IsReshaped = false;
-            for (DrawableEntry? entry = mesh.ShownBy; entry is not null; entry = entry.NextShowing)
-                Note(entry, EntryChanges.Looks);
+            mesh.IsChangePending = false;
+            for (DrawableEntry? entry = mesh.FirstEntry; entry is not null; entry = entry.NextWithMesh)
+                MarkChanged(entry, EntryChanges.Appearance);
         }
-        reshaped.Clear();
-        foreach (DrawableEntry entry in changed)
+        changedMeshes.Clear();
+        foreach (DrawableEntry entry in changedEntries)
         {
-            EntryChanges what = entry.Changes;
+            EntryChanges change = entry.Changes;
             entry.Changes = EntryChanges.None;
-            CountChange(entry.Row);
-            NoteLeft(entry.Row);
-            if ((what & EntryChanges.Removed) != 0)
+            IncrementLayerVersion(entry.Row);
+            RecordStaticCasterChange(entry.Row);
+            if ((change & EntryChanges.Removed) != 0)
             {
                 RemoveRow(entry);
                 continue;
             }
             try
             {
-                Read(entry, what);
+                Update(entry, change);
             }
             catch (Exception e)
             {
@@ -125,62 +125,62 @@ static class RendererTable
                 Debug.LogException(e, entry.Drawable as Object);
             }
         }
-        changed.Clear();
+        changedEntries.Clear();
     }
 
     /// <summary>Discards the previous materials after everything was drawn with the new ones.</summary>
-    public static void ForgetFormer()
+    public static void DiscardPreviousMaterials()
     {
-        foreach (DrawableEntry entry in changing)
-            entry.Former = null;
-        changing.Clear();
+        foreach (DrawableEntry entry in entriesWithPreviousMaterials)
+            entry.PreviousMaterials = null;
+        entriesWithPreviousMaterials.Clear();
     }
 
-    static void Read(DrawableEntry entry, EntryChanges what)
+    static void Update(DrawableEntry entry, EntryChanges change)
     {
-        if ((what & EntryChanges.Looks) != 0)
+        if ((change & EntryChanges.Appearance) != 0)
         {
-            ReadLooks(entry);
-            CountChange(entry.Row);
+            UpdateAppearance(entry);
+            IncrementLayerVersion(entry.Row);
         }
-        else if ((traits[entry.Row] & DrawableTraits.InWorld) != 0)
+        else if ((traits[entry.Row] & DrawableTraits.InWorldSpace) != 0)
             localBounds[entry.Row] = entry.Drawable.LocalBounds;
-        ReadPlace(entry);
+        UpdateTransform(entry);
     }
 
-    static void CountChange(int row)
+    static void IncrementLayerVersion(int row)
     {
-        uint layer = bounds.Layers(row);
+        uint layer = bounds.GetLayers(row);
         if (layer != 0)
-            changes[BitOperations.TrailingZeroCount(layer)]++;
+            layerVersions[BitOperations.TrailingZeroCount(layer)]++;
     }
 
-    static void NoteLeft(int row)
+    static void RecordStaticCasterChange(int row)
     {
-        bool isCaster = bounds.Layers(row) != 0 && (traits[row] & DrawableTraits.CastsShadows) != 0;
-        if (isCaster && HasRested(row, ShadowDrawingSettings.Rest))
-            LeftPlaces.Add(bounds.GetBounds(row), movedFrames[row]);
+        bool isCaster = bounds.GetLayers(row) != 0 && (traits[row] & DrawableTraits.CastsShadows) != 0;
+        if (isCaster && IsStatic(row, ShadowDrawingSettings.DefaultStaticAfterFrames))
+            StaticCasterChanges.Add(bounds.GetBounds(row), movedFrames[row]);
     }
 
-    static void ReadPlace(DrawableEntry entry)
+    static void UpdateTransform(DrawableEntry entry)
     {
         int row = entry.Row;
         ref ObjectData data = ref objects[row];
         int frame = Time.frameCount;
         if (movedFrames[row] != frame)
         {
-            previous[row] = data.ObjectToWorld;
+            previousMatrices[row] = data.ObjectToWorld;
             // A new object has not moved, so it counts as static from the start.
-            movedFrames[row] = movedFrames[row] == NeverPlaced ? frame - ShadowDrawingSettings.Rest : frame;
+            movedFrames[row] = movedFrames[row] == NeverMoved ? frame - ShadowDrawingSettings.DefaultStaticAfterFrames : frame;
         }
-        ref readonly Matrix4x4 place = ref entry.LocalToWorld;
-        bool isMirrored = MeshDraws.Mirrors(place);
+        ref readonly Matrix4x4 localToWorld = ref entry.LocalToWorld;
+        bool isMirrored = MeshDraws.IsMirrored(localToWorld);
         traits[row] = isMirrored ? traits[row] | DrawableTraits.Mirrored : traits[row] & ~DrawableTraits.Mirrored;
-        bounds.SetBounds(row, localBounds[row].Transform(place));
-        data.ObjectToWorld = place;
+        bounds.SetBounds(row, localBounds[row].Transform(localToWorld));
+        data.ObjectToWorld = localToWorld;
     }
 
-    static void ReadLooks(DrawableEntry entry)
+    static void UpdateAppearance(DrawableEntry entry)
     {
         int row = entry.Row;
         IDrawable drawable = entry.Drawable;
@@ -188,20 +188,23 @@ static class RendererTable
         localBounds[row] = drawable.LocalBounds;
         entry.Properties = drawable.Properties is { isEmpty: false } properties ? properties : null;
         entry.SortingKey = drawable.SortingKey;
-        ReadParts(entry);
+        UpdateParts(entry);
         bool isSpecial =
-            entry.Parts.Length > 1 || entry.Properties is not null || entry.SortingKey != 0 || entry.Former is not null;
+            entry.Parts.Length > 1
+            || entry.Properties is not null
+            || entry.SortingKey != 0
+            || entry.PreviousMaterials is not null;
         firstParts[row] = entry.Parts.Length > 0 ? entry.Parts[0] : default;
         traits[row] = drawable.Traits | (isSpecial ? DrawableTraits.Special : 0);
         uint layer = entry.Parts.Length > 0 ? 1u << drawable.Layer : 0;
         bounds.SetLayers(row, layer, (traits[row] & DrawableTraits.CastsShadows) != 0);
     }
 
-    static void ReadParts(DrawableEntry entry)
+    static void UpdateParts(DrawableEntry entry)
     {
         ReadOnlySpan<Material?> materials = entry.Drawable.Materials;
         MeshBase? mesh = entry.Drawable.Mesh;
-        entry.Show(mesh);
+        entry.SetMesh(mesh);
         int count = 0;
         if (mesh.Exists())
         {
@@ -209,14 +212,14 @@ static class RendererTable
                 count += material.Exists() ? 1 : 0;
         }
         if (entry.Parts.Length != count)
-            (entry.Parts, entry.Former) = (count == 0 ? [] : new DrawPart[count], null);
+            (entry.Parts, entry.PreviousMaterials) = (count == 0 ? [] : new DrawPart[count], null);
         int next = 0;
         for (int i = 0; next < count; i++)
         {
             if (!materials[i].Exists())
                 continue;
-            if (Device.DrawsNewThingsLater)
-                KeepFormer(entry, next, materials[i]!);
+            if (Device.CompilesInBackground)
+                KeepPreviousMaterial(entry, next, materials[i]!);
             entry.Parts[next++] = new()
             {
                 Material = materials[i]!,
@@ -226,38 +229,38 @@ static class RendererTable
         }
     }
 
-    static void KeepFormer(DrawableEntry entry, int part, Material next)
+    static void KeepPreviousMaterial(DrawableEntry entry, int index, Material newMaterial)
     {
-        Material? worn = entry.Parts[part].Material;
-        if (!worn.Exists() || worn.shader == next.shader)
+        Material? previousMaterial = entry.Parts[index].Material;
+        if (!previousMaterial.Exists() || previousMaterial.shader == newMaterial.shader)
             return;
-        if (entry.Former is null)
+        if (entry.PreviousMaterials is null)
         {
-            entry.Former = new Material?[entry.Parts.Length];
-            changing.Add(entry);
+            entry.PreviousMaterials = new Material?[entry.Parts.Length];
+            entriesWithPreviousMaterials.Add(entry);
         }
         // Keep the older material, because the one in between may never have been visible.
-        entry.Former[part] ??= worn;
+        entry.PreviousMaterials[index] ??= previousMaterial;
     }
 
     static void RemoveRow(DrawableEntry entry)
     {
-        entry.Show(null);
+        entry.SetMesh(null);
         Array.Clear(entry.Parts);
-        entry.Former = null;
+        entry.PreviousMaterials = null;
         int row = entry.Row;
-        int last = bounds.Count - 1;
+        int lastRow = bounds.Count - 1;
         bounds.RemoveAt(row);
-        entries[row] = entries[last];
+        entries[row] = entries[lastRow];
         entries[row].Row = row;
-        objects[row] = objects[last];
-        localBounds[row] = localBounds[last];
-        firstParts[row] = firstParts[last];
-        traits[row] = traits[last];
-        previous[row] = previous[last];
-        movedFrames[row] = movedFrames[last];
-        entries[last] = null!;
-        firstParts[last] = default;
+        objects[row] = objects[lastRow];
+        localBounds[row] = localBounds[lastRow];
+        firstParts[row] = firstParts[lastRow];
+        traits[row] = traits[lastRow];
+        previousMatrices[row] = previousMatrices[lastRow];
+        movedFrames[row] = movedFrames[lastRow];
+        entries[lastRow] = null!;
+        firstParts[lastRow] = default;
         entry.Row = -1;
         Version++;
     }
@@ -270,7 +273,7 @@ static class RendererTable
         Array.Resize(ref localBounds, size);
         Array.Resize(ref firstParts, size);
         Array.Resize(ref traits, size);
-        Array.Resize(ref previous, size);
+        Array.Resize(ref previousMatrices, size);
         Array.Resize(ref movedFrames, size);
     }
 }

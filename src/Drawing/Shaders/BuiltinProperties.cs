@@ -9,7 +9,7 @@ public static class BuiltinProperties
     public static readonly int ViewMatrix = Shader.PropertyToID("_ViewMatrix");
     public static readonly int ProjectionMatrix = Shader.PropertyToID("_ProjectionMatrix");
     public static readonly int ViewProjectionMatrix = Shader.PropertyToID("_ViewProjectionMatrix");
-    public static readonly int Eye = Shader.PropertyToID("_Eye");
+    public static readonly int ViewPosition = Shader.PropertyToID("_Eye");
     public static readonly int CameraPosition = Shader.PropertyToID("_WorldSpaceCameraPos");
     public static readonly int InverseViewMatrix = Shader.PropertyToID("_InverseViewMatrix");
     public static readonly int InverseProjectionMatrix = Shader.PropertyToID("_InverseProjectionMatrix");

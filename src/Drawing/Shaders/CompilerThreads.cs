@@ -7,26 +7,26 @@ namespace Engine.Rendering;
 static class CompilerThreads
 {
     static readonly List<(Thread Thread, SharedContext Context)> threads = [];
-    static BlockingCollection<Action>? waiting;
-    static int unfinished;
-    static volatile bool isEnding;
+    static BlockingCollection<Action>? workQueue;
+    static int pendingCount;
+    static volatile bool isStopping;
 
     /// <summary>Gets whether any work is running or queued.</summary>
-    public static bool IsBusy => Volatile.Read(ref unfinished) > 0;
+    public static bool IsBusy => Volatile.Read(ref pendingCount) > 0;
 
     /// <summary>Runs work on a compiler thread. Returns null if the driver does not support additional contexts.</summary>
     public static Task<T>? Run<T>(Func<T> work)
     {
-        waiting ??= Start();
+        workQueue ??= Start();
         if (threads.Count == 0)
             return null;
         var result = new TaskCompletionSource<T>();
-        Interlocked.Increment(ref unfinished);
-        waiting.Add(() =>
+        Interlocked.Increment(ref pendingCount);
+        workQueue.Add(() =>
         {
             try
             {
-                if (isEnding)
+                if (isStopping)
                     result.SetCanceled();
                 else
                     result.SetResult(work());
@@ -35,7 +35,7 @@ static class CompilerThreads
             {
                 result.SetException(e);
             }
-            Interlocked.Decrement(ref unfinished);
+            Interlocked.Decrement(ref pendingCount);
         });
         return result.Task;
     }
@@ -48,18 +48,18 @@ static class CompilerThreads
         });
 
     /// <summary>Waits for running work, cancels queued work and stops the threads.</summary>
-    public static void End()
+    public static void Stop()
     {
-        isEnding = true;
-        waiting?.CompleteAdding();
+        isStopping = true;
+        workQueue?.CompleteAdding();
         foreach (var (thread, context) in threads)
         {
             thread.Join();
             context.Dispose();
         }
         threads.Clear();
-        waiting = null;
-        isEnding = false;
+        workQueue = null;
+        isStopping = false;
     }
 
     static BlockingCollection<Action> Start()
@@ -71,7 +71,7 @@ static class CompilerThreads
             while (threads.Count < count)
             {
                 SharedContext context = Device.ShareContext();
-                var thread = new Thread(() => Work(context, queue)) { Name = "Shaders", IsBackground = true };
+                var thread = new Thread(() => ProcessQueue(context, queue)) { Name = "Shaders", IsBackground = true };
                 threads.Add((thread, context));
                 thread.Start();
             }
@@ -83,10 +83,10 @@ static class CompilerThreads
         return queue;
     }
 
-    static void Work(SharedContext context, BlockingCollection<Action> queue)
+    static void ProcessQueue(SharedContext context, BlockingCollection<Action> queue)
     {
         context.MakeCurrent();
-        StateCache.Begin();
+        StateCache.SetDefaultState();
         foreach (Action work in queue.GetConsumingEnumerable())
             work();
         context.Release();

@@ -51,10 +51,10 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
     /// <summary>
     /// Gets or sets the number of the last shader run that wrote to the buffer. See <see cref="ShaderWrites"/>.
     /// </summary>
-    internal long ShaderWrite { get; set; }
+    internal long LastShaderWrite { get; set; }
 
     // Shaders access 32-bit words, so round up.
-    internal int Bytes => checked((count * stride + 3) & ~3);
+    internal int Size => checked((count * stride + 3) & ~3);
 
     public void SetData<T>(T[] data)
         where T : unmanaged => SetData<T>(data.AsSpan());
@@ -71,7 +71,7 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
         where T : unmanaged
     {
         var bytes = MemoryMarshal.AsBytes(data.AsSpan());
-        Check(bytes.Length, 0);
+        CheckRange(bytes.Length, 0);
         Device.Gl.GetNamedBufferSubData(Use(), 0, (nuint)bytes.Length, bytes);
     }
 
@@ -82,28 +82,28 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
     /// <summary>Returns the OpenGL buffer after making previous shader writes visible.</summary>
     internal unsafe uint Use()
     {
-        ShaderWrites.Settle(ShaderWrite);
+        ShaderWrites.AddBarrierAfter(LastShaderWrite);
         if (handle != 0)
             return handle;
         if (!this.Exists())
             throw new InvalidOperationException($"{this} was used after it was destroyed.");
         handle = Device.Gl.CreateBuffer();
-        Device.Gl.NamedBufferStorage(handle, (nuint)Bytes, null, BufferStorageMask.DynamicStorageBit);
+        Device.Gl.NamedBufferStorage(handle, (nuint)Size, null, BufferStorageMask.DynamicStorageBit);
         return handle;
     }
 
     internal void Write(ReadOnlySpan<byte> data, int offset)
     {
-        Check(data.Length, offset);
+        CheckRange(data.Length, offset);
         if (data.Length > 0)
             Device.Gl.NamedBufferSubData(Use(), offset, (nuint)data.Length, data);
     }
 
-    internal void Check(int bytes, int offset)
+    internal void CheckRange(int size, int offset)
     {
-        if (offset < 0 || offset + bytes > count * stride)
+        if (offset < 0 || offset + size > count * stride)
             throw new ArgumentException(
-                $"{this}: {bytes} bytes at offset {offset} exceed the size of {count} records with {stride} bytes."
+                $"{this}: {size} bytes at offset {offset} exceed the size of {count} records with {stride} bytes."
             );
     }
 

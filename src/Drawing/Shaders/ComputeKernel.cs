@@ -4,10 +4,10 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>A kernel of a compute shader, with its textures, its buffers and a program for each keyword combination.</summary>
-sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.Kernel kernel)
+sealed class ComputeKernel(ComputeShader shader, ComputeSource source, ComputeSource.Kernel kernel)
 {
     readonly Dictionary<ulong, GpuProgram?> programs = [];
-    readonly Dictionary<ulong, ProgramCompiler?> coming = [];
+    readonly Dictionary<ulong, ProgramCompiler?> compilers = [];
 
     public string Name => kernel.Name;
 
@@ -20,34 +20,34 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
     /// </summary>
     public bool Use(KeywordMask keywords)
     {
-        if (FirstDraws.CanWait)
+        if (DriverWarmUp.CanSkipDraws)
         {
             bool isReady = IsReady(keywords);
-            if (FirstDraws.IsRehearsal || !isReady && FirstDraws.AnyCanBeMissing)
+            if (DriverWarmUp.IsWarmUpRun || !isReady && DriverWarmUp.CanSkipAnyDraw)
             {
-                FirstDraws.LeaveOut(isReady, FirstDraws.AnyCanBeMissing);
+                DriverWarmUp.CountSkippedDraw(isReady, DriverWarmUp.CanSkipAnyDraw);
                 return false;
             }
             if (isReady)
                 return programs[keywords.Variant] is not null;
-            if (StandIn(keywords.Variant) is { } similar && IsReady(keywords with { Variant = similar }))
+            if (FindSubstitute(keywords.Variant) is { } substitute && IsReady(keywords with { Variant = substitute }))
             {
-                FirstDraws.Missing++;
+                DriverWarmUp.Missing++;
                 return true;
             }
         }
         if (Bind(keywords) is not { } program)
             return false;
-        if (Device.DrawsNewThingsLater)
-            FirstDraws.Note(program, mesh: null);
+        if (Device.CompilesInBackground)
+            DriverWarmUp.RecordDraw(program, mesh: null);
         return true;
     }
 
     public void Free()
     {
-        foreach (var build in coming.Values)
-            build?.Abandon();
-        coming.Clear();
+        foreach (var compiler in compilers.Values)
+            compiler?.Discard();
+        compilers.Clear();
         foreach (var program in programs.Values)
             program?.Delete();
         programs.Clear();
@@ -57,13 +57,13 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
     {
         if (!programs.TryGetValue(keywords.Variant, out var program))
         {
-            if (!coming.Remove(keywords.Variant, out var build))
-                build = Build(keywords.Variant);
-            programs[keywords.Variant] = program = build?.Finish();
+            if (!compilers.Remove(keywords.Variant, out var compiler))
+                compiler = CreateCompiler(keywords.Variant);
+            programs[keywords.Variant] = program = compiler?.Finish();
         }
-        for (var next = program; next is not null; next = FirstDraws.InPlaceOf(program, mesh: null))
+        for (var replacement = program; replacement is not null; replacement = DriverWarmUp.GetReplacement(program, mesh: null))
         {
-            program = next;
+            program = replacement;
             program.Use(keywords.Switches);
             program.Bind(Resources, shader.Values);
         }
@@ -71,12 +71,12 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
     }
 
     /// <summary>Returns the most similar keyword combination with which the kernel has already run, or null.</summary>
-    ulong? StandIn(ulong variant) =>
+    ulong? FindSubstitute(ulong variant) =>
         programs
-            .Where(static known => known.Value is { IsDrawn: true })
-            .Select(static known => (ulong?)known.Key)
-            .Where(known => known != variant)
-            .MinBy(known => BitOperations.PopCount(known!.Value ^ variant));
+            .Where(static entry => entry.Value is { WasUsed: true })
+            .Select(static entry => (ulong?)entry.Key)
+            .Where(entry => entry != variant)
+            .MinBy(entry => BitOperations.PopCount(entry!.Value ^ variant));
 
     /// <summary>
     /// Returns whether the kernel can run without waiting for the driver. Otherwise other threads start to prepare it.
@@ -85,30 +85,30 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
     {
         if (!programs.ContainsKey(keywords.Variant))
         {
-            if (!coming.TryGetValue(keywords.Variant, out var build))
-                (coming[keywords.Variant] = build = Build(keywords.Variant))?.Begin();
-            if (build is { IsLinked: false })
+            if (!compilers.TryGetValue(keywords.Variant, out var compiler))
+                (compilers[keywords.Variant] = compiler = CreateCompiler(keywords.Variant))?.Start();
+            if (compiler is { IsLinked: false })
                 return false;
         }
-        if (Bind(keywords) is not { } program || FirstDraws.IsDone(program, mesh: null))
+        if (Bind(keywords) is not { } program || DriverWarmUp.IsDone(program, mesh: null))
             return true;
-        FirstDraws.Begin(program, mesh: null, Resources, shader.Values);
+        DriverWarmUp.StartPreparing(program, mesh: null, Resources, shader.Values);
         return false;
     }
 
-    ProgramCompiler? Build(ulong variant)
+    ProgramCompiler? CreateCompiler(ulong variant)
     {
-        var body = new StageText();
+        var body = new StageSource();
         try
         {
-            body.Add([.. text.Common, .. kernel.Lines]);
+            body.Add([.. source.SharedLines, .. kernel.Lines]);
         }
         catch (ShaderException e)
         {
             Debug.LogError($"{shader.name}: {e.Message}");
             return null;
         }
-        string header = ProgramCompiler.Header(ShaderType.ComputeShader, text.Keywords, variant) + kernel.LocalSize;
+        string header = ProgramCompiler.GetHeader(ShaderType.ComputeShader, source.Keywords, variant) + kernel.LocalSize;
         return new ProgramCompiler($"{shader.name}, kernel {Name},", [], (ShaderType.ComputeShader, header, body));
     }
 }

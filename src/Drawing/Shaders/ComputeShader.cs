@@ -17,16 +17,16 @@ public sealed class ComputeShader : Object
     /// All compute shaders by name. The references prevent garbage collection, because destroying a shader would free its
     /// programs.
     /// </summary>
-    static readonly Dictionary<string, ComputeShader> kept = [];
+    static readonly Dictionary<string, ComputeShader> loadedShaders = [];
 
-    readonly ComputeText text;
+    readonly ComputeSource source;
     readonly ComputeKernel[] kernels;
 
-    ComputeShader(string name, ComputeText text)
+    ComputeShader(string name, ComputeSource source)
     {
         this.name = name;
-        this.text = text;
-        kernels = [.. text.Kernels.Select(kernel => new ComputeKernel(this, text, kernel))];
+        this.source = source;
+        kernels = [.. source.Kernels.Select(kernel => new ComputeKernel(this, source, kernel))];
     }
 
     /// <summary>
@@ -34,18 +34,18 @@ public sealed class ComputeShader : Object
     /// there is none.
     /// </summary>
     public static ComputeShader? Find(string name) =>
-        Resources.LoadAt(ShaderFiles.PathOf(name, ".compute"), typeof(ComputeShader)) as ComputeShader;
+        Resources.LoadAt(ShaderFiles.GetPath(name, ".compute"), typeof(ComputeShader)) as ComputeShader;
 
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
-        type.IsAssignableFrom(typeof(ComputeShader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
+        type.IsAssignableFrom(typeof(ComputeShader)) ? Parse(path, ShaderFiles.SplitLines(path, content)) : null;
 
     /// <summary>Parses a compute shader. If it contains an error, logs the error and returns null.</summary>
     internal static ComputeShader? Parse(string path, IEnumerable<SourceLine> lines)
     {
-        string name = ShaderFiles.NameOf(path);
+        string name = ShaderFiles.GetName(path);
         try
         {
-            return kept[name] = new(name, ComputeText.Parse(path, lines));
+            return loadedShaders[name] = new(name, ComputeSource.Parse(path, lines));
         }
         catch (ShaderException e)
         {
@@ -76,7 +76,7 @@ public sealed class ComputeShader : Object
         if (Prepare(kernel))
         {
             Device.Gl.DispatchCompute((uint)groupsX, (uint)groupsY, (uint)groupsZ);
-            ShaderWrites.NoteRun();
+            ShaderWrites.OnDispatch();
         }
     }
 
@@ -88,11 +88,11 @@ public sealed class ComputeShader : Object
             return;
         Device.Gl.BindBuffer(BufferTargetARB.DispatchIndirectBuffer, buffer);
         Device.Gl.DispatchComputeIndirect(offset);
-        ShaderWrites.NoteRun();
+        ShaderWrites.OnDispatch();
     }
 
     /// <summary>Frees the programs.</summary>
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
         foreach (ComputeKernel kernel in kernels)
             kernel.Free();
@@ -102,8 +102,8 @@ public sealed class ComputeShader : Object
 
     bool Prepare(int kernel)
     {
-        DrawState.Disturb();
-        return kernels[kernel].Use(text.Keywords.Global);
+        DrawState.Invalidate();
+        return kernels[kernel].Use(source.Keywords.Global);
     }
 }
 

@@ -9,7 +9,7 @@ namespace Engine.Rendering;
 /// </summary>
 sealed partial class DeclaredAccess
 {
-    readonly Dictionary<string, BufferAccessARB> known = [];
+    readonly Dictionary<string, BufferAccessARB> accessByName = [];
 
     public DeclaredAccess(string[] sources)
     {
@@ -18,14 +18,14 @@ sealed partial class DeclaredAccess
         {
             var words = source.AsSpan(0, match.Index);
             words = words[(words.LastIndexOfAny('\n', ';') + 1)..];
-            known[match.Groups[1].Value] =
+            accessByName[match.Groups[1].Value] =
                 words.Contains("readonly", StringComparison.Ordinal) ? BufferAccessARB.ReadOnly
                 : words.Contains("writeonly", StringComparison.Ordinal) ? BufferAccessARB.WriteOnly
                 : BufferAccessARB.ReadWrite;
         }
     }
 
-    public BufferAccessARB Of(string name) => known.GetValueOrDefault(name, BufferAccessARB.ReadWrite);
+    public BufferAccessARB GetAccess(string name) => accessByName.GetValueOrDefault(name, BufferAccessARB.ReadWrite);
 
     [GeneratedRegex(@"\b(?:buffer|[iu]?image(?:1D|2D|3D|Cube)\w*)\s+(\w+)")]
     private static partial Regex Declaration();

@@ -7,9 +7,10 @@ namespace Engine.Rendering;
 static class Directives
 {
     /// <param name="Directive">The word after the "@", or null for a line of GLSL.</param>
-    public readonly record struct Item(SourceLine Line, string? Directive, string Rest)
+    public readonly record struct Item(SourceLine Line, string? Directive, string Arguments)
     {
-        public string[] Words => Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+        public string[] GetArgumentWords =>
+            Arguments.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
     }
 
     public static IEnumerable<Item> Read(IEnumerable<SourceLine> lines) => Read(lines, []);
@@ -36,9 +37,9 @@ static class Directives
                 yield return new(line, directive, rest);
                 continue;
             }
-            var included = ShaderFiles.Include(line, rest.Trim('"'), out string path);
+            var included = ShaderFiles.LoadInclude(line, rest.Trim('"'), out string path);
             if (files.Contains(path))
-                throw line.Fault($"\"{path}\" includes itself.");
+                throw line.Error($"\"{path}\" includes itself.");
             foreach (Item item in Read(included, [.. files, path]))
                 yield return item;
         }

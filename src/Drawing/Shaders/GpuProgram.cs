@@ -8,10 +8,10 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
 {
     public const string SwitchesName = "engineSwitches";
 
-    readonly (Texture? texture, uint sampler)[] shared = new (Texture?, uint)[inputs.Textures.Length];
-    long sharedIn = -1;
+    readonly (Texture? texture, uint sampler)[] recordedTextures = new (Texture?, uint)[inputs.Textures.Length];
+    long recordedFrame = -1;
     uint switches;
-    SheetState seen;
+    SheetState lastState;
     GpuProgram? successor;
     bool hasSuccessor;
 
@@ -19,19 +19,19 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     public ImageInput[] Images => inputs.Images;
 
     /// <summary>Gets whether the program is a compute shader.</summary>
-    public bool Computes { get; init; }
+    public bool IsComputeShader { get; init; }
 
     /// <summary>Gets or sets whether the program was used for a draw.</summary>
-    public bool IsDrawn { get; set; }
+    public bool WasUsed { get; set; }
 
     /// <summary>
     /// Gets or sets whether the driver has compiled the program for a draw on this thread. Mesa's llvmpipe modifies the program
     /// then, and no longer finds the shaders that other threads have compiled from copies for further kinds of draws.
     /// </summary>
-    public bool IsWorn { get; set; }
+    public bool IsModifiedByDriver { get; set; }
 
     /// <summary>Gets a hash code of the formats of the bound textures that can influence how drivers compile shaders.</summary>
-    public int TextureForms { get; private set; }
+    public int TextureFormatHash { get; private set; }
 
     public uint Handle => handle;
     public bool ReadsMaterial => inputs.ReadsMaterial;
@@ -39,12 +39,12 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     /// <summary>
     /// Returns an identical program that has not been used for a draw yet, or null while another thread is creating it.
     /// </summary>
-    public GpuProgram? Successor()
+    public GpuProgram? GetSuccessor()
     {
         if (!hasSuccessor)
-            compiler.Begin();
+            compiler.Start();
         else if (compiler.IsLinked)
-            successor ??= compiler.Finish() ?? LoudProgram.Instance;
+            successor ??= compiler.Finish() ?? ErrorProgram.Instance;
         hasSuccessor = true;
         return successor;
     }
@@ -62,67 +62,67 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
 
     public void Delete()
     {
-        if (this == LoudProgram.Instance)
+        if (this == ErrorProgram.Instance)
             return;
         Bindings.DeleteProgram(handle);
         if (successor is not null)
             successor.Delete();
         else if (hasSuccessor)
-            compiler.Abandon();
+            compiler.Discard();
     }
 
     /// <summary>Binds the program with the tables and uniform blocks that all programs share.</summary>
-    public void Use(uint wantedSwitches)
+    public void Use(uint newSwitches)
     {
         DrawBatch.ClearBoundInputs();
-        Bindings.Program(handle);
-        if (wantedSwitches != switches && inputs.SwitchesLocation >= 0)
-            Device.Gl.Uniform1(inputs.SwitchesLocation, switches = wantedSwitches);
+        Bindings.BindProgram(handle);
+        if (newSwitches != switches && inputs.SwitchesLocation >= 0)
+            Device.Gl.Uniform1(inputs.SwitchesLocation, switches = newSwitches);
         foreach (FrameTable table in inputs.Tables)
             table.Bind();
         foreach (SharedBlock block in inputs.Blocks)
             block.Bind();
-        DrawnObjects.AreRead = inputs.ReadsDrawnObjects;
+        DrawnObjects.AreReadByProgram = inputs.ReadsDrawnObjects;
     }
 
     /// <summary>
     /// Binds the inputs of the program: from the first sheet that contains a value, otherwise from the global values.
     /// </summary>
-    public void Bind(PropertySheet? first, PropertySheet? second)
+    public void Bind(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {
-        var state = new SheetState(first, second);
-        if (state != seen)
+        var state = new SheetState(firstSheet, secondSheet);
+        if (state != lastState)
         {
-            seen = state;
+            lastState = state;
             foreach (UniformInput uniform in inputs.Uniforms)
-                uniform.Set(first, second);
+                uniform.Set(firstSheet, secondSheet);
         }
-        TextureForms = 0;
+        TextureFormatHash = 0;
         foreach (ref readonly TextureInput texture in inputs.Textures.AsSpan())
-            TextureForms = HashCode.Combine(TextureForms, texture.Bind(first, second));
+            TextureFormatHash = HashCode.Combine(TextureFormatHash, texture.Bind(firstSheet, secondSheet));
         // Insert barriers for previous writes before any resource is marked as written by this run.
         foreach (ref readonly ImageInput image in inputs.Images.AsSpan())
-            image.Settle(first, second);
+            image.AddBarrier(firstSheet, secondSheet);
         foreach (ref readonly BufferInput buffer in inputs.Buffers.AsSpan())
-            buffer.Settle(first, second);
-        long run = inputs.Writes ? ShaderWrites.Begin() : 0;
+            buffer.AddBarrier(firstSheet, secondSheet);
+        long run = inputs.Writes ? ShaderWrites.BeginRun() : 0;
         foreach (ref readonly ImageInput image in inputs.Images.AsSpan())
-            image.Bind(first, second, run);
+            image.Bind(firstSheet, secondSheet, run);
         foreach (ref readonly BufferInput buffer in inputs.Buffers.AsSpan())
-            buffer.Bind(first, second, run);
+            buffer.Bind(firstSheet, secondSheet, run);
     }
 
     /// <summary>
     /// Records the global textures for which the driver is ready. Only the first call in a frame has an effect.
     /// </summary>
-    public void NoteShared(PropertySheet? first, PropertySheet? second)
+    public void RecordGlobalTextures(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {
-        if (sharedIn == Device.FrameNumber)
+        if (recordedFrame == Device.FrameNumber)
             return;
-        sharedIn = Device.FrameNumber;
-        for (int i = 0; i < shared.Length; i++)
-            shared[i] = PropertyLookup.IsShared(Textures[i].Property, first, second)
-                ? (Textures[i].Find(first, second, out uint sampler), sampler)
+        recordedFrame = Device.FrameNumber;
+        for (int i = 0; i < recordedTextures.Length; i++)
+            recordedTextures[i] = PropertyLookup.IsGlobal(Textures[i].Property, firstSheet, secondSheet)
+                ? (Textures[i].FindTexture(firstSheet, secondSheet, out uint sampler), sampler)
                 : default;
     }
 
@@ -130,23 +130,25 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     /// Binds the recorded textures in place of global textures whose format has changed since. If a recorded texture was
     /// destroyed or is a current render target, a plain texture with the same format is bound.
     /// </summary>
-    public void BindFormer(PropertySheet? first, PropertySheet? second)
+    public void BindRecordedTextures(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {
-        TextureForms = 0;
-        for (int i = 0; i < shared.Length; i++)
+        TextureFormatHash = 0;
+        for (int i = 0; i < recordedTextures.Length; i++)
         {
             TextureInput input = Textures[i];
-            Texture texture = input.Find(first, second, out uint sampler);
+            Texture texture = input.FindTexture(firstSheet, secondSheet, out uint sampler);
             if (
-                shared[i] is ({ } former, var formerSampler)
-                && (former.Form != texture.Form || formerSampler != sampler)
-                && PropertyLookup.IsShared(input.Property, first, second)
+                recordedTextures[i] is ({ } recordedTexture, var recordedSampler)
+                && (recordedTexture.Signature != texture.Signature || recordedSampler != sampler)
+                && PropertyLookup.IsGlobal(input.Property, firstSheet, secondSheet)
             )
                 (texture, sampler) = (
-                    former.Exists() && !RenderTargets.IsBound(former) ? former : DefaultTextures.Like(former, input.Default),
-                    formerSampler
+                    recordedTexture.Exists() && !RenderTargets.IsBound(recordedTexture)
+                        ? recordedTexture
+                        : DefaultTextures.GetWithFormatOf(recordedTexture, input.DefaultName),
+                    recordedSampler
                 );
-            TextureForms = HashCode.Combine(TextureForms, input.Bind(texture, sampler));
+            TextureFormatHash = HashCode.Combine(TextureFormatHash, input.Bind(texture, sampler));
         }
     }
 }

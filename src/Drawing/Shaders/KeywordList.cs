@@ -8,8 +8,8 @@ sealed class KeywordList
 {
     readonly List<int> keywords = [];
     readonly List<int> switches = [];
-    readonly HashSet<int> constants = [];
-    int seenVersion = -1;
+    readonly HashSet<int> constantSwitches = [];
+    int globalVersion = -1;
 
     /// <summary>
     /// Gets or sets whether switches also select compiled variants, in which they are constants. With software rendering, both
@@ -25,10 +25,10 @@ sealed class KeywordList
     {
         get
         {
-            if (seenVersion != Globals.Keywords.Version)
+            if (globalVersion != Globals.Keywords.Version)
             {
-                field = Mask(Globals.Keywords);
-                seenVersion = Globals.Keywords.Version;
+                field = GetMask(Globals.Keywords);
+                globalVersion = Globals.Keywords.Version;
             }
             return field;
         }
@@ -44,45 +44,45 @@ sealed class KeywordList
             return;
         }
         AddKeywords(line, names);
-        constants.UnionWith(names.Select(KeywordSet.Id));
+        constantSwitches.UnionWith(names.Select(KeywordSet.GetId));
     }
 
     /// <summary>
     /// Returns the GLSL definition for a keyword. Switches are defined as true or false; other keywords are only defined if they
     /// are enabled.
     /// </summary>
-    public string Definition(int keyword, bool isOn) =>
-        constants.Contains(keyword) ? $"#define {KeywordSet.Name(keyword)} {(isOn ? "true" : "false")}\n"
-        : isOn ? $"#define {KeywordSet.Name(keyword)} 1\n"
+    public string GetDefinition(int keyword, bool isEnabled) =>
+        constantSwitches.Contains(keyword) ? $"#define {KeywordSet.GetName(keyword)} {(isEnabled ? "true" : "false")}\n"
+        : isEnabled ? $"#define {KeywordSet.GetName(keyword)} 1\n"
         : "";
 
-    public KeywordMask Mask(KeywordSet on)
+    public KeywordMask GetMask(KeywordSet enabledKeywords)
     {
         KeywordMask mask = default;
         for (int i = 0; i < keywords.Count; i++)
-            if (on[keywords[i]])
+            if (enabledKeywords[keywords[i]])
                 mask.Variant |= 1ul << i;
         for (int i = 0; i < switches.Count; i++)
-            if (on[switches[i]])
+            if (enabledKeywords[switches[i]])
                 mask.Switches |= 1u << i;
         return mask;
     }
 
     /// <summary>Returns the mask of a single keyword, which is empty if the shader does not declare it.</summary>
-    public KeywordMask Mask(int keyword)
+    public KeywordMask GetMask(int keyword)
     {
         int bit = keywords.IndexOf(keyword);
         int switchBit = switches.IndexOf(keyword);
         return new(bit < 0 ? 0ul : 1ul << bit, switchBit < 0 ? 0u : 1u << switchBit);
     }
 
-    static void Add(SourceLine line, List<int> list, string[] names, int most)
+    static void Add(SourceLine line, List<int> list, string[] names, int maxCount)
     {
         foreach (string name in names)
-            if (!list.Contains(KeywordSet.Id(name)))
-                list.Add(KeywordSet.Id(name));
-        if (list.Count > most)
-            throw line.Fault($"A shader can declare at most {most} keywords of this type.");
+            if (!list.Contains(KeywordSet.GetId(name)))
+                list.Add(KeywordSet.GetId(name));
+        if (list.Count > maxCount)
+            throw line.Error($"A shader can declare at most {maxCount} keywords of this type.");
     }
 }
 

@@ -8,7 +8,7 @@ namespace Engine.Rendering;
 /// </summary>
 sealed class MaterialLayout
 {
-    readonly record struct Entry(int Property, int Offset, UniformShape Shape, ValueKind Kind, uint[] Default, bool IsColor);
+    readonly record struct Entry(int Property, int Offset, UniformLayout Layout, ValueKind Kind, uint[] Default, bool IsColor);
 
     public const string BlockName = "MaterialValues";
 
@@ -25,24 +25,24 @@ sealed class MaterialLayout
             switch (property.Type)
             {
                 case PropertyType.Float:
-                    Add(glsl, property, "float", ValueKind.Float, new(UniformNumber.Float, 1, 1, 1, 4, 4));
+                    Add(glsl, property, "float", ValueKind.Float, new(UniformNumberType.Float, 1, 1, 1, 4, 4));
                     break;
                 case PropertyType.Int:
-                    Add(glsl, property, "int", ValueKind.Float, new(UniformNumber.Int, 1, 1, 1, 4, 4));
+                    Add(glsl, property, "int", ValueKind.Float, new(UniformNumberType.Int, 1, 1, 1, 4, 4));
                     break;
                 case PropertyType.Color or PropertyType.Vector:
-                    Add(glsl, property, "vec4", ValueKind.Vector, new(UniformNumber.Float, 4, 1, 1, 16, 16));
+                    Add(glsl, property, "vec4", ValueKind.Vector, new(UniformNumberType.Float, 4, 1, 1, 16, 16));
                     break;
                 case PropertyType.Matrix:
-                    Add(glsl, property, "mat4", ValueKind.Matrix, new(UniformNumber.Float, 4, 4, 1, 64, 16));
+                    Add(glsl, property, "mat4", ValueKind.Matrix, new(UniformNumberType.Float, 4, 4, 1, 64, 16));
                     break;
             }
         }
         Glsl = entries.Count == 0 ? "" : $"layout(std140) uniform {BlockName} {{\n{glsl}}};\n";
-        Bytes = (Bytes + 15) & ~15;
+        Size = (Size + 15) & ~15;
     }
 
-    public int Bytes { get; private set; }
+    public int Size { get; private set; }
 
     /// <summary>Gets the GLSL declaration of the block.</summary>
     public string Glsl { get; }
@@ -51,28 +51,28 @@ sealed class MaterialLayout
     {
         foreach (Entry entry in entries)
         {
-            var place = target[entry.Offset..];
-            if (!PropertyLookup.Number(entry.Property, block, material, out var kind, out var value))
+            var destination = target[entry.Offset..];
+            if (!PropertyLookup.TryGetNumber(entry.Property, block, material, out var kind, out var value))
             {
                 kind = entry.Kind;
                 value = entry.Default;
             }
-            entry.Shape.Write(place, kind, value);
+            entry.Layout.Write(destination, kind, value);
             if (!entry.IsColor)
                 continue;
-            ref Color color = ref System.Runtime.InteropServices.MemoryMarshal.AsRef<Color>(place);
+            ref Color color = ref System.Runtime.InteropServices.MemoryMarshal.AsRef<Color>(destination);
             color = color.linear;
         }
     }
 
-    void Add(StringBuilder glsl, ShaderProperty property, string type, ValueKind kind, UniformShape shape)
+    void Add(StringBuilder glsl, ShaderProperty property, string type, ValueKind kind, UniformLayout layout)
     {
-        int alignment = shape.Rows == 1 ? 4 : 16;
-        int offset = (Bytes + alignment - 1) / alignment * alignment;
-        uint[] numbers = [.. property.Default.Select(BitConverter.SingleToUInt32Bits)];
-        entries.Add(new(property.Id, offset, shape, kind, numbers, property.Type == PropertyType.Color));
-        Globals.Watch(property.Id, GlobalUse.Property);
+        int alignment = layout.Rows == 1 ? 4 : 16;
+        int offset = (Size + alignment - 1) / alignment * alignment;
+        uint[] defaultValue = [.. property.Default.Select(BitConverter.SingleToUInt32Bits)];
+        entries.Add(new(property.Id, offset, layout, kind, defaultValue, property.Type == PropertyType.Color));
+        Globals.AddUse(property.Id, GlobalUse.Property);
         glsl.Append(type).Append(' ').Append(property.Name).Append(";\n");
-        Bytes = offset + shape.Bytes;
+        Size = offset + layout.Size;
     }
 }

@@ -5,13 +5,13 @@ delegate void StateSetter(ref FixedState state, float value);
 /// <summary>The fixed-function state of a pass. Parts of it can depend on material properties.</summary>
 sealed class PassState
 {
-    readonly List<(int Property, StateSetter Set, float Default)> open = [];
+    readonly List<(int Property, StateSetter Set, float Default)> propertySettings = [];
     FixedState state = FixedState.Default;
 
     /// <summary>Gets the state if it does not depend on properties.</summary>
-    public ref readonly FixedState Fixed => ref state;
+    public ref readonly FixedState FixedState => ref state;
 
-    public bool IsOpen => open.Count > 0;
+    public bool DependsOnProperties => propertySettings.Count > 0;
 
     /// <summary>Sets a part of the state to a named or numeric value, or binds it to a material property.</summary>
     public void Set<T>(SourceLine line, string word, StateSetter set)
@@ -28,9 +28,9 @@ sealed class PassState
         if (float.TryParse(word, System.Globalization.CultureInfo.InvariantCulture, out float number))
             set(ref state, number);
         else if (word.StartsWith('_'))
-            open.Add((Shader.PropertyToID(word), set, 0f));
+            propertySettings.Add((Shader.PropertyToID(word), set, 0f));
         else
-            throw line.Fault($"Unknown state \"{word}\".");
+            throw line.Error($"Unknown state \"{word}\".");
     }
 
     /// <summary>
@@ -38,18 +38,18 @@ sealed class PassState
     /// </summary>
     public void SetDefaults(List<ShaderProperty> properties)
     {
-        for (int i = 0; i < open.Count; i++)
-            if (properties.Find(property => property.Id == open[i].Property) is { Default: [var value, ..] })
-                open[i] = open[i] with { Default = value };
+        for (int i = 0; i < propertySettings.Count; i++)
+            if (properties.Find(property => property.Id == propertySettings[i].Property) is { Default: [var value, ..] })
+                propertySettings[i] = propertySettings[i] with { Default = value };
     }
 
-    public FixedState Read(PropertySheet? block, PropertySheet material)
+    public FixedState Evaluate(PropertySheet? block, PropertySheet material)
     {
         FixedState result = state;
-        foreach (var (property, set, declared) in open)
+        foreach (var (property, set, defaultValue) in propertySettings)
         {
-            if (!PropertyLookup.Number(property, block, material, out var kind, out var value))
-                set(ref result, declared);
+            if (!PropertyLookup.TryGetNumber(property, block, material, out var kind, out var value))
+                set(ref result, defaultValue);
             else
                 set(ref result, kind == ValueKind.Int ? (int)value[0] : BitConverter.UInt32BitsToSingle(value[0]));
         }

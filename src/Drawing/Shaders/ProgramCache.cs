@@ -11,43 +11,43 @@ namespace Engine.Rendering;
 static class ProgramCache
 {
     // A file contains the SHA-256 hash of the remaining content, the driver's identifier of the binary format, and the binary.
-    const int HashBytes = SHA256.HashSizeInBytes;
-    const int HeaderBytes = HashBytes + sizeof(int);
+    const int HashSize = SHA256.HashSizeInBytes;
+    const int HeaderSize = HashSize + sizeof(int);
 
     /// <summary>Gets the directory with the programs of the current driver, or null if programs are not stored.</summary>
-    public static string? Folder { get; private set; }
+    public static string? CacheDirectory { get; private set; }
 
     /// <summary>Sets the cache directory and deletes the programs of other drivers.</summary>
-    public static void Use(string? folder)
+    public static void SetDirectory(string? directory)
     {
-        ProgramTrials.End();
-        if (folder is null)
+        ProgramLoadLog.Stop();
+        if (directory is null)
         {
-            Folder = null;
+            CacheDirectory = null;
             return;
         }
-        string driver = Key(Device.Driver.ToString())[..16];
-        Folder = Path.Combine(folder, driver);
+        string driver = CreateKey(Device.Driver.ToString())[..16];
+        CacheDirectory = Path.Combine(directory, driver);
         try
         {
-            Directory.CreateDirectory(Folder);
-            foreach (string other in Directory.GetDirectories(folder))
+            Directory.CreateDirectory(CacheDirectory);
+            foreach (string other in Directory.GetDirectories(directory))
                 if (Path.GetFileName(other) != driver)
                     Directory.Delete(other, recursive: true);
-            ProgramTrials.Begin(folder, Folder);
+            ProgramLoadLog.Start(directory, CacheDirectory);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            GiveUp(e);
+            Disable(e);
         }
     }
 
-    public static string Key(params ReadOnlySpan<string> sources)
+    public static string CreateKey(params ReadOnlySpan<string> sources)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (string part in sources)
+        foreach (string source in sources)
         {
-            hash.AppendData(Encoding.UTF8.GetBytes(part));
+            hash.AppendData(Encoding.UTF8.GetBytes(source));
             hash.AppendData([0]);
         }
         return Convert.ToHexStringLower(hash.GetHashAndReset());
@@ -56,7 +56,7 @@ static class ProgramCache
     /// <summary>Loads a program from the cache. Returns false if there is no valid file or the driver rejects it.</summary>
     public static unsafe bool Load(uint program, string key)
     {
-        if (PathOf(key) is not { } path || !File.Exists(path))
+        if (GetPath(key) is not { } path || !File.Exists(path))
             return false;
         byte[] file;
         try
@@ -69,52 +69,49 @@ static class ProgramCache
             return false;
         }
         // Drivers do not validate the binary, so check the hash.
-        if (
-            file.Length <= HeaderBytes
-            || !SHA256.HashData(file.AsSpan(HashBytes)).AsSpan().SequenceEqual(file.AsSpan(0, HashBytes))
-        )
+        if (file.Length <= HeaderSize || !SHA256.HashData(file.AsSpan(HashSize)).AsSpan().SequenceEqual(file.AsSpan(0, HashSize)))
             return false;
-        ProgramTrials.Note(key);
+        ProgramLoadLog.RecordLoad(key);
         fixed (byte* data = file)
-            Device.Gl.ProgramBinary(program, *(GLEnum*)(data + HashBytes), data + HeaderBytes, (uint)(file.Length - HeaderBytes));
+            Device.Gl.ProgramBinary(program, *(GLEnum*)(data + HashSize), data + HeaderSize, (uint)(file.Length - HeaderSize));
         return Device.Gl.GetProgram(program, ProgramPropertyARB.LinkStatus) != 0;
     }
 
     public static unsafe void Store(uint program, string key)
     {
-        if (PathOf(key) is not { } path)
+        if (GetPath(key) is not { } path)
             return;
         int length = Device.Gl.GetProgram(program, (ProgramPropertyARB)GLEnum.ProgramBinaryLength);
         if (length == 0)
             return;
-        var file = new byte[HeaderBytes + length];
+        var file = new byte[HeaderSize + length];
         fixed (byte* data = file)
-            Device.Gl.GetProgramBinary(program, (uint)length, out _, out *(GLEnum*)(data + HashBytes), data + HeaderBytes);
-        SHA256.HashData(file.AsSpan(HashBytes), file);
+            Device.Gl.GetProgramBinary(program, (uint)length, out _, out *(GLEnum*)(data + HashSize), data + HeaderSize);
+        SHA256.HashData(file.AsSpan(HashSize), file);
         // Write to a temporary file and rename it, so that other client processes never see an incomplete file.
-        string folder = Path.GetDirectoryName(path)!;
-        string draft = Path.Combine(folder, Path.GetRandomFileName());
+        string directory = Path.GetDirectoryName(path)!;
+        string temporaryPath = Path.Combine(directory, Path.GetRandomFileName());
         try
         {
             // A script may have deleted the directory.
-            Directory.CreateDirectory(folder);
-            File.WriteAllBytes(draft, file);
-            File.Move(draft, path, overwrite: true);
+            Directory.CreateDirectory(directory);
+            File.WriteAllBytes(temporaryPath, file);
+            File.Move(temporaryPath, path, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // If the disk is full, the incomplete file would occupy the remaining space.
-            if (File.Exists(draft))
-                File.Delete(draft);
-            GiveUp(e);
+            if (File.Exists(temporaryPath))
+                File.Delete(temporaryPath);
+            Disable(e);
         }
     }
 
-    static void GiveUp(Exception e)
+    static void Disable(Exception e)
     {
-        Debug.LogWarning($"Cannot store compiled shaders in {Folder}: {e.Message}");
-        Folder = null;
+        Debug.LogWarning($"Cannot store compiled shaders in {CacheDirectory}: {e.Message}");
+        CacheDirectory = null;
     }
 
-    static string? PathOf(string key) => Folder is { } folder ? Path.Combine(folder, key) : null;
+    static string? GetPath(string key) => CacheDirectory is { } directory ? Path.Combine(directory, key) : null;
 }

@@ -9,18 +9,18 @@ namespace Engine.Rendering;
 sealed class ProgramCompiler(
     string name,
     Dictionary<int, string> defaults,
-    params (ShaderType Type, string Header, StageText Body)[] stages
+    params (ShaderType Type, string Header, StageSource Body)[] stages
 )
 {
-    static long lastFrame = -1;
+    static long lastWaitFrame = -1;
 
-    Task<(uint Program, string[] Sources)>? linking;
+    Task<(uint Program, string[] Sources)>? linkTask;
 
     /// <summary>Gets whether the current frame has already waited for a program.</summary>
-    public static bool IsBusy => lastFrame == Device.FrameNumber;
+    public static bool HasWaited => lastWaitFrame == Device.FrameNumber;
 
     /// <summary>Returns the first lines of a stage: the version, a definition of the stage, and the keywords.</summary>
-    public static string Header(ShaderType stage, KeywordList keywords, ulong variant)
+    public static string GetHeader(ShaderType stage, KeywordList keywords, ulong variant)
     {
         var text = new StringBuilder("#version 450 core\n");
         text.Append(
@@ -37,25 +37,25 @@ sealed class ProgramCompiler(
             }
         );
         for (int i = 0; i < keywords.Keywords.Count; i++)
-            text.Append(keywords.Definition(keywords.Keywords[i], (variant >> i & 1) != 0));
+            text.Append(keywords.GetDefinition(keywords.Keywords[i], (variant >> i & 1) != 0));
         if (keywords.Switches.Count > 0)
             text.Append("uniform uint ").Append(GpuProgram.SwitchesName).Append(";\n");
         for (int i = 0; i < keywords.Switches.Count; i++)
             text.Append("#define ")
-                .Append(KeywordSet.Name(keywords.Switches[i]))
+                .Append(KeywordSet.GetName(keywords.Switches[i]))
                 .Append($" (({GpuProgram.SwitchesName} & {1u << i}u) != 0u)\n");
         return text.ToString();
     }
 
     /// <summary>Gets whether no other thread is working on the program.</summary>
-    public bool IsLinked => linking is null or { IsCompleted: true };
+    public bool IsLinked => linkTask is null or { IsCompleted: true };
 
     /// <summary>Starts to compile on another thread.</summary>
-    public void Begin() => linking = CompilerThreads.Run(Link);
+    public void Start() => linkTask = CompilerThreads.Run(Link);
 
     /// <summary>Discards a program that is no longer needed.</summary>
-    public void Abandon() =>
-        linking?.ContinueWith(
+    public void Discard() =>
+        linkTask?.ContinueWith(
             static linked => Device.Gl.DeleteProgram(linked.Result.Program),
             TaskContinuationOptions.OnlyOnRanToCompletion | TaskContinuationOptions.ExecuteSynchronously
         );
@@ -65,17 +65,17 @@ sealed class ProgramCompiler(
     /// </summary>
     public GpuProgram? Finish()
     {
-        lastFrame = Device.FrameNumber;
+        lastWaitFrame = Device.FrameNumber;
         uint program = 0;
         try
         {
-            var linked = linking;
+            var finishedTask = linkTask;
             // The task would keep the sources in memory, which are long.
-            linking = null;
-            (program, string[] sources) = linked is { IsCanceled: false } ? linked.GetAwaiter().GetResult() : Link();
+            linkTask = null;
+            (program, string[] sources) = finishedTask is { IsCanceled: false } ? finishedTask.GetAwaiter().GetResult() : Link();
             return new(program, ProgramReflection.Read(program, sources, defaults), this)
             {
-                Computes = stages[0].Type == ShaderType.ComputeShader,
+                IsComputeShader = stages[0].Type == ShaderType.ComputeShader,
             };
         }
         catch (NotSupportedException e)
@@ -90,7 +90,7 @@ sealed class ProgramCompiler(
     public (uint Program, string[] Sources) Link()
     {
         string[] sources = Array.ConvertAll(stages, static stage => stage.Header + stage.Body);
-        string key = ProgramCache.Key(sources);
+        string key = ProgramCache.CreateKey(sources);
         uint program = Device.Gl.CreateProgram();
         if (ProgramCache.Load(program, key))
             return (program, sources);
@@ -110,7 +110,7 @@ sealed class ProgramCompiler(
     void Compile(uint program, string[] sources)
     {
         GL gl = Device.Gl;
-        string faults = "";
+        string errors = "";
         Span<uint> shaders = stackalloc uint[stages.Length];
         for (int i = 0; i < stages.Length; i++)
         {
@@ -118,16 +118,16 @@ sealed class ProgramCompiler(
             gl.ShaderSource(shader, sources[i]);
             gl.CompileShader(shader);
             if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
-                faults += '\n' + stages[i].Body.Explain(gl.GetShaderInfoLog(shader));
+                errors += '\n' + stages[i].Body.MapLocations(gl.GetShaderInfoLog(shader));
             gl.AttachShader(program, shader);
             gl.DeleteShader(shader);
         }
-        if (faults != "")
-            throw new NotSupportedException("does not compile:" + faults);
+        if (errors != "")
+            throw new NotSupportedException("does not compile:" + errors);
         gl.ProgramParameter(program, ProgramParameterPName.BinaryRetrievableHint, 1);
         gl.LinkProgram(program);
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
-            throw new NotSupportedException($"does not link:\n{stages[^1].Body.Explain(gl.GetProgramInfoLog(program))}");
+            throw new NotSupportedException($"does not link:\n{stages[^1].Body.MapLocations(gl.GetProgramInfoLog(program))}");
         // Otherwise the driver keeps the compiled stages in memory.
         foreach (uint shader in shaders)
             gl.DetachShader(program, shader);

@@ -20,71 +20,71 @@ sealed class ProgramInputs
 }
 
 /// <summary>A uniform outside of uniform blocks.</summary>
-sealed class UniformInput(uint program, int property, int location, UniformShape shape)
+sealed class UniformInput(uint program, int property, int location, UniformLayout layout)
 {
-    readonly byte[] current = new byte[shape.Bytes];
-    readonly byte[] wanted = new byte[shape.Bytes];
+    readonly byte[] uploadedData = new byte[layout.Size];
+    readonly byte[] newData = new byte[layout.Size];
 
-    public unsafe void Set(PropertySheet? first, PropertySheet? second)
+    public unsafe void Set(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {
-        if (PropertyLookup.Number(property, first, second, out var kind, out var value))
-            shape.Write(wanted, kind, value);
+        if (PropertyLookup.TryGetNumber(property, firstSheet, secondSheet, out var kind, out var value))
+            layout.Write(newData, kind, value);
         else
-            Array.Clear(wanted);
-        if (wanted.AsSpan().SequenceEqual(current))
+            Array.Clear(newData);
+        if (newData.AsSpan().SequenceEqual(uploadedData))
             return;
-        wanted.CopyTo(current, 0);
+        newData.CopyTo(uploadedData, 0);
         GL gl = Device.Gl;
-        uint count = (uint)shape.Count;
-        fixed (byte* data = current)
+        uint count = (uint)layout.Count;
+        fixed (byte* data = uploadedData)
         {
-            switch (shape.Number, shape.Rows, shape.Columns)
+            switch (layout.NumberType, layout.Rows, layout.Columns)
             {
-                case (UniformNumber.Float, 1, 1):
+                case (UniformNumberType.Float, 1, 1):
                     gl.ProgramUniform1(program, location, count, (float*)data);
                     break;
-                case (UniformNumber.Float, 2, 1):
+                case (UniformNumberType.Float, 2, 1):
                     gl.ProgramUniform2(program, location, count, (float*)data);
                     break;
-                case (UniformNumber.Float, 3, 1):
+                case (UniformNumberType.Float, 3, 1):
                     gl.ProgramUniform3(program, location, count, (float*)data);
                     break;
-                case (UniformNumber.Float, 4, 1):
+                case (UniformNumberType.Float, 4, 1):
                     gl.ProgramUniform4(program, location, count, (float*)data);
                     break;
-                case (UniformNumber.Float, 3, 3):
+                case (UniformNumberType.Float, 3, 3):
                     gl.ProgramUniformMatrix3(program, location, count, false, (float*)data);
                     break;
-                case (UniformNumber.Float, 4, 4):
+                case (UniformNumberType.Float, 4, 4):
                     gl.ProgramUniformMatrix4(program, location, count, false, (float*)data);
                     break;
-                case (UniformNumber.Int, 1, 1):
+                case (UniformNumberType.Int, 1, 1):
                     gl.ProgramUniform1(program, location, count, (int*)data);
                     break;
-                case (UniformNumber.Int, 2, 1):
+                case (UniformNumberType.Int, 2, 1):
                     gl.ProgramUniform2(program, location, count, (int*)data);
                     break;
-                case (UniformNumber.Int, 3, 1):
+                case (UniformNumberType.Int, 3, 1):
                     gl.ProgramUniform3(program, location, count, (int*)data);
                     break;
-                case (UniformNumber.Int, 4, 1):
+                case (UniformNumberType.Int, 4, 1):
                     gl.ProgramUniform4(program, location, count, (int*)data);
                     break;
-                case (UniformNumber.UInt, 1, 1):
+                case (UniformNumberType.UInt, 1, 1):
                     gl.ProgramUniform1(program, location, count, (uint*)data);
                     break;
-                case (UniformNumber.UInt, 2, 1):
+                case (UniformNumberType.UInt, 2, 1):
                     gl.ProgramUniform2(program, location, count, (uint*)data);
                     break;
-                case (UniformNumber.UInt, 3, 1):
+                case (UniformNumberType.UInt, 3, 1):
                     gl.ProgramUniform3(program, location, count, (uint*)data);
                     break;
-                case (UniformNumber.UInt, 4, 1):
+                case (UniformNumberType.UInt, 4, 1):
                     gl.ProgramUniform4(program, location, count, (uint*)data);
                     break;
                 default:
                     throw new NotSupportedException(
-                        $"Uniforms with the type {shape.Number} {shape.Columns}x{shape.Rows} are not supported."
+                        $"Uniforms with the type {layout.NumberType} {layout.Columns}x{layout.Rows} are not supported."
                     );
             }
         }
@@ -92,46 +92,46 @@ sealed class UniformInput(uint program, int property, int location, UniformShape
 }
 
 /// <summary>
-/// A texture sampler. <paramref name="Default"/> is the name of the texture that the shader declares as the default.
+/// A texture sampler. <paramref name="DefaultName"/> is the name of the texture that the shader declares as the default.
 /// </summary>
 readonly record struct TextureInput(
     int Property,
     int Location,
     int Unit,
     TextureDimension Dimension,
-    bool Integers,
-    bool Compares,
-    string Default
+    bool IsInteger,
+    bool HasComparison,
+    string DefaultName
 )
 {
     /// <summary>Binds the texture. Returns a hash code of its format that can influence how drivers compile shaders.</summary>
-    public int Bind(PropertySheet? first, PropertySheet? second)
+    public int Bind(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {
-        Texture texture = Find(first, second, out uint sampler);
+        Texture texture = FindTexture(firstSheet, secondSheet, out uint sampler);
         return Bind(texture, sampler);
     }
 
     public int Bind(Texture texture, uint sampler)
     {
-        Bindings.Texture(Unit, texture.Use(), sampler);
+        Bindings.BindTexture(Unit, texture.Use(), sampler);
         DrawBatch.AddBoundTexture(texture);
-        return HashCode.Combine(texture.FormNumber, sampler);
+        return HashCode.Combine(texture.SignatureBits, sampler);
     }
 
-    public TextureForm FormOf(PropertySheet? first, PropertySheet? second, out uint sampler) =>
-        Find(first, second, out sampler).Form;
+    public TextureSignature GetSignature(PropertySheet? firstSheet, PropertySheet? secondSheet, out uint sampler) =>
+        FindTexture(firstSheet, secondSheet, out sampler).Signature;
 
-    public Texture Find(PropertySheet? first, PropertySheet? second, out uint sampler)
+    public Texture FindTexture(PropertySheet? firstSheet, PropertySheet? secondSheet, out uint sampler)
     {
-        var texture = PropertyLookup.Resource<Texture>(Property, first, second, out int mip);
+        var texture = PropertyLookup.GetResource<Texture>(Property, firstSheet, secondSheet, out int mip);
         if (texture is null || texture.dimension != Dimension)
             texture =
-                Dimension == TextureDimension.Tex2D && DefaultTextures.Named(Default) is { } named
-                    ? named
-                    : DefaultTextures.For(Dimension, Integers, Compares, Default);
+                Dimension == TextureDimension.Tex2D && DefaultTextures.FindByName(DefaultName) is { } defaultTexture
+                    ? defaultTexture
+                    : DefaultTextures.GetForSampler(Dimension, IsInteger, HasComparison, DefaultName);
         sampler =
-            Compares ? texture.CompareSampler
-            : mip == PropertySheet.EndsAtEdges ? texture.EdgeSampler
+            HasComparison ? texture.CompareSampler
+            : mip == PropertySheet.ClampedMip ? texture.EdgeSampler
             : texture.Sampler;
         return texture;
     }
@@ -140,13 +140,13 @@ readonly record struct TextureInput(
 /// <summary>An image that the program reads or writes per texel.</summary>
 readonly record struct ImageInput(int Property, int Location, int Unit, BufferAccessARB Access)
 {
-    public void Settle(PropertySheet? first, PropertySheet? second) =>
-        PropertyLookup.Resource<Texture>(Property, first, second, out _)?.Use();
+    public void AddBarrier(PropertySheet? firstSheet, PropertySheet? secondSheet) =>
+        PropertyLookup.GetResource<Texture>(Property, firstSheet, secondSheet, out _)?.Use();
 
-    public void Bind(PropertySheet? first, PropertySheet? second, long run)
+    public void Bind(PropertySheet? firstSheet, PropertySheet? secondSheet, long run)
     {
         // Without a texture, writes have no effect.
-        if (PropertyLookup.Resource<Texture>(Property, first, second, out int mip) is not { } texture)
+        if (PropertyLookup.GetResource<Texture>(Property, firstSheet, secondSheet, out int mip) is not { } texture)
         {
             Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
             return;
@@ -155,7 +155,7 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
         Bind(texture.Handle, mip, texture.dimension, texture.SampledFormat);
         if (Access == BufferAccessARB.ReadOnly)
             return;
-        texture.ShaderWrite = run;
+        texture.LastShaderWrite = run;
         (texture as RenderTexture)?.MarkWritten();
     }
 
@@ -167,36 +167,36 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
             dimension != TextureDimension.Tex2D,
             0,
             Access,
-            (InternalFormat)FormatInfo.Of(format).Internal
+            (InternalFormat)FormatInfo.Get(format).Internal
         );
 
     /// <summary>Returns the format of the texture, or null if none is set.</summary>
-    public TextureForm? FormOf(PropertySheet? first, PropertySheet? second) =>
-        PropertyLookup.Resource<Texture>(Property, first, second, out _)?.Form;
+    public TextureSignature? GetSignature(PropertySheet? firstSheet, PropertySheet? secondSheet) =>
+        PropertyLookup.GetResource<Texture>(Property, firstSheet, secondSheet, out _)?.Signature;
 }
 
 /// <summary>A storage block whose content is the <see cref="ComputeBuffer"/> with the same name.</summary>
-readonly record struct BufferInput(int Property, int Binding, bool Writes)
+readonly record struct BufferInput(int Property, int Binding, bool IsWritten)
 {
-    static uint nothing;
+    static uint emptyBuffer;
 
-    public void Settle(PropertySheet? first, PropertySheet? second) =>
-        PropertyLookup.Resource<ComputeBuffer>(Property, first, second, out _)?.Use();
+    public void AddBarrier(PropertySheet? firstSheet, PropertySheet? secondSheet) =>
+        PropertyLookup.GetResource<ComputeBuffer>(Property, firstSheet, secondSheet, out _)?.Use();
 
-    public void Bind(PropertySheet? first, PropertySheet? second, long run)
+    public void Bind(PropertySheet? firstSheet, PropertySheet? secondSheet, long run)
     {
-        if (PropertyLookup.Resource<ComputeBuffer>(Property, first, second, out _) is not { } buffer)
+        if (PropertyLookup.GetResource<ComputeBuffer>(Property, firstSheet, secondSheet, out _) is not { } buffer)
         {
             // Drivers may crash if a storage block has no buffer.
-            Bindings.Storage(Binding, nothing != 0 ? nothing : nothing = Zeros(), 0, 256);
+            Bindings.BindStorage(Binding, emptyBuffer != 0 ? emptyBuffer : emptyBuffer = CreateEmptyBuffer(), 0, 256);
             return;
         }
-        Bindings.Storage(Binding, buffer.Use(), 0, buffer.Bytes);
-        if (Writes)
-            buffer.ShaderWrite = run;
+        Bindings.BindStorage(Binding, buffer.Use(), 0, buffer.Size);
+        if (IsWritten)
+            buffer.LastShaderWrite = run;
     }
 
-    static uint Zeros()
+    static uint CreateEmptyBuffer()
     {
         uint buffer = Device.Gl.CreateBuffer();
         Device.Gl.NamedBufferStorage<byte>(buffer, 256, new byte[256], BufferStorageMask.None);

@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 sealed class ProgramReflection
 {
     // The lower bindings are reserved for the frame tables.
-    const int FirstBuffer = 8;
+    const int FirstBufferBinding = 8;
 
     readonly GL gl = Device.Gl;
     readonly uint program;
@@ -15,7 +15,7 @@ sealed class ProgramReflection
     readonly List<UniformInput> uniforms = [];
     readonly List<TextureInput> textures = [];
     readonly List<ImageInput> images = [];
-    readonly List<(int Property, int Offset, UniformShape Shape)>[] members;
+    readonly List<(int Property, int Offset, UniformLayout Shape)>[] blockMembers;
     bool readsMaterial;
     bool readsDrawnObjects;
     int switchesLocation = -1;
@@ -25,9 +25,9 @@ sealed class ProgramReflection
         this.program = program;
         this.access = access;
         this.defaults = defaults;
-        members = new List<(int, int, UniformShape)>[Resources(ProgramInterface.UniformBlock)];
-        for (int i = 0; i < members.Length; i++)
-            members[i] = [];
+        blockMembers = new List<(int, int, UniformLayout)>[GetResourceCount(ProgramInterface.UniformBlock)];
+        for (int i = 0; i < blockMembers.Length; i++)
+            blockMembers[i] = [];
     }
 
     /// <summary>
@@ -39,7 +39,7 @@ sealed class ProgramReflection
 
     ProgramInputs Read()
     {
-        for (uint i = 0; i < Resources(ProgramInterface.Uniform); i++)
+        for (uint i = 0; i < GetResourceCount(ProgramInterface.Uniform); i++)
             ReadUniform(i);
         SharedBlock[] blocks = ReadBlocks();
         var (tables, buffers) = ReadBuffers();
@@ -54,15 +54,15 @@ sealed class ProgramReflection
             ReadsMaterial = readsMaterial,
             ReadsDrawnObjects = readsDrawnObjects,
             SwitchesLocation = switchesLocation,
-            Writes = images.Exists(i => i.Access != BufferAccessARB.ReadOnly) || buffers.Any(b => b.Writes),
+            Writes = images.Exists(i => i.Access != BufferAccessARB.ReadOnly) || buffers.Any(b => b.IsWritten),
         };
     }
 
-    int Resources(ProgramInterface kind) => gl.GetProgramInterface(program, kind, ProgramInterfacePName.ActiveResources);
+    int GetResourceCount(ProgramInterface kind) => gl.GetProgramInterface(program, kind, ProgramInterfacePName.ActiveResources);
 
     unsafe void ReadUniform(uint i)
     {
-        Span<ProgramResourceProperty> asked =
+        Span<ProgramResourceProperty> properties =
         [
             ProgramResourceProperty.Type,
             ProgramResourceProperty.Location,
@@ -72,47 +72,47 @@ sealed class ProgramReflection
             ProgramResourceProperty.ArrayStride,
             ProgramResourceProperty.MatrixStride,
         ];
-        Span<int> told = stackalloc int[asked.Length];
-        gl.GetProgramResource(program, ProgramInterface.Uniform, i, asked, out _, told);
-        var type = (UniformType)told[0];
-        var (location, block, count) = (told[1], told[2], told[3]);
-        string name = NameOf(ProgramInterface.Uniform, i);
+        Span<int> values = stackalloc int[properties.Length];
+        gl.GetProgramResource(program, ProgramInterface.Uniform, i, properties, out _, values);
+        var type = (UniformType)values[0];
+        var (location, block, count) = (values[1], values[2], values[3]);
+        string name = GetName(ProgramInterface.Uniform, i);
         int property = Shader.PropertyToID(name);
         if (name == GpuProgram.SwitchesName)
             switchesLocation = location;
-        else if (Shape(type) is { } shape)
+        else if (GetLayout(type) is { } layout)
         {
             if (block >= 0)
             {
-                int columnStride = told[6] > 0 ? told[6] : 16;
-                members[block]
-                    .Add((property, told[4], shape with { Count = count, Stride = told[5], ColumnStride = columnStride }));
+                int columnStride = values[6] > 0 ? values[6] : 16;
+                blockMembers[block]
+                    .Add((property, values[4], layout with { Count = count, Stride = values[5], ColumnStride = columnStride }));
                 return;
             }
-            Globals.Watch(property, GlobalUse.Uniform);
-            int column = shape.Rows * 4;
+            Globals.AddUse(property, GlobalUse.Uniform);
+            int columnSize = layout.Rows * 4;
             uniforms.Add(
                 new(
                     program,
                     property,
                     location,
-                    shape with
+                    layout with
                     {
                         Count = count,
-                        Stride = shape.Columns * column,
-                        ColumnStride = column,
+                        Stride = layout.Columns * columnSize,
+                        ColumnStride = columnSize,
                     }
                 )
             );
         }
-        else if (Image(type))
+        else if (IsImage(type))
         {
-            images.Add(new(property, location, images.Count, access.Of(name)));
+            images.Add(new(property, location, images.Count, access.GetAccess(name)));
             gl.ProgramUniform1(program, location, images.Count - 1);
         }
         else
         {
-            var (dimension, integers, compares) = Sampler(type, name);
+            var (dimension, integers, compares) = GetSamplerType(type, name);
             textures.Add(
                 new(property, location, textures.Count, dimension, integers, compares, defaults.GetValueOrDefault(property, ""))
             );
@@ -123,9 +123,9 @@ sealed class ProgramReflection
     SharedBlock[] ReadBlocks()
     {
         var blocks = new List<SharedBlock>();
-        for (uint i = 0; i < members.Length; i++)
+        for (uint i = 0; i < blockMembers.Length; i++)
         {
-            string name = NameOf(ProgramInterface.UniformBlock, i);
+            string name = GetName(ProgramInterface.UniformBlock, i);
             if (name == MaterialLayout.BlockName)
             {
                 gl.UniformBlockBinding(program, i, MaterialLayout.Binding);
@@ -141,7 +141,11 @@ sealed class ProgramReflection
             gl.GetActiveUniformBlock(program, i, UniformBlockPName.DataSize, out int size);
             SharedBlock block =
                 SharedBlock.Find(name)
-                ?? SharedBlock.Declare(name, size, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(members[(int)i]));
+                ?? SharedBlock.Declare(
+                    name,
+                    size,
+                    System.Runtime.InteropServices.CollectionsMarshal.AsSpan(blockMembers[(int)i])
+                );
             if (block.Size != size)
                 throw new NotSupportedException(
                     $"uses the uniform block {name} with {size} bytes, but other shaders declare it with {block.Size} bytes."
@@ -156,52 +160,52 @@ sealed class ProgramReflection
     {
         var tables = new List<FrameTable>();
         var buffers = new List<BufferInput>();
-        for (uint i = 0; i < Resources(ProgramInterface.ShaderStorageBlock); i++)
+        for (uint i = 0; i < GetResourceCount(ProgramInterface.ShaderStorageBlock); i++)
         {
-            string name = NameOf(ProgramInterface.ShaderStorageBlock, i);
+            string name = GetName(ProgramInterface.ShaderStorageBlock, i);
             if (FrameTable.Find(name) is { } table)
             {
                 tables.Add(table);
                 gl.ShaderStorageBlockBinding(program, i, (uint)table.Binding);
                 continue;
             }
-            int binding = FirstBuffer + buffers.Count;
-            buffers.Add(new(Shader.PropertyToID(name), binding, access.Of(name) != BufferAccessARB.ReadOnly));
+            int binding = FirstBufferBinding + buffers.Count;
+            buffers.Add(new(Shader.PropertyToID(name), binding, access.GetAccess(name) != BufferAccessARB.ReadOnly));
             gl.ShaderStorageBlockBinding(program, i, (uint)binding);
         }
         return ([.. tables], [.. buffers]);
     }
 
-    string NameOf(ProgramInterface kind, uint i)
+    string GetName(ProgramInterface kind, uint i)
     {
         gl.GetProgramResourceName(program, kind, i, 256, out _, out string name);
         return name.EndsWith("[0]", StringComparison.Ordinal) ? name[..^3] : name;
     }
 
-    static UniformShape? Shape(UniformType type) =>
+    static UniformLayout? GetLayout(UniformType type) =>
         type switch
         {
-            UniformType.Float => new(UniformNumber.Float, 1, 1, 1, 0, 0),
-            UniformType.FloatVec2 => new(UniformNumber.Float, 2, 1, 1, 0, 0),
-            UniformType.FloatVec3 => new(UniformNumber.Float, 3, 1, 1, 0, 0),
-            UniformType.FloatVec4 => new(UniformNumber.Float, 4, 1, 1, 0, 0),
-            UniformType.FloatMat3 => new(UniformNumber.Float, 3, 3, 1, 0, 0),
-            UniformType.FloatMat4 => new(UniformNumber.Float, 4, 4, 1, 0, 0),
-            UniformType.Int or UniformType.Bool => new(UniformNumber.Int, 1, 1, 1, 0, 0),
-            UniformType.IntVec2 => new(UniformNumber.Int, 2, 1, 1, 0, 0),
-            UniformType.IntVec3 => new(UniformNumber.Int, 3, 1, 1, 0, 0),
-            UniformType.IntVec4 => new(UniformNumber.Int, 4, 1, 1, 0, 0),
-            UniformType.UnsignedInt => new(UniformNumber.UInt, 1, 1, 1, 0, 0),
-            UniformType.UnsignedIntVec2 => new(UniformNumber.UInt, 2, 1, 1, 0, 0),
-            UniformType.UnsignedIntVec3 => new(UniformNumber.UInt, 3, 1, 1, 0, 0),
-            UniformType.UnsignedIntVec4 => new(UniformNumber.UInt, 4, 1, 1, 0, 0),
+            UniformType.Float => new(UniformNumberType.Float, 1, 1, 1, 0, 0),
+            UniformType.FloatVec2 => new(UniformNumberType.Float, 2, 1, 1, 0, 0),
+            UniformType.FloatVec3 => new(UniformNumberType.Float, 3, 1, 1, 0, 0),
+            UniformType.FloatVec4 => new(UniformNumberType.Float, 4, 1, 1, 0, 0),
+            UniformType.FloatMat3 => new(UniformNumberType.Float, 3, 3, 1, 0, 0),
+            UniformType.FloatMat4 => new(UniformNumberType.Float, 4, 4, 1, 0, 0),
+            UniformType.Int or UniformType.Bool => new(UniformNumberType.Int, 1, 1, 1, 0, 0),
+            UniformType.IntVec2 => new(UniformNumberType.Int, 2, 1, 1, 0, 0),
+            UniformType.IntVec3 => new(UniformNumberType.Int, 3, 1, 1, 0, 0),
+            UniformType.IntVec4 => new(UniformNumberType.Int, 4, 1, 1, 0, 0),
+            UniformType.UnsignedInt => new(UniformNumberType.UInt, 1, 1, 1, 0, 0),
+            UniformType.UnsignedIntVec2 => new(UniformNumberType.UInt, 2, 1, 1, 0, 0),
+            UniformType.UnsignedIntVec3 => new(UniformNumberType.UInt, 3, 1, 1, 0, 0),
+            UniformType.UnsignedIntVec4 => new(UniformNumberType.UInt, 4, 1, 1, 0, 0),
             _ => null,
         };
 
     // OpenGL numbers the image types consecutively: float, integer and unsigned types of all dimensions.
-    static bool Image(UniformType type) => (GLEnum)type is >= GLEnum.Image1D and <= GLEnum.UnsignedIntImage2DMultisampleArray;
+    static bool IsImage(UniformType type) => (GLEnum)type is >= GLEnum.Image1D and <= GLEnum.UnsignedIntImage2DMultisampleArray;
 
-    static (TextureDimension Dimension, bool Integers, bool Compares) Sampler(UniformType type, string name) =>
+    static (TextureDimension Dimension, bool Integers, bool Compares) GetSamplerType(UniformType type, string name) =>
         type switch
         {
             UniformType.Sampler2D => (TextureDimension.Tex2D, false, false),

@@ -12,32 +12,32 @@ namespace Engine;
 [ScriptApi]
 public sealed class Shader : Object
 {
-    static readonly NameTable properties = new();
-    static readonly NameTable tags = new();
+    static readonly NameTable propertyNames = new();
+    static readonly NameTable tagNames = new();
 
     /// <summary>
     /// All shaders by name. The references prevent garbage collection, because destroying a shader would free its programs.
     /// </summary>
-    static readonly Dictionary<string, Shader> kept = [];
+    static readonly Dictionary<string, Shader> loadedShaders = [];
 
-    readonly Dictionary<int, int> ownTags;
+    readonly Dictionary<int, int> shaderTags;
 
-    Shader(string name, ShaderText text)
+    Shader(string name, ShaderSource source)
     {
         this.name = name;
-        ownTags = text.Tags;
-        renderQueue = text.Queue;
-        Keywords = text.Keywords;
-        Properties = text.Properties;
-        Layout = new(text.Properties);
+        shaderTags = source.Tags;
+        renderQueue = source.Queue;
+        Keywords = source.Keywords;
+        Properties = source.Properties;
+        Layout = new(source.Properties);
         Declarations = Layout.Glsl;
-        foreach (ShaderProperty property in text.Properties)
+        foreach (ShaderProperty property in source.Properties)
             if (property.Type == PropertyType.Texture)
             {
                 Declarations += $"uniform {property.Texture.Sampler} {property.Name};\n";
                 DefaultTextures.Add(property.Id, property.Texture.Default);
             }
-        Passes = [.. text.Passes.Select(pass => new ShaderPass(this, pass))];
+        Passes = [.. source.Passes.Select(pass => new ShaderPass(this, pass))];
     }
 
     /// <summary>
@@ -45,13 +45,13 @@ public sealed class Shader : Object
     /// none. A shader with errors is returned and draws in magenta.
     /// </summary>
     public static Shader? Find(string name) =>
-        Resources.LoadAt(ShaderFiles.PathOf(name, ".shader"), typeof(Shader)) as Shader ?? Resources.Load<Shader>(name);
+        Resources.LoadAt(ShaderFiles.GetPath(name, ".shader"), typeof(Shader)) as Shader ?? Resources.Load<Shader>(name);
 
     /// <summary>Returns the ID of a property name. It stays the same until the process ends. 0 is not a valid ID.</summary>
-    public static int PropertyToID(string name) => properties.Id(name);
+    public static int PropertyToID(string name) => propertyNames.GetId(name);
 
     /// <summary>Returns the ID of a tag name or tag value.</summary>
-    public static int TagToID(string name) => tags.Id(name);
+    public static int TagToID(string name) => tagNames.GetId(name);
 
     public int renderQueue { get; }
     public int passCount => Passes.Length;
@@ -60,7 +60,7 @@ public sealed class Shader : Object
     public bool isSupported { get; private set; } = true;
 
     /// <summary>Returns the ID of a pass tag's value, or 0 if the pass does not have the tag.</summary>
-    public int FindPassTagValue(int pass, int tag) => Passes[pass].Tag(tag);
+    public int FindPassTagValue(int pass, int tag) => Passes[pass].GetTagValue(tag);
 
     public static void SetGlobalFloat(int id, float value) => Globals.Set(id, ValueKind.Float, value);
 
@@ -88,15 +88,15 @@ public sealed class Shader : Object
 
     public static void SetGlobalTexture(string name, Texture? value) => SetGlobalTexture(PropertyToID(name), value);
 
-    public static void EnableKeyword(string keyword) => Globals.SetKeyword(KeywordSet.Id(keyword), true);
+    public static void EnableKeyword(string keyword) => Globals.SetKeyword(KeywordSet.GetId(keyword), true);
 
-    public static void DisableKeyword(string keyword) => Globals.SetKeyword(KeywordSet.Id(keyword), false);
+    public static void DisableKeyword(string keyword) => Globals.SetKeyword(KeywordSet.GetId(keyword), false);
 
-    public static bool IsKeywordEnabled(string keyword) => Globals.Keywords[KeywordSet.Id(keyword)];
+    public static bool IsKeywordEnabled(string keyword) => Globals.Keywords[KeywordSet.GetId(keyword)];
 
-    internal static string TagName(int id) => tags.Name(id);
+    internal static string TagName(int id) => tagNames.GetName(id);
 
-    internal static string PropertyName(int id) => properties.Name(id);
+    internal static string PropertyName(int id) => propertyNames.GetName(id);
 
     internal ShaderPass[] Passes { get; }
     internal List<ShaderProperty> Properties { get; }
@@ -110,47 +110,47 @@ public sealed class Shader : Object
     internal Dictionary<int, string> DefaultTextures { get; } = [];
 
     /// <summary>Returns a pass by index. If it does not exist, logs an error and returns a pass that draws in magenta.</summary>
-    internal ShaderPass Pass(int number)
+    internal ShaderPass GetPass(int index)
     {
-        if ((uint)number < (uint)Passes.Length)
-            return Passes[number];
+        if ((uint)index < (uint)Passes.Length)
+            return Passes[index];
         if (isSupported)
-            Debug.LogError($"{this} has no pass {number}.");
-        MarkBroken();
-        return Faulty.Passes[0];
+            Debug.LogError($"{this} has no pass {index}.");
+        MarkFaulty();
+        return ErrorShader.Passes[0];
     }
 
     /// <summary>Frees the programs. If materials still use the shader, they are compiled again.</summary>
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
         foreach (ShaderPass pass in Passes)
             pass.Free();
     }
 
-    internal int Tag(int tag) => ownTags.GetValueOrDefault(tag);
+    internal int GetTagValue(int tag) => shaderTags.GetValueOrDefault(tag);
 
-    internal void MarkBroken() => isSupported = false;
+    internal void MarkFaulty() => isSupported = false;
 
     /// <summary>Gets the shader of materials without a shader.</summary>
-    internal static Shader Faulty => field ??= new("Faulty", ShaderText.Faulty()) { isSupported = false };
+    internal static Shader ErrorShader => field ??= new("Faulty", ShaderSource.CreateErrorShader()) { isSupported = false };
 
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
-        type.IsAssignableFrom(typeof(Shader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
+        type.IsAssignableFrom(typeof(Shader)) ? Parse(path, ShaderFiles.SplitLines(path, content)) : null;
 
     /// <summary>Parses a shader. If it contains an error, logs the error and returns a shader that draws in magenta.</summary>
     internal static Shader Parse(string path, IEnumerable<SourceLine> lines)
     {
-        string name = ShaderFiles.NameOf(path);
+        string name = ShaderFiles.GetName(path);
         try
         {
-            Shader shader = kept[name] = new(name, ShaderText.Parse(path, lines));
+            Shader shader = loadedShaders[name] = new(name, ShaderSource.Parse(path, lines));
             ShaderVariants.Prepare(shader);
             return shader;
         }
         catch (ShaderException e)
         {
             Debug.LogError($"{name}: {e.Message}");
-            return kept[name] = new(name, ShaderText.Faulty()) { isSupported = false };
+            return loadedShaders[name] = new(name, ShaderSource.CreateErrorShader()) { isSupported = false };
         }
     }
 }

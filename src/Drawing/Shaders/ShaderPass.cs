@@ -7,39 +7,39 @@ namespace Engine.Rendering;
 /// A pass of a shader, with its tags, its render state and a program for each keyword combination in use. Programs that do not
 /// compile are replaced with one that draws in magenta.
 /// </summary>
-sealed class ShaderPass(Shader shader, PassText text)
+sealed class ShaderPass(Shader shader, PassSource source)
 {
     static readonly int lightMode = Shader.TagToID("LightMode");
 
     readonly Dictionary<ulong, GpuProgram> programs = [];
-    readonly Dictionary<ulong, ProgramCompiler> coming = [];
-    readonly HashSet<ulong> noted = [];
-    (StageText Vertex, StageText Fragment)? stages;
-    bool isFaulty = text.IsFaulty;
-    ulong relevant;
+    readonly Dictionary<ulong, ProgramCompiler> compilers = [];
+    readonly HashSet<ulong> recordedVariants = [];
+    (StageSource Vertex, StageSource Fragment)? stages;
+    bool isFaulty = source.IsFaulty;
+    ulong relevantKeywords;
     ulong lastVariant;
-    GpuProgram? last;
+    GpuProgram? lastProgram;
 
-    public string Name => text.Name;
-    public PassState State => text.State;
+    public string Name => source.Name;
+    public PassState State => source.State;
 
     /// <summary>Gets the value of the "LightMode" tag, by which pipelines select passes.</summary>
-    public int LightMode { get; } = text.Tags.GetValueOrDefault(lightMode);
+    public int LightMode { get; } = source.Tags.GetValueOrDefault(lightMode);
 
-    public int Tag(int tag) => text.Tags.GetValueOrDefault(tag);
+    public int GetTagValue(int tag) => source.Tags.GetValueOrDefault(tag);
 
-    public GpuProgram Program(ulong variant)
+    public GpuProgram GetProgram(ulong variant)
     {
-        if (last is not null && variant == lastVariant)
-            return last;
+        if (lastProgram is not null && variant == lastVariant)
+            return lastProgram;
         lastVariant = variant;
-        last = Prepare(variant);
-        if (noted.Add(variant & relevant))
-            ShaderVariants.Note(shader, this, variant & relevant);
-        return last;
+        lastProgram = Prepare(variant);
+        if (recordedVariants.Add(variant & relevantKeywords))
+            ShaderVariants.RecordUse(shader, this, variant & relevantKeywords);
+        return lastProgram;
     }
 
-    public bool HasProgram(ulong variant) => programs.ContainsKey(variant & relevant);
+    public bool HasProgram(ulong variant) => programs.ContainsKey(variant & relevantKeywords);
 
     /// <summary>
     /// Returns the program if it is available. Otherwise starts to compile it on another thread and returns null.
@@ -49,21 +49,21 @@ sealed class ShaderPass(Shader shader, PassText text)
         if (stages is null)
             Assemble();
         if (isFaulty || HasProgram(variant))
-            return Program(variant);
-        if (!coming.TryGetValue(variant & relevant, out var build))
-            (coming[variant & relevant] = build = Build(variant & relevant)).Begin();
-        return build.IsLinked ? Program(variant) : null;
+            return GetProgram(variant);
+        if (!compilers.TryGetValue(variant & relevantKeywords, out var compiler))
+            (compilers[variant & relevantKeywords] = compiler = CreateCompiler(variant & relevantKeywords)).Start();
+        return compiler.IsLinked ? GetProgram(variant) : null;
     }
 
     /// <summary>
     /// Returns up to three programs that were already used for drawing, the most similar keyword combinations first. The number
     /// is limited, because each attempt takes time in every frame.
     /// </summary>
-    public IEnumerable<GpuProgram> StandIns(ulong variant) =>
+    public IEnumerable<GpuProgram> FindSubstitutes(ulong variant) =>
         programs
-            .Where(static known => known.Value.IsDrawn)
-            .OrderBy(known => BitOperations.PopCount(known.Key ^ variant & relevant))
-            .Select(static known => known.Value)
+            .Where(static entry => entry.Value.WasUsed)
+            .OrderBy(entry => BitOperations.PopCount(entry.Key ^ variant & relevantKeywords))
+            .Select(static entry => entry.Value)
             .Take(3);
 
     /// <summary>Compiles a program that will probably be needed.</summary>
@@ -71,7 +71,7 @@ sealed class ShaderPass(Shader shader, PassText text)
     {
         if (stages is null)
             Assemble();
-        variant &= relevant;
+        variant &= relevantKeywords;
         if (!programs.TryGetValue(variant, out GpuProgram? program))
             programs[variant] = program = Compile(variant);
         return program;
@@ -79,25 +79,25 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     public void Free()
     {
-        foreach (ProgramCompiler build in coming.Values)
-            build.Abandon();
-        coming.Clear();
+        foreach (ProgramCompiler compiler in compilers.Values)
+            compiler.Discard();
+        compilers.Clear();
         foreach (GpuProgram program in programs.Values)
             program.Delete();
         programs.Clear();
-        last = null;
+        lastProgram = null;
     }
 
     void Assemble()
     {
-        StageText vertex = new(),
+        StageSource vertex = new(),
             fragment = new();
         stages = (vertex, fragment);
         try
         {
-            foreach (var lines in (ReadOnlySpan<List<SourceLine>>)[text.Shared, text.Common, text.Vertex])
+            foreach (var lines in (ReadOnlySpan<List<SourceLine>>)[source.ShaderLines, source.PassLines, source.VertexLines])
                 vertex.Add(lines);
-            foreach (var lines in (ReadOnlySpan<List<SourceLine>>)[text.Shared, text.Common, text.Fragment])
+            foreach (var lines in (ReadOnlySpan<List<SourceLine>>)[source.ShaderLines, source.PassLines, source.FragmentLines])
                 fragment.Add(lines);
         }
         catch (ShaderException e)
@@ -105,32 +105,32 @@ sealed class ShaderPass(Shader shader, PassText text)
             Debug.LogError($"{shader.name}: {e.Message}");
             isFaulty = true;
         }
-        relevant = vertex.Relevant(shader.Keywords) | fragment.Relevant(shader.Keywords);
+        relevantKeywords = vertex.GetRelevantKeywords(shader.Keywords) | fragment.GetRelevantKeywords(shader.Keywords);
     }
 
     GpuProgram Compile(ulong variant)
     {
-        coming.Remove(variant, out var build);
-        var program = isFaulty ? null : (build ?? Build(variant)).Finish();
+        compilers.Remove(variant, out var compiler);
+        var program = isFaulty ? null : (compiler ?? CreateCompiler(variant)).Finish();
         if (program is null)
-            shader.MarkBroken();
-        return program ?? LoudProgram.Instance;
+            shader.MarkFaulty();
+        return program ?? ErrorProgram.Instance;
     }
 
-    ProgramCompiler Build(ulong variant) =>
+    ProgramCompiler CreateCompiler(ulong variant) =>
         new(
             $"{shader.name}, pass {(Name == "" ? "without a name" : Name)},",
             shader.DefaultTextures,
-            Source(ShaderType.VertexShader, stages!.Value.Vertex, variant),
-            Source(ShaderType.FragmentShader, stages.Value.Fragment, variant)
+            GetStageSource(ShaderType.VertexShader, stages!.Value.Vertex, variant),
+            GetStageSource(ShaderType.FragmentShader, stages.Value.Fragment, variant)
         );
 
     // Leave out irrelevant keywords, because drivers reuse a compiled stage if its source is identical.
-    (ShaderType, string, StageText) Source(ShaderType type, StageText stage, ulong variant)
+    (ShaderType, string, StageSource) GetStageSource(ShaderType type, StageSource stage, ulong variant)
     {
-        ulong relevant = variant & stage.Relevant(shader.Keywords);
-        string header = ProgramCompiler.Header(type, shader.Keywords, relevant);
-        if (type == ShaderType.VertexShader && DrawnObjects.AreUsed && !stage.CountsInstances)
+        ulong stageKeywords = variant & stage.GetRelevantKeywords(shader.Keywords);
+        string header = ProgramCompiler.GetHeader(type, shader.Keywords, stageKeywords);
+        if (type == ShaderType.VertexShader && DrawnObjects.IsEnabled && !stage.ReadsInstanceIndex)
             header += DrawnObjects.Definition;
         return (type, header + shader.Declarations, stage);
     }

@@ -24,12 +24,12 @@ sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (s
         string[] halves = text.Split('=', 2, StringSplitOptions.TrimEntries);
         string[] words = halves[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (words.Length != 2)
-            throw line.Fault("A property must have the form: type name = value.");
+            throw line.Error("A property must have the form: type name = value.");
         string value = halves.Length > 1 ? halves[1] : "";
-        if (Sampler(words[0]) is { } sampler)
+        if (GetSamplerType(words[0]) is { } sampler)
         {
             if (value is not ("" or "white" or "black" or "gray" or "normal" or "clear" or "colors" or "values"))
-                throw line.Fault($"The default texture \"{value}\" does not exist.");
+                throw line.Error($"The default texture \"{value}\" does not exist.");
             return new(words[1], PropertyType.Texture, [], (sampler, value));
         }
         var (type, count) = words[0] switch
@@ -39,21 +39,21 @@ sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (s
             "color" => (PropertyType.Color, 4),
             "vector" => (PropertyType.Vector, 4),
             "matrix" => (PropertyType.Matrix, 16),
-            _ => throw line.Fault($"The property type \"{words[0]}\" does not exist."),
+            _ => throw line.Error($"The property type \"{words[0]}\" does not exist."),
         };
         var numbers = new float[count];
-        string[] given = value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
-        if (given.Length > count)
-            throw line.Fault($"The type {words[0]} has at most {count} numbers.");
-        for (int i = 0; i < given.Length; i++)
-            if (!float.TryParse(given[i], System.Globalization.CultureInfo.InvariantCulture, out numbers[i]))
-                throw line.Fault($"\"{given[i]}\" is not a number.");
-        if (type == PropertyType.Matrix && given.Length == 0)
+        string[] components = value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
+        if (components.Length > count)
+            throw line.Error($"The type {words[0]} has at most {count} numbers.");
+        for (int i = 0; i < components.Length; i++)
+            if (!float.TryParse(components[i], System.Globalization.CultureInfo.InvariantCulture, out numbers[i]))
+                throw line.Error($"\"{components[i]}\" is not a number.");
+        if (type == PropertyType.Matrix && components.Length == 0)
             numbers[0] = numbers[5] = numbers[10] = numbers[15] = 1f;
         return new(words[1], type, numbers);
     }
 
-    static string? Sampler(string type) =>
+    static string? GetSamplerType(string type) =>
         type switch
         {
             "texture2D" => "sampler2D",

@@ -9,22 +9,22 @@ static class StateParser
         switch (directive)
         {
             case "blend":
-                Blend(line, words, state);
+                ParseBlend(line, words, state);
                 return true;
             case "blendop":
-                BlendOperation(line, words, state);
+                ParseBlendOperation(line, words, state);
                 return true;
             case "colormask":
-                ColorMask(line, words, state);
+                ParseColorMask(line, words, state);
                 return true;
             case "cull":
-                state.Set<CullMode>(line, One(line, words), static (ref s, v) => s.Cull = (CullMode)v);
+                state.Set<CullMode>(line, GetSingleWord(line, words), static (ref s, v) => s.Cull = (CullMode)v);
                 return true;
             case "depth":
-                Depth(line, words, state);
+                ParseDepth(line, words, state);
                 return true;
             case "clip":
-                string clip = One(line, words) switch
+                string clip = GetSingleWord(line, words) switch
                 {
                     "on" => "1",
                     "off" => "0",
@@ -34,45 +34,45 @@ static class StateParser
                 return true;
             case "offset":
                 if (words.Length != 2)
-                    throw line.Fault("An offset needs two numbers: slope factor and constant units.");
+                    throw line.Error("An offset needs two numbers: slope factor and constant units.");
                 state.Set(line, words[0], static (ref s, v) => s.OffsetFactor = v);
                 state.Set(line, words[1], static (ref s, v) => s.OffsetUnits = v);
                 return true;
             case "stencil":
                 foreach (string word in words)
-                    Stencil(line, word, state);
+                    ParseStencil(line, word, state);
                 return true;
             default:
                 return false;
         }
     }
 
-    static string One(SourceLine line, string[] words) =>
-        words.Length == 1 ? words[0] : throw line.Fault("Exactly one value is expected.");
+    static string GetSingleWord(SourceLine line, string[] words) =>
+        words.Length == 1 ? words[0] : throw line.Error("Exactly one value is expected.");
 
     // "1: One Zero" applies to the second color attachment, "One Zero" to all.
-    static (int First, int End, string[] Words) Targets(SourceLine line, string[] words)
+    static (int First, int End, string[] Words) ParseTargets(SourceLine line, string[] words)
     {
         if (words.Length == 0)
-            throw line.Fault("A value is missing.");
+            throw line.Error("A value is missing.");
         if (!words[0].EndsWith(':'))
             return (0, TargetBinding.MaxColors, words);
         return int.TryParse(words[0][..^1], out int target) && (uint)target < TargetBinding.MaxColors
             ? (target, target + 1, words[1..])
-            : throw line.Fault($"\"{words[0]}\" is not a color attachment.");
+            : throw line.Error($"\"{words[0]}\" is not a color attachment.");
     }
 
-    static void Blend(SourceLine line, string[] all, PassState state)
+    static void ParseBlend(SourceLine line, string[] allWords, PassState state)
     {
-        var (first, end, words) = Targets(line, all);
-        bool off = words is ["off"];
-        if (!off && words.Length is not (2 or 4))
-            throw line.Fault("Blending needs \"off\", two factors, or four factors with separate ones for alpha.");
+        var (first, end, words) = ParseTargets(line, allWords);
+        bool isOff = words is ["off"];
+        if (!isOff && words.Length is not (2 or 4))
+            throw line.Error("Blending needs \"off\", two factors, or four factors with separate ones for alpha.");
         for (int i = first; i < end; i++)
         {
             int t = i;
-            state.Set(line, off ? "0" : "1", (ref s, v) => s.Targets[t].Blend = v != 0);
-            if (off)
+            state.Set(line, isOff ? "0" : "1", (ref s, v) => s.Targets[t].Blend = v != 0);
+            if (isOff)
                 continue;
             state.Set<BlendFactor>(line, words[0], (ref s, v) => s.Targets[t].Source = (BlendFactor)v);
             state.Set<BlendFactor>(line, words[1], (ref s, v) => s.Targets[t].Destination = (BlendFactor)v);
@@ -81,9 +81,9 @@ static class StateParser
         }
     }
 
-    static void BlendOperation(SourceLine line, string[] all, PassState state)
+    static void ParseBlendOperation(SourceLine line, string[] allWords, PassState state)
     {
-        var (first, end, words) = Targets(line, all);
+        var (first, end, words) = ParseTargets(line, allWords);
         for (int i = first; i < end; i++)
         {
             int t = i;
@@ -92,10 +92,10 @@ static class StateParser
         }
     }
 
-    static void ColorMask(SourceLine line, string[] all, PassState state)
+    static void ParseColorMask(SourceLine line, string[] allWords, PassState state)
     {
-        var (first, end, words) = Targets(line, all);
-        string mask = One(line, words);
+        var (first, end, words) = ParseTargets(line, allWords);
+        string mask = GetSingleWord(line, words);
         if (mask.All(c => "RGBA".Contains(c)))
             mask = mask.Sum(c => 1 << "RGBA".IndexOf(c)).ToString();
         for (int i = first; i < end; i++)
@@ -105,12 +105,12 @@ static class StateParser
         }
     }
 
-    static void Depth(SourceLine line, string[] words, PassState state)
+    static void ParseDepth(SourceLine line, string[] words, PassState state)
     {
         if (words is ["off"])
             words = ["Always", "keep"];
         if (words.Length is not (1 or 2))
-            throw line.Fault("Depth needs \"off\", or a comparison that \"write\" or \"keep\" can follow.");
+            throw line.Error("Depth needs \"off\", or a comparison that \"write\" or \"keep\" can follow.");
         state.Set<CompareFunction>(line, words[0], static (ref s, v) => s.DepthTest = (CompareFunction)v);
         if (words.Length == 2)
             state.Set(
@@ -125,11 +125,11 @@ static class StateParser
             );
     }
 
-    static void Stencil(SourceLine line, string word, PassState state)
+    static void ParseStencil(SourceLine line, string word, PassState state)
     {
         string[] pair = word.Split('=', 2);
         if (pair.Length != 2)
-            throw line.Fault("A stencil setting must have the form name=value.");
+            throw line.Error("A stencil setting must have the form name=value.");
         state.Set(line, "1", static (ref s, _) => s.Stencil.enabled = true);
         string value = pair[1];
         switch (pair[0])
@@ -144,41 +144,41 @@ static class StateParser
                 state.Set(line, value, static (ref s, v) => s.Stencil.writeMask = (byte)v);
                 break;
             default:
-                StencilFace(line, pair[0], value, state);
+                ParseStencilFace(line, pair[0], value, state);
                 break;
         }
     }
 
     // "compare" and the operations apply to both faces; "front.compare" or "back.pass" applies to one face.
-    static void StencilFace(SourceLine line, string name, string value, PassState state)
+    static void ParseStencilFace(SourceLine line, string name, string value, PassState state)
     {
-        bool front = !name.StartsWith("back."),
-            back = !name.StartsWith("front.");
-        string part = name[(name.IndexOf('.') + 1)..];
-        if (part == "compare")
+        bool isFront = !name.StartsWith("back."),
+            isBack = !name.StartsWith("front.");
+        string setting = name[(name.IndexOf('.') + 1)..];
+        if (setting == "compare")
         {
-            if (front)
+            if (isFront)
                 state.Set<CompareFunction>(line, value, static (ref s, v) => s.Stencil.compareFunctionFront = (CompareFunction)v);
-            if (back)
+            if (isBack)
                 state.Set<CompareFunction>(line, value, static (ref s, v) => s.Stencil.compareFunctionBack = (CompareFunction)v);
             return;
         }
-        StateSetter? onFront = part switch
+        StateSetter? setFront = setting switch
         {
             "pass" => static (ref s, v) => s.Stencil.passOperationFront = (StencilOp)v,
             "fail" => static (ref s, v) => s.Stencil.failOperationFront = (StencilOp)v,
             "zfail" => static (ref s, v) => s.Stencil.zFailOperationFront = (StencilOp)v,
-            _ => throw line.Fault($"The stencil setting \"{name}\" does not exist."),
+            _ => throw line.Error($"The stencil setting \"{name}\" does not exist."),
         };
-        StateSetter? onBack = part switch
+        StateSetter? setBack = setting switch
         {
             "pass" => static (ref s, v) => s.Stencil.passOperationBack = (StencilOp)v,
             "fail" => static (ref s, v) => s.Stencil.failOperationBack = (StencilOp)v,
             _ => static (ref s, v) => s.Stencil.zFailOperationBack = (StencilOp)v,
         };
-        if (front)
-            state.Set<StencilOp>(line, value, onFront);
-        if (back)
-            state.Set<StencilOp>(line, value, onBack);
+        if (isFront)
+            state.Set<StencilOp>(line, value, setFront);
+        if (isBack)
+            state.Set<StencilOp>(line, value, setBack);
     }
 }

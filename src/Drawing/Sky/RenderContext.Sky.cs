@@ -10,7 +10,9 @@ public sealed partial class RenderContext
     public void DrawSkyBox(Camera camera)
     {
         FlushPassBuffer();
-        Material? sky = camera.GetComponent<Skybox>() is { enabled: true, material: { } own } ? own : SceneLighting.skybox;
+        Material? sky = camera.GetComponent<Skybox>() is { enabled: true, material: { } cameraSky }
+            ? cameraSky
+            : SceneLighting.skybox;
         if (!sky.Exists())
             return;
         skyCommands.DrawProcedural(Matrix4x4.identity, sky, 0, MeshTopology.Triangles, 3);

@@ -15,13 +15,13 @@ static class HeadedFile
         if (end < 0)
             throw new InvalidDataException($"Cannot read {path}: it does not start with a line of JSON.");
         using var json = JsonDocument.Parse(content[..end]);
-        new StoreReader(path).Read(ValueFormat.Of<T>(), ref header, json.RootElement, "header");
+        new StoreReader(path).Read(ValueFormat.Get<T>(), ref header, json.RootElement, "header");
         return content[(end + 1)..];
     }
 
     public static byte[] Write<T>(T header, ReadOnlySpan<byte> data)
     {
-        using var indented = JsonDocument.Parse(StoreWriter.Write(writer => ValueFormat.Of<T>().Write(header, writer)));
+        using var indented = JsonDocument.Parse(StoreWriter.Write(writer => ValueFormat.Get<T>().Write(header, writer)));
         return [.. JsonSerializer.SerializeToUtf8Bytes(indented.RootElement), (byte)'\n', .. data];
     }
 }

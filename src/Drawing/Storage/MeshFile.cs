@@ -11,7 +11,7 @@ namespace Engine.Rendering;
 /// </summary>
 static class MeshFile
 {
-    const int Number = sizeof(int);
+    const int ValueSize = sizeof(int);
 
     [Stored]
     sealed class Header
@@ -35,21 +35,23 @@ static class MeshFile
         var header = new Header();
         // The mesh uses the 32-bit values in the memory of the file without copying them.
         var data = HeadedFile.Read(path, content, ref header);
-        int needed = header.channels.Sum() * header.vertices + header.indexCounts.Sum();
-        if (data.Length / Number != needed || header.channels.Length > VertexChannels.Count)
-            throw new InvalidDataException($"Cannot read {path}: expected {needed} numbers, but found {data.Length / Number}.");
+        int expectedCount = header.channels.Sum() * header.vertices + header.indexCounts.Sum();
+        if (data.Length / ValueSize != expectedCount || header.channels.Length > VertexChannels.Count)
+            throw new InvalidDataException(
+                $"Cannot read {path}: expected {expectedCount} numbers, but found {data.Length / ValueSize}."
+            );
 
         var channels = new VertexChannels();
         for (int i = 0; i < header.channels.Length; i++)
         {
-            int length = header.channels[i] * header.vertices * Number;
+            int length = header.channels[i] * header.vertices * ValueSize;
             channels.Set(i, data[..length], header.channels[i]);
             data = data[length..];
         }
         var subMeshes = new List<SubMesh>();
         for (int i = 0; i < header.indexCounts.Length; i++)
         {
-            int length = header.indexCounts[i] * Number;
+            int length = header.indexCounts[i] * ValueSize;
             subMeshes.Add(new(data[..length], header.topologies[i]));
             data = data[length..];
         }
@@ -59,17 +61,17 @@ static class MeshFile
             coarser = header.coarser,
             coarserFrom = header.coarserFrom,
         };
-        mesh.SetStored(channels, header.vertices, subMeshes, header.bounds);
+        mesh.SetLoadedData(channels, header.vertices, subMeshes, header.bounds);
         return mesh;
     }
 
     public static byte[] Write(Mesh mesh)
     {
-        VertexChannels channels = mesh.Readable;
+        VertexChannels channels = mesh.ReadableChannels;
         var header = new Header
         {
             vertices = mesh.vertexCount,
-            channels = [.. Enumerable.Range(0, VertexChannels.Count).Select(channels.Components)],
+            channels = [.. Enumerable.Range(0, VertexChannels.Count).Select(channels.GetComponentCount)],
             topologies = [.. Enumerable.Range(0, mesh.subMeshCount).Select(mesh.GetTopology)],
             indexCounts = [.. Enumerable.Range(0, mesh.subMeshCount).Select(mesh.GetIndexCount)],
             bounds = mesh.bounds,
@@ -79,7 +81,7 @@ static class MeshFile
         };
         var data = new List<byte>();
         for (int i = 0; i < VertexChannels.Count; i++)
-            data.AddRange(MemoryMarshal.AsBytes(channels.Values(i)));
+            data.AddRange(MemoryMarshal.AsBytes(channels.GetValues(i)));
         for (int i = 0; i < mesh.subMeshCount; i++)
             data.AddRange(MemoryMarshal.AsBytes(mesh.GetTriangles(i).AsSpan()));
         return HeadedFile.Write(header, CollectionsMarshal.AsSpan(data));

@@ -16,8 +16,12 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
         {
             int id = Shader.PropertyToID(property.Name);
             // Warn about an undeclared property. Another shader could use it, but a typing error is more likely.
-            if (material is not null && !material.Declares(id))
-                reader.DoubtfulName(typeof(Material), property.Name, material.shader.Properties.Select(known => known.Name));
+            if (material is not null && !material.HasDeclaration(id))
+                reader.ReportSimilarName(
+                    typeof(Material),
+                    property.Name,
+                    material.shader.Properties.Select(declared => declared.Name)
+                );
             if (property.Value.ValueKind is JsonValueKind.Null)
                 value.Set(id, ValueKind.Texture, null);
             else if (property.Value.ValueKind == JsonValueKind.Array && property.Value.GetArrayLength() == 16)
@@ -37,7 +41,7 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
         foreach (int id in value.Ids.ToArray().OrderBy(Shader.PropertyName, StringComparer.Ordinal))
         {
             string name = Shader.PropertyName(id);
-            switch (value.KindOf(id))
+            switch (value.GetKind(id))
             {
                 case ValueKind.Texture:
                     Write(name, value.GetTexture(id), writer);
@@ -59,19 +63,19 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
         writer.Json.WriteEndObject();
     }
 
-    public override void Copy(PropertySheet from, ref PropertySheet to, CopiedObjects copies) => to.CopyFrom(from);
+    public override void Copy(PropertySheet from, ref PropertySheet to, CopyMap copies) => to.CopyFrom(from);
 
     static T? Read<T>(JsonProperty property, StoreReader reader)
     {
         T? value = default;
-        reader.Read(Of<T>(), ref value!, property.Value, property.Name);
+        reader.Read(Get<T>(), ref value!, property.Value, property.Name);
         return value;
     }
 
     static void Write<T>(string name, T value, StoreWriter writer)
     {
         writer.Json.WritePropertyName(name);
-        Of<T>().Write(value, writer);
+        Get<T>().Write(value, writer);
     }
 }
 
@@ -81,11 +85,11 @@ sealed class KeywordSetFormat : ValueFormat<KeywordSet>
     public override void Read(ref KeywordSet value, JsonElement json, StoreReader reader)
     {
         foreach (JsonElement keyword in json.EnumerateArray())
-            value[KeywordSet.Id(keyword.GetString()!)] = true;
+            value[KeywordSet.GetId(keyword.GetString()!)] = true;
     }
 
     public override void Write(KeywordSet value, StoreWriter writer) =>
-        writer.WriteList(value.Names.Order(StringComparer.Ordinal), Of<string>());
+        writer.WriteList(value.Names.Order(StringComparer.Ordinal), Get<string>());
 
-    public override void Copy(KeywordSet from, ref KeywordSet to, CopiedObjects copies) => to.CopyFrom(from);
+    public override void Copy(KeywordSet from, ref KeywordSet to, CopyMap copies) => to.CopyFrom(from);
 }

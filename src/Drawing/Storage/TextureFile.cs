@@ -2,7 +2,7 @@ using Engine;
 using Engine.Rendering;
 
 [assembly: Feature(typeof(TextureFormat))]
-[assembly: Feature(typeof(PictureFormat))]
+[assembly: Feature(typeof(ImageFormat))]
 
 namespace Engine.Rendering;
 
@@ -45,8 +45,8 @@ static class TextureFile
         (texture.filterMode, texture.wrapMode, texture.anisoLevel) = (header.filter, header.wrap, header.anisotropy);
         texture.mipMapBias = header.mipBias;
         if (!header.isPng)
-            texture.SetStored(data.Span);
-        else if (PictureFile.SizeOf(data.Span) == (header.width, header.height))
+            texture.SetLoadedData(data.Span);
+        else if (ImageFile.GetSize(data.Span) == (header.width, header.height))
             Decode(path, data, texture);
         else
             throw new InvalidDataException($"Cannot read {path}: the image does not have the size that the header specifies.");
@@ -54,9 +54,9 @@ static class TextureFile
     }
 
     /// <summary>Loads an image file as an sRGB texture that repeats and has mip levels.</summary>
-    public static Object? LoadPicture(string path, ReadOnlyMemory<byte> content, Type type)
+    public static Object? LoadImage(string path, ReadOnlyMemory<byte> content, Type type)
     {
-        if (!type.IsAssignableFrom(typeof(Texture2D)) || PictureFile.SizeOf(content.Span) is not var (width, height))
+        if (!type.IsAssignableFrom(typeof(Texture2D)) || ImageFile.GetSize(content.Span) is not var (width, height))
             return null;
         var texture = new Texture2D(width, height, GraphicsFormat.R8G8B8A8_SRGB, mipChain: true)
         {
@@ -67,10 +67,10 @@ static class TextureFile
     }
 
     static void Decode(string path, ReadOnlyMemory<byte> file, PixelTexture texture) =>
-        texture.SetStored(texels =>
+        texture.SetLoadedData(texels =>
         {
-            PictureFile.TryDecode(file.Span, texels, out bool isWhole);
-            if (isWhole)
+            ImageFile.TryDecode(file.Span, texels, out bool isComplete);
+            if (isComplete)
                 return;
             texture.isDamaged = true;
             Debug.LogError($"The image file {path} is damaged.");
@@ -96,7 +96,7 @@ static class TextureFile
         };
         return HeadedFile.Write(
             header,
-            isPng ? PictureFile.EncodePng(texture.width, texture.height, texture.Texels(0).ToArray()) : texture.AllTexels
+            isPng ? ImageFile.EncodePng(texture.width, texture.height, texture.GetTexels(0).ToArray()) : texture.AllTexels
         );
     }
 }
@@ -108,9 +108,9 @@ sealed class TextureFormat : IAssetFormat
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextureFile.Load(path, content, type);
 }
 
-sealed class PictureFormat : IAssetFormat
+sealed class ImageFormat : IAssetFormat
 {
     public string[] Extensions => [".png", ".jpg", ".jpeg"];
 
-    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextureFile.LoadPicture(path, content, type);
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextureFile.LoadImage(path, content, type);
 }

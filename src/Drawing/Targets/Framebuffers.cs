@@ -8,30 +8,32 @@ namespace Engine.Rendering;
 /// </summary>
 static class Framebuffers
 {
-    static readonly Dictionary<Attachments, uint> made = [];
-    static readonly List<Attachments> leaving = [];
+    static readonly Dictionary<Attachments, uint> framebuffers = [];
+    static readonly List<Attachments> removedKeys = [];
 
     /// <param name="hasStencil">Whether the depth attachment also contains the stencil buffer.</param>
     public static uint Get(in Attachments attachments, bool hasStencil) =>
-        made.TryGetValue(attachments, out uint framebuffer) ? framebuffer : made[attachments] = Make(attachments, hasStencil);
+        framebuffers.TryGetValue(attachments, out uint framebuffer)
+            ? framebuffer
+            : framebuffers[attachments] = Create(attachments, hasStencil);
 
     /// <summary>Deletes a texture and the framebuffers to which it is attached.</summary>
     public static void DeleteTexture(uint texture)
     {
-        foreach (Attachments attachments in made.Keys)
+        foreach (Attachments attachments in framebuffers.Keys)
             for (int i = 0; i < Attachments.Count; i++)
                 if (attachments[i].Texture == texture)
                 {
-                    leaving.Add(attachments);
+                    removedKeys.Add(attachments);
                     break;
                 }
-        foreach (Attachments attachments in leaving)
+        foreach (Attachments attachments in removedKeys)
         {
-            made.Remove(attachments, out uint framebuffer);
-            RenderTargets.Forget(framebuffer);
+            framebuffers.Remove(attachments, out uint framebuffer);
+            RenderTargets.OnFramebufferDeleted(framebuffer);
             Device.Gl.DeleteFramebuffer(framebuffer);
         }
-        leaving.Clear();
+        removedKeys.Clear();
         Bindings.DeleteTexture(texture);
     }
 
@@ -41,18 +43,18 @@ static class Framebuffers
     /// <param name="depthFormat">The format of a depth texture, or <see cref="GraphicsFormat.None"/> for a color texture.</param>
     public static void Copy(uint source, uint target, int width, int height, GraphicsFormat depthFormat)
     {
-        int point = depthFormat == GraphicsFormat.None ? 0 : Attachments.Depth;
-        bool stencil = FormatInfo.Of(depthFormat).Class == FormatClass.DepthStencil;
-        Attachments from = default,
-            to = default;
-        from[point] = new(source, 0, RenderTargetId.AllSlices);
-        to[point] = new(target, 0, RenderTargetId.AllSlices);
-        StateCache.AllowWrites();
-        StateCache.Scissor(false);
+        int attachmentPoint = depthFormat == GraphicsFormat.None ? 0 : Attachments.Depth;
+        bool hasStencil = FormatInfo.Get(depthFormat).Class == FormatClass.DepthStencil;
+        Attachments sourceAttachments = default,
+            targetAttachments = default;
+        sourceAttachments[attachmentPoint] = new(source, 0, RenderTargetId.AllSlices);
+        targetAttachments[attachmentPoint] = new(target, 0, RenderTargetId.AllSlices);
+        StateCache.EnableAllWrites();
+        StateCache.SetScissorEnabled(false);
         DrawBatch.Submit();
         Device.Gl.BlitNamedFramebuffer(
-            Get(from, stencil),
-            Get(to, stencil),
+            Get(sourceAttachments, hasStencil),
+            Get(targetAttachments, hasStencil),
             0,
             0,
             width,
@@ -61,8 +63,8 @@ static class Framebuffers
             0,
             width,
             height,
-            point == 0 ? ClearBufferMask.ColorBufferBit
-                : stencil ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit
+            attachmentPoint == 0 ? ClearBufferMask.ColorBufferBit
+                : hasStencil ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit
                 : ClearBufferMask.DepthBufferBit,
             BlitFramebufferFilter.Nearest
         );
@@ -70,12 +72,12 @@ static class Framebuffers
     }
 
     /// <summary>Creates a framebuffer, which the caller must delete.</summary>
-    public static uint Make(in Attachments attachments, bool hasStencil)
+    public static uint Create(in Attachments attachments, bool hasStencil)
     {
         GL gl = Device.Gl;
         uint framebuffer = gl.CreateFramebuffer();
         Span<ColorBuffer> buffers = stackalloc ColorBuffer[TargetBinding.MaxColors];
-        int colors = 0;
+        int colorCount = 0;
         for (int i = 0; i < TargetBinding.MaxColors; i++)
         {
             buffers[i] = ColorBuffer.None;
@@ -83,7 +85,7 @@ static class Framebuffers
                 continue;
             Attach(framebuffer, FramebufferAttachment.ColorAttachment0 + i, attachments[i]);
             buffers[i] = ColorBuffer.ColorAttachment0 + i;
-            colors = i + 1;
+            colorCount = i + 1;
         }
         if (!attachments[Attachments.Depth].IsEmpty)
             Attach(
@@ -91,10 +93,10 @@ static class Framebuffers
                 hasStencil ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.DepthAttachment,
                 attachments[Attachments.Depth]
             );
-        if (colors == 0)
+        if (colorCount == 0)
             gl.NamedFramebufferDrawBuffer(framebuffer, ColorBuffer.None);
         else
-            gl.NamedFramebufferDrawBuffers(framebuffer, buffers[..colors]);
+            gl.NamedFramebufferDrawBuffers(framebuffer, buffers[..colorCount]);
         var status = (GLEnum)gl.CheckNamedFramebufferStatus(framebuffer, FramebufferTarget.Framebuffer);
         return status == GLEnum.FramebufferComplete
             ? framebuffer

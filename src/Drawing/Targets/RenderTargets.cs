@@ -8,7 +8,7 @@ namespace Engine.Rendering;
 /// </summary>
 static class RenderTargets
 {
-    static readonly BoundTarget[] bound = new BoundTarget[Attachments.Count];
+    static readonly BoundTarget[] boundTargets = new BoundTarget[Attachments.Count];
     static Attachments attachments;
     static uint framebuffer;
     static Rect viewport;
@@ -32,7 +32,7 @@ static class RenderTargets
 #endif
 
     /// <summary>Gets a hash code of the target formats that can influence how drivers compile shaders.</summary>
-    public static int Form { get; private set; }
+    public static int FormatHash { get; private set; }
 
     /// <summary>Gets a number that increases whenever the targets change.</summary>
     public static long Version { get; private set; }
@@ -40,7 +40,7 @@ static class RenderTargets
     /// <summary>
     /// Gets whether draws can reach the whole target, because neither the viewport nor the scissor restricts them.
     /// </summary>
-    public static bool IsWhole => scissor is null && viewport.Equals(new(0f, 0f, Width, Height));
+    public static bool CoversFullTarget => scissor is null && viewport.Equals(new(0f, 0f, Width, Height));
 
     public static int Width { get; private set; }
     public static int Height { get; private set; }
@@ -52,7 +52,7 @@ static class RenderTargets
             RenderTargetId.Kind.Texture => id.Texture,
             RenderTargetId.Kind.CameraTarget => CameraTarget ?? Device.Screen,
             RenderTargetId.Kind.Property => Globals.Values.GetTexture(id.Property),
-            RenderTargetId.Kind.Current => bound[0].Texture ?? bound[Attachments.Depth].Texture,
+            RenderTargetId.Kind.Current => boundTargets[0].Texture ?? boundTargets[Attachments.Depth].Texture,
             _ => null,
         };
 
@@ -79,7 +79,7 @@ static class RenderTargets
     public static void Bind(ReadOnlySpan<BoundTarget> colors, BoundTarget depth)
     {
         Finish();
-        Attachments wanted = default;
+        Attachments newAttachments = default;
         for (int i = 0; i < colors.Length; i++)
         {
             if (colors[i].Texture is RenderTexture { graphicsFormat: GraphicsFormat.None })
@@ -87,34 +87,34 @@ static class RenderTargets
                 depth = depth.Texture is null ? colors[i] : depth;
                 continue;
             }
-            bound[i] = colors[i];
-            wanted[i] = Attach(colors[i], asDepth: false);
+            boundTargets[i] = colors[i];
+            newAttachments[i] = CreateAttachment(colors[i], asDepth: false);
         }
-        bound[Attachments.Depth] = depth;
-        wanted[Attachments.Depth] = Attach(depth, asDepth: true);
+        boundTargets[Attachments.Depth] = depth;
+        newAttachments[Attachments.Depth] = CreateAttachment(depth, asDepth: true);
         if (Width == 0)
             throw new InvalidOperationException("Cannot bind render targets: none of them has a texture.");
 
-        Form = 0;
+        FormatHash = 0;
         for (int i = 0; i < Attachments.Count; i++)
-            Form = HashCode.Combine(Form, FormOf(i));
-        attachments = wanted;
-        uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
-        if (found != framebuffer)
+            FormatHash = HashCode.Combine(FormatHash, GetSignature(i));
+        attachments = newAttachments;
+        uint newFramebuffer = Framebuffers.Get(newAttachments, HasStencil(depth.Texture));
+        if (newFramebuffer != framebuffer)
         {
             DrawBatch.Submit();
-            Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = found);
-            EarlyStart.NoteTargets();
+            Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = newFramebuffer);
+            SubmissionScheduler.OnTargetsChanged();
         }
         scissor = null;
-        StateCache.Scissor(false);
+        StateCache.SetScissorEnabled(false);
         SetViewport(new(0f, 0f, Width, Height));
         for (int i = 0; i < Attachments.Count; i++)
-            Begin(i, bound[i].Load);
+            ApplyLoadAction(i, boundTargets[i].Load);
     }
 
     /// <summary>Binds the camera's target if no target is bound.</summary>
-    public static void Ensure()
+    public static void EnsureBound()
     {
         if (Width == 0)
             Bind(RenderTargetId.CameraTarget, LoadAction.Load, StoreAction.Store, LoadAction.Load, StoreAction.Store);
@@ -125,21 +125,21 @@ static class RenderTargets
     {
         Version++;
         Width = Height = 0;
-        DrawState.Disturb();
+        DrawState.Invalidate();
         for (int i = 0; i < Attachments.Count; i++)
         {
-            if (bound[i].Texture is null)
+            if (boundTargets[i].Texture is null)
                 continue;
-            if (bound[i].Store == StoreAction.DontCare && FillUndefined)
-                Fill(i);
-            (bound[i].Texture as RenderTexture)?.MarkDrawn();
-            bound[i] = default;
+            if (boundTargets[i].Store == StoreAction.DontCare && FillUndefined)
+                FillAttachment(i);
+            (boundTargets[i].Texture as RenderTexture)?.MarkDrawn();
+            boundTargets[i] = default;
         }
     }
 
     public static bool IsBound(Texture texture)
     {
-        foreach (BoundTarget target in bound)
+        foreach (BoundTarget target in boundTargets)
             if (ReferenceEquals(target.Texture, texture))
                 return true;
         return false;
@@ -157,79 +157,79 @@ static class RenderTargets
     public static void SetScissor(Rect? rect)
     {
         scissor = rect;
-        StateCache.Scissor(rect is not null);
+        StateCache.SetScissorEnabled(rect is not null);
         if (rect is { } r)
             Device.Gl.Scissor((int)r.x, (int)r.y, (uint)r.width, (uint)r.height);
     }
 
     /// <summary>Clears entire attachments, independently of write masks and scissor.</summary>
-    public static void Clear(ClearFlags what, Color color, float depth, uint stencil)
+    public static void Clear(ClearFlags flags, Color color, float depth, uint stencil)
     {
-        Ensure();
-        if ((what & ClearFlags.Color) != 0)
+        EnsureBound();
+        if ((flags & ClearFlags.Color) != 0)
             for (int i = 0; i < TargetBinding.MaxColors; i++)
                 if (!attachments[i].IsEmpty)
                     ClearColor(i, color);
-        if ((what & (ClearFlags.Depth | ClearFlags.Stencil)) != 0 && !attachments[Attachments.Depth].IsEmpty)
-            ClearDepth(what, depth, (int)stencil);
+        if ((flags & (ClearFlags.Depth | ClearFlags.Stencil)) != 0 && !attachments[Attachments.Depth].IsEmpty)
+            ClearDepth(flags, depth, (int)stencil);
     }
 
     /// <summary>Clears the depth in a region of the target.</summary>
-    public static void ClearDepth(Rect part)
+    public static void ClearDepth(Rect region)
     {
-        Ensure();
+        EnsureBound();
         if (attachments[Attachments.Depth].IsEmpty)
             return;
-        Rect? before = scissor;
-        StateCache.AllowWrites();
-        SetScissor(part);
+        Rect? previousScissor = scissor;
+        StateCache.EnableAllWrites();
+        SetScissor(region);
         Device.Gl.ClearNamedFramebuffer(framebuffer, GLEnum.Depth, 0, [1f]);
-        SetScissor(before);
+        SetScissor(previousScissor);
     }
 
     public static void ClearColor(int i, Color color)
     {
-        if (bound[i].Texture is not { } texture)
+        if (boundTargets[i].Texture is not { } texture)
             return;
-        using var _ = new Unmasked();
+        using var _ = new ClearScope();
         GL gl = Device.Gl;
-        if (FormatInfo.Of(texture.graphicsFormat).Class == FormatClass.Integer)
+        if (FormatInfo.Get(texture.graphicsFormat).Class == FormatClass.Integer)
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [(uint)color.r, (uint)color.g, (uint)color.b, (uint)color.a]);
         else
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [color.r, color.g, color.b, color.a]);
     }
 
     /// <summary>Updates the cache after a framebuffer was deleted, which also unbinds it.</summary>
-    public static void Forget(uint deleted)
+    public static void OnFramebufferDeleted(uint deletedFramebuffer)
     {
-        if (framebuffer != deleted)
+        if (framebuffer != deletedFramebuffer)
             return;
         DrawBatch.Submit();
         framebuffer = 0;
         Width = Height = 0;
         attachments = default;
-        Array.Clear(bound);
+        Array.Clear(boundTargets);
     }
 
-    static void ClearDepth(ClearFlags what, float depth, int stencil)
+    static void ClearDepth(ClearFlags flags, float depth, int stencil)
     {
-        using var _ = new Unmasked();
+        using var _ = new ClearScope();
         GL gl = Device.Gl;
-        if (!HasStencil(bound[Attachments.Depth].Texture))
-            what &= ClearFlags.Depth;
-        if ((what & (ClearFlags.Depth | ClearFlags.Stencil)) == (ClearFlags.Depth | ClearFlags.Stencil))
+        if (!HasStencil(boundTargets[Attachments.Depth].Texture))
+            flags &= ClearFlags.Depth;
+        if ((flags & (ClearFlags.Depth | ClearFlags.Stencil)) == (ClearFlags.Depth | ClearFlags.Stencil))
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.DepthStencil, 0, depth, stencil);
-        else if ((what & ClearFlags.Depth) != 0)
+        else if ((flags & ClearFlags.Depth) != 0)
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Depth, 0, [depth]);
-        else if ((what & ClearFlags.Stencil) != 0)
+        else if ((flags & ClearFlags.Stencil) != 0)
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Stencil, 0, [stencil]);
     }
 
-    public static TextureForm[] Forms() => [.. Enumerable.Range(0, Attachments.Count).Select(FormOf)];
+    public static TextureSignature[] GetSignatures() => [.. Enumerable.Range(0, Attachments.Count).Select(GetSignature)];
 
-    static TextureForm FormOf(int i)
+    static TextureSignature GetSignature(int i)
     {
-        if (bound[i].Texture is not { } texture)
+        if (boundTargets[i].Texture is not { } texture)
             return default;
         var target = texture as RenderTexture;
         return new(
@@ -239,7 +239,7 @@ static class RenderTargets
         );
     }
 
-    static Attachment Attach(in BoundTarget target, bool asDepth)
+    static Attachment CreateAttachment(in BoundTarget target, bool asDepth)
     {
         if (target.Texture is not { } texture)
             return default;
@@ -250,18 +250,18 @@ static class RenderTargets
         }
         uint handle = (texture as RenderTexture)?.BeginDrawing(asDepth) ?? texture.Use();
         // A 2D texture has no layers.
-        bool flat = texture.dimension == TextureDimension.Tex2D;
-        return new(handle, (short)target.Mip, (short)(flat ? RenderTargetId.AllSlices : target.Slice));
+        bool is2D = texture.dimension == TextureDimension.Tex2D;
+        return new(handle, (short)target.Mip, (short)(is2D ? RenderTargetId.AllSlices : target.Slice));
     }
 
-    static void Begin(int i, LoadAction load)
+    static void ApplyLoadAction(int i, LoadAction load)
     {
         if (attachments[i].IsEmpty || load == LoadAction.Load)
             return;
         if (load == LoadAction.DontCare)
         {
             if (FillUndefined)
-                Fill(i);
+                FillAttachment(i);
         }
         else if (i == Attachments.Depth)
             ClearDepth(ClearFlags.Depth | ClearFlags.Stencil, 1f, 0);
@@ -269,7 +269,7 @@ static class RenderTargets
             ClearColor(i, Color.clear);
     }
 
-    static void Fill(int i)
+    static void FillAttachment(int i)
     {
         if (i == Attachments.Depth)
             ClearDepth(ClearFlags.Depth | ClearFlags.Stencil, 0f, 0xAA);
@@ -278,19 +278,19 @@ static class RenderTargets
     }
 
     static bool HasStencil(Texture? texture) =>
-        texture is RenderTexture target && FormatInfo.Of(target.DepthFormat).Class == FormatClass.DepthStencil;
+        texture is RenderTexture target && FormatInfo.Get(target.DepthFormat).Class == FormatClass.DepthStencil;
 
     /// <summary>
     /// Enables all write masks and disables the scissor during a clear. The next draw sets its own write masks again.
     /// </summary>
-    readonly ref struct Unmasked : IDisposable
+    readonly ref struct ClearScope : IDisposable
     {
-        public Unmasked()
+        public ClearScope()
         {
-            StateCache.AllowWrites();
-            StateCache.Scissor(false);
+            StateCache.EnableAllWrites();
+            StateCache.SetScissorEnabled(false);
         }
 
-        public void Dispose() => StateCache.Scissor(scissor is not null);
+        public void Dispose() => StateCache.SetScissorEnabled(scissor is not null);
     }
 }

@@ -6,17 +6,17 @@ namespace Engine.Rendering;
 /// </summary>
 sealed class AtlasNode(int x, int y, int width, int height)
 {
-    AtlasNode? beside;
+    AtlasNode? right;
     AtlasNode? above;
 
     /// <summary>Allocates a rectangle and returns its corner, or null if there is not enough space.</summary>
-    public (int X, int Y)? Take(int w, int h)
+    public (int X, int Y)? Allocate(int w, int h)
     {
         if (w > width || h > height)
             return null;
-        if (beside is not null)
-            return beside.Take(w, h) ?? above!.Take(w, h);
-        beside = new(x + w, y, width - w, h);
+        if (right is not null)
+            return right.Allocate(w, h) ?? above!.Allocate(w, h);
+        right = new(x + w, y, width - w, h);
         above = new(x, y + h, width, height - h);
         return (x, y);
     }

@@ -3,8 +3,8 @@ namespace Engine.Rendering;
 /// <summary>Single-color textures that shaders read if no texture is set. They are created on first use.</summary>
 static class DefaultTextures
 {
-    static readonly Dictionary<(TextureDimension, bool, bool, string), RenderTexture> plain = [];
-    static readonly Dictionary<(TextureForm, string), RenderTexture> formed = [];
+    static readonly Dictionary<(TextureDimension, bool, bool, string), RenderTexture> texturesBySampler = [];
+    static readonly Dictionary<(TextureSignature, string), RenderTexture> texturesBySignature = [];
     static Texture2D? white,
         black,
         gray,
@@ -13,14 +13,14 @@ static class DefaultTextures
         colors,
         values;
 
-    public static Texture2D White => Plain(ref white, Color.white);
-    public static Texture2D Black => Plain(ref black, Color.black);
-    public static Texture2D Gray => Plain(ref gray, Color.gray);
-    public static Texture2D Clear => Plain(ref clear, Color.clear);
-    public static Texture2D Normal => Map(ref normal, new(0.5f, 0.5f, 1f), GraphicsFormat.R8G8B8A8_UNorm);
+    public static Texture2D White => GetSinglePixel(ref white, Color.white);
+    public static Texture2D Black => GetSinglePixel(ref black, Color.black);
+    public static Texture2D Gray => GetSinglePixel(ref gray, Color.gray);
+    public static Texture2D Clear => GetSinglePixel(ref clear, Color.clear);
+    public static Texture2D Normal => GetMipmapped(ref normal, new(0.5f, 0.5f, 1f), GraphicsFormat.R8G8B8A8_UNorm);
 
     /// <summary>Returns the texture with a name that shaders can declare as a default, or null.</summary>
-    public static Texture? Named(string name) =>
+    public static Texture? FindByName(string name) =>
         name switch
         {
             "white" => White,
@@ -28,8 +28,8 @@ static class DefaultTextures
             "gray" => Gray,
             "normal" => Normal,
             "clear" => Clear,
-            "colors" => Map(ref colors, Color.white, GraphicsFormat.R8G8B8A8_SRGB),
-            "values" => Map(ref values, Color.white, GraphicsFormat.R8G8B8A8_UNorm),
+            "colors" => GetMipmapped(ref colors, Color.white, GraphicsFormat.R8G8B8A8_SRGB),
+            "values" => GetMipmapped(ref values, Color.white, GraphicsFormat.R8G8B8A8_UNorm),
             _ => null,
         };
 
@@ -37,39 +37,44 @@ static class DefaultTextures
     /// Returns a texture that matches a sampler type. Its color is that of the named default; samplers with comparison get the
     /// maximum depth.
     /// </summary>
-    public static Texture For(TextureDimension dimension, bool integers, bool compares, string name)
+    public static Texture GetForSampler(TextureDimension dimension, bool isInteger, bool hasComparison, string name)
     {
-        if (plain.TryGetValue((dimension, integers, compares, name), out var texture) && texture.Exists())
+        if (texturesBySampler.TryGetValue((dimension, isInteger, hasComparison, name), out var texture) && texture.Exists())
             return texture;
         GraphicsFormat format =
-            compares ? GraphicsFormat.D16_UNorm
-            : integers ? GraphicsFormat.R8G8B8A8_UInt
+            hasComparison ? GraphicsFormat.D16_UNorm
+            : isInteger ? GraphicsFormat.R8G8B8A8_UInt
             : GraphicsFormat.R8G8B8A8_UNorm;
-        texture = Make(new(1, 1, format, 0) { dimension = dimension }, name);
-        return plain[(dimension, integers, compares, name)] = texture;
+        texture = Create(new(1, 1, format, 0) { dimension = dimension }, name);
+        return texturesBySampler[(dimension, isInteger, hasComparison, name)] = texture;
     }
 
     /// <summary>
     /// Returns a single-color texture with the same format as another texture, so that the driver does not have to compile
     /// shaders again.
     /// </summary>
-    public static Texture Like(Texture other, string name)
+    public static Texture GetWithFormatOf(Texture other, string name)
     {
-        TextureForm form = other.Form;
+        TextureSignature signature = other.Signature;
         // A compressed texture cannot be filled by rendering.
-        if (FormatInfo.Of(form.Format).Compressed)
+        if (FormatInfo.Get(signature.Format).IsCompressed)
             return White;
-        if (formed.TryGetValue((form, name), out var texture) && texture.Exists())
+        if (texturesBySignature.TryGetValue((signature, name), out var texture) && texture.Exists())
             return texture;
-        var description = new RenderTextureDescription(form.IsOddWide ? 3 : 4, form.IsOddHigh ? 3 : 4, form.Format, 0)
+        var description = new RenderTextureDescription(
+            signature.HasNonPow2Width ? 3 : 4,
+            signature.HasNonPow2Height ? 3 : 4,
+            signature.Format,
+            0
+        )
         {
-            dimension = form.Dimension,
-            mipCount = form.HasLevels ? 2 : 1,
+            dimension = signature.Dimension,
+            mipCount = signature.HasMips ? 2 : 1,
         };
-        return formed[(form, name)] = Make(description, name);
+        return texturesBySignature[(signature, name)] = Create(description, name);
     }
 
-    static RenderTexture Make(in RenderTextureDescription description, string name)
+    static RenderTexture Create(in RenderTextureDescription description, string name)
     {
         var texture = new RenderTexture(description) { name = "Missing" };
         texture.Clear(
@@ -85,7 +90,7 @@ static class DefaultTextures
     }
 
     // Use the most common texture format, because the software driver compiles a separate program for each format.
-    static Texture2D Map(ref Texture2D? texture, Color color, GraphicsFormat format)
+    static Texture2D GetMipmapped(ref Texture2D? texture, Color color, GraphicsFormat format)
     {
         if (!texture.Exists())
         {
@@ -97,7 +102,7 @@ static class DefaultTextures
     }
 
     // Not sRGB, because shaders must read exactly these values.
-    static Texture2D Plain(ref Texture2D? texture, Color color)
+    static Texture2D GetSinglePixel(ref Texture2D? texture, Color color)
     {
         if (!texture.Exists())
         {

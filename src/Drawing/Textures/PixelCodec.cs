@@ -11,24 +11,24 @@ readonly struct PixelCodec
 {
     readonly PixelType type;
     readonly int channels;
-    readonly bool alphaOnly;
-    readonly bool integer;
+    readonly bool isAlphaOnly;
+    readonly bool isInteger;
 
     PixelCodec(FormatInfo info)
     {
         type = info.Type;
-        Bytes = info.BlockBytes;
-        alphaOnly = info.AlphaOnly;
-        integer = info.Class == FormatClass.Integer;
+        TexelSize = info.BlockBytes;
+        isAlphaOnly = info.IsAlphaOnly;
+        isInteger = info.Class == FormatClass.Integer;
         channels = info.Channels;
     }
 
-    public int Bytes { get; }
+    public int TexelSize { get; }
 
-    public static PixelCodec Of(GraphicsFormat format)
+    public static PixelCodec For(GraphicsFormat format)
     {
-        var info = FormatInfo.Of(format);
-        return info.Compressed || !info.Known || info.HasDepth
+        var info = FormatInfo.Get(format);
+        return info.IsCompressed || !info.IsKnown || info.HasDepth
             ? throw new NotSupportedException($"Single texels with the format {format} cannot be read or written.")
             : new(info);
     }
@@ -38,30 +38,42 @@ readonly struct PixelCodec
         switch (type)
         {
             case PixelType.UnsignedShort565:
-                MemoryMarshal.Write(texel, (ushort)(Unorm(color.r, 31) << 11 | Unorm(color.g, 63) << 5 | Unorm(color.b, 31)));
+                MemoryMarshal.Write(
+                    texel,
+                    (ushort)(ToUnorm(color.r, 31) << 11 | ToUnorm(color.g, 63) << 5 | ToUnorm(color.b, 31))
+                );
                 return;
             case PixelType.UnsignedInt2101010Rev:
                 MemoryMarshal.Write(
                     texel,
-                    Unorm(color.r, 1023) | Unorm(color.g, 1023) << 10 | Unorm(color.b, 1023) << 20 | Unorm(color.a, 3) << 30
+                    ToUnorm(color.r, 1023)
+                        | ToUnorm(color.g, 1023) << 10
+                        | ToUnorm(color.b, 1023) << 20
+                        | ToUnorm(color.a, 3) << 30
                 );
                 return;
         }
         for (int i = 0; i < channels; i++)
         {
-            float value = alphaOnly ? color.a : Channel(color, i);
-            var target = texel[(i * Bytes / channels)..];
+            float value = isAlphaOnly ? color.a : GetChannel(color, i);
+            var target = texel[(i * TexelSize / channels)..];
             switch (type)
             {
                 case PixelType.UnsignedByte:
-                    target[0] = integer ? (byte)Math.Clamp(value, 0f, 255f) : (byte)Unorm(value, 255);
+                    target[0] = isInteger ? (byte)Math.Clamp(value, 0f, 255f) : (byte)ToUnorm(value, 255);
                     break;
                 case PixelType.Byte:
                     target[0] = (byte)
-                        (sbyte)MathF.Round(Math.Clamp(value, integer ? -128f : -1f, integer ? 127f : 1f) * (integer ? 1f : 127f));
+                        (sbyte)
+                            MathF.Round(
+                                Math.Clamp(value, isInteger ? -128f : -1f, isInteger ? 127f : 1f) * (isInteger ? 1f : 127f)
+                            );
                     break;
                 case PixelType.UnsignedShort:
-                    MemoryMarshal.Write(target, integer ? (ushort)Math.Clamp(value, 0f, 65535f) : (ushort)Unorm(value, 65535));
+                    MemoryMarshal.Write(
+                        target,
+                        isInteger ? (ushort)Math.Clamp(value, 0f, 65535f) : (ushort)ToUnorm(value, 65535)
+                    );
                     break;
                 case PixelType.HalfFloat:
                     MemoryMarshal.Write(target, (Half)value);
@@ -89,12 +101,12 @@ readonly struct PixelCodec
         Span<float> values = [0f, 0f, 0f, 1f];
         for (int i = 0; i < channels; i++)
         {
-            var source = texel[(i * Bytes / channels)..];
-            values[alphaOnly ? 3 : i] = type switch
+            var source = texel[(i * TexelSize / channels)..];
+            values[isAlphaOnly ? 3 : i] = type switch
             {
-                PixelType.UnsignedByte => source[0] / (integer ? 1f : 255f),
-                PixelType.Byte => integer ? (sbyte)source[0] : Math.Max((sbyte)source[0] / 127f, -1f),
-                PixelType.UnsignedShort => MemoryMarshal.Read<ushort>(source) / (integer ? 1f : 65535f),
+                PixelType.UnsignedByte => source[0] / (isInteger ? 1f : 255f),
+                PixelType.Byte => isInteger ? (sbyte)source[0] : Math.Max((sbyte)source[0] / 127f, -1f),
+                PixelType.UnsignedShort => MemoryMarshal.Read<ushort>(source) / (isInteger ? 1f : 65535f),
                 PixelType.HalfFloat => (float)MemoryMarshal.Read<Half>(source),
                 PixelType.Float => MemoryMarshal.Read<float>(source),
                 _ => throw new NotSupportedException($"Single texels with the type {type} cannot be read."),
@@ -103,7 +115,7 @@ readonly struct PixelCodec
         return new(values[0], values[1], values[2], values[3]);
     }
 
-    static float Channel(Color color, int i) =>
+    static float GetChannel(Color color, int i) =>
         i switch
         {
             0 => color.r,
@@ -112,5 +124,5 @@ readonly struct PixelCodec
             _ => color.a,
         };
 
-    static uint Unorm(float value, uint max) => (uint)MathF.Round(Mathf.Clamp01(value) * max);
+    static uint ToUnorm(float value, uint max) => (uint)MathF.Round(Mathf.Clamp01(value) * max);
 }

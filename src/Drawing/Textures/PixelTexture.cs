@@ -7,16 +7,16 @@ namespace Engine;
 /// them. A texture that was never uploaded is uploaded when it is first drawn.
 /// </summary>
 [ScriptApi]
-public abstract class PixelTexture : Texture, IOwnForm
+public abstract class PixelTexture : Texture, ICustomFileFormat
 {
     byte[]? texels;
 
     // The task that decodes an image file in the background.
-    Task<byte[]>? filling;
-    bool generateMips;
+    Task<byte[]>? decodeTask;
+    bool generatesMips;
 
     // Whether the copy in main memory is deleted after the upload. It is read back from the GPU if it is needed again.
-    bool dropsCopy;
+    bool discardsCopy;
 
     private protected PixelTexture(TextureDimension dimension, int width, int height, int slices, GraphicsFormat format, int mips)
     {
@@ -46,7 +46,7 @@ public abstract class PixelTexture : Texture, IOwnForm
     public void Apply(bool updateMipmaps = true, bool makeNoLongerReadable = false)
     {
         MainThread.Check();
-        generateMips = updateMipmaps;
+        generatesMips = updateMipmaps;
         Upload();
         if (!makeNoLongerReadable)
             return;
@@ -58,23 +58,26 @@ public abstract class PixelTexture : Texture, IOwnForm
     /// Replaces a region of the largest mip level of a 2D texture with data in the texture's own format. Only this region is
     /// uploaded.
     /// </summary>
-    private protected void SetPart(RectInt part, ReadOnlySpan<byte> data)
+    private protected void SetRegion(RectInt region, ReadOnlySpan<byte> data)
     {
         MainThread.Check();
-        int bytes = FormatInfo.Of(graphicsFormat).BlockBytes;
-        int row = part.width * bytes;
-        if (part.x < 0 || part.y < 0 || part.xMax > width || part.yMax > height || data.Length != row * part.height)
-            throw new ArgumentException($"{this}: {data.Length} bytes do not match the size of the region {part}.", nameof(part));
+        int texelSize = FormatInfo.Get(graphicsFormat).BlockBytes;
+        int rowSize = region.width * texelSize;
+        if (region.x < 0 || region.y < 0 || region.xMax > width || region.yMax > height || data.Length != rowSize * region.height)
+            throw new ArgumentException(
+                $"{this}: {data.Length} bytes do not match the size of the region {region}.",
+                nameof(region)
+            );
         if (isReadable)
         {
-            var target = Texels(0);
-            for (int y = 0; y < part.height; y++)
-                data.Slice(y * row, row).CopyTo(target[(((part.y + y) * width + part.x) * bytes)..]);
+            var target = GetTexels(0);
+            for (int y = 0; y < region.height; y++)
+                data.Slice(y * rowSize, rowSize).CopyTo(target[(((region.y + y) * width + region.x) * texelSize)..]);
         }
         if (Handle == 0)
             return;
-        var size = (part.width, part.height, 1);
-        TextureStorage.Write(Handle, dimension, graphicsFormat, 0, (part.x, part.y, 0), size, data);
+        var size = (region.width, region.height, 1);
+        TextureStorage.Write(Handle, dimension, graphicsFormat, 0, (region.x, region.y, 0), size, data);
         updateCount++;
     }
 
@@ -82,7 +85,7 @@ public abstract class PixelTexture : Texture, IOwnForm
     {
         if (Handle == 0)
             Upload();
-        ShaderWrites.Settle(ShaderWrite);
+        ShaderWrites.AddBarrierAfter(LastShaderWrite);
         return Handle;
     }
 
@@ -90,49 +93,49 @@ public abstract class PixelTexture : Texture, IOwnForm
     /// Sets the texels that were loaded from a file: either all mip levels, or only the largest one, from which the others are
     /// generated. The copy in main memory is deleted after the upload.
     /// </summary>
-    internal void SetStored(ReadOnlySpan<byte> data)
+    internal void SetLoadedData(ReadOnlySpan<byte> data)
     {
-        generateMips = data.Length < AllTexels.Length;
-        if (generateMips ? data.Length != Texels(0).Length * Slices : data.Length != AllTexels.Length)
+        generatesMips = data.Length < AllTexels.Length;
+        if (generatesMips ? data.Length != GetTexels(0).Length * Slices : data.Length != AllTexels.Length)
             throw new InvalidDataException(
                 $"{this}: The file contains {data.Length} bytes of texels, which does not match its size and format."
             );
         data.CopyTo(texels);
-        dropsCopy = true;
+        discardsCopy = true;
     }
 
     /// <summary>
     /// Fills the largest mip level of a 2D texture with four bytes per texel on another thread, which also generates the smaller
     /// levels.
     /// </summary>
-    internal void SetStored(Action<byte[]> fill)
+    internal void SetLoadedData(Action<byte[]> fill)
     {
         byte[] target = texels!;
-        var (w, h, hasLevels, isEncoded) = (width, height, mipmapCount > 1, graphicsFormat is GraphicsFormat.R8G8B8A8_SRGB);
+        var (w, h, hasMips, isEncoded) = (width, height, mipmapCount > 1, graphicsFormat is GraphicsFormat.R8G8B8A8_SRGB);
         texels = null;
-        generateMips = false;
-        dropsCopy = true;
-        filling = Task.Run(() =>
+        generatesMips = false;
+        discardsCopy = true;
+        decodeTask = Task.Run(() =>
         {
             fill(target);
-            if (hasLevels)
-                SmallerLevels.Make(target, w, h, isEncoded);
+            if (hasMips)
+                CpuMipGenerator.Generate(target, w, h, isEncoded);
             return target;
         });
     }
 
     /// <summary>Gets all slices of all mip levels, starting with the largest level.</summary>
-    internal Span<byte> AllTexels => texels ??= filling?.Result ?? Fetch();
+    internal Span<byte> AllTexels => texels ??= decodeTask?.Result ?? ReadBack();
 
     /// <summary>Returns the texels of one slice of a mip level.</summary>
-    internal Span<byte> Texels(int mip, int slice = 0)
+    internal Span<byte> GetTexels(int mip, int slice = 0)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)mip, (uint)mipmapCount, nameof(mip));
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)slice, (uint)SlicesAt(mip), nameof(slice));
         int offset = 0;
         for (int i = 0; i < mip; i++)
-            offset += LevelBytes(i);
-        return AllTexels.Slice(offset + SliceBytes(mip) * slice, SliceBytes(mip));
+            offset += GetLevelSize(i);
+        return AllTexels.Slice(offset + GetSliceSize(mip) * slice, GetSliceSize(mip));
     }
 
     private protected void Reset(int width, int height, int slices, GraphicsFormat format, int mips)
@@ -140,41 +143,41 @@ public abstract class PixelTexture : Texture, IOwnForm
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(width);
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(height);
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(slices);
-        if (!FormatInfo.Of(format).Known || FormatInfo.Of(format).HasDepth)
+        if (!FormatInfo.Get(format).IsKnown || FormatInfo.Get(format).HasDepth)
             throw new ArgumentException($"The format {format} is not supported for textures.", nameof(format));
         FreeNative();
         (this.width, this.height, Slices) = (width, height, slices);
         graphicsFormat = format;
         mipmapCount = mips;
-        texels = new byte[AllBytes];
+        texels = new byte[TotalSize];
         isReadable = true;
-        dropsCopy = false;
-        filling = null;
+        discardsCopy = false;
+        decodeTask = null;
     }
 
     private protected void SetPixels(ReadOnlySpan<Color> colors, int mip, int slice)
     {
-        var target = Texels(mip, slice);
-        var codec = PixelCodec.Of(graphicsFormat);
-        if (colors.Length * codec.Bytes != target.Length)
+        var target = GetTexels(mip, slice);
+        var codec = PixelCodec.For(graphicsFormat);
+        if (colors.Length * codec.TexelSize != target.Length)
             throw new ArgumentException(
-                $"{this}: Expected {target.Length / codec.Bytes} colors, one for each texel, but got {colors.Length}."
+                $"{this}: Expected {target.Length / codec.TexelSize} colors, one for each texel, but got {colors.Length}."
             );
         for (int i = 0; i < colors.Length; i++)
-            codec.Write(target[(i * codec.Bytes)..], colors[i]);
+            codec.Write(target[(i * codec.TexelSize)..], colors[i]);
     }
 
     private protected void GetPixels(Span<Color> colors, int mip, int slice)
     {
-        var source = Texels(mip, slice);
-        var codec = PixelCodec.Of(graphicsFormat);
+        var source = GetTexels(mip, slice);
+        var codec = PixelCodec.For(graphicsFormat);
         for (int i = 0; i < colors.Length; i++)
-            colors[i] = codec.Read(source[(i * codec.Bytes)..]);
+            colors[i] = codec.Read(source[(i * codec.TexelSize)..]);
     }
 
-    private protected void SetRaw(ReadOnlySpan<byte> data, int mip, int slice)
+    private protected void SetRawData(ReadOnlySpan<byte> data, int mip, int slice)
     {
-        var target = Texels(mip, slice);
+        var target = GetTexels(mip, slice);
         if (data.Length != target.Length)
             throw new ArgumentException($"{this}: Expected {target.Length} bytes for the mip level, but got {data.Length}.");
         data.CopyTo(target);
@@ -186,19 +189,19 @@ public abstract class PixelTexture : Texture, IOwnForm
 
     int SlicesAt(int mip) => dimension == TextureDimension.Tex3D ? Math.Max(Slices >> mip, 1) : Slices;
 
-    int SliceBytes(int mip) => FormatInfo.Of(graphicsFormat).SizeOf(WidthAt(mip), HeightAt(mip));
+    int GetSliceSize(int mip) => FormatInfo.Get(graphicsFormat).GetSize(WidthAt(mip), HeightAt(mip));
 
-    byte[] IOwnForm.Write() => TextureFile.Write(this);
+    byte[] ICustomFileFormat.Write() => TextureFile.Write(this);
 
-    Object IOwnForm.Copy() => TextureFile.Load(name, TextureFile.Write(this), GetType())!;
+    Object ICustomFileFormat.Copy() => TextureFile.Load(name, TextureFile.Write(this), GetType())!;
 
-    int LevelBytes(int mip) => SliceBytes(mip) * SlicesAt(mip);
+    int GetLevelSize(int mip) => GetSliceSize(mip) * SlicesAt(mip);
 
-    int AllBytes => Enumerable.Range(0, mipmapCount).Sum(LevelBytes);
+    int TotalSize => Enumerable.Range(0, mipmapCount).Sum(GetLevelSize);
 
     void Upload()
     {
-        var all = AllTexels;
+        var remaining = AllTexels;
         if (Handle == 0)
         {
             if (Math.Max(width, height) > DeviceLimits.MaxTextureSize)
@@ -208,34 +211,34 @@ public abstract class PixelTexture : Texture, IOwnForm
                 );
             Handle = TextureStorage.Create(dimension, graphicsFormat, width, height, Slices, mipmapCount);
         }
-        bool generate = generateMips && mipmapCount > 1 && !FormatInfo.Of(graphicsFormat).Compressed;
-        for (int mip = 0; mip < (generate ? 1 : mipmapCount); mip++)
+        bool mustGenerate = generatesMips && mipmapCount > 1 && !FormatInfo.Get(graphicsFormat).IsCompressed;
+        for (int mip = 0; mip < (mustGenerate ? 1 : mipmapCount); mip++)
         {
             var size = (WidthAt(mip), HeightAt(mip), SlicesAt(mip));
-            TextureStorage.Write(Handle, dimension, graphicsFormat, mip, default, size, all[..LevelBytes(mip)]);
-            all = all[LevelBytes(mip)..];
+            TextureStorage.Write(Handle, dimension, graphicsFormat, mip, default, size, remaining[..GetLevelSize(mip)]);
+            remaining = remaining[GetLevelSize(mip)..];
         }
-        if (generate)
-            TextureLevels.Generate(Handle);
+        if (mustGenerate)
+            MipGenerator.GenerateWithDriver(Handle);
         updateCount++;
-        filling = null;
-        if (dropsCopy)
+        decodeTask = null;
+        if (discardsCopy)
             texels = null;
     }
 
-    byte[] Fetch()
+    byte[] ReadBack()
     {
         if (!isReadable || Handle == 0)
             throw new InvalidOperationException($"{this} is not readable, because its copy in main memory was deleted.");
-        dropsCopy = false;
-        var fetched = new byte[AllBytes];
-        var rest = fetched.AsSpan();
+        discardsCopy = false;
+        var data = new byte[TotalSize];
+        var remaining = data.AsSpan();
         for (int mip = 0; mip < mipmapCount; mip++)
         {
             var size = (WidthAt(mip), HeightAt(mip), SlicesAt(mip));
-            TextureStorage.Read(Handle, graphicsFormat, mip, default, size, rest[..LevelBytes(mip)]);
-            rest = rest[LevelBytes(mip)..];
+            TextureStorage.Read(Handle, graphicsFormat, mip, default, size, remaining[..GetLevelSize(mip)]);
+            remaining = remaining[GetLevelSize(mip)..];
         }
-        return fetched;
+        return data;
     }
 }

@@ -13,32 +13,32 @@ public sealed class RenderTexture : Texture
     uint depthHandle;
 
     // The multisampled textures for rendering. They are resolved to the plain textures before these are read.
-    uint manyColors;
-    uint manyDepths;
-    bool unresolved;
-    bool mipsStale;
+    uint multisampledColor;
+    uint multisampledDepth;
+    bool needsResolve;
+    bool needsMips;
 
     public RenderTexture(in RenderTextureDescription description)
     {
         RenderTextureDescription d = description;
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(d.width);
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(d.height);
-        if (FormatInfo.Of(d.graphicsFormat).HasDepth)
+        if (FormatInfo.Get(d.graphicsFormat).HasDepth)
         {
             DepthFormat = d.graphicsFormat;
             d.graphicsFormat = GraphicsFormat.None;
         }
         else
-            DepthFormat = DepthFormatOf(d.depthBufferBits);
+            DepthFormat = GetDepthFormat(d.depthBufferBits);
         if (d.graphicsFormat == GraphicsFormat.None && DepthFormat == GraphicsFormat.None)
             throw new ArgumentException("A render texture needs a color format or depth bits.", nameof(description));
         d.volumeDepth = Math.Max(d.volumeDepth, 1);
         d.msaaSamples = Math.Clamp(d.msaaSamples, 1, DeviceLimits.MaxSamples);
         d.dimension = d.dimension == TextureDimension.None ? TextureDimension.Tex2D : d.dimension;
-        int full = TextureStorage.FullMipCount(d.width, d.height);
+        int fullMipCount = TextureStorage.GetFullMipCount(d.width, d.height);
         d.mipCount =
-            d.mipCount > 0 && !(d.mipCount == 1 && d.useMipMap) ? Math.Min(d.mipCount, full)
-            : d.useMipMap ? full
+            d.mipCount > 0 && !(d.mipCount == 1 && d.useMipMap) ? Math.Min(d.mipCount, fullMipCount)
+            : d.useMipMap ? fullMipCount
             : 1;
         this.description = d;
 
@@ -88,7 +88,7 @@ public sealed class RenderTexture : Texture
             return true;
         if (!DeviceInfo.SupportsFormat(SampledFormat, FormatUsage.Render))
             return false;
-        Make();
+        CreateTextures();
         return true;
     }
 
@@ -98,12 +98,12 @@ public sealed class RenderTexture : Texture
     public void Release() => FreeNative();
 
     /// <summary>Generates the smaller mip levels from the largest level.</summary>
-    public void GenerateMips() => TextureLevels.Fill(this);
+    public void GenerateMips() => MipGenerator.GenerateMips(this);
 
     /// <summary>
     /// Returns a texture from the pool, with undefined content. The caller must return it with <see cref="ReleaseTemporary"/>.
     /// </summary>
-    public static RenderTexture GetTemporary(in RenderTextureDescription description) => RenderTexturePool.Take(description);
+    public static RenderTexture GetTemporary(in RenderTextureDescription description) => RenderTexturePool.Get(description);
 
     public static RenderTexture GetTemporary(
         int width,
@@ -112,43 +112,43 @@ public sealed class RenderTexture : Texture
         RenderTextureFormat format = RenderTextureFormat.Default
     ) => GetTemporary(new RenderTextureDescription(width, height, format, depth));
 
-    public static void ReleaseTemporary(RenderTexture? texture) => RenderTexturePool.Give(texture);
+    public static void ReleaseTemporary(RenderTexture? texture) => RenderTexturePool.Release(texture);
 
     internal override uint Use()
     {
         if (Handle == 0)
-            Make();
-        ShaderWrites.Settle(ShaderWrite);
-        if (unresolved)
+            CreateTextures();
+        ShaderWrites.AddBarrierAfter(LastShaderWrite);
+        if (needsResolve)
             Resolve();
-        if (mipsStale)
+        if (needsMips)
         {
-            mipsStale = RenderTargets.IsBound(this);
-            TextureLevels.Generate(Handle);
+            needsMips = RenderTargets.IsBound(this);
+            MipGenerator.GenerateWithDriver(Handle);
         }
         return Handle;
     }
 
     /// <summary>Gets or sets whether the texture was rendered to since this property was last set to false.</summary>
-    internal bool IsDrawn { get; set; }
+    internal bool WasDrawn { get; set; }
 
     /// <summary>
     /// Gets a callback that waits until another thread has read the texture, which must not change before. It is null if no other
     /// thread reads the texture.
     /// </summary>
-    internal Action? Awaited { get; init; }
+    internal Action? WaitForReaders { get; init; }
 
     /// <summary>Prepares the texture for rendering and returns the OpenGL texture to attach.</summary>
     internal uint BeginDrawing(bool asDepth)
     {
-        Awaited?.Invoke();
+        WaitForReaders?.Invoke();
         if (Handle == 0)
-            Make();
-        ShaderWrites.Settle(ShaderWrite);
+            CreateTextures();
+        ShaderWrites.AddBarrierAfter(LastShaderWrite);
         updateCount++;
         MarkDrawn();
         if (description.msaaSamples > 1)
-            return asDepth ? manyDepths : manyColors;
+            return asDepth ? multisampledDepth : multisampledColor;
         return asDepth && graphicsFormat != GraphicsFormat.None ? depthHandle : Handle;
     }
 
@@ -157,27 +157,27 @@ public sealed class RenderTexture : Texture
     /// </summary>
     internal void MarkDrawn()
     {
-        IsDrawn = true;
-        unresolved = description.msaaSamples > 1;
+        WasDrawn = true;
+        needsResolve = description.msaaSamples > 1;
         MarkWritten();
     }
 
     /// <summary>Marks the largest mip level as changed, so that the smaller levels are generated before the next use.</summary>
-    internal void MarkWritten() => mipsStale = description.autoGenerateMips && mipmapCount > 1;
+    internal void MarkWritten() => needsMips = description.autoGenerateMips && mipmapCount > 1;
 
     /// <summary>
     /// Clears the texture that shaders read, including all mip levels, without binding it. Integer textures are set to 0.
     /// </summary>
     internal unsafe void Clear(Color color)
     {
-        Awaited?.Invoke();
+        WaitForReaders?.Invoke();
         Use();
         for (int mip = 0; mip < mipmapCount; mip++)
         {
             float far = 1f;
             if (graphicsFormat == GraphicsFormat.None)
                 Device.Gl.ClearTexImage(Handle, mip, PixelFormat.DepthComponent, PixelType.Float, &far);
-            else if (FormatInfo.Of(graphicsFormat).Class == FormatClass.Integer)
+            else if (FormatInfo.Get(graphicsFormat).Class == FormatClass.Integer)
                 Device.Gl.ClearTexImage(Handle, mip, PixelFormat.RgbaInteger, PixelType.UnsignedByte, null);
             else
                 Device.Gl.ClearTexImage(Handle, mip, PixelFormat.Rgba, PixelType.Float, &color);
@@ -186,16 +186,16 @@ public sealed class RenderTexture : Texture
 
     protected override void FreeNative()
     {
-        Awaited?.Invoke();
+        WaitForReaders?.Invoke();
         base.FreeNative();
-        foreach (uint handle in (ReadOnlySpan<uint>)[depthHandle, manyColors, manyDepths])
+        foreach (uint handle in (ReadOnlySpan<uint>)[depthHandle, multisampledColor, multisampledDepth])
             if (handle != 0)
                 Framebuffers.DeleteTexture(handle);
-        depthHandle = manyColors = manyDepths = 0;
-        unresolved = mipsStale = false;
+        depthHandle = multisampledColor = multisampledDepth = 0;
+        needsResolve = needsMips = false;
     }
 
-    void Make()
+    void CreateTextures()
     {
         if (!this.Exists())
             throw new InvalidOperationException($"{this} was used after it was destroyed.");
@@ -212,19 +212,25 @@ public sealed class RenderTexture : Texture
         if (d.msaaSamples <= 1)
             return;
         if (graphicsFormat != GraphicsFormat.None)
-            manyColors = TextureStorage.Create(d.dimension, graphicsFormat, d.width, d.height, 1, 1, d.msaaSamples);
+            multisampledColor = TextureStorage.Create(d.dimension, graphicsFormat, d.width, d.height, 1, 1, d.msaaSamples);
         if (DepthFormat != GraphicsFormat.None)
-            manyDepths = TextureStorage.Create(d.dimension, DepthFormat, d.width, d.height, 1, 1, d.msaaSamples);
+            multisampledDepth = TextureStorage.Create(d.dimension, DepthFormat, d.width, d.height, 1, 1, d.msaaSamples);
     }
 
     void Resolve()
     {
-        unresolved = RenderTargets.IsBound(this);
-        bool color = graphicsFormat != GraphicsFormat.None;
-        Framebuffers.Copy(color ? manyColors : manyDepths, Handle, width, height, color ? default : DepthFormat);
+        needsResolve = RenderTargets.IsBound(this);
+        bool hasColor = graphicsFormat != GraphicsFormat.None;
+        Framebuffers.Copy(
+            hasColor ? multisampledColor : multisampledDepth,
+            Handle,
+            width,
+            height,
+            hasColor ? default : DepthFormat
+        );
     }
 
-    internal static GraphicsFormat DepthFormatOf(int depthBits) =>
+    internal static GraphicsFormat GetDepthFormat(int depthBits) =>
         depthBits switch
         {
             <= 0 => GraphicsFormat.None,

@@ -2,22 +2,22 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// A pool of temporary render textures. Released textures are reused for requests with the same description, the most recently
-/// released first. Textures that were not used for <see cref="FramesKept"/> frames are destroyed.
+/// released first. Textures that were not used for <see cref="MaxUnusedFrames"/> frames are destroyed.
 /// </summary>
 static class RenderTexturePool
 {
-    const int FramesKept = 10;
+    const int MaxUnusedFrames = 10;
 
-    static readonly List<(RenderTexture Texture, RenderTextureDescription Key, long Since)> free = [];
+    static readonly List<(RenderTexture Texture, RenderTextureDescription Key, long Since)> freeTextures = [];
 
-    public static RenderTexture Take(in RenderTextureDescription description)
+    public static RenderTexture Get(in RenderTextureDescription description)
     {
-        for (int i = free.Count - 1; i >= 0; i--)
+        for (int i = freeTextures.Count - 1; i >= 0; i--)
         {
-            if (!free[i].Key.Equals(description))
+            if (!freeTextures[i].Key.Equals(description))
                 continue;
-            RenderTexture texture = free[i].Texture;
-            free.RemoveAt(i);
+            RenderTexture texture = freeTextures[i].Texture;
+            freeTextures.RemoveAt(i);
             if (!texture.Exists())
                 continue;
             texture.PoolKey = description;
@@ -26,7 +26,7 @@ static class RenderTexturePool
         return new(description) { name = "Temporary", PoolKey = description };
     }
 
-    public static void Give(RenderTexture? texture)
+    public static void Release(RenderTexture? texture)
     {
         if (texture is null)
             return;
@@ -35,17 +35,17 @@ static class RenderTexturePool
         texture.PoolKey = null;
         texture.filterMode = FilterMode.Bilinear;
         texture.wrapMode = TextureWrapMode.Clamp;
-        free.Add((texture, key, Device.FrameNumber));
+        freeTextures.Add((texture, key, Device.FrameNumber));
     }
 
     public static void EndFrame()
     {
-        for (int i = free.Count - 1; i >= 0; i--)
+        for (int i = freeTextures.Count - 1; i >= 0; i--)
         {
-            if (Device.FrameNumber - free[i].Since <= FramesKept)
+            if (Device.FrameNumber - freeTextures[i].Since <= MaxUnusedFrames)
                 continue;
-            Object.Destroy(free[i].Texture);
-            free.RemoveAt(i);
+            Object.Destroy(freeTextures[i].Texture);
+            freeTextures.RemoveAt(i);
         }
     }
 }

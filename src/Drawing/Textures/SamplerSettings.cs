@@ -5,11 +5,11 @@ namespace Engine.Rendering;
 /// <summary>The sampling settings of a texture. All textures with equal settings share one OpenGL sampler.</summary>
 readonly record struct SamplerSettings(
     FilterMode Filter,
-    bool Mips,
+    bool HasMips,
     TextureWrapMode Wrap,
     int Anisotropy,
     float Bias,
-    bool Compare
+    bool HasComparison
 )
 {
     static readonly Dictionary<SamplerSettings, uint> cache = [];
@@ -19,7 +19,7 @@ readonly record struct SamplerSettings(
     /// Gets or sets whether <see cref="FilterMode.Trilinear"/> blends mip levels. Otherwise it has the same effect as
     /// <see cref="FilterMode.Bilinear"/>.
     /// </summary>
-    public static bool BlendsLevels
+    public static bool BlendsMips
     {
         get;
         set
@@ -32,17 +32,17 @@ readonly record struct SamplerSettings(
         }
     } = true;
 
-    public uint Sampler => cache.TryGetValue(this, out uint sampler) ? sampler : cache[this] = Make();
+    public uint Sampler => cache.TryGetValue(this, out uint sampler) ? sampler : cache[this] = Create();
 
     /// <summary>
-    /// Returns a copy of a sampler for other threads. Later changes of <see cref="BlendsLevels"/> do not affect it.
+    /// Returns a copy of a sampler for other threads. Later changes of <see cref="BlendsMips"/> do not affect it.
     /// </summary>
     public static uint Copy(uint sampler) =>
-        copies.TryGetValue((sampler, BlendsLevels), out uint copy)
+        copies.TryGetValue((sampler, BlendsMips), out uint copy)
             ? copy
-            : copies[(sampler, BlendsLevels)] = cache.First(made => made.Value == sampler).Key.Make();
+            : copies[(sampler, BlendsMips)] = cache.First(entry => entry.Value == sampler).Key.Create();
 
-    uint Make()
+    uint Create()
     {
         GL gl = Device.Gl;
         uint sampler = gl.CreateSampler();
@@ -72,7 +72,7 @@ readonly record struct SamplerSettings(
             );
         if (Bias != 0f)
             gl.SamplerParameter(sampler, SamplerParameterF.LodBias, Bias);
-        if (Compare)
+        if (HasComparison)
         {
             gl.SamplerParameter(sampler, SamplerParameterI.CompareMode, (int)GLEnum.CompareRefToTexture);
             gl.SamplerParameter(sampler, SamplerParameterI.CompareFunc, (int)GLEnum.Lequal);
@@ -82,12 +82,12 @@ readonly record struct SamplerSettings(
 
     void SetMinFilter(uint sampler)
     {
-        TextureMinFilter min = (Filter, Mips) switch
+        TextureMinFilter min = (Filter, HasMips) switch
         {
             (FilterMode.Point, false) => TextureMinFilter.Nearest,
             (FilterMode.Point, true) => TextureMinFilter.NearestMipmapNearest,
             (_, false) => TextureMinFilter.Linear,
-            (FilterMode.Trilinear, true) when BlendsLevels => TextureMinFilter.LinearMipmapLinear,
+            (FilterMode.Trilinear, true) when BlendsMips => TextureMinFilter.LinearMipmapLinear,
             _ => TextureMinFilter.LinearMipmapNearest,
         };
         Device.Gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)min);

@@ -29,7 +29,7 @@ public sealed class SpriteAtlas : SettingsAsset
     {
         if (sprites.TryGetValue(name, out Sprite? sprite) && sprite.Exists())
             return sprite;
-        if (!texture.Exists() || entries.Find(each => each.name == name) is not { } entry)
+        if (!texture.Exists() || entries.Find(candidate => candidate.name == name) is not { } entry)
             return null;
         return sprites[name] = new(texture, entry.rect, new(0.5f, 0.5f)) { name = name };
     }

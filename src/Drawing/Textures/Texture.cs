@@ -21,25 +21,25 @@ public abstract class Texture : NativeObject
     public FilterMode filterMode
     {
         get;
-        set => Sampling(ref field, value);
+        set => SetSamplerProperty(ref field, value);
     } = FilterMode.Bilinear;
 
     public TextureWrapMode wrapMode
     {
         get;
-        set => Sampling(ref field, value);
+        set => SetSamplerProperty(ref field, value);
     }
 
     public int anisoLevel
     {
         get;
-        set => Sampling(ref field, value);
+        set => SetSamplerProperty(ref field, value);
     } = 1;
 
     public float mipMapBias
     {
         get;
-        set => Sampling(ref field, value);
+        set => SetSamplerProperty(ref field, value);
     }
 
     /// <summary>Gets a number that increases with every change of the content, so that copies can be updated.</summary>
@@ -55,7 +55,7 @@ public abstract class Texture : NativeObject
     /// <summary>
     /// Gets or sets the number of the last shader run that wrote to the texture. See <see cref="ShaderWrites"/>.
     /// </summary>
-    internal long ShaderWrite { get; set; }
+    internal long LastShaderWrite { get; set; }
 
     /// <summary>Returns the OpenGL texture after creating and updating it, so that the next command can read it.</summary>
     internal abstract uint Use();
@@ -63,34 +63,39 @@ public abstract class Texture : NativeObject
     /// <summary>Gets the format that shaders read.</summary>
     internal virtual GraphicsFormat SampledFormat => graphicsFormat;
 
-    internal TextureForm Form => new(dimension, SampledFormat, mipmapCount > 1, !int.IsPow2(width), !int.IsPow2(height));
+    internal TextureSignature Signature =>
+        new(dimension, SampledFormat, mipmapCount > 1, !int.IsPow2(width), !int.IsPow2(height));
 
     /// <summary>
     /// Gets a number that is equal for textures with the same format, mip and size properties. It is faster than comparing
-    /// <see cref="Form"/>.
+    /// <see cref="Signature"/>.
     /// </summary>
-    internal uint FormNumber =>
+    internal uint SignatureBits =>
         (uint)SampledFormat << 3 | (mipmapCount > 1 ? 4u : 0u) | (int.IsPow2(width) ? 2u : 0u) | (int.IsPow2(height) ? 1u : 0u);
 
-    internal uint Sampler => sampler != 0 ? sampler : sampler = Settings(compare: false).Sampler;
+    internal uint Sampler => sampler != 0 ? sampler : sampler = GetSamplerSettings(compare: false).Sampler;
 
     /// <summary>Gets the sampler for shaders that compare with the stored depth.</summary>
-    internal uint CompareSampler => compareSampler != 0 ? compareSampler : compareSampler = Settings(compare: true).Sampler;
+    internal uint CompareSampler =>
+        compareSampler != 0 ? compareSampler : compareSampler = GetSamplerSettings(compare: true).Sampler;
 
     /// <summary>Gets the sampler that clamps the texture at its edges.</summary>
     internal uint EdgeSampler =>
-        edgeSampler != 0 ? edgeSampler : edgeSampler = (Settings(compare: false) with { Wrap = TextureWrapMode.Clamp }).Sampler;
+        edgeSampler != 0
+            ? edgeSampler
+            : edgeSampler = (GetSamplerSettings(compare: false) with { Wrap = TextureWrapMode.Clamp }).Sampler;
 
     /// <summary>Gets the filter mode. Integer textures cannot be filtered: shaders would read 0.</summary>
-    FilterMode UsableFilter => FormatInfo.Of(SampledFormat).Class == FormatClass.Integer ? FilterMode.Point : filterMode;
+    FilterMode SupportedFilter => FormatInfo.Get(SampledFormat).Class == FormatClass.Integer ? FilterMode.Point : filterMode;
 
-    SamplerSettings Settings(bool compare) => new(UsableFilter, mipmapCount > 1, wrapMode, anisoLevel, mipMapBias, compare);
+    SamplerSettings GetSamplerSettings(bool compare) =>
+        new(SupportedFilter, mipmapCount > 1, wrapMode, anisoLevel, mipMapBias, compare);
 
-    void Sampling<T>(ref T field, T value)
+    void SetSamplerProperty<T>(ref T field, T value)
     {
         field = value;
         sampler = compareSampler = edgeSampler = 0;
-        DrawState.Disturb();
+        DrawState.Invalidate();
     }
 
     protected override void FreeNative()

@@ -7,7 +7,7 @@ namespace Engine;
 public sealed class Texture2D : PixelTexture
 {
     public Texture2D(int width, int height, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB, bool mipChain = false)
-        : base(TextureDimension.Tex2D, width, height, 1, format, mipChain ? TextureStorage.FullMipCount(width, height) : 1) { }
+        : base(TextureDimension.Tex2D, width, height, 1, format, mipChain ? TextureStorage.GetFullMipCount(width, height) : 1) { }
 
     public static Texture2D whiteTexture => DefaultTextures.White;
     public static Texture2D blackTexture => DefaultTextures.Black;
@@ -18,14 +18,14 @@ public sealed class Texture2D : PixelTexture
 
     public Color GetPixel(int x, int y)
     {
-        var codec = PixelCodec.Of(graphicsFormat);
-        return codec.Read(Texels(0)[(At(x, y) * codec.Bytes)..]);
+        var codec = PixelCodec.For(graphicsFormat);
+        return codec.Read(GetTexels(0)[(GetIndex(x, y) * codec.TexelSize)..]);
     }
 
     public void SetPixel(int x, int y, Color color)
     {
-        var codec = PixelCodec.Of(graphicsFormat);
-        codec.Write(Texels(0)[(At(x, y) * codec.Bytes)..], color);
+        var codec = PixelCodec.For(graphicsFormat);
+        codec.Write(GetTexels(0)[(GetIndex(x, y) * codec.TexelSize)..], color);
     }
 
     public Color[] GetPixels(int mip = 0)
@@ -39,18 +39,18 @@ public sealed class Texture2D : PixelTexture
     public void SetPixels(Color[] colors, int mip = 0) => SetPixels(colors, mip, slice: 0);
 
     /// <summary>Sets the texels of a mip level in the texture's own format.</summary>
-    public void LoadRawTextureData(byte[] data, int mip = 0) => SetRaw(data, mip, slice: 0);
+    public void LoadRawTextureData(byte[] data, int mip = 0) => SetRawData(data, mip, slice: 0);
 
-    public void LoadRawTextureData(ReadOnlySpan<byte> data, int mip = 0) => SetRaw(data, mip, slice: 0);
+    public void LoadRawTextureData(ReadOnlySpan<byte> data, int mip = 0) => SetRawData(data, mip, slice: 0);
 
     /// <summary>
     /// Sets a region of the largest mip level in the texture's own format, in main memory and on the GPU. Only this region is
     /// uploaded, so a texture can be filled step by step.
     /// </summary>
     [NoVAzaviz]
-    public void WriteRawTextureData(RectInt part, ReadOnlySpan<byte> data) => SetPart(part, data);
+    public void WriteRawTextureData(RectInt region, ReadOnlySpan<byte> data) => SetRegion(region, data);
 
-    public byte[] GetRawTextureData(int mip = 0) => Texels(mip).ToArray();
+    public byte[] GetRawTextureData(int mip = 0) => GetTexels(mip).ToArray();
 
     /// <summary>
     /// Loads an image file (PNG, JPEG and other formats), which replaces the size and content of the texture, and uploads it.
@@ -59,17 +59,17 @@ public sealed class Texture2D : PixelTexture
     public bool LoadImage(byte[] file)
     {
         // Limit the size, because a small file from another user can claim to need gigabytes.
-        const long MostTexels = 8192 * 8192;
-        if (PictureFile.SizeOf(file) is not var (width, height))
+        const long MaxTexels = 8192 * 8192;
+        if (ImageFile.GetSize(file) is not var (width, height))
             return false;
-        if (Math.Max(width, height) > DeviceLimits.MaxTextureSize || (long)width * height > MostTexels)
+        if (Math.Max(width, height) > DeviceLimits.MaxTextureSize || (long)width * height > MaxTexels)
             return false;
-        if (PictureFile.Decode(file) is not { } picture)
+        if (ImageFile.Decode(file) is not { } image)
             return false;
         GraphicsFormat format = graphicsFormat is GraphicsFormat.R8G8B8A8_UNorm ? graphicsFormat : GraphicsFormat.R8G8B8A8_SRGB;
-        int mips = mipmapCount > 1 ? TextureStorage.FullMipCount(picture.Width, picture.Height) : 1;
-        Reset(picture.Width, picture.Height, 1, format, mips);
-        SetRaw(picture.Texels, 0, 0);
+        int mips = mipmapCount > 1 ? TextureStorage.GetFullMipCount(image.Width, image.Height) : 1;
+        Reset(image.Width, image.Height, 1, format, mips);
+        SetRawData(image.Texels, 0, 0);
         Apply();
         return true;
     }
@@ -80,29 +80,31 @@ public sealed class Texture2D : PixelTexture
     /// </summary>
     public void ReadPixels(Rect source, int destinationX = 0, int destinationY = 0)
     {
-        RenderTexture from = RenderTexture.active ?? Device.Screen;
-        var (x, toX, w) = Common((int)source.x, from.width, destinationX, width, (int)source.width);
-        var (y, toY, h) = Common((int)source.y, from.height, destinationY, height, (int)source.height);
+        RenderTexture sourceTexture = RenderTexture.active ?? Device.Screen;
+        var (x, targetX, w) = GetCommonSection((int)source.x, sourceTexture.width, destinationX, width, (int)source.width);
+        var (y, targetY, h) = GetCommonSection((int)source.y, sourceTexture.height, destinationY, height, (int)source.height);
         if (w == 0 || h == 0)
             return;
-        int bytes = FormatInfo.Of(graphicsFormat).BlockBytes;
-        var read = new byte[w * h * bytes];
-        TextureStorage.Read(from.Use(), graphicsFormat, 0, (x, y, 0), (w, h, 1), read);
+        int texelSize = FormatInfo.Get(graphicsFormat).BlockBytes;
+        var texels = new byte[w * h * texelSize];
+        TextureStorage.Read(sourceTexture.Use(), graphicsFormat, 0, (x, y, 0), (w, h, 1), texels);
         for (int row = 0; row < h; row++)
-            read.AsSpan(row * w * bytes, w * bytes).CopyTo(Texels(0)[(At(toX, toY + row) * bytes)..]);
+            texels
+                .AsSpan(row * w * texelSize, w * texelSize)
+                .CopyTo(GetTexels(0)[(GetIndex(targetX, targetY + row) * texelSize)..]);
     }
 
     /// <summary>Returns the section of a length that exists in both textures.</summary>
-    static (int From, int To, int Length) Common(int from, int fromSize, int to, int toSize, int length)
+    static (int From, int To, int Length) GetCommonSection(int from, int fromSize, int to, int toSize, int length)
     {
-        long before = Math.Max(0, -Math.Min((long)from, to));
+        long skipped = Math.Max(0, -Math.Min((long)from, to));
         long end = Math.Min(length, Math.Min((long)fromSize - from, (long)toSize - to));
-        return ((int)(from + before), (int)(to + before), (int)Math.Max(end - before, 0));
+        return ((int)(from + skipped), (int)(to + skipped), (int)Math.Max(end - skipped, 0));
     }
 
-    public byte[] EncodeToPNG() => PictureFile.EncodePng(width, height, GetPixels());
+    public byte[] EncodeToPNG() => ImageFile.EncodePng(width, height, GetPixels());
 
-    int At(int x, int y) =>
+    int GetIndex(int x, int y) =>
         (uint)x < (uint)width && (uint)y < (uint)height
             ? y * width + x
             : throw new ArgumentOutOfRangeException(

@@ -7,20 +7,20 @@ namespace Engine.Rendering;
 /// <remarks>The result rectangles contain the scale (x, y) and offset (z, w) of texture coordinates.</remarks>
 public sealed class Texture2DAtlas
 {
-    readonly record struct Entry(Vector4 Rectangle, RectInt Place, uint UpdateCount);
+    readonly record struct Entry(Vector4 Rectangle, RectInt Region, uint UpdateCount);
 
     static readonly int source = Shader.PropertyToID("_Source");
-    static readonly int sourceCube = Shader.PropertyToID("_SourceCube");
-    static readonly int part = Shader.PropertyToID("_Part");
+    static readonly int sourceCubemap = Shader.PropertyToID("_SourceCube");
+    static readonly int sourceRegion = Shader.PropertyToID("_Part");
     static readonly int level = Shader.PropertyToID("_Level");
     static readonly int onlyChannel = Shader.PropertyToID("_OnlyChannel");
 
     readonly Dictionary<int, Entry> entries = [];
-    readonly MaterialPropertyBlock values = new();
+    readonly MaterialPropertyBlock drawProperties = new();
     readonly bool powerOfTwo;
     readonly int border;
-    AtlasNode space;
-    Material? copy;
+    AtlasNode freeSpace;
+    Material? copyMaterial;
 
     /// <param name="powerOfTwo">
     /// Whether to round sizes up to powers of two, which separates the mip levels of adjacent textures.
@@ -41,7 +41,7 @@ public sealed class Texture2DAtlas
     {
         this.powerOfTwo = powerOfTwo;
         border = mipPadding > 0 ? 2 << mipPadding : 0;
-        space = new(0, 0, width, height);
+        freeSpace = new(0, 0, width, height);
         Texture = new(new RenderTextureDescription(width, height, format, 0) { useMipMap = mips })
         {
             name = name,
@@ -54,9 +54,9 @@ public sealed class Texture2DAtlas
 
     public bool Find(Texture texture, out Vector4 rectangle)
     {
-        bool found = entries.TryGetValue(texture.GetInstanceID(), out Entry entry);
+        bool isFound = entries.TryGetValue(texture.GetInstanceID(), out Entry entry);
         rectangle = entry.Rectangle;
-        return found;
+        return isFound;
     }
 
     /// <summary>
@@ -70,7 +70,7 @@ public sealed class Texture2DAtlas
             width = Mathf.NextPowerOfTwo(width);
             height = Mathf.NextPowerOfTwo(height);
         }
-        if (space.Take(width, height) is not var (x, y))
+        if (freeSpace.Allocate(width, height) is not var (x, y))
             return false;
         rectangle = new(
             (float)width / Texture.width,
@@ -92,37 +92,45 @@ public sealed class Texture2DAtlas
     /// <summary>Removes all textures.</summary>
     public void Reset()
     {
-        space = new(0, 0, Texture.width, Texture.height);
+        freeSpace = new(0, 0, Texture.width, Texture.height);
         entries.Clear();
     }
 
     public void Release()
     {
         Object.Destroy(Texture);
-        Object.Destroy(copy);
+        Object.Destroy(copyMaterial);
     }
 
     void Draw(CommandBuffer commands, Texture texture, Entry entry)
     {
         // Nothing is drawn in a warm-up run, so make the texture look outdated to the next frame.
-        entries[texture.GetInstanceID()] = FirstDraws.IsRehearsal ? entry with { UpdateCount = entry.UpdateCount - 1 } : entry;
-        copy ??= new(Shader.Find("Atlas") ?? throw new InvalidOperationException("Shader \"Atlas\" is missing."));
+        entries[texture.GetInstanceID()] = DriverWarmUp.IsWarmUpRun ? entry with { UpdateCount = entry.UpdateCount - 1 } : entry;
+        copyMaterial ??= new(Shader.Find("Atlas") ?? throw new InvalidOperationException("Shader \"Atlas\" is missing."));
         bool isCube = texture.dimension == TextureDimension.Cube;
-        var (x, y, width, height) = (entry.Place.x, entry.Place.y, entry.Place.width, entry.Place.height);
-        values.SetTexture(isCube ? sourceCube : source, texture);
+        var (x, y, width, height) = (entry.Region.x, entry.Region.y, entry.Region.width, entry.Region.height);
+        drawProperties.SetTexture(isCube ? sourceCubemap : source, texture);
         // Copy a single channel to all colors, so that such textures are gray instead of red or black.
-        values.SetInt(onlyChannel, texture.graphicsFormat.OnlyChannel());
+        drawProperties.SetInt(onlyChannel, texture.graphicsFormat.GetOnlyChannel());
         // The border contains what the texture's wrap mode shows beyond its edges.
-        float besides = border / (width - (float)border),
-            above = border / (height - (float)border);
-        values.SetVector(part, new(1f + besides, 1f + above, -besides / 2f, -above / 2f));
-        float shrunk = MathF.Log2(Math.Max((float)texture.width / width, (float)texture.height / height));
+        float borderX = border / (width - (float)border),
+            borderY = border / (height - (float)border);
+        drawProperties.SetVector(sourceRegion, new(1f + borderX, 1f + borderY, -borderX / 2f, -borderY / 2f));
+        float sourceLevel = MathF.Log2(Math.Max((float)texture.width / width, (float)texture.height / height));
         for (int mip = 0; mip < Texture.mipmapCount && (width >> mip > 0 || height >> mip > 0); mip++)
         {
-            values.SetFloat(level, MathF.Max(shrunk + mip, 0f));
+            drawProperties.SetFloat(level, MathF.Max(sourceLevel + mip, 0f));
             commands.SetRenderTarget(new RenderTargetId(Texture, mip));
             commands.SetViewport(new(x >> mip, y >> mip, Math.Max(width >> mip, 1), Math.Max(height >> mip, 1)));
-            commands.DrawProcedural(Matrix4x4.identity, copy, isCube ? 1 : 0, MeshTopology.Triangles, 3, 1, values);
+            commands.DrawProcedural(
+                Matrix4x4.identity,
+                copyMaterial,
+                isCube ? 1 : 0,
+                MeshTopology.Triangles,
+                3,
+                1,
+                drawProperties
+            );
         }
     }
 }

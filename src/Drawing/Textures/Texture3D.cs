@@ -13,7 +13,7 @@ public sealed class Texture3D : PixelTexture
             height,
             depth,
             format,
-            mipChain ? TextureStorage.FullMipCount(width, height, depth) : 1
+            mipChain ? TextureStorage.GetFullMipCount(width, height, depth) : 1
         ) { }
 
     public int depth => Slices;
@@ -42,6 +42,6 @@ public sealed class Texture3D : PixelTexture
     {
         int slices = Math.Max(depth >> mip, 1);
         for (int z = 0; z < slices; z++)
-            SetRaw(data.AsSpan(data.Length / slices * z, data.Length / slices), mip, z);
+            SetRawData(data.AsSpan(data.Length / slices * z, data.Length / slices), mip, z);
     }
 }

@@ -5,7 +5,7 @@ namespace Engine.Rendering;
 /// <summary>Creates OpenGL textures, uploads texels and reads them back.</summary>
 static unsafe class TextureStorage
 {
-    public static TextureTarget Target(TextureDimension dimension, int samples = 1) =>
+    public static TextureTarget GetTarget(TextureDimension dimension, int samples = 1) =>
         dimension switch
         {
             TextureDimension.Tex3D => TextureTarget.Texture3D,
@@ -15,7 +15,7 @@ static unsafe class TextureStorage
             _ => samples > 1 ? TextureTarget.Texture2DMultisample : TextureTarget.Texture2D,
         };
 
-    public static int FullMipCount(int width, int height, int depth = 1) =>
+    public static int GetFullMipCount(int width, int height, int depth = 1) =>
         1 + System.Numerics.BitOperations.Log2((uint)Math.Max(width, Math.Max(height, depth)));
 
     /// <param name="depth">The depth of a 3D texture or the number of slices of an array. A cubemap has six slices.</param>
@@ -30,10 +30,10 @@ static unsafe class TextureStorage
     )
     {
         GL gl = Device.Gl;
-        var info = FormatInfo.Of(format);
+        var info = FormatInfo.Get(format);
         if (!DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
             throw new NotSupportedException($"The GPU does not support textures with the format {format}.");
-        TextureTarget target = Target(dimension, samples);
+        TextureTarget target = GetTarget(dimension, samples);
         gl.CreateTextures(target, 1, out uint handle);
         var (w, h, d) = ((uint)width, (uint)height, (uint)depth);
         if (samples > 1)
@@ -42,7 +42,7 @@ static unsafe class TextureStorage
             gl.TextureStorage3D(handle, (uint)mips, info.Internal, w, h, d);
         else
             gl.TextureStorage2D(handle, (uint)mips, info.Internal, w, h);
-        if (info.AlphaOnly)
+        if (info.IsAlphaOnly)
         {
             gl.TextureParameter(handle, TextureParameterName.TextureSwizzleR, (int)GLEnum.Zero);
             gl.TextureParameter(handle, TextureParameterName.TextureSwizzleA, (int)GLEnum.Red);
@@ -56,27 +56,27 @@ static unsafe class TextureStorage
         TextureDimension dimension,
         GraphicsFormat format,
         int mip,
-        (int X, int Y, int Z) at,
+        (int X, int Y, int Z) position,
         (int Width, int Height, int Depth) size,
         ReadOnlySpan<byte> texels
     )
     {
         GL gl = Device.Gl;
-        var info = FormatInfo.Of(format);
+        var info = FormatInfo.Get(format);
         var (w, h, d) = ((uint)size.Width, (uint)size.Height, (uint)size.Depth);
         fixed (byte* data = texels)
         {
-            switch (dimension == TextureDimension.Tex2D, info.Compressed)
+            switch (dimension == TextureDimension.Tex2D, info.IsCompressed)
             {
                 case (true, false):
-                    gl.TextureSubImage2D(texture, mip, at.X, at.Y, w, h, info.Layout, info.Type, data);
+                    gl.TextureSubImage2D(texture, mip, position.X, position.Y, w, h, info.Layout, info.Type, data);
                     break;
                 case (true, true):
                     gl.CompressedTextureSubImage2D(
                         texture,
                         mip,
-                        at.X,
-                        at.Y,
+                        position.X,
+                        position.Y,
                         w,
                         h,
                         (InternalFormat)info.Internal,
@@ -85,15 +85,15 @@ static unsafe class TextureStorage
                     );
                     break;
                 case (false, false):
-                    gl.TextureSubImage3D(texture, mip, at.X, at.Y, at.Z, w, h, d, info.Layout, info.Type, data);
+                    gl.TextureSubImage3D(texture, mip, position.X, position.Y, position.Z, w, h, d, info.Layout, info.Type, data);
                     break;
                 case (false, true):
                     gl.CompressedTextureSubImage3D(
                         texture,
                         mip,
-                        at.X,
-                        at.Y,
-                        at.Z,
+                        position.X,
+                        position.Y,
+                        position.Z,
                         w,
                         h,
                         d,
@@ -111,13 +111,13 @@ static unsafe class TextureStorage
         uint texture,
         GraphicsFormat format,
         int mip,
-        (int X, int Y, int Z) at,
+        (int X, int Y, int Z) position,
         (int Width, int Height, int Depth) size,
         Span<byte> texels
     )
     {
-        var info = FormatInfo.Of(format);
-        if (info.Compressed)
+        var info = FormatInfo.Get(format);
+        if (info.IsCompressed)
             throw new NotSupportedException($"Texels cannot be read back in the compressed format {format}.");
         // Mesa's llvmpipe does not automatically wait for draws to a texture that is no longer bound.
         Device.Gl.Finish();
@@ -125,9 +125,9 @@ static unsafe class TextureStorage
             Device.Gl.GetTextureSubImage(
                 texture,
                 mip,
-                at.X,
-                at.Y,
-                at.Z,
+                position.X,
+                position.Y,
+                position.Z,
                 (uint)size.Width,
                 (uint)size.Height,
                 (uint)size.Depth,

@@ -25,9 +25,9 @@ public static class GradingMath
     /// </summary>
     public static (Vector4 lift, Vector4 gamma, Vector4 gain) PrepareLiftGammaGain(Vector4 lift, Vector4 gamma, Vector4 gain)
     {
-        Vector3 add = WithoutLuminance(Linear(lift) * 0.15f) + Vector3.one * lift.w;
-        Vector3 power = WithoutLuminance(Linear(gamma) * 0.8f) + Vector3.one * (gamma.w + 1f);
-        Vector3 factor = WithoutLuminance(Linear(gain) * 0.8f) + Vector3.one * (gain.w + 1f);
+        Vector3 add = RemoveLuminance(ToLinear(lift) * 0.15f) + Vector3.one * lift.w;
+        Vector3 power = RemoveLuminance(ToLinear(gamma) * 0.8f) + Vector3.one * (gamma.w + 1f);
+        Vector3 factor = RemoveLuminance(ToLinear(gain) * 0.8f) + Vector3.one * (gain.w + 1f);
         Vector3 exponent = new(1f / MathF.Max(power.x, 1e-3f), 1f / MathF.Max(power.y, 1e-3f), 1f / MathF.Max(power.z, 1e-3f));
         return (add, exponent, factor);
     }
@@ -36,7 +36,7 @@ public static class GradingMath
         Vector4 shadows,
         Vector4 midtones,
         Vector4 highlights
-    ) => (Wheel(shadows), Wheel(midtones), Wheel(highlights));
+    ) => (ConvertWheel(shadows), ConvertWheel(midtones), ConvertWheel(highlights));
 
     /// <summary>
     /// Combines the settings for split toning. The colors stay in sRGB; the balance is stored in the w component of the shadows.
@@ -59,14 +59,14 @@ public static class GradingMath
     /// Converts a color wheel setting. Positive offsets are scaled by four, so that brightening and darkening appear equally
     /// strong.
     /// </summary>
-    static Vector4 Wheel(Vector4 setting)
+    static Vector4 ConvertWheel(Vector4 setting)
     {
         float offset = setting.w * (setting.w < 0f ? 1f : 4f);
-        return Vector3.Max(Linear(setting) + Vector3.one * offset, default);
+        return Vector3.Max(ToLinear(setting) + Vector3.one * offset, default);
     }
 
-    static Vector3 Linear(Vector4 setting) =>
+    static Vector3 ToLinear(Vector4 setting) =>
         new(Mathf.GammaToLinear(setting.x), Mathf.GammaToLinear(setting.y), Mathf.GammaToLinear(setting.z));
 
-    static Vector3 WithoutLuminance(Vector3 color) => color - Vector3.one * Luminance(color);
+    static Vector3 RemoveLuminance(Vector3 color) => color - Vector3.one * Luminance(color);
 }

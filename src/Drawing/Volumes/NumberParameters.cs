@@ -3,26 +3,26 @@ namespace Engine.Rendering;
 [ScriptApi]
 public class BoolParameter(bool value, bool overrideState = false) : VolumeParameter<bool>(value, overrideState)
 {
-    float? blended;
+    float? interpolatedFactor;
 
     /// <summary>Gets the blended value from 0 to 1. Effects can use it to fade in and out with the weight of a volume.</summary>
     [NoVAzaviz]
-    public float share => blended ?? (value ? 1f : 0f);
+    public float blendFactor => interpolatedFactor ?? (value ? 1f : 0f);
 
     internal override void CopyValue(VolumeParameter from)
     {
         base.CopyValue(from);
-        blended = null;
+        interpolatedFactor = null;
     }
 
     internal override void BlendTowards(VolumeParameter target, float weight)
     {
-        float to = ((BoolParameter)target).value ? 1f : 0f;
-        blended = share + (to - share) * weight;
+        float targetFactor = ((BoolParameter)target).value ? 1f : 0f;
+        interpolatedFactor = blendFactor + (targetFactor - blendFactor) * weight;
         base.BlendTowards(target, weight);
     }
 
-    internal override int GetValueHash() => share.GetHashCode();
+    internal override int GetValueHash() => blendFactor.GetHashCode();
 }
 
 /// <summary>

@@ -16,7 +16,7 @@ public sealed class TextureCurve : IStoreHooks
     bool isLoop;
     readonly float[] samples = new float[Resolution];
     Texture2D? texture;
-    bool isTextureOld = true;
+    bool isTextureOutdated = true;
 
     /// <summary>Creates a straight line from 0 to 1.</summary>
     public TextureCurve() => Sample();
@@ -37,7 +37,7 @@ public sealed class TextureCurve : IStoreHooks
         {
             keys = value;
             Sample();
-            VolumeParameter.NoteChange();
+            VolumeParameter.CountChange();
         }
     }
 
@@ -47,9 +47,9 @@ public sealed class TextureCurve : IStoreHooks
 
     public float Evaluate(float time)
     {
-        float place = Mathf.Clamp01(time) * (Resolution - 1);
-        int left = Math.Min((int)place, Resolution - 2);
-        return samples[left] + (samples[left + 1] - samples[left]) * (place - left);
+        float position = Mathf.Clamp01(time) * (Resolution - 1);
+        int index = Math.Min((int)position, Resolution - 2);
+        return samples[index] + (samples[index + 1] - samples[index]) * (position - index);
     }
 
     /// <summary>Returns a texture with the samples in a single row, in the red channel.</summary>
@@ -57,11 +57,11 @@ public sealed class TextureCurve : IStoreHooks
     {
         if (!texture.Exists())
             texture = new(Resolution, 1, GraphicsFormat.R16_SFloat) { name = "Curve", wrapMode = TextureWrapMode.Clamp };
-        else if (!isTextureOld)
+        else if (!isTextureOutdated)
             return texture;
         texture.SetPixels(Array.ConvertAll(samples, sample => new Color(sample, 0f, 0f)));
         texture.Apply();
-        isTextureOld = false;
+        isTextureOutdated = false;
         return texture;
     }
 
@@ -74,14 +74,14 @@ public sealed class TextureCurve : IStoreHooks
         keys = other.keys;
         isLoop = other.isLoop;
         other.samples.CopyTo(samples, 0);
-        isTextureOld = true;
+        isTextureOutdated = true;
     }
 
     internal void BlendTowards(TextureCurve other, float weight)
     {
         for (int i = 0; i < Resolution; i++)
             samples[i] += (other.samples[i] - samples[i]) * weight;
-        isTextureOld = true;
+        isTextureOutdated = true;
     }
 
     internal int GetSampleHash()
@@ -94,16 +94,16 @@ public sealed class TextureCurve : IStoreHooks
 
     void Sample()
     {
-        AnimationCurve source = isLoop && keys.length > 0 ? Looped() : keys;
+        AnimationCurve source = isLoop && keys.length > 0 ? GetLoopedKeys() : keys;
         for (int i = 0; i < Resolution; i++)
             samples[i] = source.Evaluate(i / (Resolution - 1f));
-        isTextureOld = true;
+        isTextureOutdated = true;
     }
 
     /// <summary>
     /// Returns the keys with the last key repeated before the first, and the first key repeated after the last.
     /// </summary>
-    AnimationCurve Looped()
+    AnimationCurve GetLoopedKeys()
     {
         Keyframe[] all = keys.keys;
         return new([all[^1] with { time = all[^1].time - 1f }, .. all, all[0] with { time = all[0].time + 1f }]);

@@ -55,7 +55,7 @@ public class Volume : Component, ICopyHook
 
     public override void OnDisable() => VolumeManager.Remove(this);
 
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => ownProfile = ((Volume)original).ownProfile?.Copy();
+    void ICopyHook.OnCopied(Component original, CopyMap copies) => ownProfile = ((Volume)original).ownProfile?.Copy();
 
     /// <summary>Returns the strength of the volume at a world position, from 0 to 1.</summary>
     internal float InfluenceAt(Vector3 position)
@@ -71,10 +71,10 @@ public class Volume : Component, ICopyHook
 
     float DistanceTo(Vector3 position)
     {
-        Vector3 local = transform.InverseTransformPoint(position);
-        var nearest = Vector3.Max(box.min, Vector3.Min(box.max, local));
+        Vector3 localPosition = transform.InverseTransformPoint(position);
+        var nearest = Vector3.Max(box.min, Vector3.Min(box.max, localPosition));
         // A box with a scale of zero contains no point, although all points have the local position 0.
-        bool isInside = nearest.Equals(local) && transform.World.inverse != Matrix4x4.zero;
+        bool isInside = nearest.Equals(localPosition) && transform.World.inverse != Matrix4x4.zero;
         return isInside ? 0f : Vector3.Distance(transform.TransformPoint(nearest), position);
     }
 }

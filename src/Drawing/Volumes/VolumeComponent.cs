@@ -9,7 +9,7 @@ namespace Engine.Rendering;
 [ScriptApi]
 public abstract class VolumeComponent : SettingsAsset
 {
-    static readonly Dictionary<Type, FieldInfo[]> declared = [];
+    static readonly Dictionary<Type, FieldInfo[]> fieldsByType = [];
 
     [Stored("active")]
     bool isOn = true;
@@ -18,7 +18,7 @@ public abstract class VolumeComponent : SettingsAsset
 
     protected VolumeComponent()
     {
-        fields = FieldsOf(GetType());
+        fields = GetFields(GetType());
         settings = new VolumeParameter[fields.Length];
     }
 
@@ -31,7 +31,7 @@ public abstract class VolumeComponent : SettingsAsset
             if (isOn == value)
                 return;
             isOn = value;
-            VolumeParameter.NoteChange();
+            VolumeParameter.CountChange();
         }
     }
 
@@ -42,7 +42,7 @@ public abstract class VolumeComponent : SettingsAsset
     {
         get
         {
-            NoticeReplaced();
+            DetectReplacedSettings();
             return settings;
         }
     }
@@ -63,7 +63,7 @@ public abstract class VolumeComponent : SettingsAsset
     }
 
     /// <summary>Detects settings that scripts have replaced with other objects, and counts them as changes.</summary>
-    internal void NoticeReplaced()
+    internal void DetectReplacedSettings()
     {
         for (int i = 0; i < fields.Length; i++)
         {
@@ -76,7 +76,7 @@ public abstract class VolumeComponent : SettingsAsset
             if (settings[i] == setting)
                 continue;
             if (settings[i] is not null)
-                VolumeParameter.NoteChange();
+                VolumeParameter.CountChange();
             settings[i] = setting;
         }
     }
@@ -95,16 +95,17 @@ public abstract class VolumeComponent : SettingsAsset
         return copy;
     }
 
-    static FieldInfo[] FieldsOf(Type type)
+    static FieldInfo[] GetFields(Type type)
     {
-        if (declared.TryGetValue(type, out FieldInfo[]? fields))
+        if (fieldsByType.TryGetValue(type, out FieldInfo[]? fields))
             return fields;
         var bases = new Stack<Type>();
         for (Type? level = type; level != typeof(VolumeComponent); level = level.BaseType!)
             bases.Push(level);
-        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        return declared[type] = bases
-            .SelectMany(level => level.GetFields(Own).OrderBy(field => field.MetadataToken))
+        const BindingFlags DeclaredFields =
+            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        return fieldsByType[type] = bases
+            .SelectMany(level => level.GetFields(DeclaredFields).OrderBy(field => field.MetadataToken))
             .Where(field => field.FieldType.IsAssignableTo(typeof(VolumeParameter)))
             .ToArray();
     }

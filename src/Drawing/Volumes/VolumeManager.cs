@@ -35,14 +35,14 @@ public static class VolumeManager
                 continue;
             Insert(new(profile, weight, volume.priority));
             foreach (VolumeComponent component in profile.components)
-                component.NoticeReplaced();
+                component.DetectReplacedSettings();
         }
 
-        bool changed = lastChanges != VolumeParameter.Changes || lastCamera != camera || !SameAsLast();
-        stack.Dirty = changed;
-        if (!changed)
+        bool hasChanged = lastChanges != VolumeParameter.ChangeCount || lastCamera != camera || !IsUnchanged();
+        stack.Dirty = hasChanged;
+        if (!hasChanged)
             return;
-        lastChanges = VolumeParameter.Changes;
+        lastChanges = VolumeParameter.ChangeCount;
         lastCamera = camera;
         lastInfluences.Clear();
         lastInfluences.AddRange(influences);
@@ -69,13 +69,13 @@ public static class VolumeManager
     /// <summary>Inserts a volume by priority, after others with equal priority.</summary>
     static void Insert(Influence influence)
     {
-        int place = influences.Count;
-        while (place > 0 && influences[place - 1].Priority > influence.Priority)
-            place--;
-        influences.Insert(place, influence);
+        int index = influences.Count;
+        while (index > 0 && influences[index - 1].Priority > influence.Priority)
+            index--;
+        influences.Insert(index, influence);
     }
 
-    static bool SameAsLast() => CollectionsMarshal.AsSpan(influences).SequenceEqual(CollectionsMarshal.AsSpan(lastInfluences));
+    static bool IsUnchanged() => CollectionsMarshal.AsSpan(influences).SequenceEqual(CollectionsMarshal.AsSpan(lastInfluences));
 
     readonly record struct Influence(VolumeProfile Profile, float Weight, float Priority);
 }

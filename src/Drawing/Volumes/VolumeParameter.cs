@@ -11,7 +11,7 @@ public abstract class VolumeParameter(bool overrideState)
     /// Gets the number of changes of any setting in any profile. A frame without changes can be detected by comparing this
     /// number.
     /// </summary>
-    internal static int Changes { get; private set; }
+    internal static int ChangeCount { get; private set; }
 
     public bool overrideState
     {
@@ -21,11 +21,11 @@ public abstract class VolumeParameter(bool overrideState)
             if (field == value)
                 return;
             field = value;
-            NoteChange();
+            CountChange();
         }
     } = overrideState;
 
-    internal static void NoteChange() => Changes++;
+    internal static void CountChange() => ChangeCount++;
 
     /// <summary>Returns whether the values of a parameter type can be stored in files.</summary>
     internal static bool CanStore(Type parameter)
@@ -33,7 +33,7 @@ public abstract class VolumeParameter(bool overrideState)
         for (Type? type = parameter; type is not null; type = type.BaseType)
         {
             if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(VolumeParameter<>))
-                return ValueFormat.Of(type.GenericTypeArguments[0]) is not null;
+                return ValueFormat.Get(type.GenericTypeArguments[0]) is not null;
         }
         return false;
     }
@@ -54,7 +54,7 @@ public abstract class VolumeParameter(bool overrideState)
     /// </summary>
     internal abstract void Read(JsonElement json, StoreReader reader);
 
-    internal abstract void Write(VolumeParameter? over, StoreWriter writer);
+    internal abstract void Write(VolumeParameter? existing, StoreWriter writer);
 }
 
 /// <summary>
@@ -85,7 +85,7 @@ public class VolumeParameter<T> : VolumeParameter
             if (EqualityComparer<T>.Default.Equals(setting, allowed))
                 return;
             setting = allowed;
-            NoteChange();
+            CountChange();
         }
     }
 
@@ -99,7 +99,7 @@ public class VolumeParameter<T> : VolumeParameter
     /// <summary>Returns whether a value contains no NaN, which would spread over the whole picture.</summary>
     static bool IsNumber(T value)
     {
-        Vector4 parts = value switch
+        Vector4 components = value switch
         {
             float number => new(number, 0f, 0f, 0f),
             Vector2 vector => (Vector3)vector,
@@ -108,7 +108,9 @@ public class VolumeParameter<T> : VolumeParameter
             Color color => color,
             _ => default,
         };
-        return !(float.IsNaN(parts.x) || float.IsNaN(parts.y) || float.IsNaN(parts.z) || float.IsNaN(parts.w));
+        return !(
+            float.IsNaN(components.x) || float.IsNaN(components.y) || float.IsNaN(components.z) || float.IsNaN(components.w)
+        );
     }
 
     /// <summary>Returns the nearest value in the valid range.</summary>
@@ -120,36 +122,36 @@ public class VolumeParameter<T> : VolumeParameter
 
     internal override void BlendTowards(VolumeParameter target, float weight)
     {
-        T to = ((VolumeParameter<T>)target).setting;
-        T between = weight < 1f ? Blend(setting, to, weight) : to;
+        T targetValue = ((VolumeParameter<T>)target).setting;
+        T blended = weight < 1f ? Blend(setting, targetValue, weight) : targetValue;
         // Interpolating from an infinite value results in NaN, so use the target value directly.
-        setting = IsNumber(between) ? between : to;
+        setting = IsNumber(blended) ? blended : targetValue;
     }
 
     internal override int GetValueHash() => setting is null ? 0 : EqualityComparer<T>.Default.GetHashCode(setting);
 
     internal override void Read(JsonElement json, StoreReader reader)
     {
-        bool isLeft = false;
+        bool isNotOverridden = false;
         if (json.ValueKind == JsonValueKind.Object && json.TryGetProperty(NotOverridden, out JsonElement inner))
-            (json, isLeft) = (inner, true);
-        T read = setting;
-        reader.Read(ValueFormat.Of<T>(), ref read, json, "value");
-        value = read;
-        overrideState = !isLeft;
+            (json, isNotOverridden) = (inner, true);
+        T newValue = setting;
+        reader.Read(ValueFormat.Get<T>(), ref newValue, json, "value");
+        value = newValue;
+        overrideState = !isNotOverridden;
     }
 
-    internal override void Write(VolumeParameter? over, StoreWriter writer)
+    internal override void Write(VolumeParameter? existing, StoreWriter writer)
     {
         if (!overrideState)
         {
             writer.Json.WriteStartObject();
             writer.Json.WritePropertyName(NotOverridden);
         }
-        if (over is VolumeParameter<T> present)
-            ValueFormat.Of<T>().Write(setting, present.setting, writer);
+        if (existing is VolumeParameter<T> existingParameter)
+            ValueFormat.Get<T>().Write(setting, existingParameter.setting, writer);
         else
-            ValueFormat.Of<T>().Write(setting, writer);
+            ValueFormat.Get<T>().Write(setting, writer);
         if (!overrideState)
             writer.Json.WriteEndObject();
     }

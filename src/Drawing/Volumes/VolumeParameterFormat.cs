@@ -12,9 +12,9 @@ sealed class VolumeParameterFormat<T> : ValueFormat<T>
 
     public override void Write(T value, StoreWriter writer) => value.Write(null, writer);
 
-    public override void Write(T value, T over, StoreWriter writer) => value.Write(over, writer);
+    public override void Write(T value, T existing, StoreWriter writer) => value.Write(existing, writer);
 
-    public override void Copy(T from, ref T to, CopiedObjects copies)
+    public override void Copy(T from, ref T to, CopyMap copies)
     {
         to.CopyValue(from);
         to.overrideState = from.overrideState;

@@ -13,7 +13,7 @@ public sealed class VolumeProfile : SettingsAsset
             // A list from a script can contain null.
             value.RemoveAll(component => component is null);
             field = value;
-            VolumeParameter.NoteChange();
+            VolumeParameter.CountChange();
         }
     } = [];
 
@@ -32,7 +32,7 @@ public sealed class VolumeProfile : SettingsAsset
         if (overrides)
             component.SetAllOverridesTo(true);
         components.Add(component);
-        VolumeParameter.NoteChange();
+        VolumeParameter.CountChange();
         return component;
     }
 
@@ -59,7 +59,7 @@ public sealed class VolumeProfile : SettingsAsset
         if (Get(type) is not { } component)
             return false;
         components.Remove(component);
-        VolumeParameter.NoteChange();
+        VolumeParameter.CountChange();
         return true;
     }
 }

@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed class VolumeStack
 {
-    readonly Dictionary<Type, Blended> entries = [];
+    readonly Dictionary<Type, BlendedComponent> entries = [];
 
     /// <summary>
     /// Gets whether the last update has recalculated the values, because the camera, volumes or settings have changed.
@@ -20,7 +20,7 @@ public sealed class VolumeStack
 
     internal void Reset()
     {
-        foreach (Blended entry in entries.Values)
+        foreach (BlendedComponent entry in entries.Values)
         {
             VolumeParameter[] settings = entry.Result.Settings;
             for (int i = 0; i < settings.Length; i++)
@@ -39,14 +39,14 @@ public sealed class VolumeStack
         }
     }
 
-    Blended Entry(Type type)
+    BlendedComponent Entry(Type type)
     {
-        if (!entries.TryGetValue(type, out Blended? entry))
+        if (!entries.TryGetValue(type, out BlendedComponent? entry))
             entries[type] = entry = new(type);
         return entry;
     }
 
-    sealed class Blended(Type type)
+    sealed class BlendedComponent(Type type)
     {
         public readonly VolumeComponent Result = (VolumeComponent)Activator.CreateInstance(type)!;
         public readonly VolumeParameter[] Defaults = ((VolumeComponent)Activator.CreateInstance(type)!).Settings;

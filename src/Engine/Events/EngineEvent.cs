@@ -18,12 +18,12 @@ public abstract class EngineEventBase
     /// <summary>Removes all listeners that were added at run time.</summary>
     public abstract void RemoveAllListeners();
 
-    /// <param name="goesOn">
+    /// <param name="canContinue">
     /// Called before each listener; the remaining listeners are skipped when it returns false. Null calls all listeners.
     /// </param>
-    private protected void CallStored(object? argument, Func<bool>? goesOn = null)
+    private protected void CallStored(object? argument, Func<bool>? canContinue = null)
     {
-        for (int i = 0; i < listeners.Count && goesOn?.Invoke() != false; i++)
+        for (int i = 0; i < listeners.Count && canContinue?.Invoke() != false; i++)
         {
             StoredListener listener = listeners[i];
             try
@@ -42,39 +42,39 @@ public abstract class EngineEventBase
 [ScriptApi]
 public class EngineEvent : EngineEventBase
 {
-    Action? added;
+    Action? runtimeListeners;
 
-    public void AddListener(Action listener) => added += listener;
+    public void AddListener(Action listener) => runtimeListeners += listener;
 
     /// <summary>Removes a listener. Listeners are equal if they call the same method of the same object.</summary>
-    public void RemoveListener(Action listener) => added -= listener;
+    public void RemoveListener(Action listener) => runtimeListeners -= listener;
 
-    public override void RemoveAllListeners() => added = null;
+    public override void RemoveAllListeners() => runtimeListeners = null;
 
     public void Invoke()
     {
         CallStored(null);
-        Listeners.Call(added);
+        Listeners.Call(runtimeListeners);
     }
 }
 
 /// <summary>An event that passes a value to its listeners.</summary>
 public class EngineEvent<T> : EngineEventBase
 {
-    private protected Action<T>? added;
+    private protected Action<T>? runtimeListeners;
 
-    public void AddListener(Action<T> listener) => added += listener;
+    public void AddListener(Action<T> listener) => runtimeListeners += listener;
 
     /// <summary>Removes a listener. Listeners are equal if they call the same method of the same object.</summary>
-    public void RemoveListener(Action<T> listener) => added -= listener;
+    public void RemoveListener(Action<T> listener) => runtimeListeners -= listener;
 
-    public override void RemoveAllListeners() => added = null;
+    public override void RemoveAllListeners() => runtimeListeners = null;
 
     public virtual void Invoke(T value)
     {
         if (listeners.Count > 0)
             CallStored(value);
-        Listeners.Call(added, value);
+        Listeners.Call(runtimeListeners, value);
     }
 }
 
@@ -86,23 +86,23 @@ public class EngineEvent<T> : EngineEventBase
 public class ValueEvent<T> : EngineEvent<T>
 {
     [NotStored]
-    int calls;
+    int callCount;
 
     public override void Invoke(T value)
     {
-        int call = ++calls;
+        int call = ++callCount;
         if (listeners.Count > 0)
             CallStored(call, value);
         Listeners.Call(
-            added,
+            runtimeListeners,
             (Event: this, call, value),
-            static (listener, told) =>
+            static (listener, state) =>
             {
-                if (told.call == told.Event.calls)
-                    listener(told.value);
+                if (state.call == state.Event.callCount)
+                    listener(state.value);
             }
         );
     }
 
-    void CallStored(int call, T value) => CallStored(value, () => call == calls);
+    void CallStored(int call, T value) => CallStored(value, () => call == callCount);
 }

@@ -10,35 +10,36 @@ namespace Engine.Events;
 /// </summary>
 public sealed class ListenerFields
 {
-    static readonly ConcurrentDictionary<Type, ListenerFields> known = new();
+    static readonly ConcurrentDictionary<Type, ListenerFields> cache = new();
 
     ListenerFields(Type type)
     {
-        FieldInfo[] all = [.. FieldsOf(type)];
-        Single = Places(field => IsListener(field.FieldType));
-        Events = Places(field => IsEvent(field.FieldType));
-        Collections = Places(field => IsCollection(field.FieldType) && LeadsToListeners(field.FieldType, []));
+        FieldInfo[] fields = [.. GetFields(type)];
+        SingleListeners = GetOffsets(field => IsListener(field.FieldType));
+        Events = GetOffsets(field => IsEvent(field.FieldType));
+        Collections = GetOffsets(field => IsCollection(field.FieldType) && CanContainListeners(field.FieldType, []));
 
-        nint[] Places(Func<FieldInfo, bool> isMeant) => FieldOffsets.Of([.. all.Where(isMeant)]);
+        nint[] GetOffsets(Func<FieldInfo, bool> predicate) => FieldOffsets.GetOffsets([.. fields.Where(predicate)]);
     }
 
     /// <summary>
     /// Gets the fields that contain a delegate or a script handle, or that can contain any object and thus also these.
     /// </summary>
-    public nint[] Single { get; }
+    public nint[] SingleListeners { get; }
 
     internal nint[] Events { get; }
 
     /// <summary>Gets the fields that contain collections of listeners or of objects that have listeners.</summary>
     internal nint[] Collections { get; }
 
-    public static ListenerFields Of(object o) => known.GetOrAdd(o.GetType(), static type => new(type));
+    public static ListenerFields Get(object o) => cache.GetOrAdd(o.GetType(), static type => new(type));
 
-    static IEnumerable<FieldInfo> FieldsOf(Type type)
+    static IEnumerable<FieldInfo> GetFields(Type type)
     {
-        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        for (Type? level = type; level is not null; level = level.BaseType)
-            foreach (FieldInfo field in level.GetFields(Own))
+        const BindingFlags DeclaredMembers =
+            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        for (Type? current = type; current is not null; current = current.BaseType)
+            foreach (FieldInfo field in current.GetFields(DeclaredMembers))
                 yield return field;
     }
 
@@ -55,15 +56,15 @@ public sealed class ListenerFields
     /// Returns whether a value of the type can contain listeners. Engine objects are excluded, because they remove their own
     /// listeners.
     /// </summary>
-    static bool LeadsToListeners(Type type, HashSet<Type> seen)
+    static bool CanContainListeners(Type type, HashSet<Type> visited)
     {
         if (IsListener(type) || IsEvent(type))
             return true;
-        if (type.IsPrimitive || type.IsAssignableTo(typeof(Object)) || !seen.Add(type))
+        if (type.IsPrimitive || type.IsAssignableTo(typeof(Object)) || !visited.Add(type))
             return false;
         if (IsCollection(type))
-            return type.GetGenericArguments().Any(item => LeadsToListeners(item, seen));
+            return type.GetGenericArguments().Any(element => CanContainListeners(element, visited));
         return type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
-            && FieldsOf(type).Any(field => LeadsToListeners(field.FieldType, seen));
+            && GetFields(type).Any(field => CanContainListeners(field.FieldType, visited));
     }
 }

@@ -36,22 +36,22 @@ public static class Listeners
     /// Removes all listeners and script values from the fields of a destroyed object, including those in collections. Otherwise,
     /// an object and a script that refer to each other could never be freed.
     /// </summary>
-    internal static void DropAll(Object o)
+    internal static void RemoveAll(Object o)
     {
-        var fields = ListenerFields.Of(o);
-        ref byte start = ref FieldOffsets.Start(o);
-        foreach (nint offset in fields.Single)
+        var fields = ListenerFields.Get(o);
+        ref byte fieldStart = ref FieldOffsets.Start(o);
+        foreach (nint offset in fields.SingleListeners)
         {
-            ref object? listener = ref FieldOffsets.At<object?>(ref start, offset);
+            ref object? listener = ref FieldOffsets.GetField<object?>(ref fieldStart, offset);
             if (listener is Delegate or IScriptHandle)
                 listener = null;
         }
         foreach (nint offset in fields.Events)
-            FieldOffsets.At<EngineEventBase?>(ref start, offset)?.RemoveAllListeners();
+            FieldOffsets.GetField<EngineEventBase?>(ref fieldStart, offset)?.RemoveAllListeners();
         foreach (nint offset in fields.Collections)
         {
             // Replace the collection instead of clearing it: the caller may be iterating over it.
-            ref object? collection = ref FieldOffsets.At<object?>(ref start, offset);
+            ref object? collection = ref FieldOffsets.GetField<object?>(ref fieldStart, offset);
             if (collection is not null)
                 collection = Activator.CreateInstance(collection.GetType());
         }

@@ -15,20 +15,20 @@ public sealed class StoredListener
     public bool flag;
     public Object? reference;
 
-    internal void Call(object? fromEvent)
+    internal void Call(object? eventValue)
     {
         if (!target.Exists())
             return;
-        object? given = argument switch
+        object? value = argument switch
         {
-            ListenerArgument.Event => fromEvent,
+            ListenerArgument.Event => eventValue,
             ListenerArgument.Number => number,
             ListenerArgument.Text => text,
             ListenerArgument.Flag => flag,
             ListenerArgument.Reference => reference,
             _ => null,
         };
-        if (!NamedMethod.Call(target, method, given))
+        if (!NamedMethodInvoker.Call(target, method, value))
             Debug.LogError($"{target.GetType()} has no method {method} that an event can call", target);
     }
 }

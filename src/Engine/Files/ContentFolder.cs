@@ -10,7 +10,7 @@ public static class ContentFolder
     /// <summary>Gets the full path of the content folder, without a trailing slash.</summary>
     public static string Root { get; } = Path.Combine(AppContext.BaseDirectory, "content");
 
-    public static byte[] ReadBytes(string name) => File.ReadAllBytes(PathOf(name));
+    public static byte[] ReadBytes(string name) => File.ReadAllBytes(GetPath(name));
 
     /// <summary>
     /// Returns the names of all files in a folder and its subfolders in ordinal order. "" stands for the whole content folder.
@@ -18,7 +18,7 @@ public static class ContentFolder
     /// </summary>
     public static string[] List(string folder, string pattern = "*")
     {
-        string path = folder == "" ? Root : PathOf(folder);
+        string path = folder == "" ? Root : GetPath(folder);
         if (!Directory.Exists(path))
             return [];
         string[] names = Directory.GetFiles(path, pattern, SearchOption.AllDirectories);
@@ -29,7 +29,7 @@ public static class ContentFolder
     }
 
     /// <summary>Returns the full path of a file. The file does not need to exist.</summary>
-    public static string PathOf(string name)
+    public static string GetPath(string name)
     {
         string path = Path.GetFullPath(name, Root);
         return path.StartsWith(Root + "/", StringComparison.Ordinal)

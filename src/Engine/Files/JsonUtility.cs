@@ -20,13 +20,13 @@ public static class JsonUtility
     {
         IncludeFields = true,
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
-        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { KeepRecordFields } },
-        Converters = { new TextConverter() },
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { SelectRecordFields } },
+        Converters = { new StringConverter() },
     };
-    static readonly JsonSerializerOptions indented = new(options) { WriteIndented = true };
+    static readonly JsonSerializerOptions indentedOptions = new(options) { WriteIndented = true };
 
-    public static string ToJson(object record, bool readable = false) =>
-        JsonSerializer.Serialize(record, record.GetType(), readable ? indented : options);
+    public static string ToJson(object record, bool indented = false) =>
+        JsonSerializer.Serialize(record, record.GetType(), indented ? indentedOptions : options);
 
     /// <summary>
     /// Parses a record. Throws a <see cref="JsonException"/> with the position and cause of the error if the JSON is invalid.
@@ -41,26 +41,26 @@ public static class JsonUtility
 
     static JsonException IsNull() => new("The JSON contains null instead of a record.");
 
-    static void KeepRecordFields(JsonTypeInfo type)
+    static void SelectRecordFields(JsonTypeInfo type)
     {
         if (type.Kind != JsonTypeInfoKind.Object)
             return;
-        var kept = type
+        var properties = type
             .Properties.Where(p => p.AttributeProvider is FieldInfo field && IsStored(field))
-            .OrderBy(p => Depth(Field(p).DeclaringType!))
-            .ThenBy(p => Field(p).MetadataToken)
+            .OrderBy(p => GetInheritanceDepth(GetField(p).DeclaringType!))
+            .ThenBy(p => GetField(p).MetadataToken)
             .ToList();
         type.Properties.Clear();
-        foreach (var property in kept)
+        foreach (var property in properties)
         {
             KeepDefaults(property);
             type.Properties.Add(property);
         }
     }
 
-    static FieldInfo Field(JsonPropertyInfo property) => (FieldInfo)property.AttributeProvider!;
+    static FieldInfo GetField(JsonPropertyInfo property) => (FieldInfo)property.AttributeProvider!;
 
-    static int Depth(Type type) => type.BaseType is null ? 0 : Depth(type.BaseType) + 1;
+    static int GetInheritanceDepth(Type type) => type.BaseType is null ? 0 : GetInheritanceDepth(type.BaseType) + 1;
 
     static bool IsStored(FieldInfo field) =>
         !field.IsInitOnly
@@ -93,7 +93,7 @@ public static class JsonUtility
     }
 
     /// <summary>Writes null strings as empty ones, because other programs that read the JSON do not accept null.</summary>
-    sealed class TextConverter : JsonConverter<string>
+    sealed class StringConverter : JsonConverter<string>
     {
         public override bool HandleNull => true;
 

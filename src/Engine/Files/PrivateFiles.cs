@@ -3,27 +3,27 @@ namespace Engine;
 /// <summary>Creates files and folders that only the current user of the computer can read.</summary>
 public static class PrivateFiles
 {
-    const UnixFileMode OfFiles = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-    const UnixFileMode OfFolders = OfFiles | UnixFileMode.UserExecute;
+    const UnixFileMode FilePermissions = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+    const UnixFileMode DirectoryPermissions = FilePermissions | UnixFileMode.UserExecute;
 
     /// <summary>Creates a folder that only the current user can access, or restricts the permissions of an existing one.</summary>
-    public static DirectoryInfo MakeFolder(string path)
+    public static DirectoryInfo CreateDirectory(string path)
     {
         if (OperatingSystem.IsWindows())
             return Directory.CreateDirectory(path);
-        DirectoryInfo folder = Directory.CreateDirectory(path, OfFolders);
-        if (folder.UnixFileMode != OfFolders)
+        DirectoryInfo directory = Directory.CreateDirectory(path, DirectoryPermissions);
+        if (directory.UnixFileMode != DirectoryPermissions)
         {
             try
             {
-                folder.UnixFileMode = OfFolders;
+                directory.UnixFileMode = DirectoryPermissions;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 // The file system does not support permissions, or the folder belongs to another user, who decides about them.
             }
         }
-        return folder;
+        return directory;
     }
 
     /// <summary>
@@ -41,7 +41,7 @@ public static class PrivateFiles
             BufferSize = 0,
         };
         if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = OfFiles;
+            options.UnixCreateMode = FilePermissions;
         return new(path, options);
     }
 }

@@ -26,14 +26,14 @@ public static class Settings
     {
         values.Clear();
         if (Resources.LoadText(FileName) is { } text)
-            Read(text, FileName);
-        string own = Path.Combine(Application.persistentDataPath, FileName);
-        if (!File.Exists(own))
+            Parse(text, FileName);
+        string userFile = Path.Combine(Application.persistentDataPath, FileName);
+        if (!File.Exists(userFile))
             return;
-        string[] known = [.. values.Keys];
-        Read(ReadFile(own), own);
-        if (values.Keys.Except(known).ToArray() is { Length: > 0 } unknown)
-            Debug.LogWarning($"{own} contains unknown settings: {string.Join(", ", unknown)}");
+        string[] defaultNames = [.. values.Keys];
+        Parse(ReadFile(userFile), userFile);
+        if (values.Keys.Except(defaultNames).ToArray() is { Length: > 0 } unknownNames)
+            Debug.LogWarning($"{userFile} contains unknown settings: {string.Join(", ", unknownNames)}");
     }
 
     /// <summary>
@@ -47,9 +47,9 @@ public static class Settings
         // Strings and numbers do not need the serializer, which takes long to initialize.
         if (
             value.ValueKind is not (JsonValueKind.Array or JsonValueKind.Object)
-            && JsonValue.Create(value)?.TryGetValue(out T? simple) is true
+            && JsonValue.Create(value)?.TryGetValue(out T? primitive) is true
         )
-            return simple;
+            return primitive;
         try
         {
             return value.Deserialize<T>(options) ?? fallback;
@@ -72,20 +72,20 @@ public static class Settings
         }
     }
 
-    static void Read(string text, string path)
+    static void Parse(string text, string path)
     {
         try
         {
-            using var read = JsonDocument.Parse(text, documentOptions);
-            if (read.RootElement.ValueKind != JsonValueKind.Object)
+            using var document = JsonDocument.Parse(text, documentOptions);
+            if (document.RootElement.ValueKind != JsonValueKind.Object)
                 throw new JsonException("The file contains no JSON object.");
-            foreach (JsonProperty setting in read.RootElement.EnumerateObject())
+            foreach (JsonProperty setting in document.RootElement.EnumerateObject())
                 values[setting.Name] = setting.Value.Clone();
         }
         catch (JsonException e)
         {
-            string line = e.LineNumber is { } above ? $"line {above + 1}: " : "";
-            throw new StartException($"The settings in {path} cannot be read: {line}{e.Sentence()}");
+            string line = e.LineNumber is { } lineIndex ? $"line {lineIndex + 1}: " : "";
+            throw new StartException($"The settings in {path} cannot be read: {line}{e.GetShortMessage()}");
         }
     }
 }

@@ -20,7 +20,7 @@ public static unsafe class Cursor
                 return;
             // SDL has moved the pointer in the meantime. Without this call, that would count as a movement after unlocking.
             if (!value)
-                SdlInput.PutMouse(InputEvents.MousePosition, window);
+                SdlInput.WarpMouse(InputEvents.MousePosition, window);
             SDL_SetWindowRelativeMouseMode(window.Handle, value);
         }
     }

@@ -10,9 +10,9 @@ sealed class Fingers
 {
     struct Finger
     {
-        public long Device;
+        public long DeviceId;
         public Touch Touch;
-        public TouchPhase? EndsAs;
+        public TouchPhase? EndPhase;
     }
 
     readonly List<Finger> fingers = [];
@@ -26,7 +26,7 @@ sealed class Fingers
         fingers.RemoveAll(finger => finger.Touch.phase >= TouchPhase.Ended);
         foreach (ref Finger finger in CollectionsMarshal.AsSpan(fingers))
         {
-            finger.Touch.phase = finger.EndsAs ?? TouchPhase.Stationary;
+            finger.Touch.phase = finger.EndPhase ?? TouchPhase.Stationary;
             finger.Touch.deltaPosition = default;
         }
     }
@@ -34,21 +34,21 @@ sealed class Fingers
     /// <summary>
     /// Starts a touch. The device may immediately reuse the ID of a lifted finger, so the touch gets its own ID.
     /// </summary>
-    public void Down(long device, Vector2 position)
+    public void Down(long deviceId, Vector2 position)
     {
-        Up(device, TouchPhase.Canceled);
+        Up(deviceId, TouchPhase.Canceled);
         fingers.Add(
             new()
             {
-                Device = device,
-                Touch = new() { fingerId = FreeId(), position = position },
+                DeviceId = deviceId,
+                Touch = new() { fingerId = FindFreeId(), position = position },
             }
         );
     }
 
-    public void Move(long device, Vector2 position)
+    public void Move(long deviceId, Vector2 position)
     {
-        int index = Find(device);
+        int index = IndexOf(deviceId);
         if (index < 0)
             return;
         ref Touch touch = ref CollectionsMarshal.AsSpan(fingers)[index].Touch;
@@ -58,38 +58,38 @@ sealed class Fingers
             touch.phase = TouchPhase.Moved;
     }
 
-    public void Up(long device, TouchPhase phase = TouchPhase.Ended)
+    public void Up(long deviceId, TouchPhase phase = TouchPhase.Ended)
     {
-        int index = Find(device);
+        int index = IndexOf(deviceId);
         if (index >= 0)
-            End(ref CollectionsMarshal.AsSpan(fingers)[index], phase);
+            EndTouch(ref CollectionsMarshal.AsSpan(fingers)[index], phase);
     }
 
     public void CancelAll()
     {
         foreach (ref Finger finger in CollectionsMarshal.AsSpan(fingers))
-            if (finger.EndsAs is null)
-                End(ref finger, TouchPhase.Canceled);
+            if (finger.EndPhase is null)
+                EndTouch(ref finger, TouchPhase.Canceled);
     }
 
-    static void End(ref Finger finger, TouchPhase phase)
+    static void EndTouch(ref Finger finger, TouchPhase phase)
     {
-        finger.EndsAs = phase;
+        finger.EndPhase = phase;
         if (finger.Touch.phase != TouchPhase.Began)
             finger.Touch.phase = phase;
     }
 
-    int Find(long device)
+    int IndexOf(long deviceId)
     {
         for (int i = 0; i < fingers.Count; i++)
         {
-            if (fingers[i].Device == device && fingers[i].EndsAs is null)
+            if (fingers[i].DeviceId == deviceId && fingers[i].EndPhase is null)
                 return i;
         }
         return -1;
     }
 
-    int FreeId()
+    int FindFreeId()
     {
         int id = 0;
         while (fingers.Exists(finger => finger.Touch.fingerId == id))

@@ -39,25 +39,25 @@ public static class Input
     public static Vector2 mouseScrollDelta => InputEvents.WheelMovement;
 
     /// <summary>Returns whether a mouse button is held. Button 0 is the left button, 1 the right one and 2 the wheel.</summary>
-    public static bool GetMouseButton(int button) => InputEvents.MouseButtons.Held(button);
+    public static bool GetMouseButton(int button) => InputEvents.MouseButtons.IsHeld(button);
 
-    public static bool GetMouseButtonDown(int button) => InputEvents.MouseButtons.WentDown(button);
+    public static bool GetMouseButtonDown(int button) => InputEvents.MouseButtons.WasPressed(button);
 
-    public static bool GetMouseButtonUp(int button) => InputEvents.MouseButtons.WentUp(button);
+    public static bool GetMouseButtonUp(int button) => InputEvents.MouseButtons.WasReleased(button);
 
     /// <summary>
     /// Returns whether a key is held. While the player types into a text field, the keys for typing do not count as held. A key
     /// press that the UI has used, such as the Return that ends the typing, does not count until the key is pressed again.
     /// </summary>
-    public static bool GetKey(KeyCode key) => IsForGame(key) && InputEvents.Keys.Held((int)key);
+    public static bool GetKey(KeyCode key) => IsAvailableToGame(key) && InputEvents.Keys.IsHeld((int)key);
 
-    public static bool GetKeyDown(KeyCode key) => IsForGame(key) && InputEvents.Keys.WentDown((int)key);
+    public static bool GetKeyDown(KeyCode key) => IsAvailableToGame(key) && InputEvents.Keys.WasPressed((int)key);
 
     /// <summary>
     /// Returns whether a key was released in this frame. This includes keys that were pressed before the player started to type
     /// into a text field.
     /// </summary>
-    public static bool GetKeyUp(KeyCode key) => !InputEvents.TakenKeys.Contains(key) && InputEvents.Keys.WentUp((int)key);
+    public static bool GetKeyUp(KeyCode key) => !InputEvents.UsedKeys.Contains(key) && InputEvents.Keys.WasReleased((int)key);
 
     /// <summary>Gets the keystrokes of this frame in their order.</summary>
     public static IReadOnlyList<Keystroke> keystrokes => InputEvents.Keystrokes;
@@ -65,8 +65,8 @@ public static class Input
     public static float GetAxis(string name) =>
         name switch
         {
-            "Horizontal" => Direction(KeyCode.D, KeyCode.RightArrow) - Direction(KeyCode.A, KeyCode.LeftArrow),
-            "Vertical" => Direction(KeyCode.W, KeyCode.UpArrow) - Direction(KeyCode.S, KeyCode.DownArrow),
+            "Horizontal" => GetKeyAxis(KeyCode.D, KeyCode.RightArrow) - GetKeyAxis(KeyCode.A, KeyCode.LeftArrow),
+            "Vertical" => GetKeyAxis(KeyCode.W, KeyCode.UpArrow) - GetKeyAxis(KeyCode.S, KeyCode.DownArrow),
             "Mouse X" => InputEvents.MouseMovement.x * MouseSensitivity,
             "Mouse Y" => InputEvents.MouseMovement.y * MouseSensitivity,
             "Mouse ScrollWheel" => InputEvents.WheelMovement.y * MouseSensitivity,
@@ -75,7 +75,7 @@ public static class Input
             ),
         };
 
-    static bool IsForGame(KeyCode key) => !TextInput.Takes(key) && !InputEvents.TakenKeys.Contains(key);
+    static bool IsAvailableToGame(KeyCode key) => !TextInput.CapturesKey(key) && !InputEvents.UsedKeys.Contains(key);
 
-    static float Direction(KeyCode letter, KeyCode arrow) => GetKey(letter) || GetKey(arrow) ? 1f : 0f;
+    static float GetKeyAxis(KeyCode letter, KeyCode arrow) => GetKey(letter) || GetKey(arrow) ? 1f : 0f;
 }

@@ -7,18 +7,18 @@ namespace Engine.Platform;
 public static class InputEvents
 {
     internal static readonly Fingers Fingers = new();
-    internal static readonly Buttons MouseButtons = new(8);
-    internal static readonly Buttons Keys = new(512);
+    internal static readonly ButtonStates MouseButtons = new(8);
+    internal static readonly ButtonStates Keys = new(512);
     internal static readonly List<Keystroke> Keystrokes = [];
 
     /// <summary>
     /// The keys whose last press was used by the UI, for example for typing, and that the game therefore ignores.
     /// </summary>
-    internal static readonly HashSet<KeyCode> TakenKeys = [];
+    internal static readonly HashSet<KeyCode> UsedKeys = [];
     static readonly List<ButtonChange> buttonChanges = [];
-    static readonly MouseFingers mouseFingers = new(Fingers);
-    static long? leadingFinger;
-    static bool isButtonUsed;
+    static readonly TouchSimulator touchSimulator = new(Fingers);
+    static long? primaryFinger;
+    static bool hasButtonEvent;
     static Vector2? nextMousePosition;
 
     /// <summary>
@@ -43,60 +43,60 @@ public static class InputEvents
     /// <summary>
     /// Clears the events of the previous frame. The events that are reported afterwards belong to the new frame.
     /// </summary>
-    /// <param name="wasSeen">
+    /// <param name="hasPreviousFrameRun">
     /// Whether the previous frame ran. This is false while the program is paused: presses and releases are then kept for the
     /// first frame after the pause, but movements are discarded.
     /// </param>
-    public static void BeginFrame(bool wasSeen = true)
+    public static void BeginFrame(bool hasPreviousFrameRun = true)
     {
         Keystrokes.Clear();
         MouseMovement = default;
         WheelMovement = default;
-        if (!wasSeen)
+        if (!hasPreviousFrameRun)
             return;
         Fingers.BeginFrame();
         MouseButtons.BeginFrame();
         Keys.BeginFrame();
-        mouseFingers.BeginFrame();
+        touchSimulator.BeginFrame();
         buttonChanges.Clear();
-        isButtonUsed = false;
+        hasButtonEvent = false;
         MousePosition = nextMousePosition ?? MousePosition;
         nextMousePosition = null;
     }
 
     /// <summary>Ends all presses, because the window has lost the focus and another window may receive the releases.</summary>
-    public static void Interrupt()
+    public static void ReleaseAll()
     {
         Fingers.CancelAll();
-        leadingFinger = null;
+        primaryFinger = null;
         for (int button = 0; button < MouseButtons.Count; button++)
             MouseButton(button, false, isCanceled: true);
     }
 
     /// <summary>Starts a touch. The first finger also controls the left mouse button until it lifts.</summary>
-    public static void FingerDown(long finger, Vector2 position)
+    public static void FingerDown(long fingerId, Vector2 position)
     {
-        Fingers.Down(finger, position);
-        if (leadingFinger is not null)
+        Fingers.Down(fingerId, position);
+        if (primaryFinger is not null)
             return;
-        leadingFinger = finger;
+        primaryFinger = fingerId;
         MousePosition = position;
         MouseButtons.Set(0, true);
     }
 
-    public static void FingerMove(long finger, Vector2 position)
+    public static void FingerMove(long fingerId, Vector2 position)
     {
-        Fingers.Move(finger, position);
-        if (leadingFinger == finger)
-            MoveMouse(position, position - MousePosition);
+        Fingers.Move(fingerId, position);
+        if (primaryFinger == fingerId)
+            UpdateMousePosition(position, position - MousePosition);
     }
 
-    public static void FingerUp(long finger, bool canceled = false)
+    public static void FingerUp(long fingerId, bool isCanceled = false)
     {
-        Fingers.Up(finger, canceled ? TouchPhase.Canceled : TouchPhase.Ended);
-        if (leadingFinger != finger)
+        Fingers.Up(fingerId, isCanceled ? TouchPhase.Canceled : TouchPhase.Ended);
+        if (primaryFinger != fingerId)
             return;
-        leadingFinger = null;
+        primaryFinger = null;
         MouseButtons.Set(0, false);
     }
 
@@ -105,63 +105,66 @@ public static class InputEvents
     /// </summary>
     public static void MouseMove(Vector2 position, Vector2 movement)
     {
-        MoveMouse(position, movement);
-        mouseFingers.Move(position);
+        UpdateMousePosition(position, movement);
+        touchSimulator.Move(position);
     }
 
-    /// <param name="ago">The number of seconds since the event. At a low frame rate, events can be noticeably old.</param>
-    public static void MouseButton(int button, bool down, double ago = 0.0, bool isCanceled = false)
+    /// <param name="age">The number of seconds since the event. At a low frame rate, events can be noticeably old.</param>
+    public static void MouseButton(int button, bool isDown, double age = 0.0, bool isCanceled = false)
     {
-        if (MouseButtons.IsDown(button) != down)
-            buttonChanges.Add(new(button, down, LatestMousePosition, ago, isCanceled, Keystrokes.Count));
-        MouseButtons.Set(button, down);
-        isButtonUsed = true;
+        if (MouseButtons.IsDown(button) != isDown)
+            buttonChanges.Add(new(button, isDown, LatestMousePosition, age, isCanceled, Keystrokes.Count));
+        MouseButtons.Set(button, isDown);
+        hasButtonEvent = true;
         if (button != 0)
             return;
-        if (!down)
-            mouseFingers.Release();
+        if (!isDown)
+            touchSimulator.Release();
         else if (!HasTouchScreen)
-            mouseFingers.Press(LatestMousePosition, Keys.Held((int)KeyCode.LeftControl) || Keys.Held((int)KeyCode.RightControl));
+            touchSimulator.Press(
+                LatestMousePosition,
+                Keys.IsHeld((int)KeyCode.LeftControl) || Keys.IsHeld((int)KeyCode.RightControl)
+            );
     }
 
     /// <summary>Adds a rotation of the mouse wheel in notches. Positive values are away from the user and to the right.</summary>
-    public static void Wheel(Vector2 notches)
+    public static void MouseWheel(Vector2 notches)
     {
         WheelMovement += notches;
         if (!HasTouchScreen)
-            mouseFingers.Wheel(notches.y, MousePosition);
+            touchSimulator.Wheel(notches.y, MousePosition);
     }
 
     /// <summary>
     /// Presses or releases a key. A key that is held repeats its keystroke, but is only reported as pressed once.
     /// </summary>
-    public static void Key(KeyCode key, bool down)
+    public static void Key(KeyCode key, bool isDown)
     {
-        bool isRepeated = down && Keys.IsDown((int)key);
-        if (down && !Keys.Held((int)key))
+        bool isRepeated = isDown && Keys.IsDown((int)key);
+        if (isDown && !Keys.IsHeld((int)key))
         {
-            TakenKeys.Remove(key);
-            if (TextInput.Takes(key))
-                TakenKeys.Add(key);
+            UsedKeys.Remove(key);
+            if (TextInput.CapturesKey(key))
+                UsedKeys.Add(key);
         }
-        Keys.Set((int)key, down);
-        if (down)
+        Keys.Set((int)key, isDown);
+        if (isDown)
             Keystrokes.Add(
                 new(
                     key,
                     "",
-                    withShift: IsDown(KeyCode.LeftShift, KeyCode.RightShift),
-                    withControl: IsDown(KeyCode.LeftControl, KeyCode.RightControl),
+                    withShift: IsEitherDown(KeyCode.LeftShift, KeyCode.RightShift),
+                    withControl: IsEitherDown(KeyCode.LeftControl, KeyCode.RightControl),
                     isRepeated
                 )
             );
     }
 
     /// <summary>Marks a key press of this frame as used by the UI, so that the game ignores it.</summary>
-    public static void TakeKey(KeyCode key)
+    public static void MarkKeyUsed(KeyCode key)
     {
-        if (Keys.WentDown((int)key))
-            TakenKeys.Add(key);
+        if (Keys.WasPressed((int)key))
+            UsedKeys.Add(key);
     }
 
     /// <summary>Adds text from the keyboard layout or the input method.</summary>
@@ -176,11 +179,11 @@ public static class InputEvents
     /// </summary>
     public static void Compose(string text) => Composition = text;
 
-    static bool IsDown(KeyCode left, KeyCode right) => Keys.IsDown((int)left) || Keys.IsDown((int)right);
+    static bool IsEitherDown(KeyCode left, KeyCode right) => Keys.IsDown((int)left) || Keys.IsDown((int)right);
 
-    static void MoveMouse(Vector2 position, Vector2 movement)
+    static void UpdateMousePosition(Vector2 position, Vector2 movement)
     {
-        if (isButtonUsed)
+        if (hasButtonEvent)
             nextMousePosition = position;
         else
             MousePosition = position;

@@ -47,5 +47,5 @@ public static unsafe class TextInput
     /// Returns whether the key is used for typing and must be ignored by the game. Modifier keys such as Shift and Control, and
     /// function keys, are never reserved for typing.
     /// </summary>
-    internal static bool Takes(KeyCode key) => isOn && key < KeyCode.F1;
+    internal static bool CapturesKey(KeyCode key) => isOn && key < KeyCode.F1;
 }

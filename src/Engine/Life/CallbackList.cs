@@ -7,33 +7,33 @@ namespace Engine;
 /// added and removed while the callbacks run: new components wait for the next run, and those that were disabled are skipped. The
 /// list is only sorted before a run that follows a change.
 /// </summary>
-sealed class CallbackList(Callback callback, ComponentState member)
+sealed class CallbackList(Callback callback, ComponentState membershipFlag)
 {
-    readonly List<Component> listed = [];
-    readonly List<Component> added = [];
-    bool someLeft;
+    readonly List<Component> components = [];
+    readonly List<Component> newComponents = [];
+    bool hasRemovals;
 
-    internal bool HasNew => added.Count > 0;
+    internal bool HasNewComponents => newComponents.Count > 0;
 
     /// <summary>Adds a component that has started to run.</summary>
-    internal void Join(Component component)
+    internal void Add(Component component)
     {
-        if (!component.Kind.Overrides(callback) || component.HasState(member))
+        if (!component.TypeInfo.Overrides(callback) || component.HasState(membershipFlag))
             return;
-        component.SetState(member, true);
-        added.Add(component);
+        component.SetState(membershipFlag, true);
+        newComponents.Add(component);
     }
 
     /// <summary>Marks a component that no longer runs for removal.</summary>
-    internal void Leave(Component component) => someLeft |= component.HasState(member);
+    internal void Remove(Component component) => hasRemovals |= component.HasState(membershipFlag);
 
     internal void Run(Action<Component> call)
     {
         Prepare();
         // The list does not change until the next run.
-        foreach (var component in CollectionsMarshal.AsSpan(listed))
+        foreach (var component in CollectionsMarshal.AsSpan(components))
             if (component.isActiveAndEnabled)
-                component.Guard(call);
+                component.InvokeSafely(call);
     }
 
     /// <summary>
@@ -43,61 +43,63 @@ sealed class CallbackList(Callback callback, ComponentState member)
     internal void RunOnce(Action<Component> call)
     {
         Prepare();
-        foreach (var component in CollectionsMarshal.AsSpan(listed))
+        foreach (var component in CollectionsMarshal.AsSpan(components))
         {
-            component.SetState(member, false);
+            component.SetState(membershipFlag, false);
             if (component.isActiveAndEnabled)
-                component.Guard(call);
+                component.InvokeSafely(call);
         }
-        listed.Clear();
+        components.Clear();
     }
 
     void Prepare()
     {
-        DropThoseWhoLeft();
-        if (added.Count > 0)
-            MergeAdded();
+        RemoveStopped();
+        if (newComponents.Count > 0)
+            MergeNewComponents();
     }
 
     /// <summary>
     /// Removes the components that no longer run. Each run does this itself; the method is for lists that may never run again.
     /// </summary>
-    internal void DropThoseWhoLeft()
+    internal void RemoveStopped()
     {
-        if (!someLeft)
+        if (!hasRemovals)
             return;
-        someLeft = false;
-        listed.RemoveAll(Left);
-        added.RemoveAll(Left);
+        hasRemovals = false;
+        components.RemoveAll(HasStopped);
+        newComponents.RemoveAll(HasStopped);
 
-        bool Left(Component component)
+        bool HasStopped(Component component)
         {
             if (component.isActiveAndEnabled)
                 return false;
-            component.SetState(member, false);
+            component.SetState(membershipFlag, false);
             return true;
         }
     }
 
     /// <summary>Merges the sorted new components into the sorted list. Most new components belong at the end.</summary>
-    void MergeAdded()
+    void MergeNewComponents()
     {
-        added.Sort(Compare);
-        int left = listed.Count,
-            right = added.Count;
-        CollectionsMarshal.SetCount(listed, left + right);
+        newComponents.Sort(Compare);
+        int left = components.Count,
+            right = newComponents.Count;
+        CollectionsMarshal.SetCount(components, left + right);
         while (right > 0)
         {
-            bool fromListed = left > 0 && Compare(listed[left - 1], added[right - 1]) > 0;
-            listed[left + right - 1] = fromListed ? listed[left - 1] : added[right - 1];
-            if (fromListed)
+            bool isExisting = left > 0 && Compare(components[left - 1], newComponents[right - 1]) > 0;
+            components[left + right - 1] = isExisting ? components[left - 1] : newComponents[right - 1];
+            if (isExisting)
                 left--;
             else
                 right--;
         }
-        added.Clear();
+        newComponents.Clear();
     }
 
     static int Compare(Component a, Component b) =>
-        a.Kind.Order != b.Kind.Order ? a.Kind.Order.CompareTo(b.Kind.Order) : a.GetInstanceID().CompareTo(b.GetInstanceID());
+        a.TypeInfo.Order != b.TypeInfo.Order
+            ? a.TypeInfo.Order.CompareTo(b.TypeInfo.Order)
+            : a.GetInstanceID().CompareTo(b.GetInstanceID());
 }

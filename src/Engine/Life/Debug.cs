@@ -11,10 +11,10 @@ namespace Engine;
 [ScriptApi]
 public static class Debug
 {
-    static readonly Lock writing = new();
+    static readonly Lock consoleLock = new();
 
     [ThreadStatic]
-    static bool telling;
+    static bool isNotifying;
 
     /// <summary>
     /// Raised for every record on the main thread. Records of other threads are reported in the next frame. Records that a
@@ -38,24 +38,24 @@ public static class Debug
     static void Write(LogKind kind, object? message, Object? context)
     {
         var record = new LogRecord(kind, Convert.ToString(message, CultureInfo.InvariantCulture) ?? "", context);
-        lock (writing)
+        lock (consoleLock)
             Console.Error.WriteLine(Printable.Message(record.ToString()));
-        if (telling)
+        if (isNotifying)
             return;
-        Tell(Written, record);
+        Notify(Written, record);
         if (MainThread.IsCurrent)
-            Tell(Logged, record);
+            Notify(Logged, record);
         else if (Logged is not null)
-            TellLater(record);
+            NotifyLater(record);
     }
 
-    static void TellLater(LogRecord record) => MainThread.Post(() => Tell(Logged, record));
+    static void NotifyLater(LogRecord record) => MainThread.Post(() => Notify(Logged, record));
 
-    static void Tell(Action<LogRecord>? listeners, LogRecord record)
+    static void Notify(Action<LogRecord>? listeners, LogRecord record)
     {
-        telling = true;
+        isNotifying = true;
         Listeners.Call(listeners, record);
-        telling = false;
+        isNotifying = false;
     }
 }
 

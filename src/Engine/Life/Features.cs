@@ -19,7 +19,7 @@ public sealed class FeatureAttribute(Type type) : Attribute
 public static class Features
 {
     /// <summary>Gets the assemblies of all projects of the program, including those that have not been used yet.</summary>
-    public static Assembly[] Assemblies { get; } = [.. ProjectNames().Select(Assembly.Load)];
+    public static Assembly[] Assemblies { get; } = [.. ReadProjectNames().Select(Assembly.Load)];
 
     static readonly Type[] types =
     [
@@ -35,18 +35,20 @@ public static class Features
     /// Returns the names of the projects from the .deps.json file that the build writes next to the program. The file
     /// distinguishes projects from packages.
     /// </summary>
-    static List<string> ProjectNames()
+    static List<string> ReadProjectNames()
     {
         // The file names are separated by semicolons, but the path of the program's folder may also contain semicolons.
-        const string Ending = ".deps.json";
+        const string Suffix = ".deps.json";
         string files = (string?)AppContext.GetData("APP_CONTEXT_DEPS_FILES") ?? "";
-        string own = files[files.IndexOf(AppContext.BaseDirectory, StringComparison.Ordinal)..];
-        own = own[..(own.IndexOf(Ending, AppContext.BaseDirectory.Length, StringComparison.Ordinal) + Ending.Length)];
-        using var parts = JsonDocument.Parse(File.ReadAllBytes(own));
+        string dependenciesFile = files[files.IndexOf(AppContext.BaseDirectory, StringComparison.Ordinal)..];
+        dependenciesFile = dependenciesFile[
+            ..(dependenciesFile.IndexOf(Suffix, AppContext.BaseDirectory.Length, StringComparison.Ordinal) + Suffix.Length)
+        ];
+        using var document = JsonDocument.Parse(File.ReadAllBytes(dependenciesFile));
         var names = new List<string>();
-        foreach (JsonProperty part in parts.RootElement.GetProperty("libraries").EnumerateObject())
-            if (part.Value.GetProperty("type").ValueEquals("project"))
-                names.Add(part.Name.Split('/')[0]);
+        foreach (JsonProperty library in document.RootElement.GetProperty("libraries").EnumerateObject())
+            if (library.Value.GetProperty("type").ValueEquals("project"))
+                names.Add(library.Name.Split('/')[0]);
         return names;
     }
 }

@@ -7,33 +7,33 @@ namespace Engine;
 public static class Frame
 {
     /// <summary>Runs before all other steps.</summary>
-    public static readonly FramePlace Beginning = new();
+    public static readonly FrameStage Beginning = new();
 
     /// <summary>Converts input events to the pointer and key events of the UI.</summary>
-    public static readonly FramePlace UIInput = new();
+    public static readonly FrameStage UIInput = new();
 
     /// <summary>Runs once for each fixed step of game time, after the components' fixed updates.</summary>
-    public static readonly FramePlace Physics = new();
+    public static readonly FrameStage Physics = new();
 
-    public static readonly FramePlace Tweens = new();
+    public static readonly FrameStage Tweens = new();
 
     /// <summary>Sets the poses of this frame from animation controllers, playables and timelines.</summary>
-    public static readonly FramePlace Animation = new();
+    public static readonly FrameStage Animation = new();
 
     /// <summary>Calculates the rectangles of changed UI elements.</summary>
-    public static readonly FramePlace UILayout = new();
+    public static readonly FrameStage UILayout = new();
 
     /// <summary>Updates the meshes and materials of changed UI elements.</summary>
-    public static readonly FramePlace UIMeshes = new();
+    public static readonly FrameStage UIMeshes = new();
 
     /// <summary>Draws all enabled cameras with the active pipeline.</summary>
-    public static readonly FramePlace Rendering = new();
+    public static readonly FrameStage Rendering = new();
 
     /// <summary>Shows the finished frame in the window.</summary>
-    public static readonly FramePlace Present = new();
+    public static readonly FrameStage Present = new();
 
     /// <summary>Runs after all other steps.</summary>
-    public static readonly FramePlace Ending = new();
+    public static readonly FrameStage Ending = new();
 
     /// <summary>Runs one frame. The clocks advance by the time since the previous frame.</summary>
     public static void Run()
@@ -50,18 +50,18 @@ public static class Frame
     }
 
     /// <summary>Pauses or resumes the clocks of the game and notifies the components.</summary>
-    public static void Pause(bool paused)
+    public static void Pause(bool isPaused)
     {
-        Time.Pause(paused);
-        Components.ApplicationPause(paused);
+        Time.Pause(isPaused);
+        ComponentCallbacks.ApplicationPause(isPaused);
     }
 
     /// <summary>Ends the program: notifies the components while all objects still exist, then destroys all objects.</summary>
     public static void End()
     {
-        Components.ApplicationQuit();
+        ComponentCallbacks.ApplicationQuit();
         SceneManager.UnloadAll();
-        Destruction.Run();
+        DestructionQueue.Run();
         MainThread.RunPosted();
     }
 
@@ -71,30 +71,30 @@ public static class Frame
         MainThread.RunPosted();
         UIInput.Run();
 
-        while (Time.NextFixedStep())
+        while (Time.TryAdvanceFixedStep())
         {
-            Components.FixedUpdate();
+            ComponentCallbacks.FixedUpdate();
             Physics.Run();
-            Routines.Resume(WaitKind.FixedStep);
+            Routines.Resume(ResumePoint.FixedStep);
         }
 
-        Components.Update();
-        Routines.Resume(WaitKind.Frame);
+        ComponentCallbacks.Update();
+        Routines.Resume(ResumePoint.Frame);
         Tweens.Run();
         Animation.Run();
 
         // UpdateOrderAttribute defines the order: first components that move cameras, then the camera manager, then components
         // that follow a camera.
-        Components.LateUpdate();
+        ComponentCallbacks.LateUpdate();
 
         // Remove destroyed objects before drawing, so that a script can replace an object without both being visible.
-        Destruction.Run();
+        DestructionQueue.Run();
         UILayout.Run();
         UIMeshes.Run();
         Rendering.Run();
-        Routines.Resume(WaitKind.EndOfFrame);
+        Routines.Resume(ResumePoint.EndOfFrame);
         Present.Run();
-        Destruction.Run();
+        DestructionQueue.Run();
         Ending.Run();
     }
 }

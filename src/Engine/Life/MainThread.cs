@@ -10,20 +10,20 @@ namespace Engine;
 /// </summary>
 public static class MainThread
 {
-    static readonly ConcurrentQueue<Action> posted = new();
-    static int id;
+    static readonly ConcurrentQueue<Action> postedActions = new();
+    static int threadId;
 
-    public static bool IsCurrent => Environment.CurrentManagedThreadId == id;
+    public static bool IsCurrent => Environment.CurrentManagedThreadId == threadId;
 
     /// <summary>Makes the calling thread the main thread.</summary>
     public static void Claim()
     {
-        id = Environment.CurrentManagedThreadId;
+        threadId = Environment.CurrentManagedThreadId;
         SynchronizationContext.SetSynchronizationContext(new Context());
     }
 
     /// <summary>Runs the action on the main thread in the next frame, after all actions that were posted before it.</summary>
-    public static void Post(Action action) => posted.Enqueue(action);
+    public static void Post(Action action) => postedActions.Enqueue(action);
 
     /// <summary>Throws an exception if the caller is not on the main thread.</summary>
     public static void Check()
@@ -35,7 +35,7 @@ public static class MainThread
     /// <summary>Runs the actions that have been posted so far. Actions that they post run in the next frame.</summary>
     internal static void RunPosted()
     {
-        for (int left = posted.Count; left > 0 && posted.TryDequeue(out var action); left--)
+        for (int remaining = postedActions.Count; remaining > 0 && postedActions.TryDequeue(out var action); remaining--)
             Listeners.Call(action);
     }
 
@@ -50,8 +50,8 @@ public static class MainThread
                 d(state);
                 return;
             }
-            using var done = new ManualResetEventSlim();
-            ExceptionDispatchInfo? fault = null;
+            using var completed = new ManualResetEventSlim();
+            ExceptionDispatchInfo? exception = null;
             MainThread.Post(() =>
             {
                 try
@@ -60,15 +60,15 @@ public static class MainThread
                 }
                 catch (Exception e)
                 {
-                    fault = ExceptionDispatchInfo.Capture(e);
+                    exception = ExceptionDispatchInfo.Capture(e);
                 }
                 finally
                 {
-                    done.Set();
+                    completed.Set();
                 }
             });
-            done.Wait();
-            fault?.Throw();
+            completed.Wait();
+            exception?.Throw();
         }
 
         public override SynchronizationContext CreateCopy() => this;

@@ -11,21 +11,21 @@ namespace Engine;
 public sealed class Routine
 {
     /// <summary>The running iterator on top, and below it the iterators that wait for its end.</summary>
-    readonly Stack<IEnumerator> calls = new();
+    readonly Stack<IEnumerator> iterators = new();
     readonly Component owner;
-    readonly Action? switchedOff;
-    WaitKind waitsFor;
-    double until;
-    bool untilRealTime;
+    readonly Action? onDeactivated;
+    ResumePoint resumePoint;
+    double resumeTime;
+    bool usesRealTime;
     int lastFrame;
-    Routine? other;
-    bool inStep;
-    bool isSwitchedOff;
+    Routine? awaitedRoutine;
+    bool isStepping;
+    bool wasDeactivated;
 
-    internal Routine(Component owner, IEnumerator body, Action? switchedOff)
+    internal Routine(Component owner, IEnumerator body, Action? onDeactivated)
     {
-        (this.owner, this.switchedOff) = (owner, switchedOff);
-        calls.Push(body);
+        (this.owner, this.onDeactivated) = (owner, onDeactivated);
+        iterators.Push(body);
     }
 
     /// <summary>Gets whether the routine has completed or was stopped.</summary>
@@ -33,55 +33,55 @@ public sealed class Routine
 
     internal Component Owner => owner;
 
-    double Now => untilRealTime ? Time.realtimeSinceStartup - Time.pausedTime : Time.time;
+    double Now => usesRealTime ? Time.realtimeSinceStartup - Time.pausedTime : Time.time;
 
     public void Stop()
     {
         if (isDone)
             return;
         isDone = true;
-        if (!inStep)
+        if (!isStepping)
             Dispose();
     }
 
     /// <summary>Stops the routine because its object was deactivated.</summary>
-    internal void SwitchOff()
+    internal void StopDeactivated()
     {
-        isSwitchedOff |= !isDone;
+        wasDeactivated |= !isDone;
         Stop();
     }
 
     /// <summary>Continues the routine if it waits for this point of the frame and its condition is met.</summary>
-    internal void Resume(WaitKind point)
+    internal void Resume(ResumePoint point)
     {
-        bool due =
-            point == waitsFor
+        bool isReady =
+            point == resumePoint
             && owner.Exists()
             // A routine only takes one step per frame, unless it waits for a later point of the same frame.
-            && (point != WaitKind.Frame || lastFrame != Time.frameCount)
-            && Now >= until
-            && other is null or { isDone: true };
-        if (due)
+            && (point != ResumePoint.Frame || lastFrame != Time.frameCount)
+            && Now >= resumeTime
+            && awaitedRoutine is null or { isDone: true };
+        if (isReady)
             Step();
     }
 
     /// <summary>Runs the method up to its next wait.</summary>
     internal void Step()
     {
-        inStep = true;
+        isStepping = true;
         try
         {
             lastFrame = Time.frameCount;
             while (!isDone)
             {
-                IEnumerator body = calls.Peek();
+                IEnumerator body = iterators.Peek();
                 if (!body.MoveNext())
                 {
-                    calls.Pop();
-                    isDone |= calls.Count == 0;
+                    iterators.Pop();
+                    isDone |= iterators.Count == 0;
                 }
                 else if (body.Current is IEnumerator inner)
-                    calls.Push(inner);
+                    iterators.Push(inner);
                 else
                 {
                     WaitFor(body.Current);
@@ -96,21 +96,21 @@ public sealed class Routine
         }
         finally
         {
-            inStep = false;
+            isStepping = false;
             if (isDone)
                 Dispose();
         }
     }
 
-    void WaitFor(object? what)
+    void WaitFor(object? condition)
     {
-        var wait = what as Wait;
-        waitsFor = wait?.Kind ?? WaitKind.Frame;
-        untilRealTime = wait is { Real: true };
-        until = wait is null or { Length: 0.0 } ? 0.0 : wait.Length + Now;
-        other = what as Routine;
-        if (what is not (null or Wait or Routine))
-            throw new InvalidOperationException($"A routine cannot wait for an object of type {what.GetType().Name}.");
+        var wait = condition as Wait;
+        resumePoint = wait?.ResumePoint ?? ResumePoint.Frame;
+        usesRealTime = wait is { UsesRealTime: true };
+        resumeTime = wait is null or { Duration: 0.0 } ? 0.0 : wait.Duration + Now;
+        awaitedRoutine = condition as Routine;
+        if (condition is not (null or Wait or Routine))
+            throw new InvalidOperationException($"A routine cannot wait for an object of type {condition.GetType().Name}.");
     }
 
     /// <summary>
@@ -120,8 +120,8 @@ public sealed class Routine
     void Dispose()
     {
         // A routine whose last step deactivated its own object has completed normally.
-        bool isCutOff = isSwitchedOff && calls.Count > 0 && owner.Exists();
-        while (calls.TryPop(out var body))
+        bool isInterrupted = wasDeactivated && iterators.Count > 0 && owner.Exists();
+        while (iterators.TryPop(out var body))
         {
             try
             {
@@ -132,7 +132,7 @@ public sealed class Routine
                 Debug.LogException(e, owner);
             }
         }
-        if (isCutOff)
-            Listeners.Call(switchedOff);
+        if (isInterrupted)
+            Listeners.Call(onDeactivated);
     }
 }

@@ -5,13 +5,13 @@ namespace Engine;
 /// <summary>The list of all running routines in the order in which they were started.</summary>
 static class Routines
 {
-    static readonly List<Routine> waiting = [];
+    static readonly List<Routine> running = [];
 
     /// <summary>Starts a routine. The first step runs immediately, and the list runs the others.</summary>
-    internal static Routine Start(Component owner, IEnumerator body, Action? switchedOff)
+    internal static Routine Start(Component owner, IEnumerator body, Action? onDeactivated)
     {
         MainThread.Check();
-        var routine = new Routine(owner, body, switchedOff);
+        var routine = new Routine(owner, body, onDeactivated);
         if (!owner.Exists() || !owner.sceneObject.activeInHierarchy)
         {
             Debug.LogError("A routine cannot start on an inactive object.", owner);
@@ -20,36 +20,36 @@ static class Routines
         }
         owner.SetState(ComponentState.HasRoutines, true);
         // The list must already contain the routine during its first step, which may stop all routines or deactivate the object.
-        waiting.Add(routine);
+        running.Add(routine);
         routine.Step();
         // Move the routine behind the routines that its first step has started: it may wait for them.
-        waiting.RemoveAt(waiting.LastIndexOf(routine));
+        running.RemoveAt(running.LastIndexOf(routine));
         if (!routine.isDone)
-            waiting.Add(routine);
+            running.Add(routine);
         return routine;
     }
 
-    internal static void StopAll(Component owner) => ForAll(owner, static routine => routine.Stop());
+    internal static void StopAll(Component owner) => ForEach(owner, static routine => routine.Stop());
 
     /// <summary>Stops the routines of a component because its object was deactivated.</summary>
-    internal static void SwitchOff(Component owner) => ForAll(owner, static routine => routine.SwitchOff());
+    internal static void StopDeactivated(Component owner) => ForEach(owner, static routine => routine.StopDeactivated());
 
     /// <summary>
     /// Continues the routines that wait for this point of the frame. Routines that are started during the call are not included.
     /// </summary>
-    internal static void Resume(WaitKind point)
+    internal static void Resume(ResumePoint point)
     {
-        int count = waiting.Count;
+        int count = running.Count;
         for (int i = 0; i < count; i++)
-            waiting[i].Resume(point);
-        waiting.RemoveAll(static routine => routine.isDone);
+            running[i].Resume(point);
+        running.RemoveAll(static routine => routine.isDone);
     }
 
-    static void ForAll(Component owner, Action<Routine> end)
+    static void ForEach(Component owner, Action<Routine> action)
     {
         owner.SetState(ComponentState.HasRoutines, false);
-        for (int i = 0; i < waiting.Count; i++)
-            if (waiting[i].Owner == owner)
-                end(waiting[i]);
+        for (int i = 0; i < running.Count; i++)
+            if (running[i].Owner == owner)
+                action(running[i]);
     }
 }

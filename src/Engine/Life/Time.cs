@@ -21,16 +21,16 @@ public static class Time
     /// The maximum duration of a frame in game time before scaling. After a long interruption, the game continues instead of
     /// jumping ahead.
     /// </summary>
-    const double LongestStep = 1.0 / 3.0;
+    const double MaxDeltaTime = 1.0 / 3.0;
 
     /// <summary>The maximum time scale. At higher speeds, the fixed steps of a frame would take longer than the frame.</summary>
-    const float GreatestScale = 100f;
+    const float MaxTimeScale = 100f;
 
-    static readonly long started = Stopwatch.GetTimestamp();
-    static double lastFrame;
-    static double? pausedSince;
+    static readonly long startTimestamp = Stopwatch.GetTimestamp();
+    static double lastFrameTime;
+    static double? pauseStart;
     static double fixedTime;
-    static double sceneLoaded;
+    static double sceneLoadTime;
 
     /// <summary>Gets the game time since the start. <see cref="timeScale"/> changes its speed.</summary>
     public static double time { get; private set; }
@@ -47,7 +47,7 @@ public static class Time
     public static float unscaledDeltaTime { get; private set; }
 
     /// <summary>Gets the time since the start of the program. It also advances within a frame.</summary>
-    public static double realtimeSinceStartup => Stopwatch.GetElapsedTime(started).TotalSeconds;
+    public static double realtimeSinceStartup => Stopwatch.GetElapsedTime(startTimestamp).TotalSeconds;
 
     /// <summary>
     /// Gets the total duration of all pauses of the program. <see cref="unscaledTime"/> plus this value is the real time at the
@@ -57,7 +57,7 @@ public static class Time
     public static double pausedTime { get; private set; }
 
     /// <summary>Gets the game time since the last load of a scene that replaced the other scenes.</summary>
-    public static double timeSinceSceneLoad => time - sceneLoaded;
+    public static double timeSinceSceneLoad => time - sceneLoadTime;
 
     /// <summary>Gets or sets the speed of game time, from 0 (stopped) to 100. 1 is normal speed.</summary>
     public static float timeScale
@@ -66,7 +66,7 @@ public static class Time
         set =>
             field =
                 value >= 0f
-                    ? Math.Min(value, GreatestScale)
+                    ? Math.Min(value, MaxTimeScale)
                     : throw new ArgumentOutOfRangeException(nameof(value), value, "The time scale cannot be negative.");
     } = 1f;
 
@@ -89,33 +89,33 @@ public static class Time
     public static int frameCount { get; private set; }
 
     /// <summary>Starts a frame and advances all clocks by the time since the previous frame.</summary>
-    internal static void BeginFrame() => BeginFrame(realtimeSinceStartup - lastFrame);
+    internal static void BeginFrame() => BeginFrame(realtimeSinceStartup - lastFrameTime);
 
     /// <summary>Starts a frame and advances the clocks by the given duration instead of the measured one.</summary>
     internal static void BeginFrame(double seconds)
     {
-        lastFrame = realtimeSinceStartup;
+        lastFrameTime = realtimeSinceStartup;
         frameCount++;
         unscaledTime += seconds;
         unscaledDeltaTime = (float)seconds;
-        double step = Math.Min(seconds, LongestStep) * timeScale;
-        time += step;
-        deltaTime = (float)step;
+        double scaledSeconds = Math.Min(seconds, MaxDeltaTime) * timeScale;
+        time += scaledSeconds;
+        deltaTime = (float)scaledSeconds;
         smoothDeltaTime = frameCount == 1 ? deltaTime : smoothDeltaTime + (deltaTime - smoothDeltaTime) * 0.2f;
     }
 
     /// <summary>Stops or restarts the clocks. The duration of the pause does not count towards the next frame.</summary>
-    internal static void Pause(bool paused)
+    internal static void Pause(bool isPaused)
     {
         double now = realtimeSinceStartup;
-        double length = now - (pausedSince ?? now);
-        lastFrame += length;
-        pausedTime += length;
-        pausedSince = paused ? now : null;
+        double duration = now - (pauseStart ?? now);
+        lastFrameTime += duration;
+        pausedTime += duration;
+        pauseStart = isPaused ? now : null;
     }
 
     /// <summary>Advances the fixed clock by one step. Returns false if game time has not reached the next step.</summary>
-    internal static bool NextFixedStep()
+    internal static bool TryAdvanceFixedStep()
     {
         if (fixedTime + fixedDeltaTime > time)
             return false;
@@ -123,5 +123,5 @@ public static class Time
         return true;
     }
 
-    internal static void SceneLoaded() => sceneLoaded = time;
+    internal static void OnSceneLoaded() => sceneLoadTime = time;
 }

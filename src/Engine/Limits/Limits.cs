@@ -9,7 +9,7 @@ public static class Limits
     /// <summary>
     /// The maximum size of a web response in memory, after decompression. Larger responses must be saved to a file.
     /// </summary>
-    public static readonly Limit WebAnswer = new(256L << 20, "bytes in a web response");
+    public static readonly Limit WebResponse = new(256L << 20, "bytes in a web response");
 
     /// <summary>The maximum size of the body of a request to a server in the game.</summary>
     public static readonly Limit RequestBody = new(256L << 20, "bytes in the body of a request");
@@ -24,14 +24,14 @@ public static class Limits
     /// The maximum size of the responses that a peer has not received yet. Above the limit, the server reads no further requests
     /// from that peer.
     /// </summary>
-    public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of responses that the peer has not received");
+    public static readonly Limit UnreceivedResponses = new(1L << 20, "bytes of responses that the peer has not received");
 
     /// <summary>The maximum size of the messages from scripts that the game server has not received yet.</summary>
-    public static readonly Limit UntakenMessages = new(64L << 20, "bytes of messages that the game server has not received");
+    public static readonly Limit UnreceivedMessages = new(64L << 20, "bytes of messages that the game server has not received");
 
     public static readonly Limit SubMeshes = new(1 << 16, "sub-meshes of a mesh");
 
-    public static readonly Limit SkyTable = new(1024, "texels along a side of the sky's lookup tables");
+    public static readonly Limit SkyTableSize = new(1024, "texels along a side of the sky's lookup tables");
 
     public static readonly Limit ColorSteps = new(64, "steps of a color in the lookup table for color grading");
 
@@ -41,11 +41,11 @@ public static class Limits
 
     public static readonly Limit LinePoints = new(1 << 20, "points of a line");
 
-    public static readonly Limit CircleCorners = new(1 << 14, "vertices of a circle");
+    public static readonly Limit CircleVertices = new(1 << 14, "vertices of a circle");
 
     public static readonly Limit Particles = new(1 << 20, "particles of a system");
 
-    public static readonly Limit SheetPictures = new(1 << 16, "tiles on a sprite sheet");
+    public static readonly Limit SpriteSheetTiles = new(1 << 16, "tiles on a sprite sheet");
 
     public static readonly Limit FurLayers = new(256, "layers of fur");
 

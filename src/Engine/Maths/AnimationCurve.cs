@@ -54,11 +54,11 @@ public sealed class AnimationCurve
             return sorted[0].value;
         if (time >= sorted[^1].time)
             return sorted[^1].value;
-        int right = FirstAfter(time);
-        return Between(sorted[right - 1], sorted[right], time);
+        int right = FindFirstAfter(time);
+        return Interpolate(sorted[right - 1], sorted[right], time);
     }
 
-    int FirstAfter(float time)
+    int FindFirstAfter(float time)
     {
         int low = 1,
             high = sorted.Length - 1;
@@ -78,31 +78,31 @@ public sealed class AnimationCurve
     /// points. With the default weights, time is proportional to the curve parameter; otherwise, the parameter for the time must
     /// be searched.
     /// </summary>
-    static float Between(in Keyframe a, in Keyframe b, float time)
+    static float Interpolate(in Keyframe a, in Keyframe b, float time)
     {
         if (float.IsInfinity(a.outTangent) || float.IsInfinity(b.inTangent))
             return a.value;
-        float length = b.time - a.time;
-        float x = (time - a.time) / length;
-        bool even = a.outWeight == Keyframe.Even && b.inWeight == Keyframe.Even;
-        float along = even ? x : Solve(a.outWeight, 1f - b.inWeight, x);
-        float leaving = a.value + a.outTangent * length * a.outWeight;
-        float arriving = b.value - b.inTangent * length * b.inWeight;
-        return Cubic(a.value, leaving, arriving, b.value, along);
+        float duration = b.time - a.time;
+        float x = (time - a.time) / duration;
+        bool hasDefaultWeights = a.outWeight == Keyframe.DefaultWeight && b.inWeight == Keyframe.DefaultWeight;
+        float parameter = hasDefaultWeights ? x : FindParameter(a.outWeight, 1f - b.inWeight, x);
+        float firstControl = a.value + a.outTangent * duration * a.outWeight;
+        float secondControl = b.value - b.inTangent * duration * b.inWeight;
+        return EvaluateCubic(a.value, firstControl, secondControl, b.value, parameter);
     }
 
     /// <summary>
     /// Returns the parameter at which a monotonic Bezier curve from 0 to 1 has the value x. The search is a bisection with the
     /// precision of a float.
     /// </summary>
-    static float Solve(float first, float second, float x)
+    static float FindParameter(float first, float second, float x)
     {
         float low = 0f,
             high = 1f;
         for (int i = 0; i < 24; i++)
         {
             float middle = (low + high) * 0.5f;
-            if (Cubic(0f, first, second, 1f, middle) < x)
+            if (EvaluateCubic(0f, first, second, 1f, middle) < x)
                 low = middle;
             else
                 high = middle;
@@ -110,7 +110,7 @@ public sealed class AnimationCurve
         return (low + high) * 0.5f;
     }
 
-    static float Cubic(float a, float b, float c, float d, float t)
+    static float EvaluateCubic(float a, float b, float c, float d, float t)
     {
         float s = 1f - t;
         return s * s * s * a + 3f * s * s * t * b + 3f * s * t * t * c + t * t * t * d;

@@ -35,10 +35,10 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
     /// Returns the channels as 8-bit values, with red in the lowest byte. Values are clamped, and halves are rounded to the
     /// nearest even number.
     /// </summary>
-    public readonly uint ToRgba32() => Byte(r) | Byte(g) << 8 | Byte(b) << 16 | Byte(a) << 24;
+    public readonly uint ToRgba32() => ToByte(r) | ToByte(g) << 8 | ToByte(b) << 16 | ToByte(a) << 24;
 
     /// <summary>Returns red, green and blue as six upper-case hexadecimal digits.</summary>
-    public readonly string ToHex() => $"{Byte(r):X2}{Byte(g):X2}{Byte(b):X2}";
+    public readonly string ToHex() => $"{ToByte(r):X2}{ToByte(g):X2}{ToByte(b):X2}";
 
     /// <summary>
     /// Parses "#RRGGBB", "#RRGGBBAA", the short forms "#RGB" and "#RGBA", or the name of a color. Returns false if the text is
@@ -65,7 +65,7 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
     static Color FromRgba(uint rgba) =>
         new((rgba >> 24) / 255f, (rgba >> 16 & 0xFF) / 255f, (rgba >> 8 & 0xFF) / 255f, (rgba & 0xFF) / 255f);
 
-    static uint Byte(float channel) => (uint)MathF.Round(Mathf.Clamp01(channel) * 255f);
+    static uint ToByte(float channel) => (uint)MathF.Round(Mathf.Clamp01(channel) * 255f);
 
     public static Color operator +(Color x, Color y) => new(x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a);
 

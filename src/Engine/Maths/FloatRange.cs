@@ -19,5 +19,5 @@ public record struct FloatRange(float min, float max)
     public static implicit operator FloatRange(float value) => new(value, value);
 
     /// <summary>Returns the interpolated value: the minimum at 0 and the maximum at 1.</summary>
-    public readonly float At(float share) => min + (max - min) * share;
+    public readonly float At(float fraction) => min + (max - min) * fraction;
 }

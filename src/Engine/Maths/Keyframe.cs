@@ -14,12 +14,12 @@ public record struct Keyframe(
     float value,
     float inTangent = 0f,
     float outTangent = 0f,
-    float inWeight = Keyframe.Even,
-    float outWeight = Keyframe.Even
+    float inWeight = Keyframe.DefaultWeight,
+    float outWeight = Keyframe.DefaultWeight
 )
 {
     /// <summary>The weight with which time is proportional to the curve parameter between two keys.</summary>
-    internal const float Even = 1f / 3f;
+    internal const float DefaultWeight = 1f / 3f;
 
     /// <summary>Creates a key with all values at their defaults.</summary>
     public Keyframe()

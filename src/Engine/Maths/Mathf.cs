@@ -59,7 +59,7 @@ public static class Mathf
         float deltaTime = -1f
     )
     {
-        var (omega, decay) = Spring(ref smoothTime, ref deltaTime);
+        var (omega, decay) = GetSpringParameters(ref smoothTime, ref deltaTime);
         if (deltaTime == 0f)
             return current;
         float maxChange = maxSpeed * smoothTime;
@@ -80,7 +80,7 @@ public static class Mathf
     /// Returns the angular frequency of a critically damped spring and its decay during the time step. A negative time step
     /// stands for the duration of the frame.
     /// </summary>
-    internal static (float Omega, float Decay) Spring(ref float smoothTime, ref float deltaTime)
+    internal static (float Omega, float Decay) GetSpringParameters(ref float smoothTime, ref float deltaTime)
     {
         if (deltaTime < 0f)
             deltaTime = Time.deltaTime;

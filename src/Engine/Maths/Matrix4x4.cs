@@ -55,11 +55,11 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public float this[int row, int column]
     {
-        readonly get => Unsafe.Add(ref Unsafe.AsRef(in m00), Index(row, column));
-        set => Unsafe.Add(ref m00, Index(row, column)) = value;
+        readonly get => Unsafe.Add(ref Unsafe.AsRef(in m00), GetElementIndex(row, column));
+        set => Unsafe.Add(ref m00, GetElementIndex(row, column)) = value;
     }
 
-    static int Index(int row, int column) =>
+    static int GetElementIndex(int row, int column) =>
         (uint)row < 4 && (uint)column < 4
             ? column * 4 + row
             : throw new IndexOutOfRangeException($"no element ({row}, {column})");

@@ -21,8 +21,8 @@ public record struct Plane(Vector3 normal, float distance)
 
     public readonly bool Raycast(Ray ray, out float enter)
     {
-        float along = Vector3.Dot(ray.direction, normal);
-        enter = MathF.Abs(along) < 1e-6f ? 0f : -GetDistanceToPoint(ray.origin) / along;
+        float cosine = Vector3.Dot(ray.direction, normal);
+        enter = MathF.Abs(cosine) < 1e-6f ? 0f : -GetDistanceToPoint(ray.origin) / cosine;
         return enter > 0f;
     }
 }

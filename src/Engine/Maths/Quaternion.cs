@@ -49,11 +49,11 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     {
         Quaternion q = rotation.normalized;
         Vector3 forward = q * Vector3.forward;
-        float level = MathF.Sqrt(forward.x * forward.x + forward.z * forward.z);
-        float pitch = MathF.Atan2(-forward.y, level);
+        float horizontalLength = MathF.Sqrt(forward.x * forward.x + forward.z * forward.z);
+        float pitch = MathF.Atan2(-forward.y, horizontalLength);
         float yaw,
             roll;
-        if (level < 1e-4f)
+        if (horizontalLength < 1e-4f)
         {
             // When the rotation looks straight up or down, yaw and roll have the same axis, so the whole angle becomes yaw.
             Vector3 right = q * Vector3.right;
@@ -65,9 +65,9 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
             yaw = MathF.Atan2(forward.x, forward.z);
             roll = MathF.Atan2((q * Vector3.right).y, (q * Vector3.up).y);
         }
-        return new(Positive(pitch), Positive(yaw), Positive(roll));
+        return new(ToPositiveDegrees(pitch), ToPositiveDegrees(yaw), ToPositiveDegrees(roll));
 
-        static float Positive(float angle)
+        static float ToPositiveDegrees(float angle)
         {
             float degrees = angle * Mathf.Rad2Deg;
             return degrees >= 0f ? degrees : (degrees + 360f) % 360f;

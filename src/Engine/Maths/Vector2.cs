@@ -43,9 +43,9 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
 
     public static Vector2 MoveTowards(Vector2 current, Vector2 target, float maxDistance)
     {
-        Vector2 way = target - current;
-        float length = way.magnitude;
-        return length <= maxDistance || length == 0f ? target : current + way / length * maxDistance;
+        Vector2 offset = target - current;
+        float distance = offset.magnitude;
+        return distance <= maxDistance || distance == 0f ? target : current + offset / distance * maxDistance;
     }
 
     public static Vector2 operator +(Vector2 a, Vector2 b) => new(a.x + b.x, a.y + b.y);

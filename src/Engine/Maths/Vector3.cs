@@ -49,17 +49,17 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 
     public static Vector3 MoveTowards(Vector3 current, Vector3 target, float maxDistance)
     {
-        Vector3 way = target - current;
-        float length = way.magnitude;
-        return length <= maxDistance || length == 0f ? target : current + way / length * maxDistance;
+        Vector3 offset = target - current;
+        float distance = offset.magnitude;
+        return distance <= maxDistance || distance == 0f ? target : current + offset / distance * maxDistance;
     }
 
     public static Vector3 Cross(Vector3 a, Vector3 b) => new(a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x);
 
     public static Vector3 Project(Vector3 vector, Vector3 onNormal)
     {
-        float square = onNormal.sqrMagnitude;
-        return square < float.Epsilon ? default : onNormal * (Dot(vector, onNormal) / square);
+        float normalSqrMagnitude = onNormal.sqrMagnitude;
+        return normalSqrMagnitude < float.Epsilon ? default : onNormal * (Dot(vector, onNormal) / normalSqrMagnitude);
     }
 
     public static Vector3 ProjectOnPlane(Vector3 vector, Vector3 planeNormal) => vector - Project(vector, planeNormal);
@@ -67,8 +67,8 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     /// <summary>Returns the angle between two directions in degrees, from 0 to 180.</summary>
     public static float Angle(Vector3 from, Vector3 to)
     {
-        float lengths = MathF.Sqrt(from.sqrMagnitude * to.sqrMagnitude);
-        return lengths < 1e-15f ? 0f : MathF.Acos(Math.Clamp(Dot(from, to) / lengths, -1f, 1f)) * Mathf.Rad2Deg;
+        float lengthProduct = MathF.Sqrt(from.sqrMagnitude * to.sqrMagnitude);
+        return lengthProduct < 1e-15f ? 0f : MathF.Acos(Math.Clamp(Dot(from, to) / lengthProduct, -1f, 1f)) * Mathf.Rad2Deg;
     }
 
     /// <summary>
@@ -91,7 +91,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         float deltaTime = -1f
     )
     {
-        var (omega, decay) = Mathf.Spring(ref smoothTime, ref deltaTime);
+        var (omega, decay) = Mathf.GetSpringParameters(ref smoothTime, ref deltaTime);
         if (deltaTime == 0f)
             return current;
         Vector3 change = current - target;

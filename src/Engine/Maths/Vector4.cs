@@ -48,9 +48,9 @@ public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
 
     public static Vector4 MoveTowards(Vector4 current, Vector4 target, float maxDistance)
     {
-        Vector4 way = target - current;
-        float length = way.magnitude;
-        return length <= maxDistance || length == 0f ? target : current + way / length * maxDistance;
+        Vector4 offset = target - current;
+        float distance = offset.magnitude;
+        return distance <= maxDistance || distance == 0f ? target : current + offset / distance * maxDistance;
     }
 
     public static Vector4 operator +(Vector4 a, Vector4 b) => new(a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w);

@@ -8,44 +8,56 @@ namespace Engine;
 /// </summary>
 public static class Sockets
 {
-    /// <param name="lead">The time to wait for a connection before the next address is also tried.</param>
-    public static async Task<Socket> Connect(IPAddress[] addresses, int port, TimeSpan lead, CancellationToken stop)
+    /// <param name="attemptDelay">The time to wait for a connection before the next address is also tried.</param>
+    public static async Task<Socket> Connect(
+        IPAddress[] addresses,
+        int port,
+        TimeSpan attemptDelay,
+        CancellationToken cancellationToken
+    )
     {
-        using var race = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        using var attemptCancellation = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         var attempts = new List<Task<Socket>>();
         foreach (IPAddress address in addresses)
-            attempts.Add(Connect(new(address, port), attempts.LastOrDefault(), attempts.Count * lead, race.Token));
+            attempts.Add(
+                Connect(new(address, port), attempts.LastOrDefault(), attempts.Count * attemptDelay, attemptCancellation.Token)
+            );
 
-        Socket? first = null;
-        Exception fault = new SocketException((int)SocketError.HostNotFound);
+        Socket? connected = null;
+        Exception lastError = new SocketException((int)SocketError.HostNotFound);
         await foreach (var attempt in Task.WhenEach(attempts))
         {
             try
             {
                 Socket socket = await attempt;
-                if (first is not null)
+                if (connected is not null)
                     socket.Dispose();
-                first ??= socket;
-                await race.CancelAsync();
+                connected ??= socket;
+                await attemptCancellation.CancelAsync();
             }
             catch (Exception e) when (e is SocketException or OperationCanceledException)
             {
-                fault = e;
+                lastError = e;
             }
         }
-        return first ?? throw fault;
+        return connected ?? throw lastError;
     }
 
-    static async Task<Socket> Connect(IPEndPoint place, Task? before, TimeSpan wait, CancellationToken stop)
+    static async Task<Socket> Connect(
+        IPEndPoint endPoint,
+        Task? previousAttempt,
+        TimeSpan maxWait,
+        CancellationToken cancellationToken
+    )
     {
-        if (before is not null)
-            await Task.WhenAny(before, Task.Delay(wait, stop));
-        stop.ThrowIfCancellationRequested();
+        if (previousAttempt is not null)
+            await Task.WhenAny(previousAttempt, Task.Delay(maxWait, cancellationToken));
+        cancellationToken.ThrowIfCancellationRequested();
         // The constructor already fails if the system does not support the type of the address.
-        var socket = new Socket(place.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        var socket = new Socket(endPoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
-            await socket.ConnectAsync(place, stop);
+            await socket.ConnectAsync(endPoint, cancellationToken);
             return socket;
         }
         catch

@@ -25,35 +25,35 @@ public enum WebRequestResult
 /// Downloads a URL to memory or to a file. The download runs in the background, independently of the frames. A routine can yield
 /// the request to wait for it. All errors are reported by <see cref="result"/> and <see cref="error"/>.
 /// </summary>
-public sealed class WebRequest(string url, string? file = null) : IEnumerator, IDisposable
+public sealed class WebRequest(string url, string? filePath = null) : IEnumerator, IDisposable
 {
     /// <summary>The maximum size in bytes of the body that is kept from an error response.</summary>
-    const int MostOfAnError = 1 << 20;
+    const int MaxErrorBodySize = 1 << 20;
 
-    const string Unfinished = ".part";
+    const string TemporarySuffix = ".part";
 
     /// <summary>The maximum number of characters from the name of the file that the name of its temporary file contains.</summary>
-    const int LongestStart = 50;
+    const int MaxNamePrefixLength = 50;
 
-    static readonly HttpClient client = WebClients.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });
+    static readonly HttpClient client = HttpClientFactory.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });
 
-    readonly CancellationTokenSource ending = new();
-    Task? work;
+    readonly CancellationTokenSource cancellation = new();
+    Task? downloadTask;
     Action<WebRequest>? completed;
-    bool announced;
+    bool isCompletionReported;
     byte[] body = [];
     string? charset;
-    long received;
-    long expected;
-    volatile bool aborted;
-    volatile bool done;
+    long receivedBytes;
+    long expectedBytes;
+    volatile bool isAborted;
+    volatile bool isFinished;
 
     public string url { get; } = url;
 
     /// <summary>Gets or sets the time limit for the whole request in seconds. 0 means no limit.</summary>
     public int timeout { get; set; }
 
-    public bool isDone => done;
+    public bool isDone => isFinished;
 
     public WebRequestResult result { get; private set; }
 
@@ -63,7 +63,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// <summary>Gets the HTTP status code, or 0 if there is no response.</summary>
     public int responseCode { get; private set; }
 
-    public long downloadedBytes => Interlocked.Read(ref received);
+    public long downloadedBytes => Interlocked.Read(ref receivedBytes);
 
     /// <summary>
     /// Gets the progress from 0 to 1. If the server does not send the length of the response, the progress is 0 until the end.
@@ -72,7 +72,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     {
         get
         {
-            long length = Interlocked.Read(ref expected);
+            long length = Interlocked.Read(ref expectedBytes);
             return result == WebRequestResult.Success ? 1f
                 : length > 0 ? Math.Min(1f, (float)((double)downloadedBytes / length))
                 : 0f;
@@ -82,14 +82,14 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// <summary>
     /// Gets the body of the response when the request is done. The array is empty if the response was saved to a file.
     /// </summary>
-    public byte[] data => done ? body : [];
+    public byte[] data => isFinished ? body : [];
 
     /// <summary>
     /// Gets the body as text. The encoding from the response headers is only used if the body is not valid UTF-8, because many
     /// servers specify a wrong one.
     /// </summary>
     public string text =>
-        new StreamReader(new MemoryStream(data), Utf8.IsValid(data) ? Encoding.UTF8 : EncodingOf(charset)).ReadToEnd();
+        new StreamReader(new MemoryStream(data), Utf8.IsValid(data) ? Encoding.UTF8 : GetEncoding(charset)).ReadToEnd();
 
     /// <summary>
     /// Raised on the main thread when the request is done. A listener that is added later is called immediately.
@@ -98,7 +98,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     {
         add
         {
-            if (announced)
+            if (isCompletionReported)
                 value(this);
             else
                 completed += value;
@@ -109,30 +109,30 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// <summary>Starts the request. Further calls have no effect.</summary>
     public void Send()
     {
-        if (work is not null)
+        if (downloadTask is not null)
             return;
         if (timeout > 0)
-            ending.CancelAfter(TimeSpan.FromSeconds(timeout));
-        work = Task.Run(Run);
+            cancellation.CancelAfter(TimeSpan.FromSeconds(timeout));
+        downloadTask = Task.Run(Run);
     }
 
     /// <summary>Stops an unfinished request with an error and deletes its incomplete file.</summary>
     public void Abort()
     {
-        if (done)
+        if (isFinished)
             return;
-        aborted = true;
-        ending.Cancel();
+        isAborted = true;
+        cancellation.Cancel();
     }
 
     /// <summary>Blocks the calling thread until the request is done.</summary>
-    public void Wait() => (work ?? throw new InvalidOperationException("The request has not been sent.")).Wait();
+    public void Wait() => (downloadTask ?? throw new InvalidOperationException("The request has not been sent.")).Wait();
 
     public void Dispose() => Abort();
 
     object? IEnumerator.Current => null;
 
-    bool IEnumerator.MoveNext() => !done;
+    bool IEnumerator.MoveNext() => !isFinished;
 
     void IEnumerator.Reset() => throw new NotSupportedException();
 
@@ -145,41 +145,45 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         catch (Exception e)
         {
             error =
-                aborted ? "The request was aborted."
-                : ending.IsCancellationRequested ? $"The request took more than {timeout} s."
-                : WebClients.Describe(e);
+                isAborted ? "The request was aborted."
+                : cancellation.IsCancellationRequested ? $"The request took more than {timeout} s."
+                : HttpClientFactory.GetErrorMessage(e);
             result = WebRequestResult.NetworkError;
         }
-        done = true;
-        MainThread.Post(Announce);
+        isFinished = true;
+        MainThread.Post(ReportCompletion);
     }
 
     async Task<WebRequestResult> Fetch()
     {
-        using HttpResponseMessage response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, ending.Token);
+        using HttpResponseMessage response = await client.GetAsync(
+            url,
+            HttpCompletionOption.ResponseHeadersRead,
+            cancellation.Token
+        );
         responseCode = (int)response.StatusCode;
         charset = response.Content.Headers.ContentType?.CharSet;
-        Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
-        if (response.IsSuccessStatusCode && file is null)
-            Limits.WebAnswer.Check(expected);
-        await using Stream answer = await response.Content.ReadAsStreamAsync(ending.Token);
+        Interlocked.Exchange(ref expectedBytes, response.Content.Headers.ContentLength ?? 0);
+        if (response.IsSuccessStatusCode && filePath is null)
+            Limits.WebResponse.Check(expectedBytes);
+        await using Stream responseStream = await response.Content.ReadAsStreamAsync(cancellation.Token);
         // Some servers compress texts without being asked to. Files are saved without decompression, because their checksums
         // refer to the transmitted data.
-        bool isPacked = file is null && response.Content.Headers.ContentEncoding.Contains("gzip");
-        await using Stream source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
+        bool isCompressed = filePath is null && response.Content.Headers.ContentEncoding.Contains("gzip");
+        await using Stream source = isCompressed ? new GZipStream(responseStream, CompressionMode.Decompress) : responseStream;
         if (!response.IsSuccessStatusCode)
-            body = await ReadToMemory(source, MostOfAnError);
-        else if (file is null)
-            body = await ReadToMemory(source, Limits.WebAnswer.Most + 1);
+            body = await ReadToMemory(source, MaxErrorBodySize);
+        else if (filePath is null)
+            body = await ReadToMemory(source, Limits.WebResponse.Maximum + 1);
         else
-            await ReadToFile(source, file);
+            await ReadToFile(source, filePath);
         if (response.IsSuccessStatusCode)
             return WebRequestResult.Success;
         error = $"HTTP {responseCode} {response.ReasonPhrase}";
         return WebRequestResult.HttpError;
     }
 
-    async Task<byte[]> ReadToMemory(Stream source, long most)
+    async Task<byte[]> ReadToMemory(Stream source, long maxLength)
     {
         using var target = new UnmanagedBuffer();
         await Copy(
@@ -189,9 +193,9 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
                 target.Append(data.Span);
                 return default;
             },
-            most
+            maxLength
         );
-        return target.Length <= Limits.WebAnswer.Most ? target.Span.ToArray() : throw Limits.WebAnswer.Refusal();
+        return target.Length <= Limits.WebResponse.Maximum ? target.Span.ToArray() : throw Limits.WebResponse.CreateException();
     }
 
     /// <summary>
@@ -203,21 +207,21 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         path = Path.GetFullPath(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         // Shorten the name: the suffix makes it longer, and file systems limit the length of names.
-        string start = Path.GetFileName(path) is { Length: > LongestStart } name
-            ? Path.Combine(Path.GetDirectoryName(path)!, name[..LongestStart])
+        string pathPrefix = Path.GetFileName(path) is { Length: > MaxNamePrefixLength } name
+            ? Path.Combine(Path.GetDirectoryName(path)!, name[..MaxNamePrefixLength])
             : path;
-        DeleteAbandoned(start);
-        string unfinished = $"{start}.{Guid.NewGuid():N}{Unfinished}";
+        DeleteAbandonedFiles(pathPrefix);
+        string temporaryPath = $"{pathPrefix}.{Guid.NewGuid():N}{TemporarySuffix}";
         try
         {
-            await using var target = new FileStream(unfinished, FileMode.CreateNew, FileAccess.Write, FileShare.None);
-            await Copy(source, data => target.WriteAsync(data, ending.Token), long.MaxValue);
+            await using var target = new FileStream(temporaryPath, FileMode.CreateNew, FileAccess.Write, FileShare.None);
+            await Copy(source, data => target.WriteAsync(data, cancellation.Token), long.MaxValue);
             await target.FlushAsync();
-            File.Move(unfinished, path, overwrite: true);
+            File.Move(temporaryPath, path, overwrite: true);
         }
         catch
         {
-            File.Delete(unfinished);
+            File.Delete(temporaryPath);
             throw;
         }
     }
@@ -226,33 +230,38 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// Deletes the incomplete files of clients that were killed during a download of the same file. Files that are still in use
     /// are locked.
     /// </summary>
-    static void DeleteAbandoned(string start)
+    static void DeleteAbandonedFiles(string pathPrefix)
     {
-        foreach (string old in Directory.GetFiles(Path.GetDirectoryName(start)!, $"{Path.GetFileName(start)}.*{Unfinished}"))
+        foreach (
+            string abandoned in Directory.GetFiles(
+                Path.GetDirectoryName(pathPrefix)!,
+                $"{Path.GetFileName(pathPrefix)}.*{TemporarySuffix}"
+            )
+        )
         {
             try
             {
-                using FileStream mine = File.Open(old, FileMode.Open, FileAccess.Write, FileShare.None);
-                File.Delete(old);
+                using FileStream exclusiveAccess = File.Open(abandoned, FileMode.Open, FileAccess.Write, FileShare.None);
+                File.Delete(abandoned);
             }
             catch (IOException) { }
         }
     }
 
-    async Task Copy(Stream source, Func<ReadOnlyMemory<byte>, ValueTask> write, long most)
+    async Task Copy(Stream source, Func<ReadOnlyMemory<byte>, ValueTask> write, long remaining)
     {
         var buffer = new byte[65536];
         int count;
-        while (most > 0 && (count = await source.ReadAsync(buffer, ending.Token)) > 0)
+        while (remaining > 0 && (count = await source.ReadAsync(buffer, cancellation.Token)) > 0)
         {
-            count = (int)Math.Min(count, most);
-            most -= count;
+            count = (int)Math.Min(count, remaining);
+            remaining -= count;
             await write(buffer.AsMemory(0, count));
-            Interlocked.Add(ref received, count);
+            Interlocked.Add(ref receivedBytes, count);
         }
     }
 
-    static Encoding EncodingOf(string? charset)
+    static Encoding GetEncoding(string? charset)
     {
         try
         {
@@ -265,9 +274,9 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         }
     }
 
-    void Announce()
+    void ReportCompletion()
     {
-        announced = true;
+        isCompletionReported = true;
         Listeners.Call(completed, this);
         completed = null;
     }

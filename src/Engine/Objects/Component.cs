@@ -14,7 +14,7 @@ public abstract class Component : Object
     ComponentState state;
 
     [NoVAzaviz]
-    protected Component() => Kind = ComponentType.Of(GetType());
+    protected Component() => TypeInfo = ComponentTypeInfo.Get(GetType());
 
     /// <summary>Gets the object that the component belongs to. The property is not set yet in the constructor.</summary>
     public SceneObject sceneObject { get; internal set; } = null!;
@@ -43,14 +43,14 @@ public abstract class Component : Object
         {
             field = value;
             if (sceneObject is not null)
-                FollowState();
+                UpdateRunningState();
         }
     } = true;
 
     /// <summary>Gets whether the component runs: it exists, is enabled, and its object is active.</summary>
     public bool isActiveAndEnabled => HasState(ComponentState.Running) && !IsDestroyed;
 
-    internal ComponentType Kind { get; }
+    internal ComponentTypeInfo TypeInfo { get; }
 
     /// <summary>Called once before all other callbacks.</summary>
     [NoVAzaviz]
@@ -92,7 +92,7 @@ public abstract class Component : Object
     /// Called when the program is paused or resumed. It is paused while its window is minimized or the computer sleeps.
     /// </summary>
     [NoVAzaviz]
-    public virtual void OnApplicationPause(bool paused) { }
+    public virtual void OnApplicationPause(bool isPaused) { }
 
     /// <summary>Called before the program ends, while all objects still exist.</summary>
     [NoVAzaviz]
@@ -116,56 +116,56 @@ public abstract class Component : Object
     /// <summary>Starts a method that runs over several frames. The first step runs before the call returns.</summary>
     public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body, null);
 
-    /// <param name="switchedOff">
+    /// <param name="onDeactivated">
     /// Called if the object is deactivated before the routine has completed, for the benefit of code that waits for its result.
     /// Not called if the object is destroyed or the routine is stopped.
     /// </param>
     /// <inheritdoc cref="StartRoutine(IEnumerator)"/>
     [NoVAzaviz]
-    public Routine StartRoutine(IEnumerator body, Action switchedOff) => Routines.Start(this, body, switchedOff);
+    public Routine StartRoutine(IEnumerator body, Action onDeactivated) => Routines.Start(this, body, onDeactivated);
 
     public void StopAllRoutines() => Routines.StopAll(this);
 
     internal bool HasState(ComponentState flag) => (state & flag) != 0;
 
-    internal void SetState(ComponentState flag, bool on) => state = on ? state | flag : state & ~flag;
+    internal void SetState(ComponentState flag, bool isSet) => state = isSet ? state | flag : state & ~flag;
 
     /// <summary>Calls <see cref="OnCreate"/> if the object is active and the callback has not run yet.</summary>
-    internal void CreateWhenActive()
+    internal void CreateIfActive()
     {
         if (HasState(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
             return;
         SetState(ComponentState.Created, true);
-        if (Kind.Overrides(Callback.OnCreate))
-            Guard(static c => c.OnCreate());
+        if (TypeInfo.Overrides(Callback.OnCreate))
+            InvokeSafely(static c => c.OnCreate());
     }
 
     /// <summary>Starts or stops the component according to <see cref="enabled"/> and the state of its object.</summary>
-    internal void FollowState()
+    internal void UpdateRunningState()
     {
-        bool active = !IsDestroyed && sceneObject.activeInHierarchy;
-        if (!active && HasState(ComponentState.HasRoutines))
-            Routines.SwitchOff(this);
-        bool run = active && enabled && HasState(ComponentState.Created);
-        if (run == HasState(ComponentState.Running))
+        bool isActive = !IsDestroyed && sceneObject.activeInHierarchy;
+        if (!isActive && HasState(ComponentState.HasRoutines))
+            Routines.StopDeactivated(this);
+        bool shouldRun = isActive && enabled && HasState(ComponentState.Created);
+        if (shouldRun == HasState(ComponentState.Running))
             return;
-        SetState(ComponentState.Running, run);
-        if (run)
+        SetState(ComponentState.Running, shouldRun);
+        if (shouldRun)
         {
-            Components.Join(this);
-            if (Kind.Overrides(Callback.OnEnable))
-                Guard(static c => c.OnEnable());
+            ComponentCallbacks.Add(this);
+            if (TypeInfo.Overrides(Callback.OnEnable))
+                InvokeSafely(static c => c.OnEnable());
         }
         else
         {
-            Components.Leave(this);
-            if (Kind.Overrides(Callback.OnDisable))
-                Guard(static c => c.OnDisable());
+            ComponentCallbacks.Remove(this);
+            if (TypeInfo.Overrides(Callback.OnDisable))
+                InvokeSafely(static c => c.OnDisable());
         }
     }
 
     /// <summary>Calls a callback. Exceptions are logged and not passed on.</summary>
-    internal void Guard(Action<Component> callback)
+    internal void InvokeSafely(Action<Component> callback)
     {
         try
         {
@@ -177,11 +177,11 @@ public abstract class Component : Object
         }
     }
 
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        FollowState();
-        if (HasState(ComponentState.Created) && Kind.Overrides(Callback.OnDestroy))
-            Guard(static c => c.OnDestroy());
+        UpdateRunningState();
+        if (HasState(ComponentState.Created) && TypeInfo.Overrides(Callback.OnDestroy))
+            InvokeSafely(static c => c.OnDestroy());
         if (sceneObject.Exists())
             sceneObject.Remove(this);
     }

@@ -7,5 +7,5 @@ namespace Engine;
 public interface ICopyHook
 {
     /// <summary>Called on the copy of a component. All copied objects have their fields, but are not in a scene yet.</summary>
-    void CopiedFrom(Component original, CopiedObjects copies);
+    void OnCopied(Component original, CopyMap copies);
 }

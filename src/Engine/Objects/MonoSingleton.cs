@@ -14,7 +14,7 @@ public abstract class MonoSingleton<T> : Component
         get
         {
             if (!instance.Exists())
-                instance = SceneObject.FindComponent<T>() ?? Make();
+                instance = SceneObject.FindComponent<T>() ?? CreateInstance();
             return instance;
         }
     }
@@ -25,7 +25,7 @@ public abstract class MonoSingleton<T> : Component
     /// <summary>
     /// Called by <see cref="DestroySelf"/>. Subclasses override the method to clean up. The base method destroys the singleton.
     /// </summary>
-    public virtual void Dispose() => Retire();
+    public virtual void Dispose() => DestroyInstance();
 
     /// <summary>Destroys the singleton. The next use of <see cref="Instance"/> creates a new one.</summary>
     public void DestroySelf()
@@ -33,7 +33,7 @@ public abstract class MonoSingleton<T> : Component
         if (!this.Exists())
             return;
         Dispose();
-        Retire();
+        DestroyInstance();
     }
 
     public override void OnCreate()
@@ -44,9 +44,9 @@ public abstract class MonoSingleton<T> : Component
         Init();
     }
 
-    static T Make()
+    static T CreateInstance()
     {
-        T made = new SceneObject(typeof(T).Name).AddComponent<T>();
+        T created = new SceneObject(typeof(T).Name).AddComponent<T>();
         // Only search the root objects: the boot of a character may have the same name.
         SceneObject boot =
             SceneManager
@@ -55,11 +55,11 @@ public abstract class MonoSingleton<T> : Component
             ?? new SceneObject("Boot");
         // The first scene contains an object "Boot", which would otherwise be destroyed with the scene.
         DontDestroyOnLoad(boot);
-        made.transform.SetParent(boot.transform);
-        return made;
+        created.transform.SetParent(boot.transform);
+        return created;
     }
 
-    void Retire()
+    void DestroyInstance()
     {
         if (instance == this)
             instance = null;

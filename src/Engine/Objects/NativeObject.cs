@@ -14,7 +14,7 @@ public abstract class NativeObject : Object
     /// </summary>
     protected abstract void FreeNative();
 
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
         GC.SuppressFinalize(this);
         FreeNative();

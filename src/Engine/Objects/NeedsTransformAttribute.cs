@@ -5,7 +5,7 @@ namespace Engine;
 /// transform, that transform is replaced.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
-public sealed class NeedsTransformAttribute(Type kind) : Attribute
+public sealed class NeedsTransformAttribute(Type type) : Attribute
 {
-    public Type Kind => kind;
+    public Type Type => type;
 }

@@ -14,7 +14,7 @@ public abstract class Object
     static int lastId;
 
     /// <summary>The number of nested calls that are currently destroying objects.</summary>
-    static int ending;
+    static int runningDestructions;
 
     readonly int id = Interlocked.Increment(ref lastId);
 
@@ -30,17 +30,17 @@ public abstract class Object
     /// Gets whether the destruction of the object has started. Unlike <see cref="IsDestroyed"/>, this is not yet true while the
     /// object waits for its destruction.
     /// </summary>
-    internal bool IsEnded { get; private set; }
+    internal bool IsDestructionStarted { get; private set; }
 
     /// <summary>Gets whether the destruction of the object is complete. Only references to the object remain.</summary>
-    internal bool IsApart { get; private set; }
+    internal bool IsDestructionComplete { get; private set; }
 
     /// <summary>
     /// Gets whether scripts can receive the object. That is the case while it exists, and also while callbacks of destroyed
     /// objects run, because they may still need it.
     /// </summary>
     [NoVAzaviz]
-    public bool isWithinReach => !IsDestroyed || ending > 0 && !IsApart;
+    public bool isAvailableToScripts => !IsDestroyed || runningDestructions > 0 && !IsDestructionComplete;
 
     /// <summary>Returns the ID of the object. It is unique until the program ends and never 0.</summary>
     public int GetInstanceID() => id;
@@ -51,15 +51,15 @@ public abstract class Object
     /// </summary>
     public static void Destroy(Object? o)
     {
-        if (CanEnd(o))
-            Destruction.AtFrameEnd(o);
+        if (CanDestroy(o))
+            DestructionQueue.Add(o);
     }
 
     /// <summary>Destroys an object and releases its memory before the call returns.</summary>
     public static void DestroyImmediate(Object? o)
     {
-        if (CanEnd(o))
-            o.Dismantle();
+        if (CanDestroy(o))
+            o.CompleteDestruction();
     }
 
     /// <summary>
@@ -69,7 +69,7 @@ public abstract class Object
     public static void DontDestroyOnLoad(Object? o)
     {
         if ((o as SceneObject ?? (o as Component)?.sceneObject) is { } sceneObject)
-            SceneManager.Keep(sceneObject);
+            SceneManager.MakePersistent(sceneObject);
     }
 
     /// <summary>
@@ -77,39 +77,39 @@ public abstract class Object
     /// references between them lead to the copies. For a component, its whole scene object is copied and the copy of the
     /// component is returned.
     /// </summary>
-    public static Object Instantiate(Object original) => Copying.Instantiate(original, null, null);
+    public static Object Instantiate(Object original) => ObjectCopier.Instantiate(original, null, null);
 
     /// <summary>
     /// Copies an object. The copy becomes a child of <paramref name="parent"/> and keeps the local position and rotation of the
     /// original.
     /// </summary>
-    public static Object Instantiate(Object original, Transform? parent) => Copying.Instantiate(original, parent, null);
+    public static Object Instantiate(Object original, Transform? parent) => ObjectCopier.Instantiate(original, parent, null);
 
     /// <summary>Copies an object and places the copy at a position in world space.</summary>
     public static Object Instantiate(Object original, Vector3 position, Quaternion rotation) =>
-        Copying.Instantiate(original, null, (position, rotation));
+        ObjectCopier.Instantiate(original, null, (position, rotation));
 
     /// <summary>
     /// Copies an object, places the copy at a position in world space and makes it a child of <paramref name="parent"/>.
     /// </summary>
     public static Object Instantiate(Object original, Vector3 position, Quaternion rotation, Transform? parent) =>
-        Copying.Instantiate(original, parent, (position, rotation));
+        ObjectCopier.Instantiate(original, parent, (position, rotation));
 
     /// <inheritdoc cref="Instantiate(Object)"/>
     public static T Instantiate<T>(T original)
-        where T : Object => (T)Copying.Instantiate(original, null, null);
+        where T : Object => (T)ObjectCopier.Instantiate(original, null, null);
 
     /// <inheritdoc cref="Instantiate(Object, Transform)"/>
     public static T Instantiate<T>(T original, Transform? parent)
-        where T : Object => (T)Copying.Instantiate(original, parent, null);
+        where T : Object => (T)ObjectCopier.Instantiate(original, parent, null);
 
     /// <inheritdoc cref="Instantiate(Object, Vector3, Quaternion)"/>
     public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation)
-        where T : Object => (T)Copying.Instantiate(original, null, (position, rotation));
+        where T : Object => (T)ObjectCopier.Instantiate(original, null, (position, rotation));
 
     /// <inheritdoc cref="Instantiate(Object, Vector3, Quaternion, Transform)"/>
     public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, Transform? parent)
-        where T : Object => (T)Copying.Instantiate(original, parent, (position, rotation));
+        where T : Object => (T)ObjectCopier.Instantiate(original, parent, (position, rotation));
 
     public override string ToString() => $"{name} ({GetType().Name})";
 
@@ -120,31 +120,31 @@ public abstract class Object
     /// Destroys the object. Its listeners are removed: otherwise, an object and a script that refer to each other could never be
     /// freed.
     /// </summary>
-    internal void Dismantle()
+    internal void CompleteDestruction()
     {
-        if (IsEnded)
+        if (IsDestructionStarted)
             return;
-        IsEnded = true;
+        IsDestructionStarted = true;
         MainThread.Check();
         MarkDestroyed();
-        ending++;
+        runningDestructions++;
         try
         {
-            TakeApart();
+            DestroyCore();
         }
         catch (Exception e)
         {
             Debug.LogException(e, this);
         }
-        ending--;
-        IsApart = true;
-        Listeners.DropAll(this);
+        runningDestructions--;
+        IsDestructionComplete = true;
+        Listeners.RemoveAll(this);
     }
 
     /// <summary>Called once when the object is destroyed. Subclasses run callbacks and release native memory here.</summary>
-    protected virtual void TakeApart() { }
+    protected virtual void DestroyCore() { }
 
-    static bool CanEnd([NotNullWhen(true)] Object? o)
+    static bool CanDestroy([NotNullWhen(true)] Object? o)
     {
         if (o is Transform && o.Exists())
             Debug.LogError("A transform can only be destroyed with its scene object.", o);

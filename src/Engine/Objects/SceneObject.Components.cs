@@ -28,8 +28,8 @@ public sealed partial class SceneObject
         where T : class
     {
         foreach (Component component in components)
-            if (component is T found && component.Exists())
-                return found;
+            if (component is T match && component.Exists())
+                return match;
         return null;
     }
 
@@ -51,8 +51,8 @@ public sealed partial class SceneObject
         where T : class
     {
         foreach (Component component in components)
-            if (component is T found && component.Exists())
-                results.Add(found);
+            if (component is T match && component.Exists())
+                results.Add(match);
     }
 
     /// <summary>
@@ -62,10 +62,10 @@ public sealed partial class SceneObject
     {
         if (!activeInHierarchy && !includeInactive)
             return null;
-        var found = GetComponent(type);
-        for (int i = 0; found is null && i < transform.childCount; i++)
-            found = transform.GetChild(i).sceneObject.GetComponentInChildren(type, includeInactive);
-        return found;
+        var match = GetComponent(type);
+        for (int i = 0; match is null && i < transform.childCount; i++)
+            match = transform.GetChild(i).sceneObject.GetComponentInChildren(type, includeInactive);
+        return match;
     }
 
     /// <inheritdoc cref="GetComponentInChildren(Type, bool)"/>
@@ -80,10 +80,10 @@ public sealed partial class SceneObject
     public T[] GetComponentsInChildren<T>(bool includeInactive = false)
         where T : class
     {
-        var found = Scratch<T>.Rent();
-        GetComponentsInChildren(found, includeInactive);
-        T[] result = [.. found];
-        Scratch<T>.Return(found);
+        var matches = ListPool<T>.Rent();
+        GetComponentsInChildren(matches, includeInactive);
+        T[] result = [.. matches];
+        ListPool<T>.Return(matches);
         return result;
     }
 
@@ -94,8 +94,8 @@ public sealed partial class SceneObject
         if (!activeInHierarchy && !includeInactive)
             return;
         foreach (Component component in components)
-            if (component is T found && component.Exists())
-                results.Add(found);
+            if (component is T match && component.Exists())
+                results.Add(match);
         foreach (Transform child in transform.Children)
             child.sceneObject.GetComponentsInChildren(results, includeInactive);
     }
@@ -105,17 +105,19 @@ public sealed partial class SceneObject
     /// usually configure objects before they show them.
     /// </summary>
     [NoVAzaviz]
-    public T[] GetParts<T>()
-        where T : Component => [.. GetComponentsInChildren<T>(includeInactive: true).Where(part => IsOnBelow(part.transform))];
+    public T[] GetActiveComponents<T>()
+        where T : Component =>
+        [.. GetComponentsInChildren<T>(includeInactive: true).Where(component => IsActiveWithin(component.transform))];
 
-    bool IsOnBelow(Transform part) => part == transform || part.sceneObject.activeSelf && IsOnBelow(part.parent!);
+    bool IsActiveWithin(Transform descendant) =>
+        descendant == transform || descendant.sceneObject.activeSelf && IsActiveWithin(descendant.parent!);
 
     /// <summary>Returns the nearest component of a type on this object or its ancestors, or null if there is none.</summary>
     public Component? GetComponentInParent(Type type)
     {
-        for (Transform? at = transform; at is not null; at = at.parent)
-            if (at.sceneObject.GetComponent(type) is { } found)
-                return found;
+        for (Transform? current = transform; current is not null; current = current.parent)
+            if (current.sceneObject.GetComponent(type) is { } match)
+                return match;
         return null;
     }
 
@@ -136,7 +138,7 @@ public sealed partial class SceneObject
                 continue;
             try
             {
-                received |= NamedMethod.Call(components[i], method, argument);
+                received |= NamedMethodInvoker.Call(components[i], method, argument);
             }
             catch (Exception e)
             {

@@ -9,15 +9,15 @@ public sealed partial class SceneObject
     {
         foreach (Scene scene in SceneManager.AllScenes)
         foreach (SceneObject root in scene.Roots)
-            if (root.FindBelow(name) is { } found)
-                return found;
+            if (root.FindInHierarchy(name) is { } match)
+                return match;
         return null;
     }
 
     /// <summary>Returns the active object with the given tag that was created first, or null if there is none.</summary>
     public static SceneObject? FindWithTag(string tag)
     {
-        if (Tags.With(tag) is { } tagged)
+        if (Tags.GetObjects(tag) is { } tagged)
             foreach (SceneObject o in tagged)
                 if (o.activeInHierarchy && o.Exists())
                     return o;
@@ -27,10 +27,10 @@ public sealed partial class SceneObject
     /// <summary>Returns all active objects with the given tag, in the order of their creation.</summary>
     public static SceneObject[] FindAllWithTag(string tag)
     {
-        var found = Scratch<SceneObject>.Rent();
-        FindAllWithTag(tag, found);
-        SceneObject[] result = [.. found];
-        Scratch<SceneObject>.Return(found);
+        var matches = ListPool<SceneObject>.Rent();
+        FindAllWithTag(tag, matches);
+        SceneObject[] result = [.. matches];
+        ListPool<SceneObject>.Return(matches);
         return result;
     }
 
@@ -38,7 +38,7 @@ public sealed partial class SceneObject
     [NoVAzaviz]
     public static void FindAllWithTag(string tag, List<SceneObject> results)
     {
-        if (Tags.With(tag) is { } tagged)
+        if (Tags.GetObjects(tag) is { } tagged)
             foreach (SceneObject o in tagged)
                 if (o.activeInHierarchy && o.Exists())
                     results.Add(o);
@@ -49,8 +49,8 @@ public sealed partial class SceneObject
     {
         foreach (Scene scene in SceneManager.AllScenes)
         foreach (SceneObject root in scene.Roots)
-            if (root.GetComponentInChildren(type, includeInactive) is { } found)
-                return found;
+            if (root.GetComponentInChildren(type, includeInactive) is { } match)
+                return match;
         return null;
     }
 
@@ -66,24 +66,24 @@ public sealed partial class SceneObject
     public static T[] FindComponents<T>(bool includeInactive = false)
         where T : class
     {
-        var found = Scratch<T>.Rent();
+        var matches = ListPool<T>.Rent();
         foreach (Scene scene in SceneManager.AllScenes)
         foreach (SceneObject root in scene.Roots)
-            root.GetComponentsInChildren(found, includeInactive);
-        T[] result = [.. found];
-        Scratch<T>.Return(found);
+            root.GetComponentsInChildren(matches, includeInactive);
+        T[] result = [.. matches];
+        ListPool<T>.Return(matches);
         return result;
     }
 
-    SceneObject? FindBelow(string name)
+    SceneObject? FindInHierarchy(string name)
     {
         if (!activeInHierarchy || !this.Exists())
             return null;
         if (this.name == name)
             return this;
         foreach (Transform child in transform.Children)
-            if (child.sceneObject.FindBelow(name) is { } found)
-                return found;
+            if (child.sceneObject.FindInHierarchy(name) is { } match)
+                return match;
         return null;
     }
 }

@@ -15,7 +15,7 @@ public sealed partial class SceneObject : Object
         : this(name, active, new Transform())
     {
         MainThread.Check();
-        Enter(SceneManager.activeScene, this);
+        MoveToScene(SceneManager.activeScene, this);
     }
 
     /// <summary>Creates an object that does not belong to a scene yet.</summary>
@@ -37,7 +37,7 @@ public sealed partial class SceneObject : Object
         set
         {
             if (scene is not null)
-                Tags.Change(this, field, value);
+                Tags.ChangeTag(this, field, value);
             field = value;
         }
     } = Tags.None;
@@ -77,7 +77,7 @@ public sealed partial class SceneObject : Object
             return;
         MainThread.Check();
         activeSelf = active;
-        FollowParent();
+        UpdateFromParent();
     }
 
     public bool CompareTag(string tag) => this.tag == tag;
@@ -92,7 +92,7 @@ public sealed partial class SceneObject : Object
         if (type.IsAssignableTo(typeof(Transform)) && type.IsInstanceOfType(transform))
             return transform;
         Component component = Attach(type);
-        Begin(component);
+        InitializeComponent(component);
         return component;
     }
 
@@ -101,23 +101,23 @@ public sealed partial class SceneObject : Object
 
     /// <summary>Adds a component with the values of a component of another object.</summary>
     [NoVAzaviz]
-    public T AddCopy<T>(T original)
+    public T AddComponentCopy<T>(T original)
         where T : Component
     {
         MainThread.Check();
         var copy = (T)Attach(original.GetType());
-        Copying.CopyFields(original, copy);
-        Begin(copy);
+        ObjectCopier.CopyFields(original, copy);
+        InitializeComponent(copy);
         return copy;
     }
 
-    void Begin(Component added)
+    void InitializeComponent(Component component)
     {
         // If the component requires another type of transform, that transform is also new.
-        transform.CreateWhenActive();
-        transform.FollowState();
-        added.CreateWhenActive();
-        added.FollowState();
+        transform.CreateIfActive();
+        transform.UpdateRunningState();
+        component.CreateIfActive();
+        component.UpdateRunningState();
     }
 
     /// <summary>Creates a component and adds it to the object without calling its callbacks.</summary>
@@ -128,12 +128,12 @@ public sealed partial class SceneObject : Object
         if (type.IsAbstract || !type.IsSubclassOf(typeof(Component)))
             throw new ArgumentException($"{type.Name} is not a component type that can be added to an object.");
         var component = (Component)Activator.CreateInstance(type)!;
-        if (component.Kind.Transform is { } kind && !kind.IsInstanceOfType(transform))
-            Attach(kind);
+        if (component.TypeInfo.RequiredTransform is { } requiredType && !requiredType.IsInstanceOfType(transform))
+            Attach(requiredType);
         component.sceneObject = this;
         if (component is Transform replacement)
         {
-            replacement.TakePlaceOf(transform);
+            replacement.Replace(transform);
             transform.MarkDestroyed();
             components[0] = transform = replacement;
         }
@@ -147,60 +147,60 @@ public sealed partial class SceneObject : Object
     /// <summary>
     /// Moves objects without a parent, and their children, to the top level of a scene and runs the resulting callbacks.
     /// </summary>
-    internal static void Enter(Scene target, params ReadOnlySpan<SceneObject> roots)
+    internal static void MoveToScene(Scene target, params ReadOnlySpan<SceneObject> roots)
     {
-        var changed = Scratch<Component>.Rent();
+        var changedComponents = ListPool<Component>.Rent();
         foreach (SceneObject root in roots)
         {
             root.scene?.Roots.Remove(root);
             target.Roots.Add(root);
-            root.Spread(target, activeAbove: true, changed);
+            root.UpdateHierarchy(target, isParentActive: true, changedComponents);
         }
-        RunCallbacks(changed);
+        RunCallbacks(changedComponents);
     }
 
     /// <summary>Updates the scene and the active state from the parent, if there is one.</summary>
-    internal void FollowParent()
+    internal void UpdateFromParent()
     {
-        var changed = Scratch<Component>.Rent();
+        var changedComponents = ListPool<Component>.Rent();
         var parent = transform.parent?.sceneObject;
-        Spread(parent is null ? scene : parent.scene, parent?.activeInHierarchy ?? true, changed);
-        RunCallbacks(changed);
+        UpdateHierarchy(parent is null ? scene : parent.scene, parent?.activeInHierarchy ?? true, changedComponents);
+        RunCallbacks(changedComponents);
     }
 
     /// <summary>
     /// Runs the callbacks of components whose state has changed. All components are created before the first is enabled, so that
     /// they can use each other in OnEnable.
     /// </summary>
-    static void RunCallbacks(List<Component> changed)
+    static void RunCallbacks(List<Component> changedComponents)
     {
-        foreach (Component component in changed)
-            component.CreateWhenActive();
-        foreach (Component component in changed)
-            component.FollowState();
-        Scratch<Component>.Return(changed);
+        foreach (Component component in changedComponents)
+            component.CreateIfActive();
+        foreach (Component component in changedComponents)
+            component.UpdateRunningState();
+        ListPool<Component>.Return(changedComponents);
     }
 
     /// <summary>
     /// Passes the scene and the active state on to all descendants, as far as they change, and collects the affected components.
     /// </summary>
-    void Spread(Scene? target, bool activeAbove, List<Component> changed)
+    void UpdateHierarchy(Scene? target, bool isParentActive, List<Component> changedComponents)
     {
-        bool active = activeSelf && activeAbove && target is not null;
-        if (scene == target && activeInHierarchy == active)
+        bool isActive = activeSelf && isParentActive && target is not null;
+        if (scene == target && activeInHierarchy == isActive)
             return;
         if (scene != target)
         {
-            Tags.Move(this, scene, target);
+            Tags.ChangeScene(this, scene, target);
             scene = target;
         }
-        if (activeInHierarchy != active)
+        if (activeInHierarchy != isActive)
         {
-            activeInHierarchy = active;
-            changed.AddRange(components);
+            activeInHierarchy = isActive;
+            changedComponents.AddRange(components);
         }
         foreach (Transform child in transform.Children)
-            child.sceneObject.Spread(target, active, changed);
+            child.sceneObject.UpdateHierarchy(target, isActive, changedComponents);
     }
 
     internal override void MarkDestroyed()
@@ -215,24 +215,24 @@ public sealed partial class SceneObject : Object
     /// <summary>
     /// Disables all components of the object and its descendants while all of them still exist, then destroys them.
     /// </summary>
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        var parts = Scratch<Component>.Rent();
-        Spread(scene, activeAbove: false, parts);
-        foreach (Component component in parts)
-            component.FollowState();
-        Scratch<Component>.Return(parts);
+        var activeComponents = ListPool<Component>.Rent();
+        UpdateHierarchy(scene, isParentActive: false, activeComponents);
+        foreach (Component component in activeComponents)
+            component.UpdateRunningState();
+        ListPool<Component>.Return(activeComponents);
 
         for (int i = 0; i < components.Count; i++)
-            components[i].Dismantle();
-        var below = Scratch<Transform>.Rent();
-        below.AddRange(transform.Children);
-        foreach (Transform child in below)
-            child.sceneObject.Dismantle();
-        Scratch<Transform>.Return(below);
+            components[i].CompleteDestruction();
+        var children = ListPool<Transform>.Rent();
+        children.AddRange(transform.Children);
+        foreach (Transform child in children)
+            child.sceneObject.CompleteDestruction();
+        ListPool<Transform>.Return(children);
 
-        transform.ComeApart();
-        Tags.Move(this, scene, null);
+        transform.RemoveLinks();
+        Tags.ChangeScene(this, scene, null);
         scene = null;
     }
 }

@@ -13,7 +13,7 @@ public abstract class SettingsAsset : Object
     [NoVAzaviz]
     public virtual void OnLoad() { }
 
-    internal void Loaded()
+    internal void InvokeOnLoad()
     {
         try
         {

@@ -6,22 +6,22 @@ static class Tags
     /// <summary>The default tag. Objects with this tag are not in the index.</summary>
     internal const string None = "Untagged";
 
-    static readonly Dictionary<string, List<SceneObject>> objects = [];
+    static readonly Dictionary<string, List<SceneObject>> objectsByTag = [];
 
     /// <summary>
     /// Returns the objects with a tag in the order of their creation, including inactive and destroyed ones, or null if there are
     /// none.
     /// </summary>
-    internal static List<SceneObject>? With(string tag) => objects.GetValueOrDefault(tag);
+    internal static List<SceneObject>? GetObjects(string tag) => objectsByTag.GetValueOrDefault(tag);
 
-    internal static void Change(SceneObject o, string from, string to)
+    internal static void ChangeTag(SceneObject o, string from, string to)
     {
         Remove(o, from);
         Add(o, to);
     }
 
     /// <summary>Updates the index when an object enters or leaves a scene.</summary>
-    internal static void Move(SceneObject o, Scene? from, Scene? to)
+    internal static void ChangeScene(SceneObject o, Scene? from, Scene? to)
     {
         if (from is null && to is not null)
             Add(o, o.tag);
@@ -33,13 +33,13 @@ static class Tags
     {
         if (tag == None)
             return;
-        if (!objects.TryGetValue(tag, out var tagged))
-            objects[tag] = tagged = [];
-        int at = tagged.Count;
-        while (at > 0 && tagged[at - 1].GetInstanceID() > o.GetInstanceID())
-            at--;
-        tagged.Insert(at, o);
+        if (!objectsByTag.TryGetValue(tag, out var tagged))
+            objectsByTag[tag] = tagged = [];
+        int index = tagged.Count;
+        while (index > 0 && tagged[index - 1].GetInstanceID() > o.GetInstanceID())
+            index--;
+        tagged.Insert(index, o);
     }
 
-    static void Remove(SceneObject o, string tag) => objects.GetValueOrDefault(tag)?.Remove(o);
+    static void Remove(SceneObject o, string tag) => objectsByTag.GetValueOrDefault(tag)?.Remove(o);
 }

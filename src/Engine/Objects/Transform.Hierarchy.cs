@@ -9,32 +9,33 @@ public partial class Transform
     /// </summary>
     public Transform? parent
     {
-        get => above;
+        get => parentTransform;
         set => SetParent(value);
     }
 
     /// <summary>Gets the topmost ancestor, or the transform itself if it has no parent.</summary>
-    public Transform root => above is null ? this : above.root;
+    public Transform root => parentTransform is null ? this : parentTransform.root;
 
-    public int childCount => below.Count;
+    public int childCount => children.Count;
 
     /// <summary>Gets or sets the index among the children of the parent, or among the root objects of the scene.</summary>
     public int siblingIndex
     {
-        get => above is null ? sceneObject.scene?.Roots.IndexOf(sceneObject) ?? 0 : above.below.IndexOf(this);
+        get =>
+            parentTransform is null ? sceneObject.scene?.Roots.IndexOf(sceneObject) ?? 0 : parentTransform.children.IndexOf(this);
         set
         {
-            if (above is not null)
-                Move(above.below, this, value);
+            if (parentTransform is not null)
+                Move(parentTransform.children, this, value);
             else if (sceneObject.scene is { } scene)
                 Move(scene.Roots, sceneObject, value);
             OnReordered();
         }
     }
 
-    internal List<Transform> Children => below;
+    internal List<Transform> Children => children;
 
-    public Transform GetChild(int index) => below[index];
+    public Transform GetChild(int index) => children[index];
 
     /// <summary>
     /// Changes the parent. Null moves the object to the top level of its scene. The object keeps its position, rotation and size
@@ -42,53 +43,54 @@ public partial class Transform
     /// </summary>
     public void SetParent(Transform? parent, bool worldPositionStays = true)
     {
-        parent = Present(parent);
+        parent = GetCurrent(parent);
         if (sceneObject.transform != this)
         {
             sceneObject.transform.SetParent(parent, worldPositionStays);
             return;
         }
-        if (parent == above || sceneObject.IsApart)
+        if (parent == parentTransform || sceneObject.IsDestructionComplete)
             return;
         MainThread.Check();
         if (parent is not null && parent.IsChildOf(this))
             throw new ArgumentException(
                 $"{parent.name} cannot become the parent of {name} because it is one of its descendants."
             );
-        var (place, turn) = (World, worldTurn);
+        var (matrix, orientation) = (World, worldRotation);
         var scene = sceneObject.scene;
-        Leave();
-        Join(parent);
+        Detach();
+        AttachTo(parent);
         if (worldPositionStays)
-            PlaceInWorld(place, turn);
+            SetWorldTransform(matrix, orientation);
         if (parent is null && scene is not null)
-            SceneObject.Enter(scene, sceneObject);
+            SceneObject.MoveToScene(scene, sceneObject);
         else
-            sceneObject.FollowParent();
-        TellParentChanged();
+            sceneObject.UpdateFromParent();
+        NotifyParentChanged();
         // The object was destroyed together with its previous parent, whose destruction no longer includes it.
         if (sceneObject.IsDestroyed)
-            Destruction.AtFrameEnd(sceneObject);
+            DestructionQueue.Add(sceneObject);
     }
 
     /// <summary>
     /// Returns the current transform of an object to which a script refers by a transform that has been replaced. Returns null if
     /// the object is destroyed.
     /// </summary>
-    internal static Transform? Present(Transform? held) => held?.sceneObject is { IsApart: false } there ? there.transform : null;
+    internal static Transform? GetCurrent(Transform? reference) =>
+        reference?.sceneObject is { IsDestructionComplete: false } owner ? owner.transform : null;
 
     /// <summary>Moves all children to the top level of the scene. They keep their positions in world space.</summary>
     public void DetachChildren()
     {
-        while (below.Count > 0)
-            below[0].SetParent(null);
+        while (children.Count > 0)
+            children[0].SetParent(null);
     }
 
     /// <summary>Returns whether the transform is a descendant of another one or the same.</summary>
     public bool IsChildOf(Transform other)
     {
-        for (var at = this; at is not null; at = at.above)
-            if (at == other)
+        for (var current = this; current is not null; current = current.parentTransform)
+            if (current == other)
                 return true;
         return false;
     }
@@ -98,19 +100,19 @@ public partial class Transform
     /// </summary>
     public Transform? Find(string path)
     {
-        var at = this;
-        foreach (Range part in path.AsSpan().Split('/'))
+        var current = this;
+        foreach (Range range in path.AsSpan().Split('/'))
         {
-            at = at.Child(path.AsSpan(part));
-            if (at is null)
+            current = current.FindChild(path.AsSpan(range));
+            if (current is null)
                 return null;
         }
-        return at;
+        return current;
     }
 
-    Transform? Child(ReadOnlySpan<char> name)
+    Transform? FindChild(ReadOnlySpan<char> name)
     {
-        foreach (Transform child in below)
+        foreach (Transform child in children)
             if (name.SequenceEqual(child.name) && child.Exists())
                 return child;
         return null;
@@ -119,116 +121,117 @@ public partial class Transform
     /// <summary>
     /// Makes a transform without a parent the child of another one. It keeps its local values, and no callbacks run.
     /// </summary>
-    internal void Join(Transform? parent)
+    internal void AttachTo(Transform? parent)
     {
-        above = parent;
+        parentTransform = parent;
         if (parent is not null)
         {
-            if (parent.below == none)
-                parent.below = [];
-            parent.below.Add(this);
+            if (parent.children == noChildren)
+                parent.children = [];
+            parent.children.Add(this);
         }
-        OnJoined();
-        Changed();
+        OnAttached();
+        MarkChanged();
     }
 
     /// <summary>
     /// Called when the object gets a parent, or when the parent's transform is replaced. Subclasses whose position depends on the
     /// parent calculate their local values here.
     /// </summary>
-    protected virtual void OnJoined() { }
+    protected virtual void OnAttached() { }
 
     /// <summary>Called when the index of the object or one of its ancestors among its siblings has changed.</summary>
     protected virtual void OnReordered()
     {
-        foreach (Transform child in below)
+        foreach (Transform child in children)
             child.OnReordered();
     }
 
     /// <summary>Replaces the previous transform of the object. Takes over its values, parent and children.</summary>
-    internal void TakePlaceOf(Transform former)
+    internal void Replace(Transform previous)
     {
-        (localPlace, localTurn, localSize) = (former.localPlace, former.localTurn, former.localSize);
-        (above, below) = (former.above, former.below);
-        if (above is not null)
-            above.below[above.below.IndexOf(former)] = this;
-        foreach (Transform child in below)
-            child.above = this;
-        (former.above, former.below) = (null, none);
-        Vector3 place = localPlace;
-        OnJoined();
-        localPlace = place;
-        foreach (Transform child in below)
+        (localPlace, localTurn, localSize) = (previous.localPlace, previous.localTurn, previous.localSize);
+        (parentTransform, children) = (previous.parentTransform, previous.children);
+        if (parentTransform is not null)
+            parentTransform.children[parentTransform.children.IndexOf(previous)] = this;
+        foreach (Transform child in children)
+            child.parentTransform = this;
+        (previous.parentTransform, previous.children) = (null, noChildren);
+        Vector3 storedPosition = localPlace;
+        OnAttached();
+        localPlace = storedPosition;
+        foreach (Transform child in children)
         {
-            child.OnJoined();
+            child.OnAttached();
             // The new transform is already marked as changed, so the call must be made for each child.
-            child.Changed();
+            child.MarkChanged();
         }
     }
 
     /// <summary>Removes the links of a destroyed object to its parent and children.</summary>
-    internal void ComeApart()
+    internal void RemoveLinks()
     {
-        foreach (Transform child in below)
-            child.above = null;
-        below = none;
+        foreach (Transform child in children)
+            child.parentTransform = null;
+        children = noChildren;
         // A parent that is being destroyed clears its list of children itself. Any other parent must not find this object any
         // more.
-        if (above is null || !above.sceneObject.IsEnded)
-            Leave();
+        if (parentTransform is null || !parentTransform.sceneObject.IsDestructionStarted)
+            Detach();
     }
 
-    void Leave()
+    void Detach()
     {
-        if (above is null)
+        if (parentTransform is null)
             sceneObject.scene?.Roots.Remove(sceneObject);
         else
-            above.below.Remove(this);
-        above = null;
+            parentTransform.children.Remove(this);
+        parentTransform = null;
     }
 
-    void PlaceInWorld(in Matrix4x4 place, Quaternion turn)
+    void SetWorldTransform(in Matrix4x4 matrix, Quaternion orientation)
     {
-        if (above is null)
+        if (parentTransform is null)
         {
-            (localPlace, localTurn, localSize) = (place.GetColumn(3), turn, SizeOf(place, turn));
+            (localPlace, localTurn, localSize) = (matrix.GetColumn(3), orientation, GetScale(matrix, orientation));
             return;
         }
-        if (above.lossyScale.Equals(Vector3.zero))
+        if (parentTransform.lossyScale.Equals(Vector3.zero))
             return; // With a parent of size 0, no local values can produce the position. Keep the current ones.
-        Matrix4x4 local = above.worldToLocalMatrix * place;
+        Matrix4x4 local = parentTransform.worldToLocalMatrix * matrix;
         localPlace = local.GetColumn(3);
-        localTurn = above.Mirror((Quaternion.Inverse(above.worldTurn) * turn).normalized);
-        Vector3 size = SizeOf(local, localTurn),
-            before = SizeOf(place, turn);
+        localTurn = parentTransform.MirrorRotation((Quaternion.Inverse(parentTransform.worldRotation) * orientation).normalized);
+        Vector3 scale = GetScale(local, localTurn),
+            worldScale = GetScale(matrix, orientation);
         localSize = new(
-            Kept(size.x, before.x, localSize.x),
-            Kept(size.y, before.y, localSize.y),
-            Kept(size.z, before.z, localSize.z)
+            KeepIfUndefined(scale.x, worldScale.x, localSize.x),
+            KeepIfUndefined(scale.y, worldScale.y, localSize.y),
+            KeepIfUndefined(scale.z, worldScale.z, localSize.z)
         );
 
         // Keeps the local scale if the size is only 0 because the parent has no size. The object is then visible again when the
         // parent grows.
-        static float Kept(float size, float before, float own) => size == 0f && before != 0f ? own : size;
+        static float KeepIfUndefined(float scale, float worldScale, float current) =>
+            scale == 0f && worldScale != 0f ? current : scale;
     }
 
-    void TellParentChanged()
+    void NotifyParentChanged()
     {
         var components = sceneObject.Components;
         for (int i = 0; i < components.Count; i++)
             if (
-                components[i].Kind.Overrides(Callback.OnParentChanged)
+                components[i].TypeInfo.Overrides(Callback.OnParentChanged)
                 && components[i].HasState(ComponentState.Created)
                 && components[i].Exists()
             )
-                components[i].Guard(static c => c.OnParentChanged());
-        for (int i = 0; i < below.Count; i++)
-            below[i].TellParentChanged();
+                components[i].InvokeSafely(static c => c.OnParentChanged());
+        for (int i = 0; i < children.Count; i++)
+            children[i].NotifyParentChanged();
     }
 
-    static void Move<T>(List<T> siblings, T item, int to)
+    static void Move<T>(List<T> siblings, T item, int index)
     {
         siblings.Remove(item);
-        siblings.Insert(Math.Clamp(to, 0, siblings.Count), item);
+        siblings.Insert(Math.Clamp(index, 0, siblings.Count), item);
     }
 }

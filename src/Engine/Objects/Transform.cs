@@ -11,10 +11,10 @@ namespace Engine;
 [ScriptApi]
 public partial class Transform : Component, IStoreHooks
 {
-    static readonly List<Transform> none = [];
+    static readonly List<Transform> noChildren = [];
 
-    Transform? above;
-    List<Transform> below = none;
+    Transform? parentTransform;
+    List<Transform> children = noChildren;
 
     [Stored("position")]
     Vector3 localPlace;
@@ -25,13 +25,13 @@ public partial class Transform : Component, IStoreHooks
     [Stored("scale")]
     Vector3 localSize = Vector3.one;
 
-    Matrix4x4 world;
-    Quaternion worldTurn;
+    Matrix4x4 worldMatrix;
+    Quaternion worldRotation;
 
     /// <summary>The sign of the scale in world space along each axis: -1 if the axis is mirrored, otherwise 1.</summary>
-    Vector3 sides;
-    bool outOfDate = true;
-    int seen = -1;
+    Vector3 scaleSigns;
+    bool isOutdated = true;
+    int seenVersion = -1;
 
     /// <summary>
     /// Gets a number that increases when the world transform may have changed, at most once between two reads of the world
@@ -45,12 +45,12 @@ public partial class Transform : Component, IStoreHooks
     /// </summary>
     public bool hasChanged
     {
-        get => Version != seen;
+        get => Version != seenVersion;
         set
         {
             // Only an up-to-date transform is notified of the next change.
-            BringUpToDate();
-            seen = value ? Version - 1 : Version;
+            UpdateWorldTransform();
+            seenVersion = value ? Version - 1 : Version;
         }
     }
 
@@ -60,7 +60,7 @@ public partial class Transform : Component, IStoreHooks
         set
         {
             localPlace = value;
-            Changed();
+            MarkChanged();
         }
     }
 
@@ -71,7 +71,7 @@ public partial class Transform : Component, IStoreHooks
         {
             // A quaternion of another length would scale the object, and the length would drift with repeated rotations.
             localTurn = MathF.Abs(Quaternion.Dot(value, value) - 1f) < 1e-6f ? value : value.normalized;
-            Changed();
+            MarkChanged();
         }
     }
 
@@ -81,7 +81,7 @@ public partial class Transform : Component, IStoreHooks
         set
         {
             localSize = value;
-            Changed();
+            MarkChanged();
         }
     }
 
@@ -98,17 +98,20 @@ public partial class Transform : Component, IStoreHooks
     public Vector3 position
     {
         get => World.GetColumn(3);
-        set => localPosition = above is null ? value : above.InverseTransformPoint(value);
+        set => localPosition = parentTransform is null ? value : parentTransform.InverseTransformPoint(value);
     }
 
     public Quaternion rotation
     {
         get
         {
-            BringUpToDate();
-            return worldTurn;
+            UpdateWorldTransform();
+            return worldRotation;
         }
-        set => localRotation = above is null ? value : above.Mirror((Quaternion.Inverse(above.rotation) * value).normalized);
+        set =>
+            localRotation = parentTransform is null
+                ? value
+                : parentTransform.MirrorRotation((Quaternion.Inverse(parentTransform.rotation) * value).normalized);
     }
 
     /// <summary>
@@ -125,7 +128,7 @@ public partial class Transform : Component, IStoreHooks
     /// Gets the scale in world space along the object's own axes. The result is approximate if rotated parents with unequal
     /// scales skew the object.
     /// </summary>
-    public Vector3 lossyScale => SizeOf(World, rotation);
+    public Vector3 lossyScale => GetScale(World, rotation);
 
     public Vector3 right => rotation * Vector3.right;
 
@@ -154,12 +157,12 @@ public partial class Transform : Component, IStoreHooks
             if (inverse != Matrix4x4.zero)
                 return inverse;
             inverse =
-                Matrix4x4.Scale(new(OneOver(localSize.x), OneOver(localSize.y), OneOver(localSize.z)))
+                Matrix4x4.Scale(new(GetReciprocal(localSize.x), GetReciprocal(localSize.y), GetReciprocal(localSize.z)))
                 * Matrix4x4.Rotate(Quaternion.Inverse(localTurn))
                 * Matrix4x4.Translate(-localPlace);
-            return above is null ? inverse : inverse * above.worldToLocalMatrix;
+            return parentTransform is null ? inverse : inverse * parentTransform.worldToLocalMatrix;
 
-            static float OneOver(float size) => size == 0f ? 0f : 1f / size;
+            static float GetReciprocal(float size) => size == 0f ? 0f : 1f / size;
         }
     }
 
@@ -176,8 +179,8 @@ public partial class Transform : Component, IStoreHooks
     {
         get
         {
-            BringUpToDate();
-            return ref world;
+            UpdateWorldTransform();
+            return ref worldMatrix;
         }
     }
 
@@ -195,17 +198,17 @@ public partial class Transform : Component, IStoreHooks
     }
 
     /// <summary>Moves the object along its own axes or those of the world.</summary>
-    public void Translate(Vector3 way, Space relativeTo = Space.Self) =>
-        position += relativeTo == Space.Self ? rotation * way : way;
+    public void Translate(Vector3 translation, Space relativeTo = Space.Self) =>
+        position += relativeTo == Space.Self ? rotation * translation : translation;
 
     /// <summary>Rotates the object by Euler angles in degrees, about its own axes or those of the world.</summary>
     public void Rotate(Vector3 degrees, Space relativeTo = Space.Self)
     {
-        var turn = Quaternion.Euler(degrees);
+        var change = Quaternion.Euler(degrees);
         if (relativeTo == Space.Self)
-            localRotation = (localTurn * turn).normalized;
+            localRotation = (localTurn * change).normalized;
         else
-            rotation = turn * rotation;
+            rotation = change * rotation;
     }
 
     /// <summary>
@@ -236,48 +239,53 @@ public partial class Transform : Component, IStoreHooks
 
     void IStoreHooks.AfterLoading() => localRotation = localTurn;
 
-    void Changed()
+    void MarkChanged()
     {
-        if (outOfDate)
+        if (isOutdated)
             return;
-        outOfDate = true;
+        isOutdated = true;
         Version++;
         Moved?.Invoke();
-        foreach (var child in CollectionsMarshal.AsSpan(below))
-            child.Changed();
+        foreach (var child in CollectionsMarshal.AsSpan(children))
+            child.MarkChanged();
     }
 
-    void BringUpToDate()
+    void UpdateWorldTransform()
     {
-        if (!outOfDate)
+        if (!isOutdated)
             return;
-        world = Matrix4x4.TRS(localPlace, localTurn, localSize);
-        worldTurn = localTurn;
-        sides = new(localSize.x < 0f ? -1f : 1f, localSize.y < 0f ? -1f : 1f, localSize.z < 0f ? -1f : 1f);
-        if (above is not null)
+        worldMatrix = Matrix4x4.TRS(localPlace, localTurn, localSize);
+        worldRotation = localTurn;
+        scaleSigns = new(localSize.x < 0f ? -1f : 1f, localSize.y < 0f ? -1f : 1f, localSize.z < 0f ? -1f : 1f);
+        if (parentTransform is not null)
         {
-            world = above.World * world;
-            worldTurn = above.worldTurn * above.Mirror(localTurn);
-            sides = Vector3.Scale(above.sides, sides);
+            worldMatrix = parentTransform.World * worldMatrix;
+            worldRotation = parentTransform.worldRotation * parentTransform.MirrorRotation(localTurn);
+            scaleSigns = Vector3.Scale(parentTransform.scaleSigns, scaleSigns);
         }
-        outOfDate = false;
+        isOutdated = false;
     }
 
     /// <summary>
     /// Converts a local rotation to world space, or a world rotation to local space, if this transform mirrors: mirroring
     /// reverses rotations.
     /// </summary>
-    Quaternion Mirror(Quaternion turn) =>
-        new(turn.x * sides.y * sides.z, turn.y * sides.z * sides.x, turn.z * sides.x * sides.y, turn.w);
+    Quaternion MirrorRotation(Quaternion original) =>
+        new(
+            original.x * scaleSigns.y * scaleSigns.z,
+            original.y * scaleSigns.z * scaleSigns.x,
+            original.z * scaleSigns.x * scaleSigns.y,
+            original.w
+        );
 
     /// <summary>Returns the scale of a matrix without the rotation. The sign of each axis is kept.</summary>
-    static Vector3 SizeOf(in Matrix4x4 matrix, Quaternion rotation)
+    static Vector3 GetScale(in Matrix4x4 matrix, Quaternion rotation)
     {
-        var back = Quaternion.Inverse(rotation);
+        var inverse = Quaternion.Inverse(rotation);
         return new(
-            (back * (Vector3)matrix.GetColumn(0)).x,
-            (back * (Vector3)matrix.GetColumn(1)).y,
-            (back * (Vector3)matrix.GetColumn(2)).z
+            (inverse * (Vector3)matrix.GetColumn(0)).x,
+            (inverse * (Vector3)matrix.GetColumn(1)).y,
+            (inverse * (Vector3)matrix.GetColumn(2)).z
         );
     }
 }

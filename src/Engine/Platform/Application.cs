@@ -20,7 +20,7 @@ public static class Application
     public static string streamingAssetsPath => ContentFolder.Root;
 
     /// <summary>Gets the folder for data that is kept between runs. The folder exists and is writable.</summary>
-    public static string persistentDataPath => field ??= MakeDataFolder();
+    public static string persistentDataPath => field ??= CreateDataDirectory();
 
     /// <summary>
     /// Gets or sets whether the game also runs while another window has the focus. If false, it stops then. It always stops while
@@ -40,20 +40,20 @@ public static class Application
     /// <summary>Ends the program after this frame.</summary>
     public static void Quit(int code = 0) => exitCode = code;
 
-    static string MakeDataFolder()
+    static string CreateDataDirectory()
     {
         string home = Environment.GetFolderPath(
             Environment.SpecialFolder.LocalApplicationData,
             Environment.SpecialFolderOption.DoNotVerify
         );
-        string folder = Path.Combine(home, identifier);
+        string directory = Path.Combine(home, identifier);
         try
         {
-            return PrivateFiles.MakeFolder(folder).FullName;
+            return PrivateFiles.CreateDirectory(directory).FullName;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            throw new StartException($"The data folder {folder} cannot be created: {e.Message}");
+            throw new StartException($"The data folder {directory} cannot be created: {e.Message}");
         }
     }
 }

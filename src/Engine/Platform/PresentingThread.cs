@@ -9,11 +9,11 @@ namespace Engine.Platform;
 sealed unsafe class PresentingThread : IDisposable
 {
     readonly Window window;
-    readonly SDL_Window* spare;
+    readonly SDL_Window* hiddenWindow;
     readonly SharedContext context;
     readonly Thread thread;
-    readonly SemaphoreSlim wanted = new(0);
-    readonly ManualResetEventSlim shown = new(true);
+    readonly SemaphoreSlim frameReady = new(0);
+    readonly ManualResetEventSlim framePresented = new(true);
 
     /// <summary>The callback that draws the frame to the window. Null stops the thread.</summary>
     Action? draw;
@@ -23,52 +23,52 @@ sealed unsafe class PresentingThread : IDisposable
         this.window = window;
         context = new(window);
         // Two threads must not use the same window at the same time.
-        spare = context.Surface;
+        hiddenWindow = context.Surface;
         context.Surface = window.Handle;
-        window.DrawTo(spare);
-        thread = new(Work) { Name = "Presenting", IsBackground = true };
+        window.SetSurface(hiddenWindow);
+        thread = new(Run) { Name = "Presenting", IsBackground = true };
         thread.Start();
     }
 
     /// <summary>
     /// Runs the callback on the thread to draw a frame to the default framebuffer, and shows the frame. Null stops the thread.
     /// </summary>
-    public void Show(Action? draw)
+    public void Present(Action? draw)
     {
-        Finish();
+        WaitUntilPresented();
         XConnection.Check();
         this.draw = draw;
-        shown.Reset();
-        wanted.Release();
+        framePresented.Reset();
+        frameReady.Release();
     }
 
     /// <summary>
     /// Blocks until the previous frame is shown. Returns immediately if the connection to the X server is lost.
     /// </summary>
-    public void Finish()
+    public void WaitUntilPresented()
     {
         if (!XConnection.IsLost)
-            shown.Wait();
+            framePresented.Wait();
     }
 
     public void Dispose()
     {
-        Show(null);
+        Present(null);
         thread.Join();
-        window.DrawTo(window.Handle);
+        window.SetSurface(window.Handle);
         context.Dispose();
     }
 
-    void Work()
+    void Run()
     {
         context.MakeCurrent();
-        for (wanted.Wait(); draw is not null; wanted.Wait())
+        for (frameReady.Wait(); draw is not null; frameReady.Wait())
         {
             draw();
-            window.Swap();
-            shown.Set();
+            window.SwapBuffers();
+            framePresented.Set();
         }
         context.Release();
-        shown.Set();
+        framePresented.Set();
     }
 }

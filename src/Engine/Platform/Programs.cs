@@ -29,11 +29,11 @@ public static partial class Programs
 
     /// <summary>Starts the program with the given name or full path.</summary>
     /// <exception cref="Win32Exception">The program does not exist or cannot be started.</exception>
-    public static Process Start(ProcessStartInfo start)
+    public static Process Start(ProcessStartInfo startInfo)
     {
-        start.FileName = Find(start.FileName) ?? throw new Win32Exception($"PATH has no program {start.FileName}.");
+        startInfo.FileName = Find(startInfo.FileName) ?? throw new Win32Exception($"PATH has no program {startInfo.FileName}.");
 #pragma warning disable RS0030 // The only allowed place.
-        return Process.Start(start)!;
+        return Process.Start(startInfo)!;
 #pragma warning restore RS0030
     }
 

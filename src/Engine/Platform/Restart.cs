@@ -8,33 +8,33 @@ namespace Engine.Platform;
 /// </summary>
 public static unsafe partial class Restart
 {
-    public static bool IsAsked { get; private set; }
+    public static bool IsRequested { get; private set; }
 
     /// <summary>Ends the program after this frame and starts it again with the same command line.</summary>
-    public static void Ask()
+    public static void Request()
     {
-        IsAsked = true;
+        IsRequested = true;
         Application.Quit();
     }
 
     /// <summary>Cancels a requested restart, so that the program only ends.</summary>
-    public static void Cancel() => IsAsked = false;
+    public static void Cancel() => IsRequested = false;
 
     /// <summary>Replaces the running program with a new instance. Only returns if that fails, with an error message.</summary>
     public static string Run()
     {
         byte[] commandLine = File.ReadAllBytes("/proc/self/cmdline");
-        fixed (byte* texts = commandLine)
+        fixed (byte* firstArgument = commandLine)
         {
             var arguments = new byte*[commandLine.Count((byte)0) + 1];
-            int next = 0;
+            int offset = 0;
             for (int i = 0; i < arguments.Length - 1; i++)
             {
-                arguments[i] = texts + next;
-                next += commandLine.AsSpan(next).IndexOf((byte)0) + 1;
+                arguments[i] = firstArgument + offset;
+                offset += commandLine.AsSpan(offset).IndexOf((byte)0) + 1;
             }
-            fixed (byte** all = arguments)
-                execv(Environment.ProcessPath!, all);
+            fixed (byte** argumentPointers = arguments)
+                execv(Environment.ProcessPath!, argumentPointers);
         }
         return Marshal.GetLastPInvokeErrorMessage();
     }

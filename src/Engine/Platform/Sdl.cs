@@ -7,8 +7,8 @@ namespace Engine.Platform;
 /// <summary>Initializes the video subsystem of SDL and converts SDL errors to exceptions that name the failed call.</summary>
 static class Sdl
 {
-    static readonly Lock starting = new();
-    static bool started;
+    static readonly Lock startLock = new();
+    static bool isStarted;
 
     /// <summary>
     /// Initializes the video subsystem. The video driver is selected in the first call and does not change until the program
@@ -16,9 +16,9 @@ static class Sdl
     /// </summary>
     public static void StartVideo(bool offscreen)
     {
-        lock (starting)
+        lock (startLock)
         {
-            if (started)
+            if (isStarted)
                 return;
             if (offscreen)
                 // Override the driver that the user may have selected for all programs with an environment variable.
@@ -28,7 +28,7 @@ static class Sdl
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
                 throw new StartException($"Cannot open a display: {SDL_GetError()}. Use --offscreen to run without a display.");
             InputEvents.HasTouchScreen = SdlInput.FindTouchScreen();
-            started = true;
+            isStarted = true;
         }
     }
 

@@ -21,16 +21,16 @@ static unsafe class SdlInput
         return false;
     }
 
-    public static void Handle(in SDL_Event e, Window window)
+    public static void HandleEvent(in SDL_Event e, Window window)
     {
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_FINGER_DOWN when !IsTouchPad(e.tfinger.touchID):
                 InputEvents.HasTouchScreen = true;
-                InputEvents.FingerDown((long)e.tfinger.fingerID, FingerPosition(e.tfinger, window));
+                InputEvents.FingerDown((long)e.tfinger.fingerID, GetFingerPosition(e.tfinger, window));
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                InputEvents.FingerMove((long)e.tfinger.fingerID, FingerPosition(e.tfinger, window));
+                InputEvents.FingerMove((long)e.tfinger.fingerID, GetFingerPosition(e.tfinger, window));
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_UP:
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
@@ -42,25 +42,25 @@ static unsafe class SdlInput
                     // For a locked pointer, SDL reports the position that it would have without the lock.
                     Cursor.locked
                         ? InputEvents.MousePosition
-                        : MousePosition(e.motion.x, e.motion.y, window),
+                        : GetMousePosition(e.motion.x, e.motion.y, window),
                     new(e.motion.xrel * density, -e.motion.yrel * density)
                 );
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !Cursor.locked:
-                InputEvents.MouseMove(Beyond(InputEvents.MousePosition, window), default);
+                InputEvents.MouseMove(GetPositionOutside(InputEvents.MousePosition, window), default);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                FindMouse(e.button.x, e.button.y, window);
-                InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down, SecondsSince(e.button.timestamp));
+                UpdateMousePosition(e.button.x, e.button.y, window);
+                InputEvents.MouseButton(GetButtonIndex(e.button.Button), e.button.down, GetSecondsSince(e.button.timestamp));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                FindMouse(e.wheel.mouse_x, e.wheel.mouse_y, window);
-                InputEvents.Wheel(new(e.wheel.x, e.wheel.y));
+                UpdateMousePosition(e.wheel.mouse_x, e.wheel.mouse_y, window);
+                InputEvents.MouseWheel(new(e.wheel.x, e.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
             case SDL_EventType.SDL_EVENT_KEY_UP:
-                InputEvents.Key(SdlKeys.Find(e.key), e.key.down);
+                InputEvents.Key(SdlKeys.GetKeyCode(e.key), e.key.down);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 InputEvents.Text(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
@@ -71,10 +71,10 @@ static unsafe class SdlInput
         }
     }
 
-    static double SecondsSince(ulong timestamp) => (SDL_GetTicksNS() - timestamp) / (double)SDL_NS_PER_SECOND;
+    static double GetSecondsSince(ulong timestamp) => (SDL_GetTicksNS() - timestamp) / (double)SDL_NS_PER_SECOND;
 
     /// <summary>Moves the mouse pointer to a position in the window.</summary>
-    public static void PutMouse(Vector2 position, Window window)
+    public static void WarpMouse(Vector2 position, Window window)
     {
         float density = window.PixelDensity;
         SDL_WarpMouseInWindow(window.Handle, position.x / density, (window.Height - 1 - position.y) / density);
@@ -86,27 +86,27 @@ static unsafe class SdlInput
             is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
                 or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE;
 
-    static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
-        Position(finger.x * window.Width, finger.y * window.Height, window);
+    static Vector2 GetFingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
+        ToScreenPosition(finger.x * window.Width, finger.y * window.Height, window);
 
     /// <summary>
     /// Updates the mouse position before a button or wheel event, because a finger may have changed the position since the last
     /// mouse movement.
     /// </summary>
-    static void FindMouse(float x, float y, Window window)
+    static void UpdateMousePosition(float x, float y, Window window)
     {
         if (!Cursor.locked)
-            InputEvents.MouseMove(MousePosition(x, y, window), default);
+            InputEvents.MouseMove(GetMousePosition(x, y, window), default);
     }
 
-    static Vector2 MousePosition(float x, float y, Window window) =>
-        Position(x * window.PixelDensity, y * window.PixelDensity, window);
+    static Vector2 GetMousePosition(float x, float y, Window window) =>
+        ToScreenPosition(x * window.PixelDensity, y * window.PixelDensity, window);
 
     /// <summary>
     /// Returns a position just outside the window edge that is nearest to the given one. SDL does not report where the mouse is
     /// after it has left the window, but it must not point to any object in the window.
     /// </summary>
-    static Vector2 Beyond(Vector2 position, Window window)
+    static Vector2 GetPositionOutside(Vector2 position, Window window)
     {
         var (x, y) = (position.x, position.y);
         float nearest = MathF.Min(MathF.Min(x, window.Width - x), MathF.Min(y, window.Height - y));
@@ -117,9 +117,9 @@ static unsafe class SdlInput
             : new(x, window.Height);
     }
 
-    static Vector2 Position(float x, float y, Window window) => new(x, window.Height - 1 - y);
+    static Vector2 ToScreenPosition(float x, float y, Window window) => new(x, window.Height - 1 - y);
 
-    static int ButtonNumber(SDLButton button) =>
+    static int GetButtonIndex(SDLButton button) =>
         button switch
         {
             SDLButton.SDL_BUTTON_RIGHT => 1,

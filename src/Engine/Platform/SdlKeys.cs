@@ -12,13 +12,13 @@ static class SdlKeys
     /// </summary>
     static readonly Dictionary<SDL_Scancode, KeyCode> pressed = [];
 
-    public static KeyCode Find(in SDL_KeyboardEvent e)
+    public static KeyCode GetKeyCode(in SDL_KeyboardEvent e)
     {
         // All keys that SDL does not know have the same scan code, so it cannot identify them.
         if (e.scancode == SDL_Scancode.SDL_SCANCODE_UNKNOWN)
             return Translate(e.key);
         bool isNew = e.down && !e.repeat;
-        KeyCode key = !isNew && pressed.TryGetValue(e.scancode, out KeyCode known) ? known : Translate(e.key);
+        KeyCode key = !isNew && pressed.TryGetValue(e.scancode, out KeyCode pressedKey) ? pressedKey : Translate(e.key);
         if (e.down)
             pressed[e.scancode] = key;
         else

@@ -9,7 +9,7 @@ namespace Engine.Platform;
 /// </summary>
 public sealed unsafe class SharedContext : IDisposable
 {
-    readonly SDL_Window* hidden;
+    readonly SDL_Window* hiddenWindow;
     readonly SDL_GLContextState* context;
 
     /// <summary>Gets or sets the window that is the default framebuffer of the context.</summary>
@@ -20,15 +20,15 @@ public sealed unsafe class SharedContext : IDisposable
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1));
         // Some drivers do not allow two threads to use the same window, or a context without a window. So the context gets a
         // hidden one.
-        hidden = SDL_CreateWindow("", 1, 1, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
-        context = hidden == null ? null : SDL_GL_CreateContext(hidden);
+        hiddenWindow = SDL_CreateWindow("", 1, 1, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
+        context = hiddenWindow == null ? null : SDL_GL_CreateContext(hiddenWindow);
         string reason = SDL_GetError() ?? "";
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 0));
         window.MakeCurrent();
-        Surface = hidden;
+        Surface = hiddenWindow;
         if (context != null)
             return;
-        SDL_DestroyWindow(hidden);
+        SDL_DestroyWindow(hiddenWindow);
         throw new InvalidOperationException($"The graphics driver cannot create a second OpenGL context: {reason}");
     }
 
@@ -41,6 +41,6 @@ public sealed unsafe class SharedContext : IDisposable
     public void Dispose()
     {
         SDL_GL_DestroyContext(context);
-        SDL_DestroyWindow(hidden);
+        SDL_DestroyWindow(hiddenWindow);
     }
 }

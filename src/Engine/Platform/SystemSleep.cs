@@ -5,25 +5,25 @@ namespace Engine.Platform;
 /// <summary>Detects that the computer was asleep. The clocks of the game stop during that time.</summary>
 public static partial class SystemSleep
 {
-    const int Monotonic = 1;
-    const int SinceBoot = 7;
+    const int MonotonicClock = 1;
+    const int BootTimeClock = 7;
 
-    static long asleep = SecondsAsleep();
+    static long sleepSeconds = GetSleepSeconds();
 
     /// <summary>Returns whether the computer has slept since the last call.</summary>
-    public static bool HasPassed()
+    public static bool HasOccurred()
     {
-        long before = asleep;
-        asleep = SecondsAsleep();
-        return asleep > before + 1;
+        long previous = sleepSeconds;
+        sleepSeconds = GetSleepSeconds();
+        return sleepSeconds > previous + 1;
     }
 
     // Returns the total sleep time since the computer was started, which is the difference between a clock that continues during
     // sleep and one that stops.
-    static long SecondsAsleep()
+    static long GetSleepSeconds()
     {
-        clock_gettime(SinceBoot, out TimeSpec sinceBoot);
-        clock_gettime(Monotonic, out TimeSpec awake);
+        clock_gettime(BootTimeClock, out TimeSpec sinceBoot);
+        clock_gettime(MonotonicClock, out TimeSpec awake);
         return sinceBoot.Seconds - awake.Seconds;
     }
 

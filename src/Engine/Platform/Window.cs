@@ -19,13 +19,13 @@ public sealed unsafe class Window : IDisposable
     /// <summary>
     /// The minimum size of the drawing area. Several render passes halve the size of the frame, so it must not be too small.
     /// </summary>
-    const int LeastWidth = 320;
-    const int LeastHeight = 180;
+    const int DefaultMinWidth = 320;
+    const int DefaultMinHeight = 180;
 
     readonly SDL_GLContextState* context;
-    readonly PresentingThread? presenting;
-    readonly int leastWidth;
-    readonly int leastHeight;
+    readonly PresentingThread? presentingThread;
+    readonly int minWidth;
+    readonly int minHeight;
 
     /// <summary>
     /// The window that is the default framebuffer of the context. This is another window if a separate thread presents the
@@ -61,15 +61,15 @@ public sealed unsafe class Window : IDisposable
             SDL_DestroyWindow(Handle);
             throw new StartException($"The graphics driver does not support OpenGL 4.5: {reason}.");
         }
-        XConnection.Watch(Handle);
+        XConnection.InstallHandlers(Handle);
         Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
         if (Driver.IsSoftware)
-            SoftwareDrawing.Prepare();
-        (leastWidth, leastHeight) = (Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
-        SDL_SetWindowMinimumSize(Handle, leastWidth, leastHeight);
+            SoftwareRenderingMemory.ConfigureAllocator();
+        (minWidth, minHeight) = (Math.Min(width, DefaultMinWidth), Math.Min(height, DefaultMinHeight));
+        SDL_SetWindowMinimumSize(Handle, minWidth, minHeight);
         ReadSize();
         if (Driver.IsSoftware && XConnection.Exists)
-            presenting = new(this);
+            presentingThread = new(this);
     }
 
     internal SDL_Window* Handle { get; }
@@ -92,9 +92,9 @@ public sealed unsafe class Window : IDisposable
     internal float PixelDensity => SDL_GetWindowPixelDensity(Handle);
 
     /// <summary>Gets whether the window is minimized, so that drawing is unnecessary.</summary>
-    public bool Minimized { get; private set; }
+    public bool IsMinimized { get; private set; }
 
-    public bool Focused => SDL_GetWindowFlags(Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
+    public bool IsFocused => SDL_GetWindowFlags(Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
 
     /// <summary>Raised when the size of the drawing area has changed. This happens while events are polled.</summary>
     public event Action? Resized;
@@ -118,24 +118,24 @@ public sealed unsafe class Window : IDisposable
     /// Gets whether a separate thread with its own context presents the frames. That thread must wait until a frame has been
     /// drawn.
     /// </summary>
-    public bool PresentsBeside => presenting is not null;
+    public bool HasPresentingThread => presentingThread is not null;
 
     /// <summary>Presents a frame. The callback draws the frame to the default framebuffer.</summary>
     public void Present(Action draw)
     {
-        if (presenting is null)
+        if (presentingThread is null)
         {
             draw();
-            Swap();
+            SwapBuffers();
         }
         else
-            presenting.Show(draw);
+            presentingThread.Present(draw);
     }
 
     /// <summary>
     /// Blocks until the previous frame has been presented, so that the textures from which it was drawn can be reused.
     /// </summary>
-    public void FinishPresent() => presenting?.Finish();
+    public void WaitUntilPresented() => presentingThread?.WaitUntilPresented();
 
     /// <summary>
     /// Processes the events since the last call. Call this once per frame on the thread that created the window, and regularly
@@ -143,7 +143,7 @@ public sealed unsafe class Window : IDisposable
     /// </summary>
     public void PollEvents(bool isPaused = false)
     {
-        InputEvents.BeginFrame(wasSeen: !isPaused);
+        InputEvents.BeginFrame(hasPreviousFrameRun: !isPaused);
         SDL_Event e;
         while (SDL_PollEvent(&e))
             HandleEvent(e);
@@ -152,10 +152,10 @@ public sealed unsafe class Window : IDisposable
     /// <summary>Waits until there is a window event or the time has elapsed.</summary>
     public void WaitForEvent(int milliseconds) => SDL_WaitEventTimeout(null, milliseconds);
 
-    internal void Swap() => Sdl.Check(SDL_GL_SwapWindow(Handle));
+    internal void SwapBuffers() => Sdl.Check(SDL_GL_SwapWindow(Handle));
 
     /// <summary>Sets the window that is the default framebuffer of the context.</summary>
-    internal void DrawTo(SDL_Window* surface)
+    internal void SetSurface(SDL_Window* surface)
     {
         this.surface = surface;
         MakeCurrent();
@@ -164,18 +164,18 @@ public sealed unsafe class Window : IDisposable
     internal void SetSize(int width, int height, bool fullScreen)
     {
         // Larger sizes are not supported by all GPUs.
-        const int Most = 16384;
-        (width, height) = (Math.Min(width, Most), Math.Min(height, Most));
+        const int MaxSize = 16384;
+        (width, height) = (Math.Min(width, MaxSize), Math.Min(height, MaxSize));
         if (fullScreen)
         {
             SDL_DisplayID display = SDL_GetDisplayForWindow(Handle);
             SDL_DisplayMode* desktop = SDL_GetDesktopDisplayMode(display);
             SDL_DisplayMode mode;
-            bool other =
+            bool isOtherMode =
                 SDL_GetClosestFullscreenDisplayMode(display, width, height, 0f, true, &mode)
                 && (desktop == null || mode.w != desktop->w || mode.h != desktop->h);
             // At the desktop's own resolution, use a borderless window: switching to another program is then faster.
-            Sdl.Check(SDL_SetWindowFullscreenMode(Handle, other ? &mode : null));
+            Sdl.Check(SDL_SetWindowFullscreenMode(Handle, isOtherMode ? &mode : null));
         }
         Sdl.Check(SDL_SetWindowFullscreen(Handle, fullScreen));
         if (fullScreen)
@@ -190,7 +190,7 @@ public sealed unsafe class Window : IDisposable
     public void Dispose()
     {
         Screen.Detach(this);
-        presenting?.Dispose();
+        presentingThread?.Dispose();
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(Handle);
     }
@@ -200,28 +200,28 @@ public sealed unsafe class Window : IDisposable
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
-                int former = Height;
+                int previousHeight = Height;
                 ReadSize();
                 // The top left corner of the window stays in its place, so its distance from the bottom changes.
-                InputEvents.MouseMove(InputEvents.MousePosition + new Vector2(0f, Height - former), default);
+                InputEvents.MouseMove(InputEvents.MousePosition + new Vector2(0f, Height - previousHeight), default);
                 Listeners.Call(Resized);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                InputEvents.Interrupt();
+                InputEvents.ReleaseAll();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
-                Minimized = true;
+                IsMinimized = true;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
             case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
-                Minimized = false;
+                IsMinimized = false;
                 break;
             // SDL also sends a quit event when the last window is closed and for signals that end the program.
             case SDL_EventType.SDL_EVENT_QUIT:
                 Listeners.Call(CloseRequested);
                 break;
             default:
-                SdlInput.Handle(e, this);
+                SdlInput.HandleEvent(e, this);
                 break;
         }
     }
@@ -231,7 +231,7 @@ public sealed unsafe class Window : IDisposable
         int width,
             height;
         Sdl.Check(SDL_GetWindowSizeInPixels(Handle, &width, &height));
-        (Width, Height) = (Math.Max(width, leastWidth), Math.Max(height, leastHeight));
+        (Width, Height) = (Math.Max(width, minWidth), Math.Max(height, minHeight));
         HiddenHeight = Height - height;
     }
 }

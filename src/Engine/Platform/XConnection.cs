@@ -14,7 +14,7 @@ static unsafe partial class XConnection
 {
     static bool hasEnded;
     static volatile bool isLost;
-    static delegate* unmanaged[Cdecl]<nint, nint, int> complain;
+    static delegate* unmanaged[Cdecl]<nint, nint, int> previousErrorHandler;
 
     /// <summary>
     /// Gets whether the connection is lost. From then on, threads may wait forever for the locks of the X library.
@@ -23,49 +23,49 @@ static unsafe partial class XConnection
 
     public static bool Exists => SDL_GetCurrentVideoDriver() == "x11";
 
-    public static void Watch(SDL_Window* window)
+    public static void InstallHandlers(SDL_Window* window)
     {
         if (!Exists)
             return;
-        XSetIOErrorHandler(&Lose);
-        complain = XSetErrorHandler(&Complain);
+        XSetIOErrorHandler(&OnConnectionLost);
+        previousErrorHandler = XSetErrorHandler(&OnError);
         nint display = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
-        XSetIOErrorExitHandler(display, &Leave, 0);
-        XEventTimes.Watch();
+        XSetIOErrorExitHandler(display, &OnExit, 0);
+        XEventTimes.InstallHandlers();
     }
 
     /// <summary>Ends the program if another thread has detected the loss of the connection.</summary>
     public static void Check()
     {
         if (isLost)
-            End();
+            EndProgram();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int Lose(nint display)
+    static int OnConnectionLost(nint display)
     {
         isLost = true;
         if (MainThread.IsCurrent)
-            End();
+            EndProgram();
         return 0;
     }
 
     // Called while the library still holds its lock. Release the lock: the main thread would otherwise wait for it forever.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Leave(nint display, nint data) => XUnlockDisplay(display);
+    static void OnExit(nint display, nint data) => XUnlockDisplay(display);
 
     // Requests that a lost server does not answer are reported as errors, which would end the program by default.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int Complain(nint display, nint error)
+    static int OnError(nint display, nint error)
     {
         if (!isLost)
-            return complain(display, error);
+            return previousErrorHandler(display, error);
         if (MainThread.IsCurrent)
-            End();
+            EndProgram();
         return 0;
     }
 
-    static void End()
+    static void EndProgram()
     {
         // The callbacks for the end of the program may also use the connection and call this method again.
         if (hasEnded)
@@ -75,7 +75,7 @@ static unsafe partial class XConnection
         // Log the reason first, because the components close the log.
         XLog.Error(Reason);
         Console.Error.WriteLine(Reason);
-        Components.ApplicationQuit();
+        ComponentCallbacks.ApplicationQuit();
         // Exit without cleanup, because other threads may be using the graphics driver.
         _exit(1);
     }

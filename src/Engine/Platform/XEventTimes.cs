@@ -20,38 +20,38 @@ static unsafe class XEventTimes
     /// The smallest difference in milliseconds between the local clock and the timestamp of an event so far. It is the estimated
     /// offset between the two clocks.
     /// </summary>
-    static int ahead = int.MaxValue;
+    static int clockOffset = int.MaxValue;
 
     /// <summary>The delay in milliseconds between the event that SDL currently processes and its processing.</summary>
-    static int waited;
+    static int eventDelay;
 
-    public static void Watch()
+    public static void InstallHandlers()
     {
-        SDL_SetX11EventHook(&Look, 0);
-        SDL_AddEventWatch(&Correct, 0);
+        SDL_SetX11EventHook(&MeasureDelay, 0);
+        SDL_AddEventWatch(&CorrectTimestamp, 0);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static SDLBool Look(nint userdata, nint report)
+    static SDLBool MeasureDelay(nint userdata, nint xEvent)
     {
         // The offsets match the event structures of Xlib. The type and time are in the event itself, or for generic events in the
         // event and its data.
-        bool isGeneric = *(int*)report == Generic;
-        int kind = isGeneric ? *((int*)report + 9) : *(int*)report;
-        if (kind is < ButtonPress or > Motion)
+        bool isGeneric = *(int*)xEvent == Generic;
+        int type = isGeneric ? *((int*)xEvent + 9) : *(int*)xEvent;
+        if (type is < ButtonPress or > Motion)
             return true;
-        nint time = isGeneric ? *(*((nint**)report + 6) + 5) : *((nint*)report + 7);
-        int late = (int)Environment.TickCount64 - (int)time;
-        ahead = Math.Min(ahead, late);
-        waited = late - ahead;
+        nint time = isGeneric ? *(*((nint**)xEvent + 6) + 5) : *((nint*)xEvent + 7);
+        int difference = (int)Environment.TickCount64 - (int)time;
+        clockOffset = Math.Min(clockOffset, difference);
+        eventDelay = difference - clockOffset;
         return true;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static SDLBool Correct(nint userdata, SDL_Event* e)
+    static SDLBool CorrectTimestamp(nint userdata, SDL_Event* e)
     {
         if (e->Type is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP)
-            e->button.timestamp -= (ulong)waited * SDL_NS_PER_MS;
+            e->button.timestamp -= (ulong)eventDelay * SDL_NS_PER_MS;
         return true;
     }
 }

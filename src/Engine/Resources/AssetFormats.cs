@@ -8,14 +8,14 @@ namespace Engine;
 /// </summary>
 public static class AssetFormats
 {
-    static readonly Dictionary<string, IAssetFormat> formats = Find();
+    static readonly Dictionary<string, IAssetFormat> formats = CreateFormatTable();
     static readonly ConditionalWeakTable<Object, string> paths = [];
 
     /// <summary>
     /// The assets that are currently being loaded. They allow circular references between assets. The value is null until the
     /// object of the asset has been created.
     /// </summary>
-    static readonly Dictionary<string, Object?> unfinished = [];
+    static readonly Dictionary<string, Object?> loadingAssets = [];
 
     /// <summary>
     /// Creates the asset of a file. Returns null if the asset does not have the type or one derived from it. Text assets can be
@@ -24,13 +24,13 @@ public static class AssetFormats
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
     {
         if (type == typeof(TextAsset))
-            return Name(TextAsset.Load(path, content, type)!, path);
+            return Register(TextAsset.Load(path, content, type)!, path);
         MainThread.Check();
-        if (!unfinished.TryAdd(path, null))
+        if (!loadingAssets.TryAdd(path, null))
         {
-            Object made =
-                unfinished[path] ?? throw new StoredFormException("the asset refers to itself while it is being loaded");
-            return made.As(type) is null ? null : made;
+            Object incomplete =
+                loadingAssets[path] ?? throw new StoredFormatException("the asset refers to itself while it is being loaded");
+            return incomplete.As(type) is null ? null : incomplete;
         }
         var format = formats.GetValueOrDefault(Path.GetExtension(path));
         Object? asset;
@@ -40,20 +40,20 @@ public static class AssetFormats
         }
         finally
         {
-            unfinished.Remove(path);
+            loadingAssets.Remove(path);
         }
-        return asset is null ? null : Name(asset, path);
+        return asset is null ? null : Register(asset, path);
     }
 
     /// <summary>
     /// Registers the object of an asset that is being loaded, so that other assets can refer to it before its fields are set.
     /// </summary>
-    internal static void Made(string path, Object asset)
+    internal static void RegisterIncomplete(string path, Object asset)
     {
-        if (unfinished[path] is not null)
+        if (loadingAssets[path] is not null)
             return;
-        unfinished[path] = asset;
-        NameByFile(asset, path);
+        loadingAssets[path] = asset;
+        SetNameFromPath(asset, path);
     }
 
     /// <summary>
@@ -62,25 +62,25 @@ public static class AssetFormats
     public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
 
     /// <summary>Returns the path from which an asset was loaded, or null if it was created by code.</summary>
-    public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
+    public static string? GetPath(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
 
-    static Dictionary<string, IAssetFormat> Find()
+    static Dictionary<string, IAssetFormat> CreateFormatTable()
     {
-        var found = new Dictionary<string, IAssetFormat>(StringComparer.OrdinalIgnoreCase);
+        var result = new Dictionary<string, IAssetFormat>(StringComparer.OrdinalIgnoreCase);
         foreach (IAssetFormat format in Features.All<IAssetFormat>())
         foreach (string extension in format.Extensions)
-            found.Add(extension, format);
-        return found;
+            result.Add(extension, format);
+        return result;
     }
 
-    static Object Name(Object asset, string path)
+    static Object Register(Object asset, string path)
     {
-        NameByFile(asset, path);
+        SetNameFromPath(asset, path);
         paths.Add(asset, path);
         return asset;
     }
 
-    static void NameByFile(Object asset, string path)
+    static void SetNameFromPath(Object asset, string path)
     {
         if (asset.name == "")
             asset.name = Path.GetFileNameWithoutExtension(path);

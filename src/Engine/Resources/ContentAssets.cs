@@ -3,12 +3,12 @@ namespace Engine;
 /// <summary>Loads unpacked assets from the content folder. The file name extension can be omitted.</summary>
 sealed class ContentAssets : IAssetResolver
 {
-    readonly LoadedAssets loaded = new();
+    readonly AssetCache cache = new();
 
     public Object? Resolve(string path, Type type)
     {
-        foreach (string file in FilesAt(path))
-            if (loaded.Get(file, type, name => ContentFolder.ReadBytes(name)) is { } asset)
+        foreach (string file in FindFiles(path))
+            if (cache.Get(file, type, name => ContentFolder.ReadBytes(name)) is { } asset)
                 return asset;
         return null;
     }
@@ -19,15 +19,15 @@ sealed class ContentAssets : IAssetResolver
         return path is null ? null : new(path, ContentFolder.ReadBytes(path));
     }
 
-    static IEnumerable<string> FilesAt(string path)
+    static IEnumerable<string> FindFiles(string path)
     {
-        string full = ContentFolder.PathOf(path);
-        if (File.Exists(full))
+        string fullPath = ContentFolder.GetPath(path);
+        if (File.Exists(fullPath))
             return [path];
-        string folder = Path.GetDirectoryName(full)!;
-        return Directory.Exists(folder)
+        string directory = Path.GetDirectoryName(fullPath)!;
+        return Directory.Exists(directory)
             ? Directory
-                .GetFiles(folder, Path.GetFileName(full) + ".*")
+                .GetFiles(directory, Path.GetFileName(fullPath) + ".*")
                 .Select(file => Path.GetRelativePath(ContentFolder.Root, file))
                 .Order(StringComparer.Ordinal)
             : [];

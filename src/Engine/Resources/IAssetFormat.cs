@@ -15,7 +15,7 @@ public interface IAssetFormat
 /// <summary>
 /// Implemented by assets that consist of more than stored fields, such as textures, and therefore have a special file format.
 /// </summary>
-public interface IOwnForm
+public interface ICustomFileFormat
 {
     /// <summary>Returns the content of the asset's file.</summary>
     byte[] Write();

@@ -16,7 +16,7 @@ public interface IAssetResolver
 /// <summary>The file of a scene: its path and its JSON text.</summary>
 public sealed record SceneFile(string Path, ReadOnlyMemory<byte> Text)
 {
-    const string Folder = "scenes/";
+    const string SceneDirectory = "scenes/";
 
     /// <summary>
     /// Returns whether the path is that of a scene. Scenes are the JSON files in a folder named "scenes" at any level. The folder
@@ -25,7 +25,7 @@ public sealed record SceneFile(string Path, ReadOnlyMemory<byte> Text)
     public static bool IsScene(string path) =>
         path.EndsWith(".json", StringComparison.OrdinalIgnoreCase)
         && (
-            path.StartsWith(Folder, StringComparison.OrdinalIgnoreCase)
-            || path.Contains("/" + Folder, StringComparison.OrdinalIgnoreCase)
+            path.StartsWith(SceneDirectory, StringComparison.OrdinalIgnoreCase)
+            || path.Contains("/" + SceneDirectory, StringComparison.OrdinalIgnoreCase)
         );
 }

@@ -7,16 +7,16 @@ namespace Engine;
 [ScriptApi]
 public static class Resources
 {
-    static readonly ContentAssets contentFolder = new();
-    static IAssetResolver[] resolvers = [contentFolder];
-    static IAssetCatalogue? catalogue;
+    static readonly ContentAssets contentAssets = new();
+    static IAssetResolver[] resolvers = [contentAssets];
+    static IAssetCatalog? catalog;
 
     /// <summary>
     /// Stops loading assets from single files in the content folder. The client uses packed content, and files of an earlier
     /// build must not take precedence.
     /// </summary>
     [NoVAzaviz]
-    public static void LeaveContentFolder() => RemoveResolver(contentFolder);
+    public static void DisableContentFolder() => RemoveResolver(contentAssets);
 
     [NoVAzaviz]
     public static void AddResolver(IAssetResolver resolver)
@@ -34,14 +34,14 @@ public static class Resources
 
     /// <summary>Sets the catalog of the game's assets, or null for none.</summary>
     [NoVAzaviz]
-    public static void UseCatalogue(IAssetCatalogue? known) => catalogue = known;
+    public static void SetCatalog(IAssetCatalog? newCatalog) => catalog = newCatalog;
 
     /// <summary>
     /// Returns the asset with a name such as "effects/fire.json", or null if there is no asset of the type. The call does not wait
     /// for downloads: it returns null while the asset is being downloaded. The file name extension can be omitted. If the type is a
     /// component, the result is the component of the template with that name.
     /// </summary>
-    public static Object? Load(string name, Type type) => LoadFirst(PathsOf(name), type);
+    public static Object? Load(string name, Type type) => LoadFirst(GetPaths(name), type);
 
     /// <inheritdoc cref="Load(string, Type)"/>
     public static T? Load<T>(string name)
@@ -50,7 +50,7 @@ public static class Resources
     /// <summary>Returns the asset at a full path, or null if there is none or it is still being downloaded.</summary>
     [NoVAzaviz]
     public static Object? LoadAt(string path, Type type) =>
-        catalogue is not null && catalogue.TryLoad(path, type, out var asset) ? asset : FindOpen(path, type);
+        catalog is not null && catalog.TryLoad(path, type, out var asset) ? asset : FindOpen(path, type);
 
     /// <summary>
     /// Returns the first asset that exists at one of several full paths. If an asset is still being downloaded, the result is
@@ -62,7 +62,7 @@ public static class Resources
         foreach (string path in paths)
             if (LoadAt(path, type) is { } asset)
                 return asset;
-            else if (IsComingAt(path))
+            else if (IsDownloadingAt(path))
                 break;
         return null;
     }
@@ -72,11 +72,11 @@ public static class Resources
     /// download.
     /// </summary>
     [NoVAzaviz]
-    public static bool IsComing(string name) => PathsOf(name).Any(IsComingAt);
+    public static bool IsDownloading(string name) => GetPaths(name).Any(IsDownloadingAt);
 
-    /// <inheritdoc cref="IsComing"/>
+    /// <inheritdoc cref="IsDownloading"/>
     [NoVAzaviz]
-    public static bool IsComingAt(string path) => catalogue?.IsComing(path) == true;
+    public static bool IsDownloadingAt(string path) => catalog?.IsDownloading(path) == true;
 
     /// <summary>Returns the text of a text asset, or null if there is none with the name.</summary>
     public static string? LoadText(string name) => Load<TextAsset>(name)?.text;
@@ -101,9 +101,9 @@ public static class Resources
     }
 
     /// <summary>Returns an asset that another asset refers to. The catalog is searched first, then the open sources.</summary>
-    internal static Object? Find(string path, Type type) => catalogue?.Resolve(path, type) ?? FindOpen(path, type);
+    internal static Object? Find(string path, Type type) => catalog?.Resolve(path, type) ?? FindOpen(path, type);
 
-    static IEnumerable<string> PathsOf(string name) => catalogue?.PathsOf(name) ?? [name];
+    static IEnumerable<string> GetPaths(string name) => catalog?.GetPaths(name) ?? [name];
 
     internal static SceneFile? FindScene(string name)
     {

@@ -20,7 +20,7 @@ public sealed class Scene
 
     /// <summary>Gets whether the scene will be unloaded in the next frame.</summary>
     [NoVAzaviz]
-    public bool IsLeaving { get; internal set; }
+    public bool IsUnloading { get; internal set; }
 
     internal List<SceneObject> Roots { get; private set; } = [];
 
@@ -36,6 +36,6 @@ public sealed class Scene
         var roots = Roots;
         Roots = [];
         foreach (SceneObject root in roots)
-            root.Dismantle();
+            root.CompleteDestruction();
     }
 }

@@ -13,28 +13,28 @@ public static class SceneManager
     /// <summary>
     /// The scene for objects that are kept when a scene replaces the others. It does not count as a loaded scene.
     /// </summary>
-    static readonly Scene kept = new("Kept", "");
-    static readonly List<Scene> loaded = [new("", "")];
+    static readonly Scene persistentScene = new("Kept", "");
+    static readonly List<Scene> loadedScenes = [new("", "")];
 
     /// <summary>The unfinished loads of scenes that will replace the loaded ones.</summary>
-    static readonly List<SceneLoad> replacing = [];
+    static readonly List<SceneLoadOperation> replacingLoads = [];
 
     /// <summary>The task that completes when the last requested scene has been opened.</summary>
     static Task lastOpening = Task.CompletedTask;
 
-    public static Scene activeScene { get; private set; } = loaded[0];
+    public static Scene activeScene { get; private set; } = loadedScenes[0];
 
-    public static int sceneCount => loaded.Count;
+    public static int sceneCount => loadedScenes.Count;
 
     /// <summary>
     /// Gets the number of times that all scenes were unloaded. Scenes that were requested before are not opened afterwards.
     /// </summary>
     [NoVAzaviz]
-    public static int Endings { get; private set; }
+    public static int UnloadAllCount { get; private set; }
 
     /// <summary>Gets whether a scene that replaces the loaded ones is being loaded.</summary>
     [NoVAzaviz]
-    public static bool IsReplacing => replacing.Exists(load => load.IsWanted);
+    public static bool IsReplacing => replacingLoads.Exists(load => load.IsStillRequested);
 
     /// <summary>Raised when a scene has been loaded and its objects have been created and enabled.</summary>
     public static event Action<Scene, LoadSceneMode>? SceneLoaded;
@@ -45,23 +45,23 @@ public static class SceneManager
     public static event Action<Scene, Scene>? ActiveSceneChanged;
 
     /// <summary>Gets the scenes in which objects are searched: the loaded scenes, then the scene of kept objects.</summary>
-    internal static Scene[] AllScenes { get; private set; } = [.. loaded, kept];
+    internal static Scene[] AllScenes { get; private set; } = [.. loadedScenes, persistentScene];
 
-    public static Scene GetSceneAt(int index) => loaded[index];
+    public static Scene GetSceneAt(int index) => loadedScenes[index];
 
     /// <summary>Returns the loaded scene with the given name, or null if there is none.</summary>
-    public static Scene? GetSceneByName(string name) => loaded.Find(scene => scene.name == name);
+    public static Scene? GetSceneByName(string name) => loadedScenes.Find(scene => scene.name == name);
 
     public static void SetActiveScene(Scene scene)
     {
         MainThread.Check();
-        if (!loaded.Contains(scene))
+        if (!loadedScenes.Contains(scene))
             throw new ArgumentException($"The scene \"{scene.name}\" cannot become active because it is not loaded.");
         if (scene == activeScene)
             return;
-        Scene former = activeScene;
+        Scene previous = activeScene;
         activeScene = scene;
-        Listeners.Call(ActiveSceneChanged, former, scene);
+        Listeners.Call(ActiveSceneChanged, previous, scene);
     }
 
     /// <summary>
@@ -82,14 +82,14 @@ public static class SceneManager
     /// <summary>
     /// Loads a scene from a file in the background. Use this if several bundles contain a scene of the same name.
     /// </summary>
-    /// <param name="isWanted">Called before the scene opens. The scene does not open if the result is false.</param>
+    /// <param name="isStillRequested">Called before the scene opens. The scene does not open if the result is false.</param>
     [NoVAzaviz]
-    public static SceneLoad LoadSceneAsync(SceneFile file, LoadSceneMode mode, Func<bool>? isWanted = null)
+    public static SceneLoadOperation LoadSceneAsync(SceneFile file, LoadSceneMode mode, Func<bool>? isStillRequested = null)
     {
         MainThread.Check();
-        var operation = new SceneLoad(isWanted);
+        var operation = new SceneLoadOperation(isStillRequested);
         if (mode == LoadSceneMode.Single)
-            replacing.Add(operation);
+            replacingLoads.Add(operation);
         lastOpening = OpenAfter(lastOpening, Path.GetFileNameWithoutExtension(file.Path), file, mode, operation);
         return operation;
     }
@@ -106,16 +106,16 @@ public static class SceneManager
         JsonDocument document = StoredFile.Parse(file.Text, file.Path);
         // This scene also replaces all scenes that were requested earlier and are still being loaded.
         if (mode == LoadSceneMode.Single)
-            Endings++;
+            UnloadAllCount++;
         return Open(name, file, document, mode);
     }
 
     /// <summary>Unloads a scene in the next frame. Returns null if the scene is not loaded.</summary>
     public static AsyncOperation? UnloadSceneAsync(Scene scene)
     {
-        if (!loaded.Contains(scene))
+        if (!loadedScenes.Contains(scene))
             return null;
-        scene.IsLeaving = true;
+        scene.IsUnloading = true;
         var operation = new AsyncOperation();
         MainThread.Post(() =>
         {
@@ -125,11 +125,11 @@ public static class SceneManager
         return operation;
     }
 
-    internal static void Keep(SceneObject o)
+    internal static void MakePersistent(SceneObject o)
     {
         // Ignore templates and destroyed objects, which belong to no scene.
-        if (o.transform.parent is null && o.scene is { } scene && scene != kept)
-            SceneObject.Enter(kept, o);
+        if (o.transform.parent is null && o.scene is { } scene && scene != persistentScene)
+            SceneObject.MoveToScene(persistentScene, o);
     }
 
     /// <summary>
@@ -137,11 +137,11 @@ public static class SceneManager
     /// </summary>
     internal static void UnloadAll()
     {
-        Endings++;
-        foreach (Scene scene in loaded.ToArray())
+        UnloadAllCount++;
+        foreach (Scene scene in loadedScenes.ToArray())
             Unload(scene);
-        foreach (SceneObject root in kept.GetRootObjects())
-            root.Dismantle();
+        foreach (SceneObject root in persistentScene.GetRootObjects())
+            root.CompleteDestruction();
         // Destroy the objects that the callbacks have created in the meantime.
         Unload(activeScene);
     }
@@ -151,62 +151,68 @@ public static class SceneManager
     /// order of the requests, regardless of their size: a scene that replaces the others must not remove scenes that were
     /// requested after it.
     /// </summary>
-    static async Task OpenAfter(Task former, string name, SceneFile file, LoadSceneMode mode, SceneLoad operation)
+    static async Task OpenAfter(
+        Task previousOpening,
+        string name,
+        SceneFile file,
+        LoadSceneMode mode,
+        SceneLoadOperation operation
+    )
     {
-        int ending = Endings;
+        int unloadAllCount = UnloadAllCount;
         try
         {
             // Always continue later, even if parsing is fast: the calling method must return before a scene is replaced.
             JsonDocument document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
-            await former;
-            if (ending == Endings && operation.IsWanted)
+            await previousOpening;
+            if (unloadAllCount == UnloadAllCount && operation.IsStillRequested)
                 operation.Scene = Open(name, file, document, mode);
         }
         catch (Exception e)
         {
             Debug.LogException(e);
         }
-        replacing.Remove(operation);
+        replacingLoads.Remove(operation);
         operation.Finish();
     }
 
     static Scene Open(string name, SceneFile file, JsonDocument document, LoadSceneMode mode)
     {
         var scene = new Scene(name, file.Path);
-        Scene formerlyActive = activeScene;
-        Scene[] replaced = mode == LoadSceneMode.Single ? [.. loaded] : [];
-        loaded.Add(scene);
-        AllScenes = [.. loaded, kept];
+        Scene previouslyActive = activeScene;
+        Scene[] replaced = mode == LoadSceneMode.Single ? [.. loadedScenes] : [];
+        loadedScenes.Add(scene);
+        AllScenes = [.. loadedScenes, persistentScene];
         if (mode == LoadSceneMode.Single)
         {
             activeScene = scene;
-            Time.SceneLoaded();
+            Time.OnSceneLoaded();
         }
-        foreach (Scene old in replaced)
-            Unload(old);
+        foreach (Scene replacedScene in replaced)
+            Unload(replacedScene);
         using (document)
             if (scene.isLoaded)
-                SceneObject.Enter(scene, [.. StoredFile.ReadScene(document, file.Path)]);
+                SceneObject.MoveToScene(scene, [.. StoredFile.ReadScene(document, file.Path)]);
         // A callback may have loaded another scene that replaced this one.
         if (!scene.isLoaded)
             return scene;
         if (mode == LoadSceneMode.Single)
-            Listeners.Call(ActiveSceneChanged, formerlyActive, scene);
+            Listeners.Call(ActiveSceneChanged, previouslyActive, scene);
         Listeners.Call(SceneLoaded, scene, mode);
         return scene;
     }
 
     static void Unload(Scene scene)
     {
-        if (!loaded.Remove(scene))
+        if (!loadedScenes.Remove(scene))
             return;
-        if (loaded.Count == 0)
-            loaded.Add(new("", ""));
-        AllScenes = [.. loaded, kept];
+        if (loadedScenes.Count == 0)
+            loadedScenes.Add(new("", ""));
+        AllScenes = [.. loadedScenes, persistentScene];
         // Objects that callbacks create during unloading must not be added to the scene that is being unloaded.
         if (activeScene == scene)
-            SetActiveScene(loaded[0]);
+            SetActiveScene(loadedScenes[0]);
         scene.Unload();
         Listeners.Call(SceneUnloaded, scene);
     }

@@ -11,31 +11,31 @@ static class AssetRecord
     /// <summary>Creates the asset and sets its fields. Returns null if its type does not exist.</summary>
     internal static Object? Read(JsonElement json, StoreReader reader)
     {
-        if (TypeOf(json, typeof(Object), reader, out JsonElement fields) is not { } type)
+        if (ReadType(json, typeof(Object), reader, out JsonElement fields) is not { } type)
             return null;
         var asset = (Object)Activator.CreateInstance(type)!;
         reader.Owner = asset;
-        reader.Made?.Invoke(asset);
+        reader.OnCreated?.Invoke(asset);
         if (json.TryGetProperty("name", out JsonElement name))
-            asset.name = StoreReader.Text(name);
+            asset.name = StoreReader.GetString(name);
         if (json.TryGetProperty("id", out JsonElement id))
-            reader.Name(id, asset);
+            reader.RegisterId(id, asset);
         reader.Read(asset, fields);
-        (asset as SettingsAsset)?.Loaded();
+        (asset as SettingsAsset)?.InvokeOnLoad();
         return asset;
     }
 
     /// <summary>Returns the type that a JSON object names, and the fields below that name.</summary>
-    internal static Type? TypeOf(JsonElement json, Type kind, StoreReader reader, out JsonElement fields)
+    internal static Type? ReadType(JsonElement json, Type baseType, StoreReader reader, out JsonElement fields)
     {
         foreach (JsonProperty property in json.EnumerateObject())
         {
             if (property.Name is "id" or "name")
                 continue;
             fields = property.Value;
-            return StoredTypeNames.Find(property.Name, kind, reader);
+            return StoredTypeFinder.Find(property.Name, baseType, reader);
         }
-        throw new StoredFormException($"the {kind.Name} does not specify the name of its type");
+        throw new StoredFormatException($"the {baseType.Name} does not specify the name of its type");
     }
 
     internal static void Write(Object asset, StoreWriter writer)
@@ -45,7 +45,7 @@ static class AssetRecord
         if (asset.name != "")
             writer.Json.WriteString("name", asset.name);
         writer.Json.WritePropertyName(asset.GetType().FullName!);
-        StoredType.Of(asset.GetType()).Write(asset, writer);
+        StoredType.Get(asset.GetType()).Write(asset, writer);
         writer.Json.WriteEndObject();
     }
 }

@@ -9,16 +9,16 @@ namespace Engine;
 /// </summary>
 public sealed class StoreReader(string file)
 {
-    static readonly HashSet<(Type, string)> unknownFields = [];
+    static readonly HashSet<(Type, string)> reportedNames = [];
 
-    readonly Dictionary<string, Object> ids = [];
-    readonly List<(string? Name, int Index)> trail = [];
+    readonly Dictionary<string, Object> objectsById = [];
+    readonly List<(string? Name, int Index)> fieldPath = [];
 
     /// <summary>Gets the object whose fields are being read.</summary>
     public Object? Owner { get; internal set; }
 
     /// <summary>Called for every asset and root object that has been created, before its fields are read.</summary>
-    internal Action<Object>? Made { get; init; }
+    internal Action<Object>? OnCreated { get; init; }
 
     /// <summary>Reads a value. Errors are logged and not passed on.</summary>
     public void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, string name) =>
@@ -28,100 +28,100 @@ public sealed class StoreReader(string file)
     internal void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, int index) =>
         Read(format, ref value, json, (null, index));
 
-    void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, (string?, int) where)
+    void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, (string?, int) pathEntry)
     {
-        trail.Add(where);
+        fieldPath.Add(pathEntry);
         try
         {
             format.Read(ref value, json, this);
         }
         catch (Exception e) when (e is InvalidOperationException or FormatException)
         {
-            Report($"{Shortened(json.GetRawText())} is not a valid {typeof(T).Name}");
+            Report($"{Shorten(json.GetRawText())} is not a valid {typeof(T).Name}");
         }
         catch (Exception e)
         {
-            Report(IsAboutText(e) ? e.Message : e.ToString());
+            Report(IsContentError(e) ? e.Message : e.ToString());
         }
-        trail.RemoveAt(trail.Count - 1);
+        fieldPath.RemoveAt(fieldPath.Count - 1);
     }
 
     /// <summary>Reads the fields of an object. An error is logged if the JSON is not an object.</summary>
     internal void Read(Object target, JsonElement fields)
     {
         if (fields.ValueKind == JsonValueKind.Object)
-            StoredType.Of(target.GetType()).Read(target, fields, this);
+            StoredType.Get(target.GetType()).Read(target, fields, this);
         else
-            Report($"{Shortened(fields.GetRawText())} is not a JSON object with fields");
+            Report($"{Shorten(fields.GetRawText())} is not a JSON object with fields");
     }
 
     /// <summary>Registers an object with its ID in the file.</summary>
-    internal void Name(JsonElement id, Object o)
+    internal void RegisterId(JsonElement id, Object o)
     {
-        if (!ids.TryAdd(Text(id), o))
+        if (!objectsById.TryAdd(GetString(id), o))
             Report($"the id \"{id.GetString()}\" occurs twice");
     }
 
     /// <summary>Returns a string. Throws an exception if the JSON value is null.</summary>
-    internal static string Text(JsonElement json) =>
-        json.GetString() ?? throw new StoredFormException("null is not a valid string");
+    internal static string GetString(JsonElement json) =>
+        json.GetString() ?? throw new StoredFormatException("null is not a valid string");
 
     /// <summary>Returns the object that a reference in the file refers to.</summary>
     internal Object Find(string reference, Type type) =>
         reference.StartsWith('#')
-            ? ids.GetValueOrDefault(reference[1..])
-                ?? throw new StoredFormException($"no object of the file has the id \"{reference[1..]}\"")
+            ? objectsById.GetValueOrDefault(reference[1..])
+                ?? throw new StoredFormatException($"no object of the file has the id \"{reference[1..]}\"")
             : Resources.Find(reference, type)
-                ?? throw new StoredFormException($"there is no {type.Name} at \"{reference}\" in the content");
+                ?? throw new StoredFormatException($"there is no {type.Name} at \"{reference}\" in the content");
 
     /// <summary>Reads an asset that is stored completely in the place where it is used.</summary>
     internal Object? ReadAsset(JsonElement json)
     {
-        var outer = Owner;
+        var previousOwner = Owner;
         var asset = AssetRecord.Read(json, this);
-        Owner = outer;
+        Owner = previousOwner;
         return asset;
     }
 
-    internal void UnknownField(Type type, string name, IEnumerable<string> known)
+    internal void ReportUnknownField(Type type, string name, IEnumerable<string> knownNames)
     {
-        lock (unknownFields)
-            if (!unknownFields.Add((type, name)))
+        lock (reportedNames)
+            if (!reportedNames.Add((type, name)))
                 return;
         Debug.LogWarning(
-            $"{Place(name)}: {type} has no such stored field, only {string.Join(", ", known)}{Spelling.Hint(name, known)}"
+            $"{GetLocation(name)}: {type} has no such stored field, only {string.Join(", ", knownNames)}{Spelling.GetHint(name, knownNames)}"
         );
     }
 
     /// <summary>
     /// Logs a warning once if an unused name is similar to an existing one. This is for types that accept arbitrary names.
     /// </summary>
-    public void DoubtfulName(Type type, string name, IEnumerable<string> known)
+    public void ReportSimilarName(Type type, string name, IEnumerable<string> knownNames)
     {
-        if (Spelling.Nearest(name, known) is not { } near)
+        if (Spelling.FindNearest(name, knownNames) is not { } nearest)
             return;
-        lock (unknownFields)
-            if (!unknownFields.Add((type, name)))
+        lock (reportedNames)
+            if (!reportedNames.Add((type, name)))
                 return;
-        Debug.LogWarning($"{Place(name)}: this name is not used. Did you mean \"{near}\"?");
+        Debug.LogWarning($"{GetLocation(name)}: this name is not used. Did you mean \"{nearest}\"?");
     }
 
-    internal void Report(string part, Exception e) => Report($"{part}: {(IsAboutText(e) ? e.Message : e)}");
+    internal void Report(string context, Exception e) => Report($"{context}: {(IsContentError(e) ? e.Message : e)}");
 
-    internal void Report(string problem) => Debug.LogError($"{Place()}: {problem}");
+    internal void Report(string problem) => Debug.LogError($"{GetLocation()}: {problem}");
 
     /// <summary>
     /// Returns the current position for messages, for example: scenes/town.json, World/Lamp, Engine.Light, colors[2].
     /// </summary>
-    string Place(string? field = null)
+    string GetLocation(string? field = null)
     {
         var text = new StringBuilder(file);
         if (Owner is SceneObject or Component)
-            text.Append(", ").Append(PathOf((Owner as SceneObject ?? ((Component)Owner).sceneObject).transform));
+            text.Append(", ").Append(GetPath((Owner as SceneObject ?? ((Component)Owner).sceneObject).transform));
         if (Owner is not (null or SceneObject))
             text.Append(", ").Append(Owner.GetType());
         string separator = ", ";
-        foreach (var (name, index) in trail)
+        foreach (var (name, index) in fieldPath)
         {
             if (name is null)
                 text.Append($"[{index}]");
@@ -137,11 +137,11 @@ public sealed class StoreReader(string file)
     /// <summary>
     /// Returns whether the exception was caused by the content of the file. For all others, the stack trace is needed.
     /// </summary>
-    static bool IsAboutText(Exception e) =>
-        e is StoredFormException or ArgumentException or InvalidOperationException or FormatException;
+    static bool IsContentError(Exception e) =>
+        e is StoredFormatException or ArgumentException or InvalidOperationException or FormatException;
 
-    static string PathOf(Transform transform) =>
-        transform.parent is { } parent ? $"{PathOf(parent)}/{transform.name}" : transform.name;
+    static string GetPath(Transform transform) =>
+        transform.parent is { } parent ? $"{GetPath(parent)}/{transform.name}" : transform.name;
 
-    internal static string Shortened(string text) => text.Length <= 60 ? text : text[..57] + "...";
+    internal static string Shorten(string text) => text.Length <= 60 ? text : text[..57] + "...";
 }

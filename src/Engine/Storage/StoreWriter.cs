@@ -19,18 +19,18 @@ public sealed class StoreWriter
     };
 
     /// <summary>The objects in the file and their preferred IDs. The dictionary is complete after the first pass.</summary>
-    readonly Dictionary<Object, string> names = [];
-    readonly HashSet<Object> referred = [];
+    readonly Dictionary<Object, string> preferredIds = [];
+    readonly HashSet<Object> referencedObjects = [];
     readonly Dictionary<Object, string> ids = [];
 
     /// <summary>The objects that have been written in the current pass.</summary>
-    readonly HashSet<Object> written = [];
+    readonly HashSet<Object> writtenObjects = [];
 
     /// <summary>A pool of buffers for nested texts.</summary>
     readonly Stack<ArrayBufferWriter<byte>> buffers = [];
     int listDepth;
-    bool final;
-    bool comparing;
+    bool isFinalPass;
+    bool isComparing;
 
     StoreWriter() { }
 
@@ -39,38 +39,41 @@ public sealed class StoreWriter
     public static byte[] Write(Action<StoreWriter> write)
     {
         var writer = new StoreWriter();
-        writer.TextOf(() => write(writer));
-        writer.ChooseIds();
-        return [.. writer.TextOf(() => write(writer)), (byte)'\n'];
+        writer.Serialize(() => write(writer));
+        writer.AssignIds();
+        return [.. writer.Serialize(() => write(writer)), (byte)'\n'];
     }
 
     /// <summary>Starts the record of an object and writes its ID, if other objects refer to it.</summary>
     internal void WriteId(Object o, string name)
     {
-        names[o] = name;
-        written.Add(o);
+        preferredIds[o] = name;
+        writtenObjects.Add(o);
         if (ids.TryGetValue(o, out string? id))
             Json.WriteString("id", id);
     }
 
-    internal void WriteReference(Object? to)
+    internal void WriteReference(Object? target)
     {
         // A plain transform has no record in the file, so refer to its scene object.
-        if (to?.GetType() == typeof(Transform))
-            to = ((Transform)to).sceneObject;
-        if (!to.Exists() || to.neverStored)
+        if (target?.GetType() == typeof(Transform))
+            target = ((Transform)target).sceneObject;
+        if (!target.Exists() || target.neverStored)
             Json.WriteNullValue();
-        else if (comparing)
-            Json.WriteNumberValue(to.GetInstanceID());
-        else if (written.Contains(to) || (!final || names.ContainsKey(to)) && to is SceneObject or Component)
-            WriteIdOf(to); // In the first pass, the object may still follow.
-        else if (AssetFormats.PathOf((to as Component)?.transform.root.sceneObject ?? to) is { } path)
+        else if (isComparing)
+            Json.WriteNumberValue(target.GetInstanceID());
+        else if (
+            writtenObjects.Contains(target)
+            || (!isFinalPass || preferredIds.ContainsKey(target)) && target is SceneObject or Component
+        )
+            WriteIdReference(target); // In the first pass, the object may still follow.
+        else if (AssetFormats.GetPath((target as Component)?.transform.root.sceneObject ?? target) is { } path)
             Json.WriteStringValue(path);
-        else if (to is SettingsAsset)
-            AssetRecord.Write(to, this);
+        else if (target is SettingsAsset)
+            AssetRecord.Write(target, this);
         else
         {
-            Debug.LogWarning($"A reference to {to} cannot be saved because the object is not stored in any file.", to);
+            Debug.LogWarning($"A reference to {target} cannot be saved because the object is not stored in any file.", target);
             Json.WriteNullValue();
         }
     }
@@ -78,11 +81,11 @@ public sealed class StoreWriter
     public void WriteList<T>(IEnumerable<T> items, ValueFormat<T> format)
     {
         Json.WriteStartArray();
-        int outer = listDepth;
+        int previousDepth = listDepth;
         listDepth = Json.CurrentDepth;
         foreach (var item in items)
             format.Write(item, this);
-        listDepth = outer;
+        listDepth = previousDepth;
         Json.WriteEndArray();
     }
 
@@ -92,50 +95,50 @@ public sealed class StoreWriter
     internal void WriteLine(string json) =>
         Json.WriteRawValue(Json.CurrentDepth == listDepth ? $"\n{new string(' ', 2 * listDepth)}{json}" : json);
 
-    internal string TextOf<T>(T value) => Encoding.UTF8.GetString(TextOf(() => ValueFormat.Of<T>().Write(value, this)));
+    internal string Serialize<T>(T value) => Encoding.UTF8.GetString(Serialize(() => ValueFormat.Get<T>().Write(value, this)));
 
     /// <summary>Returns whether two values have the same stored form.</summary>
-    internal bool Same<T>(ValueFormat<T> format, T a, T b)
+    internal bool HasEqualForm<T>(ValueFormat<T> format, T a, T b)
     {
-        bool outer = comparing;
-        comparing = true;
-        bool same = TextOf(() => format.Write(a, this)).AsSpan().SequenceEqual(TextOf(() => format.Write(b, this)));
-        comparing = outer;
-        return same;
+        bool wasComparing = isComparing;
+        isComparing = true;
+        bool isEqual = Serialize(() => format.Write(a, this)).AsSpan().SequenceEqual(Serialize(() => format.Write(b, this)));
+        isComparing = wasComparing;
+        return isEqual;
     }
 
-    void WriteIdOf(Object to)
+    void WriteIdReference(Object target)
     {
-        referred.Add(to);
-        Json.WriteStringValue("#" + ids.GetValueOrDefault(to));
+        referencedObjects.Add(target);
+        Json.WriteStringValue("#" + ids.GetValueOrDefault(target));
     }
 
-    void ChooseIds()
+    void AssignIds()
     {
-        var taken = new HashSet<string>();
-        foreach (var (o, name) in names.Where(named => referred.Contains(named.Key)))
+        var usedIds = new HashSet<string>();
+        foreach (var (o, name) in preferredIds.Where(entry => referencedObjects.Contains(entry.Key)))
         {
             string id = name;
-            for (int number = 2; !taken.Add(id); number++)
+            for (int number = 2; !usedIds.Add(id); number++)
                 id = $"{name} {number}";
             ids[o] = id;
         }
-        written.Clear();
-        final = true;
+        writtenObjects.Clear();
+        isFinalPass = true;
     }
 
-    byte[] TextOf(Action write)
+    byte[] Serialize(Action write)
     {
-        Utf8JsonWriter outer = Json;
+        Utf8JsonWriter previousWriter = Json;
         // Reuse buffers: each needs several kilobytes, even for a single number.
         if (!buffers.TryPop(out var buffer))
             buffer = new();
         using (Json = new Utf8JsonWriter(buffer, options))
             write();
-        Json = outer;
-        byte[] text = buffer.WrittenSpan.ToArray();
+        Json = previousWriter;
+        byte[] result = buffer.WrittenSpan.ToArray();
         buffer.ResetWrittenCount();
         buffers.Push(buffer);
-        return text;
+        return result;
     }
 }

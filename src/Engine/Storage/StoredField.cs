@@ -9,31 +9,31 @@ abstract class StoredField(string name)
     internal string Name => name;
 
     /// <summary>Gets the name as UTF-8, for fast comparisons by the JSON reader.</summary>
-    internal byte[] Key { get; } = Encoding.UTF8.GetBytes(name);
+    internal byte[] Utf8Name { get; } = Encoding.UTF8.GetBytes(name);
 
     internal abstract void Read(ref byte owner, JsonElement json, StoreReader reader);
 
     /// <summary>Writes the field, unless its value equals the one that the stored value will later be read over.</summary>
-    internal abstract void Write(ref byte owner, ref byte over, StoreWriter writer);
+    internal abstract void Write(ref byte owner, ref byte baseline, StoreWriter writer);
 
-    internal abstract void Copy(ref byte from, ref byte to, CopiedObjects copies);
+    internal abstract void Copy(ref byte from, ref byte to, CopyMap copies);
 }
 
 sealed class StoredField<T>(string name, nint offset, ValueFormat<T> format) : StoredField(name)
 {
     internal override void Read(ref byte owner, JsonElement json, StoreReader reader) =>
-        reader.Read(format, ref FieldOffsets.At<T>(ref owner, offset), json, Name);
+        reader.Read(format, ref FieldOffsets.GetField<T>(ref owner, offset), json, Name);
 
-    internal override void Write(ref byte owner, ref byte over, StoreWriter writer)
+    internal override void Write(ref byte owner, ref byte baseline, StoreWriter writer)
     {
-        var value = FieldOffsets.At<T>(ref owner, offset);
-        var present = FieldOffsets.At<T>(ref over, offset);
-        if (writer.Same(format, value, present))
+        var value = FieldOffsets.GetField<T>(ref owner, offset);
+        var baselineValue = FieldOffsets.GetField<T>(ref baseline, offset);
+        if (writer.HasEqualForm(format, value, baselineValue))
             return;
-        writer.Json.WritePropertyName(Key);
-        format.Write(value, present, writer);
+        writer.Json.WritePropertyName(Utf8Name);
+        format.Write(value, baselineValue, writer);
     }
 
-    internal override void Copy(ref byte from, ref byte to, CopiedObjects copies) =>
-        format.Copy(FieldOffsets.At<T>(ref from, offset), ref FieldOffsets.At<T>(ref to, offset), copies);
+    internal override void Copy(ref byte from, ref byte to, CopyMap copies) =>
+        format.Copy(FieldOffsets.GetField<T>(ref from, offset), ref FieldOffsets.GetField<T>(ref to, offset), copies);
 }

@@ -3,7 +3,7 @@ using System.Text.Json;
 using System.Text.Unicode;
 using Engine;
 
-[assembly: Feature(typeof(StoredFormat))]
+[assembly: Feature(typeof(StoredFileFormat))]
 
 namespace Engine;
 
@@ -45,24 +45,24 @@ public static class StoredFile
         if (text.Span.StartsWith("\uFEFF"u8))
             text = text[3..];
         if (!Utf8.IsValid(text.Span))
-            text = InUtf8(text.Span, file);
+            text = ConvertToUtf8(text.Span, file);
         try
         {
             return JsonDocument.Parse(text, options);
         }
         catch (JsonException)
         {
-            return JsonDocument.Parse(BrokenText.Mend(text.Span, file), options);
+            return JsonDocument.Parse(JsonRepairer.Repair(text.Span, file), options);
         }
     }
 
     /// <summary>Converts text in another encoding. Characters that are encoded differently are lost.</summary>
-    static byte[] InUtf8(ReadOnlySpan<byte> text, string file)
+    static byte[] ConvertToUtf8(ReadOnlySpan<byte> text, string file)
     {
-        string read = Encoding.UTF8.GetString(text);
-        int line = read.AsSpan(0, read.IndexOf('\uFFFD')).Count('\n') + 1;
+        string decoded = Encoding.UTF8.GetString(text);
+        int line = decoded.AsSpan(0, decoded.IndexOf('\uFFFD')).Count('\n') + 1;
         Debug.LogError($"{file}, line {line}: the text is not in UTF-8, so some characters cannot be read");
-        return Encoding.UTF8.GetBytes(read);
+        return Encoding.UTF8.GetBytes(decoded);
     }
 
     /// <summary>Creates the root objects of a scene. They are not added to the scene yet.</summary>
@@ -70,7 +70,7 @@ public static class StoredFile
     {
         var reader = new StoreReader(file);
         if (IsScene(document, out JsonElement objects))
-            return TreeRecord.Read(objects, reader);
+            return SceneObjectRecord.Read(objects, reader);
         reader.Report("this is not a scene: the list \"objects\" is missing");
         return [];
     }
@@ -84,11 +84,11 @@ public static class StoredFile
         using JsonDocument document = Parse(content, path);
         if (IsScene(document, out _))
             return null;
-        var reader = new StoreReader(path) { Made = asset => AssetFormats.Made(path, asset) };
+        var reader = new StoreReader(path) { OnCreated = asset => AssetFormats.RegisterIncomplete(path, asset) };
         try
         {
-            var asset = TreeRecord.Fits(document.RootElement)
-                ? TreeRecord.Read(document.RootElement, reader).FirstOrDefault()
+            var asset = SceneObjectRecord.IsSceneObject(document.RootElement)
+                ? SceneObjectRecord.Read(document.RootElement, reader).FirstOrDefault()
                 : AssetRecord.Read(document.RootElement, reader);
             return asset?.As(type) is null ? null : asset;
         }
@@ -108,7 +108,7 @@ public static class StoredFile
 
     /// <summary>Returns the content of a scene file with the given root objects.</summary>
     public static byte[] WriteScene(IEnumerable<SceneObject> roots) =>
-        StoreWriter.Write(writer => TreeRecord.WriteScene(roots, writer));
+        StoreWriter.Write(writer => SceneObjectRecord.WriteScene(roots, writer));
 
     /// <summary>
     /// Returns the file content of a template or an asset. For textures and meshes, it consists of a header and binary data.
@@ -116,13 +116,13 @@ public static class StoredFile
     public static byte[] Write(Object asset) =>
         asset switch
         {
-            IOwnForm own => own.Write(),
-            SceneObject template => StoreWriter.Write(writer => TreeRecord.Write(template, writer)),
+            ICustomFileFormat customAsset => customAsset.Write(),
+            SceneObject template => StoreWriter.Write(writer => SceneObjectRecord.Write(template, writer)),
             _ => StoreWriter.Write(writer => AssetRecord.Write(asset, writer)),
         };
 }
 
-sealed class StoredFormat : IAssetFormat
+sealed class StoredFileFormat : IAssetFormat
 {
     /// <summary>
     /// Gets the file name extensions. Scripts refer to some assets and templates by extensions other than .json.

@@ -11,33 +11,37 @@ namespace Engine;
 /// </summary>
 sealed class StoredType
 {
-    static readonly ConcurrentDictionary<Type, StoredType> known = new();
+    static readonly ConcurrentDictionary<Type, StoredType> cache = new();
 
     readonly Type type;
-    readonly FieldInfo[] declared;
+    readonly FieldInfo[] fieldInfos;
     readonly StoredField[] fields;
-    readonly Lazy<object> fresh;
+    readonly Lazy<object> defaultInstance;
 
     StoredType(Type type)
     {
         this.type = type;
-        fresh = new(() =>
+        defaultInstance = new(() =>
         {
-            object made = Activator.CreateInstance(type)!;
-            CallHook(made, static hooks => hooks.BeforeStoring());
-            return made;
+            object instance = Activator.CreateInstance(type)!;
+            CallHook(instance, static hooks => hooks.BeforeStoring());
+            return instance;
         });
-        var found = new List<(FieldInfo Field, string Name)>();
-        for (var level = type; level is not null && level != typeof(object) && level != typeof(ValueType); level = level.BaseType)
-            found.InsertRange(0, DeclaredBy(level));
-        declared = [.. found.Select(f => f.Field)];
-        var offsets = FieldOffsets.Of(declared);
-        fields = [.. found.Select((f, i) => ValueFormat.OfField(f.Field.FieldType)!.Field(f.Name, offsets[i]))];
-        if (fields.GroupBy(f => f.Name).FirstOrDefault(same => same.Count() > 1) is { } twice)
-            throw new InvalidOperationException($"{type} has two stored fields named \"{twice.Key}\"");
+        var storedFields = new List<(FieldInfo Field, string Name)>();
+        for (
+            var current = type;
+            current is not null && current != typeof(object) && current != typeof(ValueType);
+            current = current.BaseType
+        )
+            storedFields.InsertRange(0, GetStoredFields(current));
+        fieldInfos = [.. storedFields.Select(f => f.Field)];
+        var offsets = FieldOffsets.GetOffsets(fieldInfos);
+        fields = [.. storedFields.Select((f, i) => ValueFormat.GetForField(f.Field.FieldType)!.CreateField(f.Name, offsets[i]))];
+        if (fields.GroupBy(f => f.Name).FirstOrDefault(group => group.Count() > 1) is { } duplicate)
+            throw new InvalidOperationException($"{type} has two stored fields named \"{duplicate.Key}\"");
     }
 
-    internal static StoredType Of(Type type) => known.GetOrAdd(type, static t => new(t));
+    internal static StoredType Get(Type type) => cache.GetOrAdd(type, static t => new(t));
 
     /// <summary>Sets the fields that the JSON contains. The others keep their values.</summary>
     internal void Read(object owner, JsonElement json, StoreReader reader)
@@ -49,49 +53,49 @@ sealed class StoredType
 
     internal void Read(ref byte owner, JsonElement json, StoreReader reader)
     {
-        int expected = 0;
+        int expectedIndex = 0;
         foreach (JsonProperty property in json.EnumerateObject())
         {
-            int at = IndexOf(property, expected);
-            if (at < 0)
+            int index = IndexOf(property, expectedIndex);
+            if (index < 0)
             {
-                reader.UnknownField(type, property.Name, fields.Select(f => f.Name));
+                reader.ReportUnknownField(type, property.Name, fields.Select(f => f.Name));
                 continue;
             }
-            if (property.Value.ValueKind == JsonValueKind.Null && IsNeeded(declared[at]))
+            if (property.Value.ValueKind == JsonValueKind.Null && IsRequired(fieldInfos[index]))
                 reader.Report($"{property.Name} cannot be null");
             else
-                fields[at].Read(ref owner, property.Value, reader);
-            expected = at + 1;
+                fields[index].Read(ref owner, property.Value, reader);
+            expectedIndex = index + 1;
         }
     }
 
     /// <summary>
     /// Writes the fields that differ from the object over which they will be read. By default, this is a new object;
-    /// <paramref name="over"/> is the initial value if the owner of a record creates it.
+    /// <paramref name="baseline"/> is the initial value if the owner of a record creates it.
     /// </summary>
-    internal void Write(object owner, StoreWriter writer, object? over = null)
+    internal void Write(object owner, StoreWriter writer, object? baseline = null)
     {
         CallHook(owner, static hooks => hooks.BeforeStoring());
-        Write(ref FieldOffsets.Start(owner), ref FieldOffsets.Start(over ?? fresh.Value), writer);
+        Write(ref FieldOffsets.Start(owner), ref FieldOffsets.Start(baseline ?? defaultInstance.Value), writer);
     }
 
-    internal void Write(ref byte owner, ref byte over, StoreWriter writer)
+    internal void Write(ref byte owner, ref byte baseline, StoreWriter writer)
     {
         writer.Json.WriteStartObject();
         foreach (StoredField field in fields)
-            field.Write(ref owner, ref over, writer);
+            field.Write(ref owner, ref baseline, writer);
         writer.Json.WriteEndObject();
     }
 
-    internal void Copy(object from, object to, CopiedObjects copies)
+    internal void Copy(object from, object to, CopyMap copies)
     {
         CallHook(from, static hooks => hooks.BeforeStoring());
         Copy(ref FieldOffsets.Start(from), ref FieldOffsets.Start(to), copies);
         CallHook(to, static hooks => hooks.AfterLoading());
     }
 
-    internal void Copy(ref byte from, ref byte to, CopiedObjects copies)
+    internal void Copy(ref byte from, ref byte to, CopyMap copies)
     {
         foreach (StoredField field in fields)
             field.Copy(ref from, ref to, copies);
@@ -101,7 +105,7 @@ sealed class StoredType
     /// Returns whether the field must not be null. This applies to strings, lists and records that are not nullable, but not to
     /// references to engine objects, which can be missing at any time.
     /// </summary>
-    static bool IsNeeded(FieldInfo field) =>
+    static bool IsRequired(FieldInfo field) =>
         !field.FieldType.IsValueType
         && !field.FieldType.IsAssignableTo(typeof(Object))
         && new NullabilityInfoContext().Create(field).ReadState == NullabilityState.NotNull;
@@ -124,42 +128,43 @@ sealed class StoredType
     /// Returns the index of a field, or -1. Files usually contain the fields in their order, so the search starts at the field
     /// after the previous one.
     /// </summary>
-    int IndexOf(JsonProperty property, int expected)
+    int IndexOf(JsonProperty property, int expectedIndex)
     {
         for (int i = 0; i < fields.Length; i++)
         {
-            int at = (expected + i) % fields.Length;
-            if (property.NameEquals(fields[at].Key))
-                return at;
+            int index = (expectedIndex + i) % fields.Length;
+            if (property.NameEquals(fields[index].Utf8Name))
+                return index;
         }
         return -1;
     }
 
-    static IEnumerable<(FieldInfo, string)> DeclaredBy(Type level)
+    static IEnumerable<(FieldInfo, string)> GetStoredFields(Type declaringType)
     {
-        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        foreach (var field in level.GetFields(Own).OrderBy(f => f.MetadataToken))
+        const BindingFlags DeclaredMembers =
+            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        foreach (var field in declaringType.GetFields(DeclaredMembers).OrderBy(f => f.MetadataToken))
         {
-            var property = PropertyOf(level, field);
-            var mark = field.GetCustomAttribute<StoredAttribute>() ?? property?.GetCustomAttribute<StoredAttribute>();
-            bool stored =
-                mark is not null
+            var property = FindProperty(declaringType, field);
+            var attribute = field.GetCustomAttribute<StoredAttribute>() ?? property?.GetCustomAttribute<StoredAttribute>();
+            bool isStored =
+                attribute is not null
                 || (field is { IsPublic: true, IsInitOnly: false } && !field.IsDefined(typeof(NotStoredAttribute)));
-            if (!stored)
+            if (!isStored)
                 continue;
-            if (ValueFormat.OfField(field.FieldType) is not null)
-                yield return (field, mark?.Name ?? property?.Name ?? field.Name);
-            else if (mark is not null)
+            if (ValueFormat.GetForField(field.FieldType) is not null)
+                yield return (field, attribute?.Name ?? property?.Name ?? field.Name);
+            else if (attribute is not null)
                 throw new InvalidOperationException(
-                    $"{level}.{field.Name} is marked as stored, but fields of type {field.FieldType} cannot be stored"
+                    $"{declaringType}.{field.Name} is marked as stored, but fields of type {field.FieldType} cannot be stored"
                 );
         }
     }
 
     /// <summary>Returns the property whose backing field this is, or null.</summary>
-    static PropertyInfo? PropertyOf(Type level, FieldInfo field) =>
+    static PropertyInfo? FindProperty(Type declaringType, FieldInfo field) =>
         field.IsDefined(typeof(CompilerGeneratedAttribute)) && field.Name.IndexOf('>') is > 1 and var end
-            ? level.GetProperty(
+            ? declaringType.GetProperty(
                 field.Name[1..end],
                 BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly
             )

@@ -25,10 +25,10 @@ public static class AnimLoadingManager
     {
         if (HotFix.Replaces(879, animPath, component))
             return;
-        if (!loadingAnimDict.TryGetValue(animPath, out var waiting))
-            loadingAnimDict.Add(animPath, waiting = []);
-        if (!waiting.Contains(component))
-            waiting.Add(component);
+        if (!loadingAnimDict.TryGetValue(animPath, out var components))
+            loadingAnimDict.Add(animPath, components = []);
+        if (!components.Contains(component))
+            components.Add(component);
     }
 
     public static void UpdateLoadingAnim()
@@ -38,11 +38,11 @@ public static class AnimLoadingManager
         if (loadingAnimDict.Count == 0)
             return;
         // Components may request more clips during the loop. These requests wait for the next frame.
-        var served = loadingAnimDict.Take(LOAD_ANIM_FRAME_LIMIT).ToArray();
-        foreach (var (path, _) in served)
+        var batch = loadingAnimDict.Take(LOAD_ANIM_FRAME_LIMIT).ToArray();
+        foreach (var (path, _) in batch)
             loadingAnimDict.Remove(path);
-        foreach (var (path, waiting) in served)
-        foreach (Component component in waiting)
+        foreach (var (path, components) in batch)
+        foreach (Component component in components)
             if (component.Exists())
                 (component as ClipLoadingDriver)?.CustomAnimOverride(path);
         if (loadingAnimDict.Count > 0)

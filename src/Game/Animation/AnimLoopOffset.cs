@@ -14,7 +14,7 @@ public sealed class AnimLoopOffset : Component
     public override void Start()
     {
         hasStarted = true;
-        Begin();
+        StartAtRandomTime();
     }
 
     /// <summary>
@@ -23,10 +23,10 @@ public sealed class AnimLoopOffset : Component
     public override void OnEnable()
     {
         if (hasStarted)
-            Begin();
+            StartAtRandomTime();
     }
 
-    void Begin()
+    void StartAtRandomTime()
     {
         if (GetComponent<Animator>() is not { } animator)
             return;

@@ -26,14 +26,14 @@ public sealed class AnimationClipOverrides(int capacity = 0)
 
     /// <inheritdoc cref="this"/>
     public AnimationClip? GetAnimationClip(string name) =>
-        PlaceOf(name) is >= 0 and var place && pairs[place].replacement is { } clip && clip.Exists() ? clip : null;
+        IndexOf(name) is >= 0 and var index && pairs[index].replacement is { } clip && clip.Exists() ? clip : null;
 
     /// <summary>Replaces the controller's clip with the given name. Does nothing if the controller has no such clip.</summary>
     public void SetAnimationClip(string name, AnimationClip? clip)
     {
-        if (PlaceOf(name) is >= 0 and var place)
-            pairs[place] = pairs[place] with { replacement = clip };
+        if (IndexOf(name) is >= 0 and var index)
+            pairs[index] = pairs[index] with { replacement = clip };
     }
 
-    int PlaceOf(string name) => pairs.FindIndex(pair => pair.original.name == name);
+    int IndexOf(string name) => pairs.FindIndex(pair => pair.original.name == name);
 }

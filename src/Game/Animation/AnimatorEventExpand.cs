@@ -25,32 +25,32 @@ public sealed class AnimatorEventExpand : Component
     readonly Dictionary<string, Queue<Action?>> OnEndAnimEventsDic = [];
 
     /// <summary>Whether a clip loops, by clip name. Contains all clips of the controller.</summary>
-    readonly Dictionary<string, bool> _EventsIsLoopDic = [];
+    readonly Dictionary<string, bool> isLoopingByClip = [];
 
     /// <summary>The next state to play, by layer.</summary>
-    readonly Dictionary<int, AnimData> _PlayAnimDic = [];
+    readonly Dictionary<int, AnimData> queuedStates = [];
 
     /// <summary>The layers on which a state was played in this frame.</summary>
-    readonly HashSet<int> _AnimPlayingDatas = [];
-    string _LastPlayName = "";
-    int _LastPlayLayer;
+    readonly HashSet<int> startedLayers = [];
+    string lastStateName = "";
+    int lastLayer;
 
-    string Place => $"{transform.parent}/{name}";
+    string ObjectPath => $"{transform.parent}/{name}";
 
     public override void OnCreate() => SetInit();
 
     public override void OnEnable()
     {
-        if (AutoContinue && _LastPlayName != "")
-            PlayAnim(_LastPlayName, _LastPlayLayer, -1f);
+        if (AutoContinue && lastStateName != "")
+            PlayAnim(lastStateName, lastLayer, -1f);
     }
 
     public override void OnDisable()
     {
         if (AutoCleateEvent)
             ClearAllCallBack();
-        _AnimPlayingDatas.Clear();
-        _PlayAnimDic.Clear();
+        startedLayers.Clear();
+        queuedStates.Clear();
     }
 
     /// <summary>
@@ -65,10 +65,10 @@ public sealed class AnimatorEventExpand : Component
     {
         if (!_Animator.Exists())
             return;
-        _EventsIsLoopDic.Clear();
+        isLoopingByClip.Clear();
         foreach (AnimationClip clip in _Animator.controller?.animationClips ?? [])
         {
-            if (!Array.Exists(clip.events, static moment => moment.functionName == nameof(OnEndCallBack)))
+            if (!Array.Exists(clip.events, static animationEvent => animationEvent.functionName == nameof(OnEndCallBack)))
                 clip.AddEvent(
                     new()
                     {
@@ -78,7 +78,7 @@ public sealed class AnimatorEventExpand : Component
                         requiresReceiver = false,
                     }
                 );
-            _EventsIsLoopDic[clip.name] = clip.isLooping;
+            isLoopingByClip[clip.name] = clip.isLooping;
         }
     }
 
@@ -94,23 +94,23 @@ public sealed class AnimatorEventExpand : Component
     {
         if (!_Animator.Exists())
         {
-            XLog.Info($"{Place}找不到状态机{name}");
+            XLog.Info($"{ObjectPath}找不到状态机{name}");
             return;
         }
-        (_LastPlayName, _LastPlayLayer) = (name, layer);
+        (lastStateName, lastLayer) = (name, layer);
         if (!sceneObject.activeInHierarchy || !_Animator.enabled)
         {
-            XLog.Info($"{Place}状态机未激活{name}");
+            XLog.Info($"{ObjectPath}状态机未激活{name}");
             return;
         }
-        var wanted = new AnimData(layer, name, time);
-        if (_AnimPlayingDatas.Contains(layer))
+        var state = new AnimData(layer, name, time);
+        if (startedLayers.Contains(layer))
         {
-            _PlayAnimDic[layer] = wanted;
+            queuedStates[layer] = state;
             return;
         }
-        Play(wanted);
-        StartRoutine(PlayNext(layer));
+        Play(state);
+        StartRoutine(PlayQueuedStates(layer));
     }
 
     /// <summary>
@@ -121,29 +121,29 @@ public sealed class AnimatorEventExpand : Component
     public void AddEndCallBack(string key, Action? start, bool isonly)
     {
         // Scripts may register callbacks before the character is activated for the first time.
-        if (_EventsIsLoopDic.Count == 0)
+        if (isLoopingByClip.Count == 0)
             SetInit();
-        if (_EventsIsLoopDic.ContainsKey(key))
+        if (isLoopingByClip.ContainsKey(key))
         {
-            if (!OnEndAnimEventsDic.TryGetValue(key, out var waiting))
-                OnEndAnimEventsDic[key] = waiting = [];
-            if (!isonly || waiting.Count == 0)
-                waiting.Enqueue(start);
+            if (!OnEndAnimEventsDic.TryGetValue(key, out var callbacks))
+                OnEndAnimEventsDic[key] = callbacks = [];
+            if (!isonly || callbacks.Count == 0)
+                callbacks.Enqueue(start);
             return;
         }
         if (sceneObject.activeInHierarchy)
-            StartRoutine(CallNext(start), switchedOff: () => start?.Invoke());
+            StartRoutine(CallInNextFrame(start), onDeactivated: () => start?.Invoke());
         else
             start?.Invoke();
-        XLog.Info($"{Place}找不到对应的动画名 请检查拼写是否正确 ({key})");
+        XLog.Info($"{ObjectPath}找不到对应的动画名 请检查拼写是否正确 ({key})");
     }
 
     /// <summary>Called by the event at the end of each clip.</summary>
     public void OnEndCallBack(string stringParameter)
     {
         RunEndCallBacks(stringParameter);
-        if (!_EventsIsLoopDic.GetValueOrDefault(stringParameter) && _LastPlayName == stringParameter)
-            _LastPlayName = "";
+        if (!isLoopingByClip.GetValueOrDefault(stringParameter) && lastStateName == stringParameter)
+            lastStateName = "";
     }
 
     /// <summary>Calls all registered callbacks, as if every clip had ended.</summary>
@@ -157,8 +157,8 @@ public sealed class AnimatorEventExpand : Component
 
     public void ClearAllCallBack()
     {
-        foreach (var waiting in OnEndAnimEventsDic.Values)
-            waiting.Clear();
+        foreach (var callbacks in OnEndAnimEventsDic.Values)
+            callbacks.Clear();
         OnEndAnimEventsDic.Clear();
     }
 
@@ -170,35 +170,35 @@ public sealed class AnimatorEventExpand : Component
     /// </summary>
     void RunEndCallBacks(string clip)
     {
-        if (!OnEndAnimEventsDic.TryGetValue(clip, out var waiting))
+        if (!OnEndAnimEventsDic.TryGetValue(clip, out var callbacks))
             return;
-        for (int left = waiting.Count; left > 0 && waiting.TryDequeue(out Action? callback); left--)
+        for (int remaining = callbacks.Count; remaining > 0 && callbacks.TryDequeue(out Action? callback); remaining--)
             callback?.Invoke();
     }
 
-    void Play(AnimData wanted)
+    void Play(AnimData state)
     {
-        if (wanted.AnimName == "")
+        if (state.AnimName == "")
             return;
-        if (wanted.Time >= 0f)
-            _Animator!.Play(wanted.AnimName, wanted.Layer, wanted.Time);
+        if (state.Time >= 0f)
+            _Animator!.Play(state.AnimName, state.Layer, state.Time);
         else
-            _Animator!.Play(wanted.AnimName, wanted.Layer);
+            _Animator!.Play(state.AnimName, state.Layer);
     }
 
-    IEnumerator PlayNext(int layer)
+    IEnumerator PlayQueuedStates(int layer)
     {
-        _AnimPlayingDatas.Add(layer);
+        startedLayers.Add(layer);
         yield return null;
-        while (_PlayAnimDic.Remove(layer, out AnimData wanted))
+        while (queuedStates.Remove(layer, out AnimData state))
         {
-            Play(wanted);
+            Play(state);
             yield return null;
         }
-        _AnimPlayingDatas.Remove(layer);
+        startedLayers.Remove(layer);
     }
 
-    static IEnumerator CallNext(Action? callback)
+    static IEnumerator CallInNextFrame(Action? callback)
     {
         yield return null;
         callback?.Invoke();

@@ -98,31 +98,31 @@ public sealed class AnimatorPythonCallback : Component
     {
         if (HotFix.Replaces(343, this, animator, stateInfo, layerIndex))
             return;
-        Tell(callbackStateChangeStart, stateInfo.shortNameHash);
+        Notify(callbackStateChangeStart, stateInfo.shortNameHash);
     }
 
     void OnStateChangeEnd(Animator animator, AnimatorStateInfo stateInfo, int layerIndex)
     {
         if (HotFix.Replaces(344, this, animator, stateInfo, layerIndex))
             return;
-        Tell(callbackStateChangeEnd, stateInfo.shortNameHash);
+        Notify(callbackStateChangeEnd, stateInfo.shortNameHash);
     }
 
     void OnStateMachineEnter(Animator animator, int stateMachinePathHash)
     {
         if (HotFix.Replaces(345, this, animator, stateMachinePathHash))
             return;
-        Tell(callbackStateMachineEnter, stateMachinePathHash);
+        Notify(callbackStateMachineEnter, stateMachinePathHash);
     }
 
     void OnStateMachineExit(Animator animator, int stateMachinePathHash)
     {
         if (HotFix.Replaces(346, this, animator, stateMachinePathHash))
             return;
-        Tell(callbackStateMachineExit, stateMachinePathHash);
+        Notify(callbackStateMachineExit, stateMachinePathHash);
     }
 
-    void Tell(PyObject? callback, int hash)
+    void Notify(PyObject? callback, int hash)
     {
         if (callback is not null && hash2Name.TryGetValue(hash, out string? name))
             callback.PyObjectCall(name);

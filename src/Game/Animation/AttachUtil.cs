@@ -12,7 +12,7 @@ public sealed class AttachUtil : Component
     {
         if (HotFix.Replaces(34, out Transform? result, this, boneName))
             return result;
-        return Array.Find(sceneObject.GetComponentsInChildren<Transform>(), at => at.name == boneName);
+        return Array.Find(sceneObject.GetComponentsInChildren<Transform>(), child => child.name == boneName);
     }
 
     /// <summary>

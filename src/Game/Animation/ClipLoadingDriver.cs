@@ -41,22 +41,22 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>
     /// The load operations of complete controllers, which already contain their clips, in the order of the requests.
     /// </summary>
-    readonly List<AssetLoad> readyControllers = [];
+    readonly List<AssetLoad> completeControllerLoads = [];
 
     /// <summary>The number of controller requests so far, for templates and for complete controllers.</summary>
-    int requests;
+    int requestCount;
 
     /// <summary>The number of the last template request.</summary>
-    int templateRequest;
+    int lastTemplateRequest;
 
     /// <summary>The number of the request whose controller is in use. An older request never replaces a newer controller.</summary>
-    int shownRequest;
+    int activeRequest;
 
     /// <summary>Whether all requested clips are loaded.</summary>
     private protected bool allAnimLoaded;
 
     /// <summary>The callbacks that wait until all requested assets are applied, in the order of the calls.</summary>
-    private protected readonly Queue<PyObject> loadAnimClipCbs = [];
+    private protected readonly Queue<PyObject> loadCallbacks = [];
 
     /// <summary>Loads a requested clip. Called by <see cref="AnimLoadingManager"/>.</summary>
     public abstract void CustomAnimOverride(string animPath);
@@ -73,22 +73,22 @@ public abstract class ClipLoadingDriver : Component
     /// Releases all assets, even if the model was never active. The callbacks are removed as well, because script functions often
     /// reference the model, which could then never be collected.
     /// </summary>
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         ReleaseAll();
-        loadAnimClipCbs.Clear();
+        loadCallbacks.Clear();
     }
 
     /// <summary>Loads the template controller and those clips that the model does not have yet.</summary>
-    private protected void Request(string template, string[] stateList, string[] animList, PyObject? func)
+    private protected void LoadTemplateAndClips(string template, string[] stateList, string[] animList, PyObject? func)
     {
         if (animList.Length < stateList.Length)
             throw new ArgumentException($"Too few animation clips: {animList.Length} for {stateList.Length} states.");
-        templateRequest = ++requests;
+        lastTemplateRequest = ++requestCount;
         animator = GetComponent<Animator>();
         if (func is not null)
-            loadAnimClipCbs.Enqueue(func);
+            loadCallbacks.Enqueue(func);
         for (int i = 0; i < stateList.Length; i++)
         {
             string path = AssetSystem.GetAssetRealPatah(animList[i]);
@@ -101,13 +101,13 @@ public abstract class ClipLoadingDriver : Component
         if (curControllerHandle is null)
         {
             curControllerHandle = new(template, typeof(AnimatorControllerBase));
-            curControllerHandle.WhenDone(OnLoadTemplate);
+            curControllerHandle.OnCompleted(OnLoadTemplate);
         }
         else if (allAnimLoaded && overrideController.Exists())
         {
             if (animator!.controller == overrideController)
             {
-                shownRequest = templateRequest;
+                activeRequest = lastTemplateRequest;
                 CallLoadCallback();
             }
             else
@@ -115,7 +115,7 @@ public abstract class ClipLoadingDriver : Component
         }
     }
 
-    private protected void LoadClip(string path, string complaint)
+    private protected void LoadClip(string path, string errorPrefix)
     {
         if (!this.Exists() || !overrideAnims.ContainsValue(path))
             return;
@@ -123,33 +123,33 @@ public abstract class ClipLoadingDriver : Component
         {
             if (!animClipHandles.TryGetValue(path, out AssetLoad? load))
                 animClipHandles[path] = load = new(path, typeof(AnimationClip));
-            load.WhenDone(op => OnAnimClipLoaded(path, op));
+            load.OnCompleted(op => OnAnimClipLoaded(path, op));
         }
         catch (Exception e)
         {
-            foreach (string state in Drop(path))
-                XLog.Info(complaint + state);
+            foreach (string state in DiscardClip(path))
+                XLog.Info(errorPrefix + state);
             XLog.Error($"{e.Message}\n{e.StackTrace}");
             if (!allAnimLoaded)
                 CheckAnimLoaded();
         }
     }
 
-    private protected void TakeClip(string path)
+    private protected void HandleClipLoaded(string path)
     {
         if (allAnimLoaded || !overrideAnims.ContainsValue(path))
             return;
         if (animClipHandles.GetValueOrDefault(path)?.Asset is null)
         {
             XLog.Info("OnAnimClipLoaded can not load anim, path=" + path);
-            Drop(path);
+            DiscardClip(path);
         }
         CheckAnimLoaded();
     }
 
-    private protected void TakeTemplate(AssetOperationHandle op)
+    private protected void HandleTemplateLoaded(AssetOperationHandle op)
     {
-        if (op.IsOk && op.Keep() is AnimatorControllerBase template)
+        if (op.IsOk && op.KeepAsset() is AnimatorControllerBase template)
         {
             overrideController = new(template) { name = name };
             CheckAnimLoaded();
@@ -161,7 +161,7 @@ public abstract class ClipLoadingDriver : Component
 
     /// <summary>Applies the loaded clips to the controller. Returns false if the template or a clip is not loaded yet.</summary>
     /// <param name="message">The log message for a completed load.</param>
-    private protected bool UseClips(string message)
+    private protected bool TryApplyClips(string message)
     {
         if (!overrideController.Exists())
             return false;
@@ -180,9 +180,9 @@ public abstract class ClipLoadingDriver : Component
         XLog.Info(message);
         allAnimLoaded = true;
         overrideController.ApplyOverrides(clips.Pairs);
-        if (shownRequest > templateRequest)
+        if (activeRequest > lastTemplateRequest)
             return true;
-        (shownRequest, clipOverrides) = (templateRequest, clips);
+        (activeRequest, clipOverrides) = (lastTemplateRequest, clips);
         animator!.controller = overrideController;
         animator.applyRootMotion = false;
         return true;
@@ -192,31 +192,31 @@ public abstract class ClipLoadingDriver : Component
     /// Loads a complete controller, which already contains its clips. If several are requested, the last request counts,
     /// regardless of the order in which the loads finish.
     /// </summary>
-    private protected void LoadReadyController(string path, PyObject? func, Action<Engine.Object?, PyObject?> use)
+    private protected void LoadCompleteController(string path, PyObject? func, Action<Engine.Object?, PyObject?> apply)
     {
-        int asked = ++requests;
+        int request = ++requestCount;
         var load = new AssetLoad(path, typeof(AnimatorControllerBase));
-        readyControllers.Add(load);
-        load.WhenDone(op =>
+        completeControllerLoads.Add(load);
+        load.OnCompleted(op =>
         {
-            int place = readyControllers.IndexOf(load);
+            int index = completeControllerLoads.IndexOf(load);
             if (!op.IsOk)
             {
-                Release(place, 1);
+                ReleaseControllers(index, 1);
                 XLog.Info("can not load controller, path=" + path);
             }
-            else if (shownRequest > asked)
+            else if (activeRequest > request)
             {
-                Release(place, 1);
+                ReleaseControllers(index, 1);
                 func?.PyObjectCall();
             }
             else
             {
-                for (int i = place - 1; i >= 0; i--)
-                    if (readyControllers[i].IsDone)
-                        Release(i, 1);
-                shownRequest = asked;
-                use(op.Keep(), func);
+                for (int i = index - 1; i >= 0; i--)
+                    if (completeControllerLoads[i].IsDone)
+                        ReleaseControllers(i, 1);
+                activeRequest = request;
+                apply(op.KeepAsset(), func);
             }
         });
     }
@@ -226,7 +226,7 @@ public abstract class ClipLoadingDriver : Component
     {
         curControllerHandle?.Release();
         curControllerHandle = null;
-        Release(0, readyControllers.Count);
+        ReleaseControllers(0, completeControllerLoads.Count);
         foreach (AssetLoad load in animClipHandles.Values)
             load.Release();
         animClipHandles.Clear();
@@ -241,9 +241,9 @@ public abstract class ClipLoadingDriver : Component
 
     private protected void RunLoadCallbacks()
     {
-        if (loadAnimClipCbs.Count == 0)
+        if (loadCallbacks.Count == 0)
             XLog.Info("Animator load error.");
-        while (loadAnimClipCbs.TryDequeue(out PyObject? callback))
+        while (loadCallbacks.TryDequeue(out PyObject? callback))
             callback.PyObjectCall();
     }
 
@@ -263,7 +263,7 @@ public abstract class ClipLoadingDriver : Component
     /// The parts of the effect command: the effect's path and optionally a bone name or "Camera". By default, the effect is
     /// attached to the model's root.
     /// </param>
-    private protected void Place(SceneObject effect, string[] parts, Func<string, Transform?> findBone)
+    private protected void AttachEffect(SceneObject effect, string[] parts, Func<string, Transform?> findBone)
     {
         Transform? parent =
             parts.Length == 1 ? null
@@ -274,21 +274,21 @@ public abstract class ClipLoadingDriver : Component
         if (sceneObject.layer != 0)
             effect.SetLayerRecursively(sceneObject.layer, "");
         if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is not null)
-            effect.AddComponent<FigurePace>().Follow(animator);
+            effect.AddComponent<EffectSpeedSync>().Follow(animator);
         // The model may be animated while the game time is stopped. Its effects must then use unscaled time as well.
         if (animator.Exists() && animator.updateMode == AnimatorUpdateMode.UnscaledTime)
-            EffectObject.SetUnscaled(effect, true, includeInactive: true);
+            EffectObject.SetUnscaledTime(effect, true, includeInactive: true);
     }
 
-    void Release(int first, int count)
+    void ReleaseControllers(int first, int count)
     {
-        foreach (AssetLoad load in readyControllers.GetRange(first, count))
+        foreach (AssetLoad load in completeControllerLoads.GetRange(first, count))
             load.Release();
-        readyControllers.RemoveRange(first, count);
+        completeControllerLoads.RemoveRange(first, count);
     }
 
     /// <summary>Discards a clip. Returns the names of the clips that it was to replace.</summary>
-    string[] Drop(string path)
+    string[] DiscardClip(string path)
     {
         if (animClipHandles.Remove(path, out AssetLoad? load))
             load.Release();

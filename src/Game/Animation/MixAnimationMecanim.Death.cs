@@ -26,7 +26,7 @@ public sealed partial class MixAnimationMecanim
     internal bool IsDying => deathCoro is { isDone: false };
 
     /// <summary>Gets whether the character lies on the ground. This remains true after the death sequence has ended.</summary>
-    bool IsLying => Newest(locoLayerIdx).IsName(deathAnim);
+    bool IsLying => GetLatestState(locoLayerIdx).IsName(deathAnim);
 
     /// <summary>Starts the death sequence. A moving character stops where it is.</summary>
     /// <param name="deathCallback">
@@ -44,9 +44,9 @@ public sealed partial class MixAnimationMecanim
             return;
         }
         // Stop the movement first: its callbacks may destroy the character or make it stand up.
-        GetComponent<BattleStageShowComponent>()?.BreakOff();
-        GetComponent<SandboxMoveComponent>()?.BreakOff();
-        StopActing();
+        GetComponent<BattleStageShowComponent>()?.CancelMovement();
+        GetComponent<SandboxMoveComponent>()?.StopIfMoving();
+        StopAction();
         SpellHitStateEnd(0.1f);
         ToState(RoleState.Die);
         // Callbacks of a stopped death sequence are not called any more.
@@ -56,10 +56,10 @@ public sealed partial class MixAnimationMecanim
         if (deathCallback is not null)
             deathCallbacks.Add(deathCallback);
         if (this.Exists() && sceneObject.activeInHierarchy)
-            deathCoro = StartRoutine(WaitForDeath(fall), switchedOff: () => OnDeathEnd(""));
+            deathCoro = StartRoutine(WaitForDeath(fall), onDeactivated: () => OnDeathEnd(""));
         else
             OnDeathEnd("");
-        LeaveCamera();
+        DetachCamera();
     }
 
     /// <summary>Stops the death sequence. The character stays as it is, and the callbacks are not called.</summary>
@@ -78,32 +78,32 @@ public sealed partial class MixAnimationMecanim
         if (HotFix.Replaces(68, this, s))
             return;
         deathCoro = null;
-        PyObject[] told = [.. deathCallbacks];
+        PyObject[] callbacks = [.. deathCallbacks];
         deathCallbacks.Clear();
-        foreach (PyObject callback in told)
+        foreach (PyObject callback in callbacks)
             callback.PyObjectCall();
     }
 
     /// <summary>Returns the routine that runs the death sequence over several frames.</summary>
     public IEnumerator WaitForDeath(bool fall) =>
-        HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : LieAndSink(fall);
+        HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : RunDeathSequence(fall);
 
-    IEnumerator LieAndSink(bool fall)
+    IEnumerator RunDeathSequence(bool fall)
     {
         if (deathAnimLen > 0f)
-            for (double up = Time.time + deathAnimLen + deathStayTime; Time.time < up; )
+            for (double sinkStart = Time.time + deathAnimLen + deathStayTime; Time.time < sinkStart; )
                 yield return null;
         if (fall)
         {
-            Vector3 place = transform.position;
-            double now = Time.time;
-            double end = now + deathSinkTime;
-            while (Time.time < end)
+            Vector3 position = transform.position;
+            double lastUpdate = Time.time;
+            double sinkEnd = lastUpdate + deathSinkTime;
+            while (Time.time < sinkEnd)
             {
                 yield return null;
-                place.y -= deathSinkSpeed * (float)(Time.time - now);
-                now = Time.time;
-                transform.position = place;
+                position.y -= deathSinkSpeed * (float)(Time.time - lastUpdate);
+                lastUpdate = Time.time;
+                transform.position = position;
             }
         }
         OnDeathEnd("");

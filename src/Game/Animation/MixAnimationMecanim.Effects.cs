@@ -7,13 +7,13 @@ namespace VoskEngine;
 // Effects and sounds that are started by animation events. The event's text contains fields separated by "|".
 public sealed partial class MixAnimationMecanim
 {
-    const string Ultimate = "utr";
+    const string UltimateSpell = "utr";
 
     /// <summary>The effects of the current spell: their IDs and the event texts that started them.</summary>
     readonly List<(int Id, string Path)> effectNeedClear = [];
 
     /// <summary>The manager that created the effects.</summary>
-    EffectManager? effects;
+    EffectManager? effectManager;
 
     /// <summary>Plays an effect even during an ultimate spell.</summary>
     /// <inheritdoc cref="_playeffect"/>
@@ -39,13 +39,13 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(80, this, effectPath))
             return;
-        int place = effectNeedClear.FindIndex(effect => effect.Path == effectPath);
-        if (place < 0)
+        int index = effectNeedClear.FindIndex(effect => effect.Path == effectPath);
+        if (index < 0)
             return;
-        int id = effectNeedClear[place].Id;
-        effectNeedClear.RemoveAt(place);
-        if (effects.Exists())
-            effects.DestroyEffectById(id);
+        int id = effectNeedClear[index].Id;
+        effectNeedClear.RemoveAt(index);
+        if (effectManager.Exists())
+            effectManager.DestroyEffectById(id);
     }
 
     /// <summary>Plays a sound at the position of the character.</summary>
@@ -66,25 +66,30 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(82, this, effectPath))
             return;
-        if (spellCmd == Ultimate)
+        if (spellCmd == UltimateSpell)
             return;
         // Ignore events of a spell that has already ended and is only fading out: its effects would never be removed.
-        if (!inSpell && animator.Exists() && animator.callingLayer == fullLayerIdx && Newest(fullLayerIdx).IsName(emptyState))
+        if (
+            !inSpell
+            && animator.Exists()
+            && animator.callingLayer == fullLayerIdx
+            && GetLatestState(fullLayerIdx).IsName(emptyState)
+        )
             return;
-        effects = EffectManager.GetInstance();
+        effectManager = EffectManager.GetInstance();
         // Looping animations start effects repeatedly, and no end of a spell clears this list.
-        effectNeedClear.RemoveAll(effect => !effects.HasEffect(effect.Id));
+        effectNeedClear.RemoveAll(effect => !effectManager.HasEffect(effect.Id));
         string[] parts = effectPath.Split('|');
-        int id = effects.CreateEffectCS(parts[0], Show, null, -1, false);
+        int id = effectManager.CreateEffectCS(parts[0], OnEffectCreated, null, -1, false);
         effectNeedClear.Add((id, effectPath));
 
-        void Show(object? effect)
+        void OnEffectCreated(object? effect)
         {
             if (!this.Exists())
                 return;
-            var shown = (SceneObject)effect!;
-            Place(shown, parts, GetBoneTransform);
-            shown.AddComponent<SpellEffect>();
+            var effectObject = (SceneObject)effect!;
+            AttachEffect(effectObject, parts, GetBoneTransform);
+            effectObject.AddComponent<SpellEffect>();
         }
     }
 
@@ -92,18 +97,18 @@ public sealed partial class MixAnimationMecanim
     /// Restores the time mode of a copied character. The hit that the original is taking is not copied, so it would never end on
     /// the copy.
     /// </summary>
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    void ICopyHook.OnCopied(Component original, CopyMap copies)
     {
         var source = (MixAnimationMecanim)original;
-        if (source.isSpellHeld && animator is not null)
+        if (source.isSpellPaused && animator is not null)
             animator.updateMode = source.updateModeBeforeHit;
     }
 
     void ClearEffects()
     {
         foreach (var (id, _) in effectNeedClear)
-            if (effects.Exists())
-                effects.DestroyEffectById(id);
+            if (effectManager.Exists())
+                effectManager.DestroyEffectById(id);
         effectNeedClear.Clear();
     }
 }

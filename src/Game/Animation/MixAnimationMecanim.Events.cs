@@ -15,7 +15,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(47, this, animName, funcName, eventTime, param))
             return;
-        if (Clip(animName) is not { } clip || Array.Exists(clip.events, IsSame))
+        if (GetClip(animName) is not { } clip || Array.Exists(clip.events, IsSame))
             return;
         clip.AddEvent(
             new()
@@ -26,8 +26,10 @@ public sealed partial class MixAnimationMecanim
             }
         );
 
-        bool IsSame(AnimationEvent moment) =>
-            moment.functionName == funcName && moment.time == eventTime && (moment.stringParameter ?? "") == (param ?? "");
+        bool IsSame(AnimationEvent animationEvent) =>
+            animationEvent.functionName == funcName
+            && animationEvent.time == eventTime
+            && (animationEvent.stringParameter ?? "") == (param ?? "");
     }
 
     /// <summary>
@@ -39,9 +41,9 @@ public sealed partial class MixAnimationMecanim
             return;
         foreach (var (_, clip) in clipOverrides?.Pairs ?? [])
             if (clip.Exists())
-                clip.events = Array.FindAll(clip.events, TellsEnd);
+                clip.events = Array.FindAll(clip.events, ReportsEnd);
 
-        static bool TellsEnd(AnimationEvent moment) =>
-            moment.functionName is nameof(SpellHitStateEnd) or nameof(AnimatorEventExpand.OnEndCallBack);
+        static bool ReportsEnd(AnimationEvent animationEvent) =>
+            animationEvent.functionName is nameof(SpellHitStateEnd) or nameof(AnimatorEventExpand.OnEndCallBack);
     }
 }

@@ -8,15 +8,15 @@ namespace VoskEngine;
 // the game time is stopped.
 public sealed partial class MixAnimationMecanim
 {
-    const float HitFade = 0.15f;
+    const float HitFadeDuration = 0.15f;
 
     /// <summary>Whether the current spell is paused by a hit reaction.</summary>
-    bool isSpellHeld;
+    bool isSpellPaused;
     AnimatorUpdateMode updateModeBeforeHit;
     float lastSpellSpeed = 1f;
 
     /// <summary>Whether a hit reaction is playing.</summary>
-    bool showsHit;
+    bool isHitPlaying;
 
     /// <summary>Plays a hit reaction and pauses the current spell.</summary>
     /// <param name="idx">
@@ -37,22 +37,25 @@ public sealed partial class MixAnimationMecanim
             return;
         if (idx < 0)
         {
-            int[] possible = [.. Enumerable.Range(0, hitStateAnims.Length).Where(hit => Clip(hitStateAnims[hit]) is not null)];
-            if (possible.Length == 0)
+            int[] availableHits =
+            [
+                .. Enumerable.Range(0, hitStateAnims.Length).Where(hit => GetClip(hitStateAnims[hit]) is not null),
+            ];
+            if (availableHits.Length == 0)
                 return;
-            idx = possible[Random.Range(0, possible.Length)];
+            idx = availableHits[Random.Range(0, availableHits.Length)];
         }
-        if (Clip(hitStateAnims[idx]) is null)
+        if (GetClip(hitStateAnims[idx]) is null)
             return;
-        if (!isSpellHeld)
+        if (!isSpellPaused)
         {
-            isSpellHeld = true;
+            isSpellPaused = true;
             updateModeBeforeHit = animator!.updateMode;
             lastSpellSpeed = animator.GetFloat(spellSpeedHash);
             animator.updateMode = AnimatorUpdateMode.UnscaledTime;
             animator.SetFloat(spellSpeedHash, 0f);
         }
-        showsHit = true;
+        isHitPlaying = true;
         if (isFixed)
             animator!.CrossFadeInFixedTime($"Hit{idx}", transDuration, hitLayerIdx);
         else
@@ -64,10 +67,10 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(59, this, transDuration))
             return;
-        if (!showsHit)
+        if (!isHitPlaying)
             return;
-        showsHit = false;
-        ReleaseSpell();
+        isHitPlaying = false;
+        ResumeSpell();
         animator!.CrossFadeInFixedTime(emptyState, transDuration, hitLayerIdx);
     }
 
@@ -79,17 +82,17 @@ public sealed partial class MixAnimationMecanim
     {
         if (sceneObject.activeInHierarchy)
             return;
-        showsHit = false;
-        ReleaseSpell();
+        isHitPlaying = false;
+        ResumeSpell();
         if (!isInited || !animator.Exists())
             return;
-        KeepState();
+        SaveRoleState();
         if (IsActing)
         {
             ClearSpellState();
             // Also cancel requested actions that have not started yet: they would start after the reactivation, and nothing would
             // end them.
-            TakeBackActions();
+            ResetActionTriggers();
         }
     }
 
@@ -99,23 +102,26 @@ public sealed partial class MixAnimationMecanim
         if (HotFix.Replaces(45, this))
             return;
         foreach (string hit in hitStateAnims)
-            if (Clip(hit) is { } clip && !Array.Exists(clip.events, moment => moment.functionName == nameof(SpellHitStateEnd)))
+            if (
+                GetClip(hit) is { } clip
+                && !Array.Exists(clip.events, animationEvent => animationEvent.functionName == nameof(SpellHitStateEnd))
+            )
                 clip.AddEvent(
                     new()
                     {
                         time = clip.length,
                         functionName = nameof(SpellHitStateEnd),
-                        floatParameter = HitFade,
+                        floatParameter = HitFadeDuration,
                     }
                 );
     }
 
     /// <summary>Resumes the spell that was paused by a hit reaction.</summary>
-    void ReleaseSpell()
+    void ResumeSpell()
     {
-        if (!isSpellHeld)
+        if (!isSpellPaused)
             return;
-        isSpellHeld = false;
+        isSpellPaused = false;
         if (!animator.Exists())
             return;
         animator.updateMode = updateModeBeforeHit;

@@ -24,7 +24,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(49, this, stateList, animList, loadComplete, func))
             return;
-        Request(originalControllerPath, stateList, animList, func);
+        LoadTemplateAndClips(originalControllerPath, stateList, animList, func);
     }
 
     public override void CustomAnimOverride(string animPath)
@@ -39,11 +39,11 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(885, this))
             return;
-        if (!UseClips($"OnAnimClipLoaded ALL Complete, {name}"))
+        if (!TryApplyClips($"OnAnimClipLoaded ALL Complete, {name}"))
             return;
-        loadAnimClipCbs.TryDequeue(out PyObject? first);
-        OnControllerSetup(first);
-        if (loadAnimClipCbs.Count > 0)
+        loadCallbacks.TryDequeue(out PyObject? callback);
+        OnControllerSetup(callback);
+        if (loadCallbacks.Count > 0)
             RunLoadCallbacks();
     }
 
@@ -55,7 +55,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(53, this, controllerOverridePath, func))
             return;
-        LoadReadyController(controllerOverridePath, func, (controller, func) => OnAnimatorLoaded(controller, func));
+        LoadCompleteController(controllerOverridePath, func, (controller, func) => OnAnimatorLoaded(controller, func));
     }
 
     /// <summary>Assigns a loaded controller to the character.</summary>
@@ -80,7 +80,7 @@ public sealed partial class MixAnimationMecanim
             return;
         isInited = true;
         // The clip whose event would end a current hit reaction may have been replaced.
-        SpellHitStateEnd(HitFade);
+        SpellHitStateEnd(HitFadeDuration);
         RegisterStateHitEnd();
         animator!.applyRootMotion = false;
         SetLoopInfo();
@@ -92,21 +92,21 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(50, this, animPath, op))
             return;
-        TakeClip(animPath);
+        HandleClipLoaded(animPath);
     }
 
     private protected override void OnLoadTemplate(AssetOperationHandle op)
     {
         if (HotFix.Replaces(883, this, op))
             return;
-        TakeTemplate(op);
+        HandleTemplateLoaded(op);
     }
 
     private protected override void CallLoadCallback()
     {
         if (HotFix.Replaces(884, this))
             return;
-        XLog.Info($"CallLoadCallback: {name}, {string.Join(", ", loadAnimClipCbs)}");
+        XLog.Info($"CallLoadCallback: {name}, {string.Join(", ", loadCallbacks)}");
         RunLoadCallbacks();
     }
 

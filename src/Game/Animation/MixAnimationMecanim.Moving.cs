@@ -9,19 +9,19 @@ namespace VoskEngine;
 public sealed partial class MixAnimationMecanim
 {
     /// <summary>The fade time in seconds between movement and idle states.</summary>
-    const float MoveFade = 0.15f;
+    const float MoveFadeDuration = 0.15f;
 
     bool needStateEnd;
 
     /// <summary>
     /// The hash of the ending animation that was started last for a role state, or 0 if something else was started since then.
     /// </summary>
-    int stateEnd;
+    int endingStateHash;
 
     /// <summary>
     /// The role state in which the character was deactivated, if the state continues until another one is requested; otherwise 0.
     /// </summary>
-    int keptState;
+    int savedState;
 
     /// <summary>
     /// Gets whether the ending animation of a role state is playing. The duration is not stored, because the speed and the time mode
@@ -31,13 +31,13 @@ public sealed partial class MixAnimationMecanim
     {
         get
         {
-            AnimatorStateInfo playing = Newest(locoLayerIdx);
-            return stateEnd != 0 && playing.fullPathHash == stateEnd && playing.normalizedTime < 1f;
+            AnimatorStateInfo current = GetLatestState(locoLayerIdx);
+            return endingStateHash != 0 && current.fullPathHash == endingStateHash && current.normalizedTime < 1f;
         }
     }
 
     /// <summary>Returns the state that is fading in, or the current state if there is no transition.</summary>
-    AnimatorStateInfo Newest(int layer) =>
+    AnimatorStateInfo GetLatestState(int layer) =>
         animator!.IsInTransition(layer) ? animator.GetNextState(layer) : animator.GetCurrentState(layer);
 
     /// <summary>Starts a movement animation.</summary>
@@ -50,9 +50,9 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetInteger(moveStateHash, moveState);
         animator.SetBool(isRunHash, true);
-        LeaveState();
+        LeaveRoleState();
         FadeTo(battleMoveHash[moveState]);
-        stateEnd = 0;
+        endingStateHash = 0;
     }
 
     public bool IsRun()
@@ -72,12 +72,12 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetInteger(idleStateHash, idleState);
         animator.SetBool(isRunHash, false);
-        LeaveState();
+        LeaveRoleState();
         int state = battleIdleHash[idleState];
         if (IsEndingState)
             return;
         FadeTo(state);
-        stateEnd = 0;
+        endingStateHash = 0;
     }
 
     public void SetInBattle(bool inBattle)
@@ -97,7 +97,7 @@ public sealed partial class MixAnimationMecanim
         needStateEnd = RoleState.states.TryGetValue(state, out bool needsEnd)
             ? needsEnd
             : throw new KeyNotFoundException($"Unknown role state {state}: expected 1 to {RoleState.states.Count}.");
-        stateEnd = 0;
+        endingStateHash = 0;
         animator!.SetInteger(stateHash, state);
         // An unused end trigger from an earlier state must not end the new state.
         animator.ResetTrigger(toStateEndHash);
@@ -114,36 +114,36 @@ public sealed partial class MixAnimationMecanim
         animator!.SetTrigger(toStateEndHash);
         animator.Evaluate(0f);
         // If the method is called again during the ending animation, there is no next state.
-        if (animator.GetNextState(locoLayerIdx).fullPathHash is not 0 and var end)
-            stateEnd = end;
+        if (animator.GetNextState(locoLayerIdx).fullPathHash is not 0 and var endHash)
+            endingStateHash = endHash;
     }
 
     /// <summary>
     /// Stores the current role state before the character is deactivated, because its animation states are then reset.
     /// </summary>
-    void KeepState()
+    void SaveRoleState()
     {
-        int lasting =
+        int continuingState =
             IsLying ? RoleState.Die
             : needStateEnd ? animator!.GetInteger(stateHash)
             : 0;
-        keptState = Newest(locoLayerIdx).IsName(NameOf(lasting)) ? lasting : 0;
+        savedState = GetLatestState(locoLayerIdx).IsName(GetStateName(continuingState)) ? continuingState : 0;
     }
 
     /// <summary>
     /// Returns a reactivated character to its previous role state, unless another state was requested since then.
     /// </summary>
-    void GoOnWithState()
+    void RestoreRoleState()
     {
-        int state = keptState;
-        keptState = 0;
-        if (state == 0 || stateEnd != 0 || !animator.Exists() || animator.GetInteger(stateHash) != state)
+        int state = savedState;
+        savedState = 0;
+        if (state == 0 || endingStateHash != 0 || !animator.Exists() || animator.GetInteger(stateHash) != state)
             return;
-        animator.Play(NameOf(state), locoLayerIdx, state == RoleState.Die ? 1f : 0f);
+        animator.Play(GetStateName(state), locoLayerIdx, state == RoleState.Die ? 1f : 0f);
         animator.ResetTrigger(toStateHash);
     }
 
-    static string NameOf(int state) => state == RoleState.Die ? deathAnim : $"State{state}";
+    static string GetStateName(int state) => state == RoleState.Die ? deathAnim : $"State{state}";
 
     /// <summary>Returns whether the character is in a role state. The parameter is ignored.</summary>
     public bool IsInState(AnimatorStateInfo info) => animator!.GetInteger(stateHash) != 0;
@@ -168,9 +168,9 @@ public sealed partial class MixAnimationMecanim
         }
         // An interrupted hit reaction does not report its end.
         if (layerId == hitLayerIdx)
-            ReleaseSpell();
+            ResumeSpell();
         if (layerId == locoLayerIdx)
-            keptState = 0;
+            savedState = 0;
         if (transitionTime != 0f)
             animator.CrossFadeInFixedTime(state, transitionTime, layerId);
         else
@@ -178,7 +178,7 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>Leaves the role state and cancels a requested role state that has not started yet.</summary>
-    void LeaveState()
+    void LeaveRoleState()
     {
         needStateEnd = false;
         animator!.SetInteger(stateHash, 0);
@@ -188,5 +188,5 @@ public sealed partial class MixAnimationMecanim
     /// <summary>
     /// Fades to a state at a random time in its clip, so that characters that start together do not move in unison.
     /// </summary>
-    void FadeTo(int state) => animator!.CrossFadeInFixedTime(state, MoveFade, locoLayerIdx, Random.value);
+    void FadeTo(int state) => animator!.CrossFadeInFixedTime(state, MoveFadeDuration, locoLayerIdx, Random.value);
 }

@@ -9,7 +9,7 @@ public sealed partial class MixAnimationMecanim
 
     const string emptyState = "Empty";
     const string deathAnim = "StateDie";
-    const string SpellSpeed = "SpellSpeed";
+    const string SpellSpeedParameter = "SpellSpeed";
 
     /// <summary>The layer for idle states, movement and role states.</summary>
     public static int locoLayerIdx = 0;
@@ -29,53 +29,53 @@ public sealed partial class MixAnimationMecanim
     static readonly int moveStateHash = Animator.StringToHash("MoveState");
     static readonly int idleStateHash = Animator.StringToHash("IdleState");
     static readonly int stateHash = Animator.StringToHash("State");
-    static readonly int spellSpeedHash = Animator.StringToHash(SpellSpeed);
+    static readonly int spellSpeedHash = Animator.StringToHash(SpellSpeedParameter);
 
     /// <summary>The hashes of the movement states. Index 0 is unused.</summary>
-    static readonly int[] battleMoveHash = [0, .. Hashes("Move", "Dodge", "Switch")];
+    static readonly int[] battleMoveHash = [0, .. GetHashes("Move", "Dodge", "Switch")];
 
     /// <summary>The hashes of the idle states. Index 0 is unused.</summary>
     static readonly int[] battleIdleHash =
     [
         0,
-        .. Hashes("BattleIdlePlane", "BattleIdleGrass", "BattleIdleFire", "BattleIdleRiver", "BattleIdleIce"),
+        .. GetHashes("BattleIdlePlane", "BattleIdleGrass", "BattleIdleFire", "BattleIdleRiver", "BattleIdleIce"),
     ];
 
     /// <summary>The names of the clips that the states "Hit0", "Hit1" and "Hit2" play.</summary>
     static readonly string[] hitStateAnims = ["StateHit", "StateHit1", "StateHit2"];
 
     // Spells are divided into families with several variants each. All tables list the families in the same order.
-    const int Variants = 5;
+    const int VariantCount = 5;
     static readonly string[] actionCmd = ["atk", "psv", "act", "utr", "born"];
-    static readonly int[] actionCmdHash = Hashes(actionCmd);
-    static readonly int[] actionLoopHash = Hashes(
+    static readonly int[] actionCmdHash = GetHashes(actionCmd);
+    static readonly int[] actionLoopHash = GetHashes(
         "AttackLoop",
         "PassiveSpellLoop",
         "ActiveSpellLoop",
         "UtrSpellLoop",
         "BornSpellLoop"
     );
-    static readonly int[] actionLoopEndHash = Hashes(
+    static readonly int[] actionLoopEndHash = GetHashes(
         "AttackLoopEnd",
         "PassiveSpellLoopEnd",
         "ActiveSpellLoopEnd",
         "UtrSpellLoopEnd",
         "BornSpellLoopEnd"
     );
-    static readonly string[] actionClips = ["Atk", "Psv", "Act", "Utr", "Born"];
+    static readonly string[] actionClipPrefixes = ["Atk", "Psv", "Act", "Utr", "Born"];
 
     /// <summary>The clips that loop until the spell is ended, by family and variant.</summary>
-    static readonly string[,] actionLoopAnims = Clips("Loop");
-    static readonly string[,] actionLoopEndAnims = Clips("LoopEnd");
+    static readonly string[,] actionLoopAnims = GetClipNames("Loop");
+    static readonly string[,] actionLoopEndAnims = GetClipNames("LoopEnd");
 
-    static int[] Hashes(params string[] names) => Array.ConvertAll(names, Animator.StringToHash);
+    static int[] GetHashes(params string[] names) => Array.ConvertAll(names, Animator.StringToHash);
 
-    static string[,] Clips(string ending)
+    static string[,] GetClipNames(string suffix)
     {
-        var names = new string[actionClips.Length, Variants];
-        for (int family = 0; family < actionClips.Length; family++)
-        for (int variant = 0; variant < Variants; variant++)
-            names[family, variant] = $"{actionClips[family]}{variant}{ending}";
+        var names = new string[actionClipPrefixes.Length, VariantCount];
+        for (int family = 0; family < actionClipPrefixes.Length; family++)
+        for (int variant = 0; variant < VariantCount; variant++)
+            names[family, variant] = $"{actionClipPrefixes[family]}{variant}{suffix}";
         return names;
     }
 }

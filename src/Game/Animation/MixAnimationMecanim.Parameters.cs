@@ -18,7 +18,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(40, this, key, value))
             return;
-        if (isSpellHeld && key == SpellSpeed)
+        if (isSpellPaused && key == SpellSpeedParameter)
             lastSpellSpeed = value;
         else
             animator!.SetFloat(key, value);
@@ -36,7 +36,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(91, this, mode))
             return;
-        if (isSpellHeld)
+        if (isSpellPaused)
             updateModeBeforeHit = (AnimatorUpdateMode)mode;
         else if (animator.Exists())
             animator.updateMode = (AnimatorUpdateMode)mode;

@@ -76,7 +76,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(66, this))
             return;
-        if (CombatCameraHelper.Present is not { } helper)
+        if (CombatCameraHelper.Current is not { } helper)
             return;
         helper.ResetCinemaCamera(sceneObject);
         ignoreCinemaEvent = true;
@@ -103,8 +103,8 @@ public sealed partial class MixAnimationMecanim
         if (playEffectSilence || ignoreCinemaEvent || Camera.main is not { } camera)
             return;
         string[] parts = cmd.Split('|');
-        bool insists = parts.Length > 3 && int.Parse(parts[3], CultureInfo.InvariantCulture) != 0;
-        if (!insists && (cinemachineMask & 1) == 0)
+        bool isForced = parts.Length > 3 && int.Parse(parts[3], CultureInfo.InvariantCulture) != 0;
+        if (!isForced && (cinemachineMask & 1) == 0)
             return;
         CameraManager manager = camera.GetOrAddComponent<CameraManager>();
         if (

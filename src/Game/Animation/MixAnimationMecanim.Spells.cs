@@ -10,10 +10,10 @@ public sealed partial class MixAnimationMecanim
     public bool inSpell;
 
     /// <summary>The duration in seconds of the last phase of each spell, by family and variant.</summary>
-    readonly float[,] spellTime = new float[actionCmd.Length, Variants];
+    readonly float[,] spellTime = new float[actionCmd.Length, VariantCount];
 
     /// <summary>Whether a spell loops until it is ended, by family and variant.</summary>
-    readonly bool[,] loopInfo = new bool[actionCmd.Length, Variants];
+    readonly bool[,] loopInfo = new bool[actionCmd.Length, VariantCount];
 
     /// <summary>The trigger that ends the current looping action.</summary>
     int actionTriggerEnd;
@@ -27,15 +27,15 @@ public sealed partial class MixAnimationMecanim
     bool IsActing => animator!.HasState(fullLayerIdx, emptyState) && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty());
 
     /// <summary>The remaining animation time of the spell in seconds, or null if the spell loops.</summary>
-    double? spellLeft;
+    double? remainingSpellTime;
 
     /// <summary>
-    /// The scaled and the unscaled time at which <see cref="spellLeft"/> was last updated. It is updated in each frame, because
+    /// The scaled and the unscaled time at which <see cref="remainingSpellTime"/> was last updated. It is updated in each frame, because
     /// the speed and the time mode of the animator may change.
     /// </summary>
-    (double Scaled, double Unscaled) spellCounted;
+    (double Scaled, double Unscaled) lastSpellUpdate;
 
-    static (double Scaled, double Unscaled) Clocks => (Time.time, Time.unscaledTime);
+    static (double Scaled, double Unscaled) CurrentTimes => (Time.time, Time.unscaledTime);
 
     /// <summary>Plays a spell. A previous spell ends.</summary>
     /// <param name="spellCmd">The family of the spell: "atk", "psv", "act", "utr" or "born".</param>
@@ -47,22 +47,22 @@ public sealed partial class MixAnimationMecanim
         if (!isInited)
             return;
         int family = Array.IndexOf(actionCmd, spellCmd);
-        if (family < 0 || actionSelect is < 0 or >= Variants)
+        if (family < 0 || actionSelect is < 0 or >= VariantCount)
             throw new ArgumentOutOfRangeException(
                 null,
-                $"Unknown spell \"{spellCmd}\" {actionSelect}: expected {string.Join(", ", actionCmd)} with a variant from 0 to {Variants - 1}."
+                $"Unknown spell \"{spellCmd}\" {actionSelect}: expected {string.Join(", ", actionCmd)} with a variant from 0 to {VariantCount - 1}."
             );
         bool loops = loopInfo[family, actionSelect];
         actionTriggerEnd = actionLoopEndHash[family];
         animator!.SetInteger(actionSelectHash, actionSelect);
         actionIndex = family;
         ClearSpellState();
-        TakeBackActions();
+        ResetActionTriggers();
         animator.SetBool(actionLoopHash[family], loops);
         animator.ResetTrigger(actionTriggerEnd);
         animator.SetTrigger(actionCmdHash[family]);
         if (!loops)
-            (spellLeft, spellCounted) = (spellTime[family, actionSelect], Clocks);
+            (remainingSpellTime, lastSpellUpdate) = (spellTime[family, actionSelect], CurrentTimes);
         inSpell = true;
         animator.SetBool(inSpellHash, true);
         (this.spellCmd, spellIndex) = (spellCmd, actionSelect);
@@ -117,7 +117,7 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
             return;
-        (spellLeft, spellCounted) = (spellTime[actionIndex, spellIndex], Clocks);
+        (remainingSpellTime, lastSpellUpdate) = (spellTime[actionIndex, spellIndex], CurrentTimes);
         animator!.SetTrigger(actionLoopEndHash[actionIndex]);
         // An attack may have been started during the spell.
         animator.SetTrigger(actionTriggerEnd);
@@ -136,7 +136,7 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && index != -1 && cmd != spellCmd && index != spellIndex)
             return;
-        Break(transitionTime);
+        StopImmediately(transitionTime);
     }
 
     /// <summary>Marks the current spell as ended and removes its effects.</summary>
@@ -144,9 +144,9 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(71, this))
             return;
-        spellLeft = null;
+        remainingSpellTime = null;
         inSpell = false;
-        ReleaseSpell();
+        ResumeSpell();
         if (animator.Exists())
         {
             animator.SetBool(inSpellHash, false);
@@ -173,26 +173,26 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>Stops the current spell or other action.</summary>
-    void StopActing()
+    void StopAction()
     {
         BreakAction();
-        TakeBackActions();
+        ResetActionTriggers();
         if (IsActing)
-            Break(0f);
+            StopImmediately(0f);
     }
 
-    void Break(float transitionTime)
+    void StopImmediately(float transitionTime)
     {
         ClearSpellState();
-        TakeBackActions();
+        ResetActionTriggers();
         JumpToState(emptyState, fullLayerIdx, transitionTime);
         JumpToState(emptyState, hitLayerIdx, transitionTime);
     }
 
     /// <summary>Cancels requested actions that the controller has not started yet.</summary>
-    void TakeBackActions()
+    void ResetActionTriggers()
     {
-        foreach (int action in actionCmdHash)
-            animator!.ResetTrigger(action);
+        foreach (int trigger in actionCmdHash)
+            animator!.ResetTrigger(trigger);
     }
 }

@@ -33,25 +33,25 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
     public override void OnEnable()
     {
         // A spell that was started while the character was inactive only begins now.
-        spellCounted = Clocks;
-        GoOnWithState();
+        lastSpellUpdate = CurrentTimes;
+        RestoreRoleState();
     }
 
     public override void Update()
     {
         if (HotFix.Replaces(72, this))
             return;
-        if (spellLeft is null)
+        if (remainingSpellTime is null)
             return;
-        var before = spellCounted;
-        spellCounted = Clocks;
+        var previous = lastSpellUpdate;
+        lastSpellUpdate = CurrentTimes;
         // While an ultimate spell stops the game time, only its caster continues to move.
-        double passed =
+        double elapsed =
             animator!.updateMode == AnimatorUpdateMode.UnscaledTime
-                ? Math.Min(spellCounted.Unscaled - before.Unscaled, Animator.unscaledStep)
-                : spellCounted.Scaled - before.Scaled;
-        spellLeft -= passed * Math.Abs(animator.speed * animator.GetFloat(spellSpeedHash));
-        if (spellLeft < 0)
+                ? Math.Min(lastSpellUpdate.Unscaled - previous.Unscaled, Animator.limitedUnscaledDeltaTime)
+                : lastSpellUpdate.Scaled - previous.Scaled;
+        remainingSpellTime -= elapsed * Math.Abs(animator.speed * animator.GetFloat(spellSpeedHash));
+        if (remainingSpellTime < 0)
             ClearSpellState();
     }
 
@@ -59,7 +59,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
     {
         if (HotFix.Replaces(73, this))
             return;
-        LeaveCamera();
+        DetachCamera();
         ClearSpellState();
         ClearLoadedAnimator();
         // Script functions often reference the character, which could then never be collected.
@@ -88,13 +88,13 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
         if (HotFix.Replaces(44, this))
             return;
         for (int family = 0; family < actionCmd.Length; family++)
-        for (int variant = 0; variant < Variants; variant++)
+        for (int variant = 0; variant < VariantCount; variant++)
         {
-            loopInfo[family, variant] = Clip(actionLoopAnims[family, variant]) is not null;
-            if (Clip(actionLoopEndAnims[family, variant]) is { } end)
+            loopInfo[family, variant] = GetClip(actionLoopAnims[family, variant]) is not null;
+            if (GetClip(actionLoopEndAnims[family, variant]) is { } end)
                 spellTime[family, variant] = end.length;
         }
-        if (Clip(deathAnim) is { } death)
+        if (GetClip(deathAnim) is { } death)
             deathAnimLen = death.length;
     }
 
@@ -106,8 +106,8 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
     }
 
     /// <summary>Detaches the camera if it follows the character.</summary>
-    void LeaveCamera() => CombatCameraHelper.Present?.OnControllerDestroy(sceneObject);
+    void DetachCamera() => CombatCameraHelper.Current?.OnControllerDestroy(sceneObject);
 
     /// <summary>Returns the character's replacement for a clip of the controller, or null if it has none.</summary>
-    AnimationClip? Clip(string name) => clipOverrides?.GetAnimationClip(name);
+    AnimationClip? GetClip(string name) => clipOverrides?.GetAnimationClip(name);
 }

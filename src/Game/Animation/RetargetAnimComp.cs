@@ -25,59 +25,57 @@ public sealed class RetargetAnimComp : Component
     /// <summary>The playback speed from 0 to 1.</summary>
     public double _playSpeed = 1;
 
-    AnimationClip? _curBaseClip;
-    AnimationClip? _curAdditiveClip;
-    PlayableGraph? _graph;
-    AnimationLayerMixerPlayable? _mixerPlayable;
-    FlexibleClipPlayable? _baseClipPlayable;
-    FlexibleClipPlayable? _additiveClipPlayable;
+    AnimationClip? curBaseClip;
+    AnimationClip? curAdditiveClip;
+    PlayableGraph? graph;
+    AnimationLayerMixerPlayable? mixerPlayable;
+    FlexibleClipPlayable? baseClipPlayable;
+    FlexibleClipPlayable? additiveClipPlayable;
 
     /// <summary>Gets whether the playable graph still exists. It is destroyed together with the character's animator.</summary>
-    bool IsShown => _graph?.GetHandle().exists == true;
+    bool HasGraph => graph?.GetHandle().exists == true;
 
     public override void OnCreate()
     {
-        _graph = PlayableGraph.Create("MixPlayableGraph");
-        _graph.Play();
+        graph = PlayableGraph.Create("MixPlayableGraph");
+        graph.Play();
         Animator target = GetOrAddComponent<Animator>();
-        _mixerPlayable = AnimationLayerMixerPlayable.Create(_graph, 2);
-        _mixerPlayable.SetLayerAdditive(AdditiveLayer, true);
-        AnimationPlayableOutput.Create(_graph, "AnimationOutput", target).SetSourcePlayable(_mixerPlayable);
+        mixerPlayable = AnimationLayerMixerPlayable.Create(graph, 2);
+        mixerPlayable.SetLayerAdditive(AdditiveLayer, true);
+        AnimationPlayableOutput.Create(graph, "AnimationOutput", target).SetSourcePlayable(mixerPlayable);
         SetBaseClip();
         SetAdditiveClip();
     }
 
-    public void SetBaseClip() => Apply(_baseClip, ref _curBaseClip, ref _baseClipPlayable, BaseLayer, 1f);
+    public void SetBaseClip() => ApplyClip(_baseClip, ref curBaseClip, ref baseClipPlayable, BaseLayer, 1f);
 
     public void SetAdditiveClip() =>
-        Apply(_additiveClip, ref _curAdditiveClip, ref _additiveClipPlayable, AdditiveLayer, _additiveWeight);
+        ApplyClip(_additiveClip, ref curAdditiveClip, ref additiveClipPlayable, AdditiveLayer, _additiveWeight);
 
     public void SetPlaySpeed()
     {
-        foreach (
-            FlexibleClipPlayable? playable in (ReadOnlySpan<FlexibleClipPlayable?>)[_baseClipPlayable, _additiveClipPlayable]
-        )
+        foreach (FlexibleClipPlayable? playable in (ReadOnlySpan<FlexibleClipPlayable?>)[baseClipPlayable, additiveClipPlayable])
             (playable?.GetHandle() as ScriptPlayable<FlexibleClipPlayableBehaviour>)?.behaviour.SetPlaySpeed(_playSpeed);
     }
 
     public override void Update()
     {
-        if (IsShown)
-            _mixerPlayable!.SetInputWeight(AdditiveLayer, _additiveWeight);
+        if (HasGraph)
+            mixerPlayable!.SetInputWeight(AdditiveLayer, _additiveWeight);
     }
 
-    public override void OnDestroy() => _graph?.Destroy();
+    public override void OnDestroy() => graph?.Destroy();
 
-    void Apply(AnimationClip? clip, ref AnimationClip? current, ref FlexibleClipPlayable? playable, int layer, float weight)
+    void ApplyClip(AnimationClip? clip, ref AnimationClip? current, ref FlexibleClipPlayable? playable, int layer, float weight)
     {
-        if (clip == current || !IsShown)
+        if (clip == current || !HasGraph)
             return;
         if (playable is not null)
             playable.SetClip(clip, 0, 1, 1, needLoop: true);
         else
         {
-            playable = FlexibleClipPlayable.Create(_graph!, clip, 0, 1, 1, needLoop: true);
-            _mixerPlayable!.ConnectInput(layer, playable, 0, weight);
+            playable = FlexibleClipPlayable.Create(graph!, clip, 0, 1, 1, needLoop: true);
+            mixerPlayable!.ConnectInput(layer, playable, 0, weight);
         }
         current = clip;
     }

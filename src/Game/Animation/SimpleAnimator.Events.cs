@@ -18,18 +18,18 @@ public sealed partial class SimpleAnimator
         if (HotFix.Replaces(397, this, effectPath))
             return;
         string[] parts = effectPath.Split('|');
-        var effects = EffectManager.GetInstance();
-        int id = effects.GenerateEffectId();
-        effects.CreateEffectCS(parts[0], Show, null, id, false);
+        var effectManager = EffectManager.GetInstance();
+        int id = effectManager.GenerateEffectId();
+        effectManager.CreateEffectCS(parts[0], OnEffectCreated, null, id, false);
 
-        void Show(object? effect)
+        void OnEffectCreated(object? effect)
         {
             if (!this.Exists())
             {
-                effects.DestroyEffectById(id);
+                effectManager.DestroyEffectById(id);
                 return;
             }
-            Place((SceneObject)effect!, parts, sceneObject.GetBoneTransform);
+            AttachEffect((SceneObject)effect!, parts, sceneObject.GetBoneTransform);
         }
     }
 

@@ -40,7 +40,7 @@ public sealed partial class SimpleAnimator
             ClearLoadedAnimator();
             templeteController = templete;
         }
-        Request(templete, stateList, animList, func);
+        LoadTemplateAndClips(templete, stateList, animList, func);
     }
 
     public override void CustomAnimOverride(string animPath)
@@ -54,7 +54,7 @@ public sealed partial class SimpleAnimator
     {
         if (HotFix.Replaces(888, this))
             return;
-        if (UseClips($"OnAnimClipLoaded ALL Complete, {name} {string.Join(", ", loadAnimClipCbs)}"))
+        if (TryApplyClips($"OnAnimClipLoaded ALL Complete, {name} {string.Join(", ", loadCallbacks)}"))
             CallLoadCallback();
     }
 
@@ -66,7 +66,7 @@ public sealed partial class SimpleAnimator
     {
         if (HotFix.Replaces(403, this, controllerOverridePath, func))
             return;
-        LoadReadyController(controllerOverridePath, func, OnAnimatorLoaded);
+        LoadCompleteController(controllerOverridePath, func, OnAnimatorLoaded);
     }
 
     public void OnAnimatorLoaded(object? obj, PyObject? func)
@@ -91,14 +91,14 @@ public sealed partial class SimpleAnimator
     {
         if (HotFix.Replaces(401, this, animPath, op))
             return;
-        TakeClip(animPath);
+        HandleClipLoaded(animPath);
     }
 
     private protected override void OnLoadTemplate(AssetOperationHandle op)
     {
         if (HotFix.Replaces(886, this, op))
             return;
-        TakeTemplate(op);
+        HandleTemplateLoaded(op);
     }
 
     private protected override void CallLoadCallback()

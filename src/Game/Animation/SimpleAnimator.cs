@@ -18,9 +18,9 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     /// The trigger of the current action if it continues until another one is requested: movement or conversation; otherwise
     /// null.
     /// </summary>
-    string? goesOn;
+    string? continuingTrigger;
 
-    bool isEndAsked;
+    bool isEndRequested;
 
     public override void OnCreate() => HotFix.Replaces(387, this);
 
@@ -29,8 +29,8 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     /// </summary>
     public override void OnEnable()
     {
-        if (goesOn is not null && animator.Exists())
-            animator.SetTrigger(goesOn);
+        if (continuingTrigger is not null && animator.Exists())
+            animator.SetTrigger(continuingTrigger);
     }
 
     public override void OnDestroy()
@@ -50,15 +50,15 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         animator.ResetTrigger("Idle");
         animator.ResetTrigger(Move);
         // An unused end trigger must not end the new action.
-        if (isEndAsked)
+        if (isEndRequested)
             animator.ResetTrigger(LoopEnd);
         animator.SetTrigger(trigger);
-        isEndAsked = trigger == LoopEnd;
-        goesOn = trigger switch
+        isEndRequested = trigger == LoopEnd;
+        continuingTrigger = trigger switch
         {
             Move or Talk => trigger,
             // Only a conversation can be ended with this trigger.
-            LoopEnd when goesOn == Move => Move,
+            LoopEnd when continuingTrigger == Move => Move,
             _ => null,
         };
     }
@@ -91,7 +91,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     {
         if (HotFix.Replaces(392, this, state))
             return;
-        Begin("idleState", state, "Idle");
+        StartAction("idleState", state, "Idle");
     }
 
     /// <summary>Starts a movement animation.</summary>
@@ -104,21 +104,21 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
             return;
         if (animator.Exists())
             animator.SetFloat("blend", speedBlend);
-        Begin("moveState", state, Move);
+        StartAction("moveState", state, Move);
     }
 
     public void Reaction(int state = 0)
     {
         if (HotFix.Replaces(394, this, state))
             return;
-        Begin("reactionState", state, "Reaction");
+        StartAction("reactionState", state, "Reaction");
     }
 
     public void Conversation(int state = 0)
     {
         if (HotFix.Replaces(395, this, state))
             return;
-        Begin("conversationState", state, Talk);
+        StartAction("conversationState", state, Talk);
     }
 
     /// <summary>Ends a looping action.</summary>
@@ -140,10 +140,10 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         Play(stateId, layerId, timeOffset, speed, isNormalized);
         // A state on another layer does not end the current action.
         if (layerId <= 0)
-            goesOn = null;
+            continuingTrigger = null;
     }
 
-    void Begin(string parameter, int state, string trigger)
+    void StartAction(string parameter, int state, string trigger)
     {
         if (!animator.Exists())
             return;

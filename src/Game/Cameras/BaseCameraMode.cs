@@ -27,12 +27,12 @@ public class BaseCameraMode : IRepeatable
     public CameraModeState m_ModeState;
     public CameraModeState lastState;
 
-    readonly List<SceneObject> own = [];
+    readonly List<SceneObject> createdObjects = [];
 
     /// <summary>Gets or sets how often the mode was added to managers and not released yet.</summary>
-    internal int Uses { get; set; }
+    internal int UseCount { get; set; }
 
-    bool IRepeatable.IsOver => Uses == 0;
+    bool IRepeatable.IsOver => UseCount == 0;
 
     public CameraModeState modeState
     {
@@ -54,7 +54,7 @@ public class BaseCameraMode : IRepeatable
             return;
         if (modeVirtualCamera.Exists())
             return;
-        modeVirtualCamera = NewObject("modeVirtualCamera_" + modeName).AddComponent<ModeVirtualCamera>();
+        modeVirtualCamera = CreateObject("modeVirtualCamera_" + modeName).AddComponent<ModeVirtualCamera>();
         modeVirtualCamera.modeName = modeName;
     }
 
@@ -132,23 +132,23 @@ public class BaseCameraMode : IRepeatable
             modeVirtualCamera.KillTween();
             Engine.Object.Destroy(modeVirtualCamera.sceneObject);
         }
-        DestroyOwn();
+        DestroyCreatedObjects();
         releaseCallback?.PyObjectCall();
-        Uses = Math.Max(Uses - 1, 0);
+        UseCount = Math.Max(UseCount - 1, 0);
     }
 
     /// <summary>Creates an object that is destroyed together with the mode, not with the active scene.</summary>
-    private protected SceneObject NewObject(string name)
+    private protected SceneObject CreateObject(string name)
     {
-        var made = new SceneObject(name);
-        Engine.Object.DontDestroyOnLoad(made);
-        own.Add(made);
-        return made;
+        var instance = new SceneObject(name);
+        Engine.Object.DontDestroyOnLoad(instance);
+        createdObjects.Add(instance);
+        return instance;
     }
 
-    internal void DestroyOwn()
+    internal void DestroyCreatedObjects()
     {
-        own.ForEach(Engine.Object.Destroy);
-        own.Clear();
+        createdObjects.ForEach(Engine.Object.Destroy);
+        createdObjects.Clear();
     }
 }

@@ -23,13 +23,13 @@ public sealed partial class CameraManager
     public bool hangUpPostMode;
 
     /// <summary>The camera's pose before the post modes were applied, or null if it was already restored.</summary>
-    (Vector3 Position, Quaternion Rotation, float FieldOfView)? before;
+    (Vector3 Position, Quaternion Rotation, float FieldOfView)? poseBeforePostModes;
 
     /// <summary>The camera's pose after the post modes were applied.</summary>
-    (Vector3 Position, Quaternion Rotation, float FieldOfView) after;
+    (Vector3 Position, Quaternion Rotation, float FieldOfView) poseAfterPostModes;
 
-    (Vector3, Quaternion, float) Pose =>
-        (m_Camera.transform.localPosition, m_Camera.transform.localRotation, m_Camera.fieldOfView);
+    (Vector3, Quaternion, float) CurrentPose =>
+        (mainCamera.transform.localPosition, mainCamera.transform.localRotation, mainCamera.fieldOfView);
 
     public void AddPostMode(BaseCameraMode mode)
     {
@@ -40,7 +40,7 @@ public sealed partial class CameraManager
         if (postProcessingModeDict.ContainsKey(mode.modeName))
             return;
         mode.modeState = CameraModeState.Enter;
-        mode.Uses++;
+        mode.UseCount++;
         postProcessingModeDict = new(postProcessingModeDict) { [mode.modeName] = mode };
         RunPostMode();
         XLog.Info($"CameraManager AddPostMode Success:{mode}");
@@ -54,7 +54,7 @@ public sealed partial class CameraManager
             return;
         mode.Exit(virtualCamera);
         mode.Release();
-        Forget(mode);
+        RemovePostMode(mode);
         XLog.Info("CameraManager PopPostMode Success:" + modeName);
     }
 
@@ -83,15 +83,15 @@ public sealed partial class CameraManager
         if (hangUpPostMode || postProcessingModeDict.Count == 0)
             return;
         if (runCameraMode is null)
-            NoteOthers();
+            ReadCameraPose();
         else
-            TakeBackPostModes();
-        var start = Pose;
+            RevertPostModes();
+        var basePose = CurrentPose;
         foreach (var (name, mode) in postProcessingModeDict)
         {
             if (!postProcessingModeDict.ContainsKey(name))
                 continue;
-            if (Step(mode))
+            if (UpdateMode(mode))
             {
                 clearModeList.Add(mode);
                 XLog.Info($"CameraManager PostMode Exit:{mode}");
@@ -101,7 +101,7 @@ public sealed partial class CameraManager
                 mode.modeVirtualCamera.isPostProcess = true;
             ProcessActiveCamera(mode.modeVirtualCamera, true);
         }
-        (before, after) = (start, Pose);
+        (poseBeforePostModes, poseAfterPostModes) = (basePose, CurrentPose);
     }
 
     void ClearPostMode()
@@ -112,7 +112,7 @@ public sealed partial class CameraManager
             if (postProcessingModeDict.ContainsValue(clearModeList[i]))
             {
                 clearModeList[i].Release();
-                Forget(clearModeList[i]);
+                RemovePostMode(clearModeList[i]);
             }
         clearModeList.Clear();
     }
@@ -121,15 +121,16 @@ public sealed partial class CameraManager
     /// Restores the camera's pose from before the post modes after the frame was rendered. Code that moves the camera must not
     /// include the offset of a shake. If the camera was moved since then, its new pose is kept.
     /// </summary>
-    void TakeBackPostModes()
+    void RevertPostModes()
     {
-        if (before is not { } pose)
+        if (poseBeforePostModes is not { } pose)
             return;
-        before = null;
-        if (!m_Camera.Exists() || !Pose.Equals(after))
+        poseBeforePostModes = null;
+        if (!mainCamera.Exists() || !CurrentPose.Equals(poseAfterPostModes))
             return;
-        (m_Camera.transform.localPosition, m_Camera.transform.localRotation, m_Camera.fieldOfView) = pose;
+        (mainCamera.transform.localPosition, mainCamera.transform.localRotation, mainCamera.fieldOfView) = pose;
     }
 
-    void Forget(BaseCameraMode mode) => postProcessingModeDict = new(postProcessingModeDict.Where(other => other.Value != mode));
+    void RemovePostMode(BaseCameraMode mode) =>
+        postProcessingModeDict = new(postProcessingModeDict.Where(entry => entry.Value != mode));
 }

@@ -24,7 +24,7 @@ public sealed partial class CameraManager : Component
     [NotStored]
     public VirtualCamera virtualCamera = null!;
 
-    Camera m_Camera = null!;
+    Camera mainCamera = null!;
 
     public BaseCameraMode? runCameraMode => cameraModeStack.Count > 0 ? cameraModeStack[^1] : null;
 
@@ -37,19 +37,19 @@ public sealed partial class CameraManager : Component
             enabled = false;
             throw new InvalidOperationException("A camera manager needs a camera on the same object.");
         }
-        m_Camera = camera;
-        virtualCamera = new(m_Camera);
+        mainCamera = camera;
+        virtualCamera = new(mainCamera);
     }
 
-    public override void OnEnable() => Frame.Rendering.Add(TakeBackPostModes, order: 1000);
+    public override void OnEnable() => Frame.Rendering.Add(RevertPostModes, order: 1000);
 
-    public override void OnDisable() => Frame.Rendering.Remove(TakeBackPostModes);
+    public override void OnDisable() => Frame.Rendering.Remove(RevertPostModes);
 
     /// <summary>Destroys the objects that the remaining camera modes created.</summary>
     public override void OnDestroy()
     {
         foreach (BaseCameraMode mode in cameraModeStack.Concat(postProcessingModeDict.Values))
-            mode.DestroyOwn();
+            mode.DestroyCreatedObjects();
     }
 
     public override void LateUpdate()
@@ -93,12 +93,12 @@ public sealed partial class CameraManager : Component
         // Check the argument before the current mode is stopped, because it would not be resumed.
         ArgumentNullException.ThrowIfNull(mode);
         if (runCameraMode is null or CameraHangUpMode)
-            NoteOthers();
+            ReadCameraPose();
         if (runCameraMode is { modeState: not CameraModeState.Stop } top)
             top.Stop(virtualCamera);
         mode.modeState = CameraModeState.Enter;
         if (!cameraModeStack.Remove(mode))
-            mode.Uses++;
+            mode.UseCount++;
         cameraModeStack.Add(mode);
         RunMode();
         XLog.Info($"CameraManager AddMode Success:{mode}");
@@ -126,22 +126,22 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(450, this, executeExit))
             return;
-        var known = new HashSet<BaseCameraMode>(cameraModeStack);
+        var previousModes = new HashSet<BaseCameraMode>(cameraModeStack);
         while (runCameraMode is { } top)
         {
             cameraModeStack.RemoveAt(cameraModeStack.Count - 1);
             // If a callback adds a new mode while another one ends, the new mode ends without calling its callbacks. Otherwise,
             // callbacks could add new modes forever.
-            if (!known.Remove(top))
+            if (!previousModes.Remove(top))
                 top.exitCallback = top.releaseCallback = null;
-            End(top);
+            EndMode(top);
         }
         foreach (BaseCameraMode mode in postProcessingModeDict.Values)
-            End(mode);
+            EndMode(mode);
         postProcessingModeDict = [];
         XLog.Info("CameraManager ClearMode");
 
-        void End(BaseCameraMode mode)
+        void EndMode(BaseCameraMode mode)
         {
             if (executeExit)
                 mode.Exit(virtualCamera);
@@ -167,12 +167,12 @@ public sealed partial class CameraManager : Component
             return;
         if (runCameraMode is not { } mode)
             return;
-        TakeBackPostModes();
-        bool exits = Step(mode);
+        RevertPostModes();
+        bool hasEnded = UpdateMode(mode);
         // The mode may have changed the stack.
         if (runCameraMode is { } top)
             ProcessActiveCamera(top.modeVirtualCamera);
-        if (!exits)
+        if (!hasEnded)
             return;
         XLog.Info($"CameraManager Exit:{mode}");
         // The mode is no longer on the stack if one of its callbacks removed it.
@@ -183,7 +183,7 @@ public sealed partial class CameraManager : Component
     }
 
     /// <summary>Runs the method of a mode that corresponds to its state. Returns true if the mode has ended.</summary>
-    bool Step(BaseCameraMode mode)
+    bool UpdateMode(BaseCameraMode mode)
     {
         switch (mode.modeState)
         {
@@ -191,7 +191,7 @@ public sealed partial class CameraManager : Component
                 mode.Enter(virtualCamera);
                 // The enter callback may have removed the mode before the mode had created all its objects.
                 if (!cameraModeStack.Contains(mode) && !postProcessingModeDict.ContainsValue(mode))
-                    mode.DestroyOwn();
+                    mode.DestroyCreatedObjects();
                 break;
             case CameraModeState.Update:
                 mode.Update(virtualCamera);
@@ -210,9 +210,9 @@ public sealed partial class CameraManager : Component
     /// Reads the current pose of the camera. Without a main mode, other code can move the camera, and the next mode must start
     /// from there.
     /// </summary>
-    void NoteOthers()
+    void ReadCameraPose()
     {
-        TakeBackPostModes();
+        RevertPostModes();
         ResetVirtualCamera();
     }
 
@@ -235,8 +235,8 @@ public sealed partial class CameraManager : Component
         if (modeVirtualCamera.Exists())
         {
             Transform pose = modeVirtualCamera.transform;
-            m_Camera.transform.SetPositionAndRotation(pose.position, pose.rotation);
-            m_Camera.fieldOfView = modeVirtualCamera.fieldOfView;
+            mainCamera.transform.SetPositionAndRotation(pose.position, pose.rotation);
+            mainCamera.fieldOfView = modeVirtualCamera.fieldOfView;
         }
         if (!isPostMode)
             ResetVirtualCamera();
@@ -246,6 +246,6 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(456, this))
             return;
-        virtualCamera.UpdateData(m_Camera);
+        virtualCamera.UpdateData(mainCamera);
     }
 }

@@ -19,17 +19,17 @@ public sealed partial class CombatCameraHelper
     internal SceneObject? curController;
 
     /// <summary>Gets or sets the instance that was last requested to load a camera group.</summary>
-    static CombatCameraHelper? latest
+    static CombatCameraHelper? lastUsed
     {
         get => field.Exists() ? field : null;
         set;
     }
 
     /// <summary>The number of ended camera shots. It also counts shots that ended before they started.</summary>
-    internal int shotsEnded;
+    internal int endedShotCount;
 
     /// <summary>The callbacks that wait for the current camera group.</summary>
-    Action? waiting;
+    Action? loadCallbacks;
 
     /// <summary>Makes a camera group the current one, and calls the callback when the group is loaded.</summary>
     public void LoadVirtualCameraGroup(string dataPath, SceneObject? controller, Action? loadCb)
@@ -37,21 +37,21 @@ public sealed partial class CombatCameraHelper
         if (HotFix.Replaces(383, this, dataPath, controller, loadCb))
             return;
         Log($"LoadVirtualCameraGroup {dataPath} {controller}, {curController} {curPrefabPath}");
-        bool isCurrent = IsCurrent(dataPath, controller);
-        (curController, latest) = (controller, this);
+        bool isCurrent = IsCurrentGroup(dataPath, controller);
+        (curController, lastUsed) = (controller, this);
         if (isCurrent)
         {
             if (virtualCameraGroupState == GroupState.GroupLoaded)
                 loadCb?.Invoke();
             else
-                waiting += loadCb;
+                loadCallbacks += loadCb;
             return;
         }
         curPrefabPath = dataPath;
         activeVirtualCamera = "";
         virtualCameraGroupState = GroupState.None;
-        waiting = loadCb;
-        opDict.Load(dataPath, typeof(SceneObject), done => GroupLoaded(dataPath, done));
+        loadCallbacks = loadCb;
+        opDict.Load(dataPath, typeof(SceneObject), handle => OnGroupLoaded(dataPath, handle));
     }
 
     /// <summary>
@@ -59,7 +59,7 @@ public sealed partial class CombatCameraHelper
     /// its group is loading.
     /// </summary>
     internal bool CanContinue(string camera, string dataPath, SceneObject? controller) =>
-        IsCurrent(dataPath, controller) && (IsActiveCamera(camera) || virtualCameraGroupState != GroupState.GroupLoaded);
+        IsCurrentGroup(dataPath, controller) && (IsActiveCamera(camera) || virtualCameraGroupState != GroupState.GroupLoaded);
 
     public void SetVirtualCameraGroup(SceneObject? group)
     {
@@ -69,7 +69,7 @@ public sealed partial class CombatCameraHelper
         virtualCameraGroup = group;
         virtualCameraGroupPos = group?.transform.position ?? default;
         virtualCameras.Clear();
-        places.Clear();
+        originalPositions.Clear();
         foreach (RigCamera camera in group?.GetComponentsInChildren<RigCamera>() ?? [])
         {
             virtualCameras[camera.name] = camera;
@@ -77,7 +77,7 @@ public sealed partial class CombatCameraHelper
             if (camera.GetComponent<RigBody>() is not { } body)
                 continue;
             body.bindingMode = RigBindingMode.WorldSpace;
-            body.followOffset = camera.transform.position + shake;
+            body.followOffset = camera.transform.position + shakeOffset;
         }
     }
 
@@ -88,34 +88,34 @@ public sealed partial class CombatCameraHelper
             return;
         Engine.Object.Destroy(cinemachineBrain);
         cinemachineBrain = null;
-        LeaveGroups();
+        ReleaseGroups();
     }
 
     /// <summary>Returns whether the current camera group can be used for the next shot.</summary>
-    bool IsCurrent(string dataPath, SceneObject? controller)
+    bool IsCurrentGroup(string dataPath, SceneObject? controller)
     {
-        bool isGone = virtualCameraGroupState == GroupState.GroupLoaded && !virtualCameraGroup.Exists();
-        return curPrefabPath is not null && !isGone && (controller == curController || dataPath == curPrefabPath);
+        bool isDestroyed = virtualCameraGroupState == GroupState.GroupLoaded && !virtualCameraGroup.Exists();
+        return curPrefabPath is not null && !isDestroyed && (controller == curController || dataPath == curPrefabPath);
     }
 
-    void LeaveGroups()
+    void ReleaseGroups()
     {
         curPrefabPath = null;
-        waiting = null;
+        loadCallbacks = null;
         Engine.Object.Destroy(virtualCameraGroup);
         virtualCameraGroup = null;
         opDict.ReleaseAll();
     }
 
     /// <summary>Creates a loaded camera group. If another group was requested since then, only the asset is kept.</summary>
-    void GroupLoaded(string path, AssetOperationHandle handle)
+    void OnGroupLoaded(string path, AssetOperationHandle handle)
     {
         if (handle.AssetObject is not SceneObject template)
         {
             opDict.Release(path);
             if (path != curPrefabPath)
                 return;
-            (curPrefabPath, waiting) = (null, null);
+            (curPrefabPath, loadCallbacks) = (null, null);
             // The previous shot is still visible and must be able to end.
             if (virtualCameraGroup.Exists())
                 virtualCameraGroupState = GroupState.GroupLoaded;
@@ -129,9 +129,9 @@ public sealed partial class CombatCameraHelper
         virtualCameraGroupState = GroupState.GroupLoaded;
         if (group.GetComponent<CinemachineStateParam>() is { } settings && cinemachineBrain.Exists())
             cinemachineBrain.customBlends = settings.setting;
-        Action? called = waiting;
-        waiting = null;
-        Engine.Events.Listeners.Call(called);
+        Action? callbacks = loadCallbacks;
+        loadCallbacks = null;
+        Engine.Events.Listeners.Call(callbacks);
     }
 
     enum GroupState

@@ -27,7 +27,7 @@ public sealed partial class CombatCameraHelper : Component
     public Dictionary<string, RigCamera> virtualCameras = [];
 
     /// <summary>The original local positions of those cameras that follow a target themselves.</summary>
-    readonly Dictionary<RigCamera, Vector3> places = [];
+    readonly Dictionary<RigCamera, Vector3> originalPositions = [];
 
     public Vector3 defaultCameraPosition;
     public Quaternion defaultCameraRotation;
@@ -56,23 +56,23 @@ public sealed partial class CombatCameraHelper : Component
                 cinemachineBrain.enabled = value;
             if (value)
                 return;
-            (curController, shake) = (null, default);
-            LeaveShot();
+            (curController, shakeOffset) = (null, default);
+            EndShot();
             UpdateDefaultCamera();
         }
     }
 
     /// <summary>Gets whether another camera than the default one is visible, also during a blend.</summary>
-    bool IsShotSeen =>
+    bool IsShotVisible =>
         cinemachineBrain.Exists()
-        && cinemachineBrain.liveCamera is { } live
-        && (live != defaultCinemaCamera || cinemachineBrain.isBlending);
+        && cinemachineBrain.liveCamera is { } liveCamera
+        && (liveCamera != defaultCinemaCamera || cinemachineBrain.isBlending);
 
     /// <summary>
     /// Gets or sets the offset by which the camera group is shaken. Cameras that follow a target themselves do not move with the group, so the
     /// offset is added to each of them.
     /// </summary>
-    Vector3 shake
+    Vector3 shakeOffset
     {
         get;
         set
@@ -88,7 +88,7 @@ public sealed partial class CombatCameraHelper : Component
     /// Gets the instance of the main camera, or the last one in use if the main camera is hidden. Shots must be able to end in
     /// that case, too.
     /// </summary>
-    internal static CombatCameraHelper? Present => Camera.main?.GetComponent<CombatCameraHelper>() ?? latest;
+    internal static CombatCameraHelper? Current => Camera.main?.GetComponent<CombatCameraHelper>() ?? lastUsed;
 
     bool IsDefaultCameraLive => defaultCinemaCamera.Exists() && defaultCinemaCamera.priority > VirtualCameraPriorityNone;
 
@@ -106,15 +106,15 @@ public sealed partial class CombatCameraHelper : Component
     }
 
     /// <summary>The main camera can be destroyed during a battle together with its scene, even if it was never active.</summary>
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
-        LeaveGroups();
+        base.DestroyCore();
+        ReleaseGroups();
         if (defaultCinemaCamera.Exists())
             Destroy(defaultCinemaCamera.sceneObject);
         Destroy(defaultTarget);
-        if (latest == this)
-            latest = null;
+        if (lastUsed == this)
+            lastUsed = null;
     }
 
     public void SetActiveVirtualCamera(string? camName, SceneObject? controller)
@@ -130,7 +130,7 @@ public sealed partial class CombatCameraHelper : Component
                 defaultCinemaCamera.priority = 1;
             foreach (RigCamera camera in virtualCameraGroup.GetComponentsInChildren<RigCamera>())
                 if (camera.name == activeVirtualCamera)
-                    MakeLive(camera);
+                    ActivateCamera(camera);
                 else
                     camera.priority = VirtualCameraPriorityNone;
             if (camName is not null && camName != defaultCinemaCamera?.name && !virtualCameras.ContainsKey(camName))
@@ -139,7 +139,7 @@ public sealed partial class CombatCameraHelper : Component
         VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "SetActiveVirtualCamera", activeVirtualCamera);
         if (IsDefaultCameraLive && activeVirtualCamera == defaultCinemaCamera!.name)
         {
-            WatchForEnd();
+            WaitForShotEnd();
             UpdateDefaultCamera();
         }
     }
@@ -176,8 +176,8 @@ public sealed partial class CombatCameraHelper : Component
         if (camName is null || camName != activeVirtualCamera || !enableCinemachine)
             return;
         if (GetVirtualCam(camName) is { } camera && camera.Exists() && camera.transform.parent is { } parent)
-            if (parent.name == PivotName(camera))
-                parent.position = pos + shake;
+            if (parent.name == GetPivotName(camera))
+                parent.position = pos + shakeOffset;
     }
 
     public RigCamera? GetVirtualCam(string camName)
@@ -204,7 +204,7 @@ public sealed partial class CombatCameraHelper : Component
         virtualCameraGroupYaw = groupRotationYaw;
         UpdateDefaultCamera();
         // During a shot, the main camera uses the lens of the shot.
-        if (!IsShotSeen && Camera.main is { } camera)
+        if (!IsShotVisible && Camera.main is { } camera)
             defaultCinemaCamera.lens = RigLens.Of(camera);
     }
 
@@ -222,7 +222,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (!enableCinemachine)
             return;
-        shake = offset;
+        shakeOffset = offset;
         // Another camera may have become active since the last call, so the offset of the previous one is removed.
         bool isShot = !IsDefaultCameraLive && virtualCameraGroup.Exists();
         if (virtualCameraGroup.Exists())
@@ -238,13 +238,13 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (controller != curController)
             return;
-        shotsEnded++;
+        endedShotCount++;
         if (IsDefaultCameraLive)
-            WatchForEnd();
+            WaitForShotEnd();
         else if (defaultCinemaCamera.Exists())
         {
             // This also applies while the next camera group is loading.
-            LeaveShot();
+            EndShot();
             SetActiveVirtualCamera(defaultCinemaCamera.name, null);
         }
     }
@@ -264,7 +264,7 @@ public sealed partial class CombatCameraHelper : Component
     }
 
     /// <summary>Switches to the default camera without a blend, because nothing would end the current shot.</summary>
-    void LeaveShot()
+    void EndShot()
     {
         if (!defaultCinemaCamera.Exists() || IsDefaultCameraLive)
             return;
@@ -274,7 +274,7 @@ public sealed partial class CombatCameraHelper : Component
         (defaultCinemaCamera.priority, activeVirtualCamera) = (1, defaultCinemaCamera.name);
     }
 
-    void MakeLive(RigCamera camera)
+    void ActivateCamera(RigCamera camera)
     {
         Log($"SetActiveVirtualCamera {activeVirtualCamera} Sucessed");
         camera.priority = VirtualCameraPriorityActive;
@@ -284,27 +284,27 @@ public sealed partial class CombatCameraHelper : Component
             camera.lookAt = lookatTransform;
         Transform? target = followTransform.Exists() ? followTransform : defaultTarget?.transform;
         if (target.Exists())
-            Bind(camera, target);
+            AttachToTarget(camera, target);
         camera.GetComponent<ILiveCameraPlayer>()?.PlayFromStart(cinemachineBrain is { ignoreTimeScale: true });
     }
 
-    void Bind(RigCamera camera, Transform target)
+    void AttachToTarget(RigCamera camera, Transform target)
     {
         if (followMode == 0)
         {
             if (camera.follow is null)
-                places[camera] = camera.transform.localPosition;
+                originalPositions[camera] = camera.transform.localPosition;
             camera.follow = target;
         }
         Transform group = virtualCameraGroup!.transform;
         if (followMode <= 0 || camera.transform == group)
             return;
         camera.follow = null;
-        if (places.Remove(camera, out Vector3 place))
-            camera.transform.localPosition = place;
+        if (originalPositions.Remove(camera, out Vector3 localPosition))
+            camera.transform.localPosition = localPosition;
         Transform? pivot = camera.transform.parent;
         if (pivot is null || pivot == group)
-            pivot = new SceneObject(PivotName(camera)).transform;
+            pivot = new SceneObject(GetPivotName(camera)).transform;
         pivot.position = target.position;
         pivot.SetParent(group);
         camera.transform.SetParent(pivot, worldPositionStays: false);
@@ -325,16 +325,16 @@ public sealed partial class CombatCameraHelper : Component
             defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
     }
 
-    void WatchForEnd()
+    void WaitForShotEnd()
     {
         if (sceneObject.activeInHierarchy)
             // A screen may hide the main camera during the blend. The blend then counts as completed.
             StartRoutine(
                 HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish(),
-                switchedOff: TellEnd
+                onDeactivated: NotifyShotEnd
             );
         else
-            TellEnd();
+            NotifyShotEnd();
     }
 
     /// <summary>
@@ -343,25 +343,25 @@ public sealed partial class CombatCameraHelper : Component
     /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {
-        int waited = 0;
+        int waitedUpdates = 0;
         while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
         {
-            if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
+            if (!enableCinemachine || !IsDefaultCameraLive || waitedUpdates == 3)
                 yield break;
             yield return Wait.EndOfFrame;
             if (cinemachineBrain?.lastFrame == Time.frameCount)
-                waited++;
+                waitedUpdates++;
         }
         if (cinemachineBrain is { isBlending: true })
             yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
-        TellEnd();
+        NotifyShotEnd();
     }
 
-    void TellEnd()
+    void NotifyShotEnd()
     {
         if (IsDefaultCameraLive)
             VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineEnd");
     }
 
-    static string PivotName(RigCamera camera) => camera.name + "_Par";
+    static string GetPivotName(RigCamera camera) => camera.name + "_Par";
 }

@@ -9,7 +9,7 @@ namespace VoskEngine;
 /// character. It loads the materials for painting itself.
 /// </summary>
 [ScriptApi]
-public sealed class CharacterMeshHelper : DressedFigure
+public sealed class CharacterMeshHelper : DressedCharacter
 {
     public static string blendNormalPath = "Assets/Content/Actor/Common/CommonMat/BlendNormal.mat";
     public static string blendTexturePath = "Assets/Content/Actor/Common/CommonMat/BlendTexture.mat";
@@ -62,12 +62,12 @@ public sealed class CharacterMeshHelper : DressedFigure
         base.CombineTexture(rendererName, baseTexName, addTex, isNormal, matIndex, reduceSizeScale);
     }
 
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         (blendTextureMat, blendNormalMat) = (null, null);
-        foreach (AssetOperationHandle load in opList)
-            load.Release();
+        foreach (AssetOperationHandle handle in opList)
+            handle.Release();
         opList.Clear();
     }
 
@@ -84,8 +84,8 @@ public sealed class CharacterMeshHelper : DressedFigure
             return;
         if (blendTextureMat.Exists() && blendNormalMat.Exists())
             return;
-        blendTextureMat = Load(blendTexturePath);
-        blendNormalMat = Load(blendNormalPath);
+        blendTextureMat = LoadMaterial(blendTexturePath);
+        blendNormalMat = LoadMaterial(blendNormalPath);
     }
 
     protected override RenderTexture? _CombineTexture(Texture baseTex, Texture addTexture, bool isNorm, int reduceSizeScale)
@@ -95,10 +95,10 @@ public sealed class CharacterMeshHelper : DressedFigure
         return base._CombineTexture(baseTex, addTexture, isNorm, reduceSizeScale);
     }
 
-    Material? Load(string path)
+    Material? LoadMaterial(string path)
     {
-        AssetOperationHandle load = AssetSystem.LoadAssetSync(path, typeof(Material));
-        opList.Add(load);
-        return load.AssetObject as Material;
+        AssetOperationHandle handle = AssetSystem.LoadAssetSync(path, typeof(Material));
+        opList.Add(handle);
+        return handle.AssetObject as Material;
     }
 }

@@ -11,12 +11,12 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class BattleModelShakeComponent : Component
 {
-    const string HitEffects = "root/fx_hit";
+    const string HitEffectsPath = "root/fx_hit";
 
     bool isShaking;
 
     /// <summary>The tween of the current swing. Other tweens of the model, such as a jump, continue.</summary>
-    Tween? swing;
+    Tween? swingTween;
 
     /// <summary>The local position of the model when it was hit.</summary>
     Vector3 startPos;
@@ -25,11 +25,11 @@ public sealed class BattleModelShakeComponent : Component
     Vector3 originPos;
 
     /// <summary>The local position that the swing has set, or null while the offset is removed.</summary>
-    Vector3? swungPos;
+    Vector3? swungPosition;
 
     /// <summary>The world position of the model up to which the hit effects were moved.</summary>
-    Vector3 carriedPos;
-    Vector3 dir;
+    Vector3 lastModelPosition;
+    Vector3 direction;
 
     /// <summary>The number of swings; a swing back and forth counts as two.</summary>
     int shakeCount;
@@ -43,7 +43,7 @@ public sealed class BattleModelShakeComponent : Component
     readonly List<Transform> fxHitChild = [];
 
     /// <summary>Gets the detached hit effects that still exist and have not been attached to another object.</summary>
-    IEnumerable<Transform> HeldEffects => fxHitChild.Where(effect => effect.Exists() && effect.parent is null);
+    IEnumerable<Transform> DetachedEffects => fxHitChild.Where(effect => effect.Exists() && effect.parent is null);
 
     /// <summary>Starts the recoil. A previous one ends.</summary>
     /// <param name="dis">The distance of the first recoil.</param>
@@ -57,22 +57,22 @@ public sealed class BattleModelShakeComponent : Component
         if (isShaking)
             Reset();
         (shakeCount, curCount, shakeDeltaDis) = (2 * count, 0, deltaDis);
-        fxHit = transform.Find(HitEffects);
+        fxHit = transform.Find(HitEffectsPath);
         while (fxHit is { childCount: > 0 })
         {
             Transform effect = fxHit.GetChild(0);
             fxHitChild.Add(effect);
             effect.SetParent(null);
         }
-        (startPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
-        carriedPos = transform.position;
-        PingPong(startPos, startPos - dir * dis, time);
+        (startPos, direction) = (transform.localPosition, transform.localRotation * Vector3.forward);
+        lastModelPosition = transform.position;
+        PingPong(startPos, startPos - direction * dis, time);
     }
 
     /// <summary>Destroys the detached hit effects together with the model.</summary>
     public override void OnDestroy()
     {
-        foreach (Transform effect in HeldEffects)
+        foreach (Transform effect in DetachedEffects)
             Destroy(effect.sceneObject);
     }
 
@@ -80,12 +80,12 @@ public sealed class BattleModelShakeComponent : Component
     {
         if (HotFix.Replaces(265, this))
             return;
-        swing?.Kill();
-        TakeBack();
-        CarryEffects();
+        swingTween?.Kill();
+        RemoveSwingOffset();
+        MoveDetachedEffects();
         (isShaking, curCount) = (false, 0);
         if (fxHit.Exists())
-            foreach (Transform effect in HeldEffects)
+            foreach (Transform effect in DetachedEffects)
                 effect.SetParent(fxHit);
         fxHitChild.Clear();
     }
@@ -103,11 +103,11 @@ public sealed class BattleModelShakeComponent : Component
             return;
         }
         if (curCount > 1 && curCount % 2 == 1)
-            to += dir * shakeDeltaDis;
-        float share = 0f;
-        swing = transform.TweenValue(
-            () => share,
-            value => Swing(from + (to - from) * (share = value) - startPos),
+            to += direction * shakeDeltaDis;
+        float progress = 0f;
+        swingTween = transform.TweenValue(
+            () => progress,
+            value => ApplySwing(from + (to - from) * (progress = value) - startPos),
             1f,
             time,
             unscaled: true,
@@ -115,33 +115,33 @@ public sealed class BattleModelShakeComponent : Component
         );
     }
 
-    void Swing(Vector3 way)
+    void ApplySwing(Vector3 offset)
     {
-        TakeBack();
-        CarryEffects();
+        RemoveSwingOffset();
+        MoveDetachedEffects();
         originPos = transform.localPosition;
-        swungPos = transform.localPosition = originPos + way;
+        swungPosition = transform.localPosition = originPos + offset;
         // Remove the offset at the start of the next frame, before other code moves the model.
-        MainThread.Post(TakeBack);
+        MainThread.Post(RemoveSwingOffset);
     }
 
     /// <summary>
     /// Removes the offset of the swing, so that other code moves the model from its actual position. If other code has moved the
     /// model since then, its position is kept.
     /// </summary>
-    void TakeBack()
+    void RemoveSwingOffset()
     {
-        if (transform.localPosition.Equals(swungPos))
+        if (transform.localPosition.Equals(swungPosition))
             transform.localPosition = originPos;
-        swungPos = null;
+        swungPosition = null;
     }
 
     /// <summary>Moves the hit effects by the same distance as other code has moved the model.</summary>
-    void CarryEffects()
+    void MoveDetachedEffects()
     {
-        Vector3 way = transform.position - carriedPos;
-        carriedPos = transform.position;
-        foreach (Transform effect in HeldEffects)
-            effect.position += way;
+        Vector3 offset = transform.position - lastModelPosition;
+        lastModelPosition = transform.position;
+        foreach (Transform effect in DetachedEffects)
+            effect.position += offset;
     }
 }

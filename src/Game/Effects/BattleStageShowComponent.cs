@@ -8,7 +8,7 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class BattleStageShowComponent : Component
 {
-    const float Near = 0.001f;
+    const float ArrivalDistance = 0.001f;
 
     public Vector3 targetPosition;
 
@@ -32,7 +32,7 @@ public sealed class BattleStageShowComponent : Component
     PyObject? arrived_cb;
 
     /// <summary>Whether the running animation still has to start. It starts when the clips of the character are loaded.</summary>
-    bool isToRun;
+    bool isRunPending;
 
     [ScriptApi]
     public override void Start()
@@ -49,10 +49,10 @@ public sealed class BattleStageShowComponent : Component
             return;
         if (is_arrived)
             return;
-        Run();
+        StartRunning();
         transform.position = Vector3.MoveTowards(transform.position, targetPosition, speed * Time.deltaTime);
-        if (Vector3.Distance(transform.position, targetPosition) < Near)
-            Arrive(is_arrived_stand, arrived_cb);
+        if (Vector3.Distance(transform.position, targetPosition) < ArrivalDistance)
+            CompleteMovement(is_arrived_stand, arrived_cb);
     }
 
     /// <summary>
@@ -84,35 +84,35 @@ public sealed class BattleStageShowComponent : Component
             mixAnimation = GetComponent<MixAnimationMecanim>();
         if (mixAnimation is { IsDying: true })
             return;
-        Vector3 way = targetPosition - transform.position;
-        if (way.magnitude < Near || !mixAnimation.Exists())
+        Vector3 offset = targetPosition - transform.position;
+        if (offset.magnitude < ArrivalDistance || !mixAnimation.Exists())
         {
-            Arrive(is_arrived_stand && !is_arrived, arrived_cb);
+            CompleteMovement(is_arrived_stand && !is_arrived, arrived_cb);
             return;
         }
         this.targetPosition = targetPosition;
-        this.speed = total_time == 0f ? speed : way.magnitude / total_time;
+        this.speed = total_time == 0f ? speed : offset.magnitude / total_time;
         this.arrived_cb = arrived_cb;
-        transform.forward = way;
-        (is_arrived, this.is_arrived_stand, isToRun) = (false, is_arrived_stand, true);
-        Run();
+        transform.forward = offset;
+        (is_arrived, this.is_arrived_stand, isRunPending) = (false, is_arrived_stand, true);
+        StartRunning();
     }
 
     /// <summary>Stops the movement without calling the callback. The character stays where it is.</summary>
-    internal void BreakOff() => (is_arrived, arrived_cb) = (true, null);
+    internal void CancelMovement() => (is_arrived, arrived_cb) = (true, null);
 
-    void Run()
+    void StartRunning()
     {
-        if (!isToRun || !mixAnimation.Exists() || !mixAnimation.isInited)
+        if (!isRunPending || !mixAnimation.Exists() || !mixAnimation.isInited)
             return;
-        isToRun = false;
+        isRunPending = false;
         mixAnimation.Run(1);
     }
 
-    void Arrive(bool stands, PyObject? callback)
+    void CompleteMovement(bool standsStill, PyObject? callback)
     {
-        BreakOff();
-        if (stands && mixAnimation.Exists())
+        CancelMovement();
+        if (standsStill && mixAnimation.Exists())
             mixAnimation.Stand(1);
         callback?.PyObjectCall();
     }

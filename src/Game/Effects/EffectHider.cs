@@ -7,15 +7,15 @@ namespace VoskEngine;
 public sealed class EffectHider : Component
 {
     /// <summary>The names of the pipeline assets for which the object is disabled.</summary>
-    static readonly string[] m_HideLevels = ["NBRPRenderPipelineAsset_Low", "NBRPRenderPipelineAsset_Mideum"];
+    static readonly string[] hideLevels = ["NBRPRenderPipelineAsset_Low", "NBRPRenderPipelineAsset_Mideum"];
 
-    public bool Show() => !m_HideLevels.Contains(NimbraRenderPipelineAsset.nimbraAsset?.name);
+    public bool Show() => !hideLevels.Contains(NimbraRenderPipelineAsset.nimbraAsset?.name);
 
-    public override void OnEnable() => Hide();
+    public override void OnEnable() => UpdateVisibility();
 
-    public override void Start() => Hide();
+    public override void Start() => UpdateVisibility();
 
-    void Hide()
+    void UpdateVisibility()
     {
         if (!Show())
             sceneObject.SetActive(false);

@@ -8,10 +8,10 @@ public sealed partial class EffectManager
 {
     /// <summary>Returns an effect, or null if it is not loaded yet or was destroyed.</summary>
     public EffectUnit? GetEffectUnitById(int effectId) =>
-        _dictEffect.TryGetValue(effectId, out EffectUnit? unit) && unit.effectObject.Exists() ? unit : null;
+        effects.TryGetValue(effectId, out EffectUnit? unit) && unit.effectObject.Exists() ? unit : null;
 
     /// <summary>Returns whether an effect exists or is still loading.</summary>
-    public bool HasEffect(int effectId) => loading.ContainsKey(effectId) || _dictEffect.ContainsKey(effectId);
+    public bool HasEffect(int effectId) => pendingRequests.ContainsKey(effectId) || effects.ContainsKey(effectId);
 
     /// <inheritdoc cref="GetEffectUnitById"/>
     public SceneObject? GetEffectById(int effectId) => GetEffectUnitById(effectId)?.effectObject;
@@ -23,7 +23,7 @@ public sealed partial class EffectManager
         if (effectId != -1)
             Show(GetEffectById(effectId), show);
         else
-            foreach (EffectUnit unit in _dictEffect.Values)
+            foreach (EffectUnit unit in effects.Values)
                 Show(unit.effectObject, show);
     }
 
@@ -39,9 +39,9 @@ public sealed partial class EffectManager
             return;
         unit.autoDelete = isControl;
         if (isControl)
-            _effectIdNoLoop.Remove(effectId);
+            nonLoopingIds.Remove(effectId);
         else
-            Watch(unit);
+            MonitorEnd(unit);
     }
 
     public void SetEffectPositionAndRotation(int effectId, Vector3 position, Vector3 targetDir) =>
@@ -68,7 +68,7 @@ public sealed partial class EffectManager
     {
         if (GetEffectById(effectId) is not { } effect)
             return;
-        EffectObject.SetUnscaled(effect, unscaled, includeInactive: false);
+        EffectObject.SetUnscaledTime(effect, unscaled, includeInactive: false);
         effect.GetComponent<LineEffectHelper>()?.useUnscaledTime = unscaled;
     }
 
@@ -88,17 +88,17 @@ public sealed partial class EffectManager
 
     public void PrintInfo()
     {
-        foreach (EffectUnit unit in _dictEffect.Values)
+        foreach (EffectUnit unit in effects.Values)
             unit.PrintInfo();
     }
 
     public void PrintEffectTransform(int effectId)
     {
-        if (GetEffectById(effectId)?.transform is not { } at)
+        if (GetEffectById(effectId)?.transform is not { } effectTransform)
             return;
-        Debug.Log(at.position.ToString());
-        Debug.Log(at.eulerAngles.ToString());
-        Debug.Log(at.localScale.ToString());
+        Debug.Log(effectTransform.position.ToString());
+        Debug.Log(effectTransform.eulerAngles.ToString());
+        Debug.Log(effectTransform.localScale.ToString());
     }
 
     static void Show(SceneObject? effect, bool show)

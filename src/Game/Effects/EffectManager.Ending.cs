@@ -18,43 +18,43 @@ public sealed partial class EffectManager
     /// <summary>
     /// The IDs of the effects that end by themselves. They are checked every <see cref="deltaUpdateNoLoop"/> seconds.
     /// </summary>
-    readonly HashSet<int> _effectIdNoLoop = [];
+    readonly HashSet<int> nonLoopingIds = [];
 
     /// <summary>The effects that were destroyed but are still fading out.</summary>
-    readonly List<EffectUnit> _effectToDelete = [];
-    readonly List<int> _destroyedId = [];
+    readonly List<EffectUnit> fadingEffects = [];
+    readonly List<int> endedIds = [];
 
     public override void Update()
     {
-        _destroyedId.Clear();
+        endedIds.Clear();
         double now = Time.realtimeSinceStartup;
         if (now > timeToUpdateAll)
         {
             // Remove effects whose objects were destroyed by other code, for example together with their parents.
-            foreach (var (id, unit) in _dictEffect)
+            foreach (var (id, unit) in effects)
                 if (!unit.effectObject.Exists())
-                    _destroyedId.Add(id);
+                    endedIds.Add(id);
             timeToUpdateAll = now + deltaUpdateAll;
         }
         if (now > timeToUpdateNoLoop)
         {
-            foreach (int id in _effectIdNoLoop)
+            foreach (int id in nonLoopingIds)
             {
-                EffectUnit unit = _dictEffect[id];
+                EffectUnit unit = effects[id];
                 unit.Update();
                 if (!unit.isPlaying)
-                    _destroyedId.Add(id);
+                    endedIds.Add(id);
             }
             timeToUpdateNoLoop = now + deltaUpdateNoLoop;
         }
-        TellOfLoaded();
-        foreach (int id in _destroyedId)
+        InvokeLoadCallbacks();
+        foreach (int id in endedIds)
             DestroyEffectById(id);
-        _effectToDelete.RemoveAll(unit =>
+        fadingEffects.RemoveAll(unit =>
         {
             if (now <= unit.timeToDelete && IsFading(unit))
                 return false;
-            unit.End();
+            unit.Destroy();
             return true;
         });
         if (!debug)
@@ -67,23 +67,23 @@ public sealed partial class EffectManager
     /// Calls the callbacks of effects that animations have requested after the update, so that these effects are positioned
     /// before they are rendered.
     /// </summary>
-    public override void LateUpdate() => TellOfLoaded();
+    public override void LateUpdate() => InvokeLoadCallbacks();
 
     /// <summary>Ends an effect. It may take some time to fade out. If the effect is still loading, it is not created.</summary>
     public void DestroyEffectById(int effectId)
     {
-        loading.Remove(effectId);
-        if (!_dictEffect.TryGetValue(effectId, out EffectUnit? unit))
+        pendingRequests.Remove(effectId);
+        if (!effects.TryGetValue(effectId, out EffectUnit? unit))
             return;
-        unit.TellOfEnd();
-        if (!_dictEffect.Remove(effectId))
+        unit.NotifyDestroyed();
+        if (!effects.Remove(effectId))
             return;
-        _effectIdNoLoop.Remove(effectId);
+        nonLoopingIds.Remove(effectId);
         if (!unit.effectObject.Exists())
             Debug.Log($"destroy effect{effectId} is null, check any place destroy it before");
         else if (unit.isLineEffect && unit.effectObject.GetComponent<LineEffectHelper>() is { } line)
         {
-            DeleteLater(unit, double.PositiveInfinity);
+            ScheduleDeletion(unit, double.PositiveInfinity);
             line.FadeOut(() => unit.timeToDelete = 0);
             return;
         }
@@ -93,23 +93,23 @@ public sealed partial class EffectManager
                 if (renderer is MeshRenderer or SkinnedMeshRenderer)
                     renderer.enabled = false;
             unit.Stop();
-            DeleteLater(unit, Time.realtimeSinceStartup + unit.delayTime);
+            ScheduleDeletion(unit, Time.realtimeSinceStartup + unit.delayTime);
             return;
         }
-        unit.End();
+        unit.Destroy();
     }
 
     /// <summary>Destroys all effects immediately and cancels those that are still loading.</summary>
     public void Clear()
     {
-        loading.Clear();
-        foreach (EffectUnit unit in _dictEffect.Values)
-            unit.End();
-        foreach (EffectUnit unit in _effectToDelete)
-            unit.End();
-        _effectToDelete.Clear();
-        _dictEffect.Clear();
-        _effectIdNoLoop.Clear();
+        pendingRequests.Clear();
+        foreach (EffectUnit unit in effects.Values)
+            unit.Destroy();
+        foreach (EffectUnit unit in fadingEffects)
+            unit.Destroy();
+        fadingEffects.Clear();
+        effects.Clear();
+        nonLoopingIds.Clear();
     }
 
     /// <summary>
@@ -119,25 +119,25 @@ public sealed partial class EffectManager
     static bool IsFading(EffectUnit unit) =>
         unit.effectObject.Exists() && (!unit.isLineEffect || unit.effectObject.activeInHierarchy);
 
-    void DeleteLater(EffectUnit unit, double time)
+    void ScheduleDeletion(EffectUnit unit, double time)
     {
         unit.timeToDelete = time;
-        _effectToDelete.Add(unit);
+        fadingEffects.Add(unit);
     }
 
     /// <summary>Adds an effect to the regular checks if it ends by itself.</summary>
-    void Watch(EffectUnit unit)
+    void MonitorEnd(EffectUnit unit)
     {
         if (!unit.isLoop && !unit.isLineEffect)
-            _effectIdNoLoop.Add(unit.effectId);
+            nonLoopingIds.Add(unit.effectId);
     }
 
-    void TellOfLoaded()
+    void InvokeLoadCallbacks()
     {
         // The callbacks may request further effects, whose callbacks are called in the next update.
-        (OnAssetFinishCallbackCS, SceneObject)[] loaded = [.. callbackList];
+        (OnAssetFinishCallbackCS, SceneObject)[] pendingCallbacks = [.. callbackList];
         callbackList.Clear();
-        foreach (var (callback, effect) in loaded)
+        foreach (var (callback, effect) in pendingCallbacks)
             if (effect.Exists())
                 Listeners.Call(callback, effect, static (callback, effect) => callback(effect));
     }

@@ -12,7 +12,7 @@ public sealed partial class EffectManager
     /// The fade speed of effects without a <see cref="LineEffectHelper"/>. It is so high that the line appears and disappears
     /// immediately.
     /// </summary>
-    const float AtOnce = 100000f;
+    const float InstantFadeSpeed = 100000f;
 
     /// <summary>Creates an effect that connects two points. If a point is given as a transform, the effect follows it.</summary>
     public int CreateLineEffect(
@@ -129,7 +129,7 @@ public sealed partial class EffectManager
         if (effect.GetComponent<LineEffectHelper>() is not { } line)
         {
             line = effect.AddComponent<LineEffectHelper>();
-            line.fadeSpeed = AtOnce;
+            line.fadeSpeed = InstantFadeSpeed;
         }
         if (connectType.FollowsStart())
             line.startTransform = (Transform?)start;
@@ -158,16 +158,16 @@ public sealed partial class EffectManager
             (effect, id) => OnLineEffectLoaded(effect, id, connectType, start, end, callback, callbackDestroy)
         );
 
-    int Create(string path, PyObject? callbackDestroy, bool isLineEffect, Action<SceneObject, int> place)
+    int Create(string path, PyObject? callbackDestroy, bool isLineEffect, Action<SceneObject, int> initialize)
     {
         int id = GenerateEffectId();
-        return CreateEffectCS(path, Place, callbackDestroy, id, isLineEffect);
+        return CreateEffectCS(path, OnLoaded, callbackDestroy, id, isLineEffect);
 
-        void Place(object? effect)
+        void OnLoaded(object? effect)
         {
             // The effect may have been destroyed since it was loaded, and may only be fading out.
-            if (GetEffectById(id) is { } wanted && wanted == effect)
-                place(wanted, id);
+            if (GetEffectById(id) is { } current && current == effect)
+                initialize(current, id);
         }
     }
 }

@@ -20,13 +20,13 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
     const string Untagged = "Untagged";
     const string EffectTag = "Effect";
 
-    int _effectId;
+    int lastEffectId;
 
     /// <summary>
     /// The requested effects that are still loading. The key is the effect's ID; the value identifies the request.
     /// </summary>
-    readonly Dictionary<int, object> loading = [];
-    readonly Dictionary<int, EffectUnit> _dictEffect = [];
+    readonly Dictionary<int, object> pendingRequests = [];
+    readonly Dictionary<int, EffectUnit> effects = [];
 
     /// <summary>The callbacks for loaded effects, which are called in the next update.</summary>
     readonly List<(OnAssetFinishCallbackCS Callback, SceneObject Effect)> callbackList = [];
@@ -38,7 +38,7 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
 
     public override void OnDestroy() => Clear();
 
-    public int GenerateEffectId() => ++_effectId;
+    public int GenerateEffectId() => ++lastEffectId;
 
     /// <summary>Creates an effect and returns its ID, which is also passed to the callbacks.</summary>
     /// <param name="direction">The direction in which the effect faces, or zero for no rotation.</param>
@@ -111,9 +111,9 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
             op?.Release();
             return null;
         }
-        if (effectId > _effectId)
+        if (effectId > lastEffectId)
         {
-            Debug.LogError($"OnEffectLoaded effectId({effectId}) large than _effectId({_effectId})");
+            Debug.LogError($"OnEffectLoaded effectId({effectId}) large than _effectId({lastEffectId})");
             op.Release();
             return null;
         }
@@ -122,10 +122,10 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
         {
             effect = Instantiate(template, position, Quaternion.LookRotation(direction));
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
             Debug.LogError($"OnEffectLoaded Instantiate gameobject({template}) failed");
-            Debug.LogException(fault);
+            Debug.LogException(exception);
             op.Release();
             return null;
         }
@@ -133,17 +133,21 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
             effect.tag = EffectTag;
         DestroyEffectById(effectId);
         var unit = new EffectUnit(effect, effectId, isLineEffect, callbackDestroy) { prefab_op = op };
-        _dictEffect[effectId] = unit;
-        Watch(unit);
+        effects[effectId] = unit;
+        MonitorEnd(unit);
         callback?.PyObjectCall(effectId);
         return effect;
     }
 
     /// <summary>Loads a template. The callback is not called if the effect was destroyed in the meantime.</summary>
-    void Load(string path, int id, OnAssetFinishCallbackCS loaded)
+    void Load(string path, int id, OnAssetFinishCallbackCS callback)
     {
-        var wanted = new object();
-        loading[id] = wanted;
-        GameObjectLoader.LoadCS(path, loaded, () => loading.GetValueOrDefault(id) == wanted && loading.Remove(id));
+        var request = new object();
+        pendingRequests[id] = request;
+        GameObjectLoader.LoadCS(
+            path,
+            callback,
+            () => pendingRequests.GetValueOrDefault(id) == request && pendingRequests.Remove(id)
+        );
     }
 }

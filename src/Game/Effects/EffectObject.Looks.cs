@@ -11,8 +11,8 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(210, this, isShow))
             return;
-        if (_go.Exists())
-            _go.Show(isShow);
+        if (effectObject.Exists())
+            effectObject.Show(isShow);
     }
 
     /// <summary>
@@ -24,17 +24,17 @@ public sealed partial class EffectObject
             return;
         this.isActive = isActive;
         if (isActive)
-            Revive();
+            ResetState();
         else
-            _endTime = 0;
-        if (!_go.Exists())
+            endTime = 0;
+        if (!effectObject.Exists())
             return;
-        _go.SetActive(isActive);
+        effectObject.SetActive(isActive);
         if (!isActive)
             return;
-        foreach (PostProcess process in _go.GetComponentsInChildren<PostProcess>(includeInactive: true))
+        foreach (PostProcess process in effectObject.GetComponentsInChildren<PostProcess>(includeInactive: true))
             process.enabled = true;
-        foreach (TrailRenderer trail in _go.GetComponentsInChildren<TrailRenderer>(includeInactive: true))
+        foreach (TrailRenderer trail in effectObject.GetComponentsInChildren<TrailRenderer>(includeInactive: true))
             trail.Clear();
     }
 
@@ -43,8 +43,8 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(212, this, position))
             return;
-        if (_go.Exists())
-            _go.transform.localPosition = position;
+        if (effectObject.Exists())
+            effectObject.transform.localPosition = position;
     }
 
     /// <summary>Lets the effect face a direction. The direction (0, 0, 0) is ignored.</summary>
@@ -52,16 +52,16 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(213, this, direction))
             return;
-        if (_go.Exists() && !direction.Equals(Vector3.zero))
-            _go.transform.forward = direction;
+        if (effectObject.Exists() && !direction.Equals(Vector3.zero))
+            effectObject.transform.forward = direction;
     }
 
     public void SetEffectScale(Vector3 scale)
     {
         if (HotFix.Replaces(214, this, scale))
             return;
-        if (_go.Exists())
-            _go.transform.localScale = scale;
+        if (effectObject.Exists())
+            effectObject.transform.localScale = scale;
     }
 
     /// <summary>Sets the ends of the effect's lines, either as positions or as transforms that the lines follow.</summary>
@@ -102,8 +102,8 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(216, this, unscaled))
             return;
-        if (_go.Exists())
-            SetUnscaled(_go, unscaled, includeInactive: true);
+        if (effectObject.Exists())
+            SetUnscaledTime(effectObject, unscaled, includeInactive: true);
     }
 
     /// <summary>Sets whether all animated components of an effect use unscaled time.</summary>
@@ -111,7 +111,7 @@ public sealed partial class EffectObject
     /// Whether to include animators, trails and post-processing on inactive objects. Particle systems and lines are always
     /// included.
     /// </param>
-    internal static void SetUnscaled(SceneObject effect, bool unscaled, bool includeInactive)
+    internal static void SetUnscaledTime(SceneObject effect, bool unscaled, bool includeInactive)
     {
         foreach (ParticleSystem system in effect.GetComponentsInChildren<ParticleSystem>(includeInactive: true))
             system.main.useUnscaledTime = unscaled;
@@ -130,8 +130,8 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(217, this, layer, ignoreTag))
             return;
-        if (_go.Exists())
-            _go.SetLayerRecursively(layer, ignoreTag);
+        if (effectObject.Exists())
+            effectObject.SetLayerRecursively(layer, ignoreTag);
     }
 
     /// <summary>Attaches the effect to another object.</summary>
@@ -144,17 +144,17 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(218, this, target, socket, bindType))
             return;
-        if (!target.Exists() || !_go.Exists())
+        if (!target.Exists() || !effectObject.Exists())
             return;
         Transform parent = target.GetBoneTransform(socket) ?? target.transform;
         if (bindType >= 1)
         {
-            _go.GetOrAddComponent<PositionBindHelper>().SetBindData(parent, bindType);
+            effectObject.GetOrAddComponent<PositionBindHelper>().SetBindData(parent, bindType);
             return;
         }
         // Remove the previous binding, because it would move the effect.
-        Engine.Object.Destroy(_go.GetComponent<PositionBindHelper>());
-        _go.transform.SetParent(parent, worldPositionStays: false);
+        Engine.Object.Destroy(effectObject.GetComponent<PositionBindHelper>());
+        effectObject.transform.SetParent(parent, worldPositionStays: false);
     }
 
     /// <summary>Detaches the effect. Its local position becomes its position in the world.</summary>
@@ -162,10 +162,10 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(219, this))
             return;
-        if (!_go.Exists())
+        if (!effectObject.Exists())
             return;
-        Engine.Object.Destroy(_go.GetComponent<PositionBindHelper>());
-        _go.transform.SetParent(null, worldPositionStays: false);
+        Engine.Object.Destroy(effectObject.GetComponent<PositionBindHelper>());
+        effectObject.transform.SetParent(null, worldPositionStays: false);
     }
 
     /// <summary>Sets the direction of the effect's camera shake, if it has one.</summary>
@@ -173,8 +173,8 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(220, this, dir))
             return;
-        if (_go.Exists())
-            _go.GetComponent<CameraShake>()?.SetShakeDirection(dir);
+        if (effectObject.Exists())
+            effectObject.GetComponent<CameraShake>()?.SetShakeDirection(dir);
     }
 
     /// <summary>Sets the speed of the particle systems and animations.</summary>
@@ -184,15 +184,15 @@ public sealed partial class EffectObject
         if (HotFix.Replaces(221, this, speed))
             return;
         particles?.SetSpeed(speed);
-        if (!_go.Exists())
+        if (!effectObject.Exists())
             return;
-        foreach (Animator animator in _go.GetParts<Animator>())
+        foreach (Animator animator in effectObject.GetActiveComponents<Animator>())
             animator.speed = speed;
     }
 
     void SetLines(ConnectType connectType, Transform? start, Transform? end, Vector3 startPosition, Vector3 endPosition)
     {
-        foreach (LineEffectComp line in _lineEffectComp)
+        foreach (LineEffectComp line in lines)
             if (line.Exists())
                 line.SetParam(connectType, start, end, startPosition, endPosition);
     }

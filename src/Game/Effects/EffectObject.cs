@@ -23,28 +23,28 @@ public sealed partial class EffectObject
     /// <summary>Gets or sets whether the effect plays until it is stopped.</summary>
     public bool isLoop { get; set; }
 
-    readonly SceneObject? _go;
+    readonly SceneObject? effectObject;
     readonly EffectParticles? particles;
-    readonly LineEffectComp[] _lineEffectComp = [];
-    readonly int _effectID;
-    readonly float _lifeTime;
-    PyObject? _endCallback;
-    bool _isPlaying;
-    bool _isStop;
+    readonly LineEffectComp[] lines = [];
+    readonly int effectId;
+    readonly float lifeTime;
+    PyObject? endCallback;
+    bool isPlaying;
+    bool isStopped;
 
     /// <summary>Whether the end of the effect was detected but not reported yet.</summary>
-    bool isDue;
+    bool isEndUnreported;
 
     /// <summary>The time at which the effect ends after it has stopped playing, or 0 if the time is not known yet.</summary>
-    double _endTime;
+    double endTime;
 
     /// <summary>
     /// The number of components that have not reported yet that they have faded out: lines and an animation state.
     /// </summary>
-    int _fadeOutCount;
+    int pendingFadeOuts;
 
     /// <summary>The animator that plays the fade-out animation.</summary>
-    Animator? fading;
+    Animator? fadeOutAnimator;
 
     /// <summary>Starts to control an effect that was added to a scene.</summary>
     /// <param name="isLine">Not used.</param>
@@ -53,36 +53,36 @@ public sealed partial class EffectObject
     {
         if (go is null)
             return;
-        _go = go;
-        _endCallback = endCallback;
-        _isPlaying = true;
+        effectObject = go;
+        this.endCallback = endCallback;
+        isPlaying = true;
         particles = new(go);
-        _lineEffectComp = [.. go.GetParts<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>())];
-        isLoop = particles.IsLoop || Array.Exists(_lineEffectComp, line => line.isLoop);
-        _lifeTime = _lineEffectComp.Aggregate(particles.LifeTime, (longest, line) => Math.Max(longest, line.duration));
-        _effectID = EffectObjectManager.AddEffectObject(this);
+        lines = [.. go.GetActiveComponents<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>())];
+        isLoop = particles.IsLoop || Array.Exists(lines, line => line.isLoop);
+        lifeTime = lines.Aggregate(particles.LifeTime, (max, line) => Math.Max(max, line.duration));
+        effectId = EffectObjectManager.AddEffectObject(this);
     }
 
-    public Scene? scene => _go?.scene;
+    public Scene? scene => effectObject?.scene;
 
     /// <summary>Gets whether the effect can fade out. Lines and animations do not run on inactive objects.</summary>
-    bool CanFade => _go.Exists() && _go.activeInHierarchy;
+    bool CanFade => effectObject.Exists() && effectObject.activeInHierarchy;
 
-    internal bool HasObject => _go.Exists();
+    internal bool HasObject => effectObject.Exists();
 
     /// <summary>Returns the duration in seconds for which the effect emits particles and shows lines.</summary>
     public float GetLifeTime()
     {
         if (HotFix.Replaces(198, out float result, this))
             return result;
-        return _lifeTime;
+        return lifeTime;
     }
 
     public Component? AddComponent(Type componentType)
     {
         if (HotFix.Replaces(199, out Component? result, this, componentType))
             return result;
-        return _go?.AddComponent(componentType);
+        return effectObject?.AddComponent(componentType);
     }
 
     /// <summary>Returns whether the effect has ended, including the delay after it was stopped.</summary>
@@ -91,16 +91,16 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(200, out bool result, this, now))
             return result;
-        if (!_go.Exists())
+        if (!effectObject.Exists())
             return true;
-        if (_isPlaying)
+        if (isPlaying)
             return false;
         float delay = particles!.DelayTime;
         if (delay == 0f)
             return true;
-        if (_endTime != 0)
-            return _endTime < now;
-        _endTime = now + delay;
+        if (endTime != 0)
+            return endTime < now;
+        endTime = now + delay;
         return false;
     }
 
@@ -109,25 +109,27 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(201, this))
             return;
-        LetGo();
-        if (!_go.Exists())
+        StopMonitoring();
+        if (!effectObject.Exists())
             Debug.Log("destroy effect is null, check any place destroy it before");
-        Engine.Object.Destroy(_go);
+        Engine.Object.Destroy(effectObject);
     }
 
     /// <summary>Stops monitoring the effect and releases its callback.</summary>
-    internal void LetGo()
+    internal void StopMonitoring()
     {
-        EffectObjectManager.DeleteEffectObject(_effectID);
+        EffectObjectManager.DeleteEffectObject(effectId);
         // Script functions often reference the effect, which could then never be collected.
-        _endCallback = null;
+        endCallback = null;
     }
 
     public void PrintInfo()
     {
         if (HotFix.Replaces(202, this))
             return;
-        Debug.Log($"effect({_effectID}) effectObject({_go}) isLoop({isLoop})) isPlaying({_isPlaying}) lifeTime({_lifeTime})");
+        Debug.Log(
+            $"effect({effectId}) effectObject({effectObject}) isLoop({isLoop})) isPlaying({isPlaying}) lifeTime({lifeTime})"
+        );
     }
 
     /// <summary>Updates whether the effect is still playing.</summary>
@@ -135,28 +137,27 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(203, this))
             return;
-        if (!_isStop)
-            _isPlaying =
-                (particles?.IsPlaying ?? false) || Array.Exists(_lineEffectComp, line => line.Exists() && line.isPlaying);
-        else if (_fadeOutCount > 0 && !CanFade)
-            LeaveAtOnce();
+        if (!isStopped)
+            isPlaying = (particles?.IsPlaying ?? false) || Array.Exists(lines, line => line.Exists() && line.isPlaying);
+        else if (pendingFadeOuts > 0 && !CanFade)
+            StopImmediately();
     }
 
     /// <summary>Returns whether the effect has ended and its end was not reported yet.</summary>
-    internal bool IsDue(double now)
+    internal bool HasUnreportedEnd(double now)
     {
         if (!isActive || isEnd)
             return false;
         Update();
-        return isDue = CheckEnd(now);
+        return isEndUnreported = CheckEnd(now);
     }
 
     /// <summary>Reports the end of the effect, unless a callback of another effect has destroyed or restarted it.</summary>
-    internal void EndIfDue()
+    internal void ReportEnd()
     {
-        if (isDue && EffectObjectManager.HasEffectObject(_effectID))
+        if (isEndUnreported && EffectObjectManager.HasEffectObject(effectId))
             End();
-        isDue = false;
+        isEndUnreported = false;
     }
 
     /// <summary>Restarts the effect.</summary>
@@ -164,11 +165,11 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(204, this))
             return;
-        Revive();
-        particles?.PlayAnew();
-        foreach (LineEffectComp line in _lineEffectComp)
+        ResetState();
+        particles?.Restart();
+        foreach (LineEffectComp line in lines)
             if (line.Exists())
-                line.Revive();
+                line.RestartIfEnding();
     }
 
     /// <summary>Marks the effect as ended and calls its callback.</summary>
@@ -176,10 +177,10 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(206, this))
             return;
-        _endTime = 0;
+        endTime = 0;
         isEnd = true;
-        EffectObjectManager.EndEffectObject(_effectID);
-        _endCallback?.PyObjectCall();
+        EffectObjectManager.EndEffectObject(effectId);
+        endCallback?.PyObjectCall();
     }
 
     /// <summary>Lets the effect fade out.</summary>
@@ -187,27 +188,27 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(209, this))
             return;
-        if (_isStop)
+        if (isStopped)
             return;
-        _isStop = true;
-        EffectObjectManager.StopEffectObject(_effectID);
+        isStopped = true;
+        EffectObjectManager.StopEffectObject(effectId);
         if (!CanFade)
         {
-            LeaveAtOnce();
+            StopImmediately();
             return;
         }
         // Start with 1, so that a component that reports immediately does not end the effect before the others have started to
         // fade out.
-        _fadeOutCount = 1;
-        foreach (LineEffectComp line in _lineEffectComp)
+        pendingFadeOuts = 1;
+        foreach (LineEffectComp line in lines)
             if (line.Exists())
             {
-                _fadeOutCount++;
+                pendingFadeOuts++;
                 line.FadeOut(LineEffectFadeOutCallback);
             }
-        if (_go!.GetComponentInChildren<Animator>() is { } animator)
-            FadeOutBy(animator);
-        HasFadedOut();
+        if (effectObject!.GetComponentInChildren<Animator>() is { } animator)
+            PlayFadeOut(animator);
+        OnPartFadedOut();
     }
 
     /// <summary>Called when a line has faded out.</summary>
@@ -215,7 +216,7 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(207, this))
             return;
-        HasFadedOut();
+        OnPartFadedOut();
     }
 
     /// <summary>Stops the particle systems. The effect ends when its last particles have disappeared.</summary>
@@ -223,52 +224,52 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(208, this))
             return;
-        _isPlaying = false;
-        particles?.Stop(atOnce: false);
+        isPlaying = false;
+        particles?.Stop(immediately: false);
     }
 
     void OnFadeOutEnd(Animator animator, AnimatorStateInfo stateInfo, int layerIndex)
     {
         if (HotFix.Replaces(205, this, animator, stateInfo, layerIndex))
             return;
-        HasFadedOut();
+        OnPartFadedOut();
     }
 
     /// <summary>Starts the effect's fade-out animation if it has one that can report its end.</summary>
-    void FadeOutBy(Animator animator)
+    void PlayFadeOut(Animator animator)
     {
         BaseStateBehaviour[] states = animator.GetBehaviours<BaseStateBehaviour>();
         if (states.Length == 0 || !animator.HasTrigger(FadeOut))
             return;
         foreach (BaseStateBehaviour state in states)
             state.notityStateExit = OnFadeOutEnd;
-        _fadeOutCount++;
+        pendingFadeOuts++;
         animator.SetTrigger(FadeOut);
-        fading = animator;
+        fadeOutAnimator = animator;
     }
 
-    void HasFadedOut()
+    void OnPartFadedOut()
     {
-        if (_fadeOutCount > 0 && --_fadeOutCount == 0)
+        if (pendingFadeOuts > 0 && --pendingFadeOuts == 0)
             StopCallback();
     }
 
-    void LeaveAtOnce()
+    void StopImmediately()
     {
-        _fadeOutCount = 0;
+        pendingFadeOuts = 0;
         StopCallback();
     }
 
     /// <summary>Resets the state of the effect, so that it plays again.</summary>
-    void Revive()
+    void ResetState()
     {
-        (_isPlaying, _isStop, isEnd, isDue) = (true, false, false, false);
-        (_endTime, _fadeOutCount) = (0, 0);
-        if (fading.Exists())
+        (isPlaying, isStopped, isEnd, isEndUnreported) = (true, false, false, false);
+        (endTime, pendingFadeOuts) = (0, 0);
+        if (fadeOutAnimator.Exists())
         {
-            fading.ResetTrigger(FadeOut);
-            fading.Restart();
+            fadeOutAnimator.ResetTrigger(FadeOut);
+            fadeOutAnimator.Restart();
         }
-        fading = null;
+        fadeOutAnimator = null;
     }
 }

@@ -10,21 +10,21 @@ namespace VoskEngine;
 [ScriptApi]
 public static class EffectObjectManager
 {
-    const double _deltaUpdateNoLoop = 0.1;
+    const double UpdateInterval = 0.1;
 
-    static readonly Dictionary<int, EffectObject> _effectDict = [];
+    static readonly Dictionary<int, EffectObject> effects = [];
 
     /// <summary>The effects that end by themselves.</summary>
-    static readonly Dictionary<int, EffectObject> _effectNoLoopDict = [];
+    static readonly Dictionary<int, EffectObject> nonLoopingEffects = [];
 
     /// <summary>The looping effects that were stopped and are fading out.</summary>
-    static readonly Dictionary<int, EffectObject> _effectLoopStopDict = [];
-    static readonly List<EffectObject> _effectEndList = [];
-    static double _timeToUpdateNoLoop;
+    static readonly Dictionary<int, EffectObject> stoppedLoopEffects = [];
+    static readonly List<EffectObject> endedEffects = [];
+    static double nextUpdateTime;
 
     /// <summary>Whether an update is running. The callbacks of scripts may call <see cref="Update"/> again.</summary>
     static bool isUpdating;
-    static int _effectId;
+    static int lastEffectId;
 
     /// <summary>Gets or sets whether information about all effects is logged in the next update.</summary>
     [NoVAzaviz]
@@ -35,14 +35,14 @@ public static class EffectObjectManager
     {
         if (HotFix.Replaces(222, out int result, effectObject))
             return result;
-        int id = ++_effectId;
-        if (!_effectDict.TryAdd(id, effectObject))
+        int id = ++lastEffectId;
+        if (!effects.TryAdd(id, effectObject))
         {
             Debug.LogError("EffectObjectManager AddEffectObject key exist!");
             return 0;
         }
         if (!effectObject.isLoop)
-            _effectNoLoopDict.Add(id, effectObject);
+            nonLoopingEffects.Add(id, effectObject);
         return id;
     }
 
@@ -50,16 +50,16 @@ public static class EffectObjectManager
     {
         if (HotFix.Replaces(223, out bool result, efffectID))
             return result;
-        return _effectDict.ContainsKey(efffectID);
+        return effects.ContainsKey(efffectID);
     }
 
     public static void DeleteEffectObject(int efffectID)
     {
         if (HotFix.Replaces(224, efffectID))
             return;
-        _effectDict.Remove(efffectID);
-        _effectNoLoopDict.Remove(efffectID);
-        _effectLoopStopDict.Remove(efffectID);
+        effects.Remove(efffectID);
+        nonLoopingEffects.Remove(efffectID);
+        stoppedLoopEffects.Remove(efffectID);
     }
 
     /// <summary>
@@ -70,9 +70,9 @@ public static class EffectObjectManager
     {
         if (HotFix.Replaces(225, out bool result, efffectID))
             return result;
-        return _effectDict.TryGetValue(efffectID, out EffectObject? effect)
+        return effects.TryGetValue(efffectID, out EffectObject? effect)
             && effect.isLoop
-            && _effectLoopStopDict.TryAdd(efffectID, effect);
+            && stoppedLoopEffects.TryAdd(efffectID, effect);
     }
 
     /// <summary>Marks a looping effect as ended. It remains registered, because it may be played again.</summary>
@@ -80,7 +80,7 @@ public static class EffectObjectManager
     {
         if (HotFix.Replaces(226, efffectID))
             return;
-        _effectLoopStopDict.Remove(efffectID);
+        stoppedLoopEffects.Remove(efffectID);
     }
 
     public static void Update()
@@ -92,7 +92,7 @@ public static class EffectObjectManager
         isUpdating = true;
         try
         {
-            TellEnds();
+            ReportEndedEffects();
         }
         finally
         {
@@ -108,39 +108,39 @@ public static class EffectObjectManager
     {
         if (HotFix.Replaces(228))
             return;
-        foreach (EffectObject effect in _effectDict.Values)
+        foreach (EffectObject effect in effects.Values)
             effect.PrintInfo();
     }
 
-    static void TellEnds()
+    static void ReportEndedEffects()
     {
         double now = Time.realtimeSinceStartup;
-        if (now <= _timeToUpdateNoLoop)
+        if (now <= nextUpdateTime)
             return;
-        _timeToUpdateNoLoop = now + _deltaUpdateNoLoop;
-        FindLost();
-        _effectEndList.AddRange(_effectNoLoopDict.Values);
-        _effectEndList.AddRange(_effectLoopStopDict.Values);
-        _effectEndList.RemoveAll(effect => !effect.IsDue(now));
-        foreach (EffectObject effect in _effectEndList)
-            effect.EndIfDue();
-        _effectEndList.Clear();
+        nextUpdateTime = now + UpdateInterval;
+        HandleDestroyedEffects();
+        endedEffects.AddRange(nonLoopingEffects.Values);
+        endedEffects.AddRange(stoppedLoopEffects.Values);
+        endedEffects.RemoveAll(effect => !effect.HasUnreportedEnd(now));
+        foreach (EffectObject effect in endedEffects)
+            effect.ReportEnd();
+        endedEffects.Clear();
     }
 
     /// <summary>
     /// Finds effects that were destroyed together with their scene. The end of those that were still playing is reported; the
     /// others are removed.
     /// </summary>
-    static void FindLost()
+    static void HandleDestroyedEffects()
     {
-        foreach (var (id, effect) in _effectDict)
+        foreach (var (id, effect) in effects)
         {
             if (effect.HasObject)
                 continue;
             if (!effect.isActive || effect.isEnd)
-                effect.LetGo();
+                effect.StopMonitoring();
             else if (effect.isLoop)
-                _effectLoopStopDict.TryAdd(id, effect);
+                stoppedLoopEffects.TryAdd(id, effect);
         }
     }
 }

@@ -8,15 +8,15 @@ sealed class EffectParticles
     readonly ParticleSystem[] systems;
 
     /// <summary>The particle systems whose existing particles remain when the effect is stopped.</summary>
-    readonly ParticleSystem[] lasting = [];
+    readonly ParticleSystem[] persistentSystems = [];
 
     public EffectParticles(SceneObject effect)
     {
-        systems = effect.GetParts<ParticleSystem>();
-        if (effect.GetParts<EffectStopParams>() is [var stopping, ..])
+        systems = effect.GetActiveComponents<ParticleSystem>();
+        if (effect.GetActiveComponents<EffectStopParams>() is [var stopParams, ..])
         {
-            lasting = stopping.sceneObject.GetParts<ParticleSystem>();
-            DelayTime = stopping.delayTime;
+            persistentSystems = stopParams.sceneObject.GetActiveComponents<ParticleSystem>();
+            DelayTime = stopParams.delayTime;
         }
         foreach (ParticleSystem system in systems)
         {
@@ -45,7 +45,7 @@ sealed class EffectParticles
         }
     }
 
-    public void PlayAnew()
+    public void Restart()
     {
         foreach (ParticleSystem system in systems)
             if (system.Exists())
@@ -56,14 +56,14 @@ sealed class EffectParticles
     }
 
     /// <summary>Stops all particle systems.</summary>
-    /// <param name="atOnce">Whether all existing particles are removed immediately.</param>
-    public void Stop(bool atOnce)
+    /// <param name="immediately">Whether all existing particles are removed immediately.</param>
+    public void Stop(bool immediately)
     {
         foreach (ParticleSystem system in systems)
             if (system.Exists() && !system.isStopped)
             {
-                bool lives = !atOnce && Array.IndexOf(lasting, system) >= 0;
-                system.Stop(withChildren: false, lives ? ParticleStop.Emitting : ParticleStop.EmittingAndClear);
+                bool keepsParticles = !immediately && Array.IndexOf(persistentSystems, system) >= 0;
+                system.Stop(withChildren: false, keepsParticles ? ParticleStop.Emitting : ParticleStop.EmittingAndClear);
             }
     }
 

@@ -62,14 +62,14 @@ public sealed class EffectUnit
     }
 
     /// <summary>Restarts the effect.</summary>
-    public void Play() => particles?.PlayAnew();
+    public void Play() => particles?.Restart();
 
     public void Stop()
     {
         if (effectObject.Exists() && effectObject.GetComponentInChildren<Animator>() is { } animator)
             animator.Play(stateFadeOut, 0);
         else
-            particles?.Stop(atOnce: delayTime == 0f);
+            particles?.Stop(immediately: delayTime == 0f);
     }
 
     public void PrintInfo() =>
@@ -78,7 +78,7 @@ public sealed class EffectUnit
         );
 
     /// <summary>Calls the script callback for the destruction of the effect, at most once.</summary>
-    internal void TellOfEnd()
+    internal void NotifyDestroyed()
     {
         PyObject? callback = callbackDestroy;
         callbackDestroy = null;
@@ -86,7 +86,7 @@ public sealed class EffectUnit
     }
 
     /// <summary>Removes the effect from the scene and releases its template.</summary>
-    internal void End()
+    internal void Destroy()
     {
         Engine.Object.Destroy(effectObject);
         prefab_op?.Release();

@@ -26,7 +26,7 @@ public sealed class PostProcess : Component
     /// <summary>The weight of the profile over the duration. Both axes range from 0 to 1.</summary>
     public AnimationCurve weightCurve = AnimationCurve.Linear(0f, 0f, 1f, 1f);
 
-    float update;
+    float elapsed;
     float delayLast;
     float speed = 1f;
 
@@ -36,10 +36,10 @@ public sealed class PostProcess : Component
     {
         if (profile.Exists())
             QuickVolume();
-        speed = LogicConfig.SpeedToKeep;
-        if (update < length)
+        speed = LogicConfig.NonZeroCombatSpeed;
+        if (elapsed < length)
             return;
-        update = 0f;
+        elapsed = 0f;
         delayLast = delay;
     }
 
@@ -48,7 +48,7 @@ public sealed class PostProcess : Component
         if (!volume.Exists())
             return;
         volume.weight = 0f;
-        update = 0f;
+        elapsed = 0f;
     }
 
     public override void Update()
@@ -61,11 +61,11 @@ public sealed class PostProcess : Component
             delayLast -= step;
             return;
         }
-        update += step;
-        if (update > length)
+        elapsed += step;
+        if (elapsed > length)
             enabled = false;
         else
-            volume.weight = weightCurve.Evaluate(update / length);
+            volume.weight = weightCurve.Evaluate(elapsed / length);
     }
 
     public void QuickVolume()

@@ -8,7 +8,7 @@ namespace VoskEngine;
 /// </summary>
 sealed class SpellEffect : Component, ICopyHook
 {
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    void ICopyHook.OnCopied(Component original, CopyMap copies)
     {
         // Keep the copy if the effect itself was copied.
         if (transform.parent is not null)

@@ -16,13 +16,13 @@ public static class GameObjectExtend
     internal const string HeadMarker = "ui_head";
 
     /// <summary>The scale below which a character is assumed to be growing to its final size.</summary>
-    const float SmallestFigure = 0.25f;
+    const float GrowingScaleLimit = 0.25f;
 
     /// <summary>The recorded layers by transform. Entries are removed together with their objects.</summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<int>> gameObjectToLayer = [];
 
     /// <summary>The queue of the breadth-first search for bones. It is reused.</summary>
-    static readonly Queue<Transform> waiting = [];
+    static readonly Queue<Transform> searchQueue = [];
 
     /// <inheritdoc cref="FindBoneInChildrenBFS"/>
     public static Transform? GetBoneTransform(this SceneObject unit, string boneName) => unit.FindBoneInChildrenBFS(boneName);
@@ -38,43 +38,43 @@ public static class GameObjectExtend
     /// Like <see cref="FindBoneInChildrenBFS"/>, but ignores objects for which the predicate returns false, including their
     /// descendants.
     /// </summary>
-    internal static Transform? FindBone(this SceneObject unit, string boneName, Predicate<Transform> counts)
+    internal static Transform? FindBone(this SceneObject unit, string boneName, Predicate<Transform> filter)
     {
-        Transform? found = null;
-        waiting.Enqueue(unit.transform);
-        while (found is null && waiting.TryDequeue(out Transform? at))
+        Transform? result = null;
+        searchQueue.Enqueue(unit.transform);
+        while (result is null && searchQueue.TryDequeue(out Transform? current))
         {
-            if (!counts(at))
+            if (!filter(current))
                 continue;
-            if (at.name == boneName)
-                found = at;
-            for (int i = 0; i < at.childCount; i++)
-                if (IsPartOf(unit, at.GetChild(i)))
-                    waiting.Enqueue(at.GetChild(i));
+            if (current.name == boneName)
+                result = current;
+            for (int i = 0; i < current.childCount; i++)
+                if (IsPartOf(unit, current.GetChild(i)))
+                    searchQueue.Enqueue(current.GetChild(i));
         }
-        waiting.Clear();
-        return found;
+        searchQueue.Clear();
+        return result;
     }
 
     /// <summary>
     /// Returns whether a child still belongs to the object. Destroyed children remain in the hierarchy until the end of the
     /// frame. If the object itself was destroyed, all its children belong to it.
     /// </summary>
-    static bool IsPartOf(SceneObject unit, Transform part) => part.Exists() == unit.Exists();
+    static bool IsPartOf(SceneObject unit, Transform child) => child.Exists() == unit.Exists();
 
     /// <summary>Returns the first descendant with the given name in depth-first order, or null.</summary>
     public static Transform? FindBoneInChildrenDFS(this SceneObject unit, string boneName)
     {
-        Transform above = unit.transform;
-        for (int i = 0; i < above.childCount; i++)
+        Transform parent = unit.transform;
+        for (int i = 0; i < parent.childCount; i++)
         {
-            Transform child = above.GetChild(i);
+            Transform child = parent.GetChild(i);
             if (!IsPartOf(unit, child))
                 continue;
             if (child.name == boneName)
                 return child;
-            if (child.sceneObject.FindBoneInChildrenDFS(boneName) is { } found)
-                return found;
+            if (child.sceneObject.FindBoneInChildrenDFS(boneName) is { } match)
+                return match;
         }
         return null;
     }
@@ -89,11 +89,11 @@ public static class GameObjectExtend
     {
         if (!go.Exists())
             return null;
-        if ((string.IsNullOrEmpty(name) || go.name.Contains(name)) && go.GetComponent<T>() is { } own)
-            return own;
+        if ((string.IsNullOrEmpty(name) || go.name.Contains(name)) && go.GetComponent<T>() is { } component)
+            return component;
         for (int i = 0; i < go.transform.childCount; i++)
-            if (go.transform.GetChild(i).sceneObject.FindInChild<T>(name) is { } found)
-                return found;
+            if (go.transform.GetChild(i).sceneObject.FindInChild<T>(name) is { } match)
+                return match;
         return null;
     }
 
@@ -105,22 +105,24 @@ public static class GameObjectExtend
     /// </summary>
     public static void SetGameObjectScaleAndUIHead(this SceneObject obj, Vector3 scale, float offset)
     {
-        Transform figure = obj.transform;
-        figure.localScale = scale;
+        Transform root = obj.transform;
+        root.localScale = scale;
         if (obj.GetComponent<BoxCollider>() is not { } box)
             return;
         // Ignore the marker of a rider, which belongs to the rider.
-        bool isFigure = obj.GetComponent<Animator>() is not null;
-        if (obj.FindBone(HeadMarker, at => at == figure || !isFigure || at.GetComponent<Animator>() is null) is not null)
+        bool isCharacter = obj.GetComponent<Animator>() is not null;
+        if (
+            obj.FindBone(HeadMarker, child => child == root || !isCharacter || child.GetComponent<Animator>() is null) is not null
+        )
             return;
         Transform head = new SceneObject(HeadMarker).transform;
-        head.SetParent(figure, worldPositionStays: false);
-        float size = figure.lossyScale.y;
+        head.SetParent(root, worldPositionStays: false);
+        float size = root.lossyScale.y;
         // The marker of a growing character is placed in local space, so that it moves up with the character.
-        if (MathF.Abs(size) < SmallestFigure)
+        if (MathF.Abs(size) < GrowingScaleLimit)
             head.localPosition = new(0f, box.size.y + offset, 0f);
         else
-            head.position = figure.position with { y = figure.position.y + box.size.y * size + offset };
+            head.position = root.position with { y = root.position.y + box.size.y * size + offset };
     }
 
     /// <summary>Rotates the object around its local axes by angles in degrees.</summary>
@@ -180,8 +182,8 @@ public static class GameObjectExtend
     public static string GetRootPath(this SceneObject go)
     {
         var names = new Stack<string>();
-        for (Transform? at = go.transform; at is not null; at = at.parent)
-            names.Push(at.name);
+        for (Transform? current = go.transform; current is not null; current = current.parent)
+            names.Push(current.name);
         return string.Join('/', names).Replace("(Clone)", "");
     }
 
@@ -197,8 +199,8 @@ public static class GameObjectExtend
     /// </summary>
     internal static void Show(Renderer renderer, bool isShow)
     {
-        if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
-            figure.visible = isShow;
+        if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } instance && instance.Replaces(renderer))
+            instance.visible = isShow;
         else
             renderer.enabled = isShow;
     }
@@ -207,11 +209,11 @@ public static class GameObjectExtend
     /// <param name="force">Whether to replace layers that were already recorded.</param>
     public static void RecordGameObjectLayer(this SceneObject baseObj, bool force)
     {
-        foreach (Transform at in baseObj.GetComponentsInChildren<Transform>())
+        foreach (Transform child in baseObj.GetComponentsInChildren<Transform>())
             if (force)
-                gameObjectToLayer.AddOrUpdate(at, new(at.sceneObject.layer));
+                gameObjectToLayer.AddOrUpdate(child, new(child.sceneObject.layer));
             else
-                gameObjectToLayer.TryAdd(at, new(at.sceneObject.layer));
+                gameObjectToLayer.TryAdd(child, new(child.sceneObject.layer));
     }
 
     /// <summary>
@@ -222,17 +224,17 @@ public static class GameObjectExtend
     {
         Reset(baseObj.transform, -1, -1);
 
-        static void Reset(Transform at, int parentBefore, int parentNow)
+        static void Reset(Transform current, int oldParentLayer, int newParentLayer)
         {
-            if (!at.Exists() || !at.sceneObject.activeInHierarchy)
+            if (!current.Exists() || !current.sceneObject.activeInHierarchy)
                 return;
-            int before = at.sceneObject.layer;
-            if (gameObjectToLayer.TryGetValue(at, out var layer))
-                at.sceneObject.layer = layer.Value;
-            else if (before == parentBefore)
-                at.sceneObject.layer = parentNow;
-            for (int i = 0; i < at.childCount; i++)
-                Reset(at.GetChild(i), before, at.sceneObject.layer);
+            int oldLayer = current.sceneObject.layer;
+            if (gameObjectToLayer.TryGetValue(current, out var recordedLayer))
+                current.sceneObject.layer = recordedLayer.Value;
+            else if (oldLayer == oldParentLayer)
+                current.sceneObject.layer = newParentLayer;
+            for (int i = 0; i < current.childCount; i++)
+                Reset(current.GetChild(i), oldLayer, current.sceneObject.layer);
         }
     }
 

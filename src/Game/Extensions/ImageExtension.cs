@@ -7,7 +7,7 @@ namespace VoskPallad;
 /// <summary>Lets scripts change the texture and the shader of images.</summary>
 public static class ImageExtension
 {
-    public static void SetImageWithPath(this Image image, string path) => ComingPicture.Load(image, path);
+    public static void SetImageWithPath(this Image image, string path) => GraphicTextureLoader.Load(image, path);
 
     /// <summary>Gives the image a new material with the shader at the given path.</summary>
     public static void SetImageShader(this Image image, string path) => SetShader(image, path);
@@ -15,7 +15,7 @@ public static class ImageExtension
     /// <summary>Adds a texture to the texture atlas under the given path and shows it.</summary>
     public static void PackTexture(this Image image, Texture? texture, string path)
     {
-        image.GetComponent<ComingPicture>()?.Forget();
+        image.GetComponent<GraphicTextureLoader>()?.Cancel();
         image.GetOrAddComponent<ImageAgent>().PackTexture(path, texture);
     }
 
@@ -33,7 +33,7 @@ public static class ImageExtension
     internal static void SetShader(Graphic element, string path)
     {
         AssetOperationHandle handle = AssetSystem.LoadAssetSync(path, typeof(Shader));
-        element.material = handle.Keep() is Shader shader ? new(shader) : new();
+        element.material = handle.KeepAsset() is Shader shader ? new(shader) : new();
         element.SetMaterialDirty();
         handle.Release();
     }

@@ -32,17 +32,17 @@ public static class NodeExtend
                 Debug.Log($"FindChild failed, id:{id},parent={findTrans}");
             return child;
         }
-        Transform? at = findTrans;
-        foreach (string part in id.Split('/'))
+        Transform? current = findTrans;
+        foreach (string name in id.Split('/'))
         {
-            at = FindChildDirect(at, part, check_visible);
-            if (at is not null)
+            current = FindChildDirect(current, name, check_visible);
+            if (current is not null)
                 continue;
             if (raise_error)
                 Debug.Log($"FindChild failed, id:{id} ,parent={findTrans.name}");
             return null;
         }
-        return at;
+        return current;
     }
 
     /// <inheritdoc cref="FindChild"/>
@@ -54,14 +54,14 @@ public static class NodeExtend
     /// <summary>Returns the descendant with the given name or path on the highest hierarchy level, or null.</summary>
     public static Transform? FindChildDirect(Transform trans, string id, bool check_visible)
     {
-        var waiting = new Queue<Transform>([trans]);
-        while (waiting.TryDequeue(out Transform? at))
+        var queue = new Queue<Transform>([trans]);
+        while (queue.TryDequeue(out Transform? current))
         {
-            if (at.Find(id) is { } found && (!check_visible || IsActive(found)))
-                return found;
-            for (int i = 0; i < at.childCount; i++)
-                if (!check_visible || IsActive(at.GetChild(i)))
-                    waiting.Enqueue(at.GetChild(i));
+            if (current.Find(id) is { } match && (!check_visible || IsActive(match)))
+                return match;
+            for (int i = 0; i < current.childCount; i++)
+                if (!check_visible || IsActive(current.GetChild(i)))
+                    queue.Enqueue(current.GetChild(i));
         }
         return null;
     }
@@ -70,8 +70,8 @@ public static class NodeExtend
     /// <param name="color">Not used. The method can be called on any color.</param>
     public static Color HexColor(this Color color, string color_num)
     {
-        Color.TryParse(color_num, out Color named);
-        return named;
+        Color.TryParse(color_num, out Color result);
+        return result;
     }
 
     /// <summary>Returns the UI objects at a screen position, starting with the topmost.</summary>

@@ -6,14 +6,14 @@ namespace VoskPallad;
 /// <summary>Lets scripts change the texture and the shader of raw images.</summary>
 public static class RawImageExtension
 {
-    public static void SetImageWithPath(this RawImage image, string path) => ComingPicture.Load(image, path);
+    public static void SetImageWithPath(this RawImage image, string path) => GraphicTextureLoader.Load(image, path);
 
     /// <summary>Gives the image a new material with the shader at the given path.</summary>
     public static void SetImageShader(this RawImage image, string path) => ImageExtension.SetShader(image, path);
 
     /// <summary>Loads a texture and shows it. If the texture atlas is in use, the texture is added to it.</summary>
     public static void PackTexture(this RawImage image, string path) =>
-        ComingPicture.Load(image, path, isPacked: TextureAtlasManager.IsUsingDynamicTexture());
+        GraphicTextureLoader.Load(image, path, isPacked: TextureAtlasManager.IsUsingDynamicTexture());
 
     public static Texture2D? GetTexture2D(this RawImage image) => image.mainTexture as Texture2D;
 

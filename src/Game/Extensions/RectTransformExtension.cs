@@ -11,12 +11,12 @@ public static class RectTransformExtension
     public static Rect WorldRect(this RectTransform transform)
     {
         var size = Vector2.Scale(transform.rect.size, transform.lossyScale);
-        Vector3 place = transform.position;
-        Vector2 start = new Vector2(place.x, place.y) - Vector2.Scale(size, transform.pivot);
+        Vector3 position = transform.position;
+        Vector2 start = new Vector2(position.x, position.y) - Vector2.Scale(size, transform.pivot);
         // An element with a negative scale extends in the opposite direction.
-        Vector2 least = Vector2.Min(start, start + size),
-            most = Vector2.Max(start, start + size);
-        return Rect.MinMaxRect(least.x, least.y, most.x, most.y);
+        Vector2 min = Vector2.Min(start, start + size),
+            max = Vector2.Max(start, start + size);
+        return Rect.MinMaxRect(min.x, min.y, max.x, max.y);
     }
 
     /// <summary>Marks the layout for an update in this frame.</summary>
@@ -42,7 +42,7 @@ public static class RectTransformExtension
 
     /// <summary>Returns whether a screen position is inside the element. Other elements in front of it are ignored.</summary>
     public static bool Contains(this RectTransform transform, float x, float y) =>
-        transform.ContainsScreenPoint(new(x, y), EyeOf(transform));
+        transform.ContainsScreenPoint(new(x, y), GetCamera(transform));
 
     public static void SetUIWidth(this RectTransform transform, float width) =>
         transform.SetSizeWithCurrentAnchors(Axis.Horizontal, width);
@@ -54,15 +54,15 @@ public static class RectTransformExtension
     /// Converts a screen position to a world position on the element's plane. Returns (0, 0, 0) if this is not possible.
     /// </summary>
     public static Vector3 ScreenPointToWorldPointInRectangle(this RectTransform transform, Vector3 pos) =>
-        transform.ScreenPointToWorldPoint(new(pos.x, pos.y), EyeOf(transform), out Vector3 point) ? point : default;
+        transform.ScreenPointToWorldPoint(new(pos.x, pos.y), GetCamera(transform), out Vector3 point) ? point : default;
 
     /// <summary>Converts a screen position to the element's local space. Returns (0, 0, 0) if this is not possible.</summary>
     public static Vector3 ScreenPointToLocalPointInRectangle(this RectTransform transform, Vector3 pos) =>
-        transform.ScreenPointToLocalPoint(new(pos.x, pos.y), EyeOf(transform), out Vector2 point)
+        transform.ScreenPointToLocalPoint(new(pos.x, pos.y), GetCamera(transform), out Vector2 point)
             ? new(point.x, point.y, 0f)
             : default;
 
     /// <summary>Returns the camera that renders the element, or null if its canvas is drawn directly to the screen.</summary>
-    static Camera? EyeOf(RectTransform element) =>
-        Plates.CameraOf(element.sceneObject.GetComponentInParent<Canvas>(), CameraUtils.GetCameraByTag("UICamera"));
+    static Camera? GetCamera(RectTransform element) =>
+        PlateUtility.GetCanvasCamera(element.sceneObject.GetComponentInParent<Canvas>(), CameraUtils.GetCameraByTag("UICamera"));
 }

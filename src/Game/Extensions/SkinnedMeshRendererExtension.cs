@@ -8,17 +8,17 @@ namespace VoskPallad;
 public static class SkinnedMeshRendererExtension
 {
     /// <summary>The load operations of each renderer's materials, in the order of the requests.</summary>
-    static readonly ConditionalWeakTable<SkinnedMeshRenderer, List<AssetLoad>> awaited = [];
+    static readonly ConditionalWeakTable<SkinnedMeshRenderer, List<AssetLoad>> pendingLoads = [];
 
     /// <summary>Loads a material and appends it to the materials of the renderer.</summary>
     /// <returns>The index of the new material, unless another one is added in the meantime.</returns>
     public static int AddMeterial(this SkinnedMeshRenderer renderer, string path)
     {
-        int place = renderer.sharedMaterials.Length;
+        int index = renderer.sharedMaterials.Length;
         AssetLoad load = new(path, typeof(Material));
-        List<AssetLoad> loads = awaited.GetOrCreateValue(renderer);
+        List<AssetLoad> loads = pendingLoads.GetOrCreateValue(renderer);
         loads.Add(load);
-        load.GiveTo<Material>(
+        load.PassTo<Material>(
             renderer,
             material =>
             {
@@ -27,7 +27,7 @@ public static class SkinnedMeshRendererExtension
                     renderer.sharedMaterials = [.. renderer.sharedMaterials, material];
             }
         );
-        return place;
+        return index;
     }
 
     /// <summary>
@@ -39,7 +39,7 @@ public static class SkinnedMeshRendererExtension
         List<Material?> materials = [.. renderer.sharedMaterials];
         if (pos >= materials.Count)
         {
-            if (awaited.TryGetValue(renderer, out List<AssetLoad>? loads) && loads.Count > 0)
+            if (pendingLoads.TryGetValue(renderer, out List<AssetLoad>? loads) && loads.Count > 0)
             {
                 loads[0].Release();
                 loads.RemoveAt(0);

@@ -7,12 +7,12 @@ namespace VoskEngine;
 // The polling in each frame. All events are collected first and then reported in the order in which they were added.
 public static partial class InputManager
 {
-    static readonly Queue<Action> _CallBackQueue = new();
+    static readonly Queue<Action> callbackQueue = new();
 
     /// <summary>
     /// The UI elements and the object in the world under the pointer in this frame, or null if they were not determined yet.
     /// </summary>
-    static (RaycastResult[] Elements, RaycastHit Hit)? underPointer;
+    static (RaycastResult[] Elements, RaycastHit Hit)? pointerTargets;
 
     /// <summary>Calls the listeners of all input events since the last frame. Must be called once per frame.</summary>
     public static void CheckKey()
@@ -27,8 +27,8 @@ public static partial class InputManager
         if (Input.mouseScrollDelta.y is not 0f and var notches)
             foreach (int id in MouseScrollList)
                 AddMouseScrollCallBackQueue(id, notches);
-        while (_CallBackQueue.TryDequeue(out Action? call))
-            call();
+        while (callbackQueue.TryDequeue(out Action? callback))
+            callback();
     }
 
     static bool IsMultiTouch()
@@ -54,36 +54,36 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(517))
             return;
-        underPointer = null;
-        foreach (var (id, watch) in mouseDic)
-            if (watch.Look() is { } phase)
-                OnMouseClick(id, watch.Button, phase);
+        pointerTargets = null;
+        foreach (var (id, tracker) in mouseDic)
+            if (tracker.GetPhase() is { } phase)
+                OnMouseClick(id, tracker.Button, phase);
     }
 
     static void CheckKeys()
     {
-        int? held = null;
-        foreach (var (id, watch) in keyDic)
-            if (watch.Look() is { } phase)
-                AddKeyCallBackQueue(id, watch.Button, (int)phase, held ??= CountHeldKeys());
+        int? pressedCount = null;
+        foreach (var (id, tracker) in keyDic)
+            if (tracker.GetPhase() is { } phase)
+                AddKeyCallBackQueue(id, tracker.Button, (int)phase, pressedCount ??= CountPressedKeys());
     }
 
-    static int CountHeldKeys() =>
-        keyDic.Values.Select(static watch => watch.Button).Distinct().Count(static key => Input.GetKey((KeyCode)key));
+    static int CountPressedKeys() =>
+        keyDic.Values.Select(static tracker => tracker.Button).Distinct().Count(static key => Input.GetKey((KeyCode)key));
 
     static void OnMouseClick(int tk, int tv, TouchPhase phase)
     {
         if (HotFix.Replaces(522, tk, tv, phase))
             return;
         Vector3 position = Input.mousePosition;
-        var (elements, hit) = underPointer ??= FindUnder(position);
+        var (elements, hit) = pointerTargets ??= FindTargets(position);
         // If a press closes a panel, the press and the following release still belong to the panel, not to the world behind it.
-        if (elements.Length == 0 && EventSystem.FindTaker(tv, new(position.x, position.y)) is { } taker)
-            elements = [taker];
+        if (elements.Length == 0 && EventSystem.FindPress(tv, new(position.x, position.y)) is { } receiver)
+            elements = [receiver];
         AddMouseCallBackQueue(tk, tv, elements, position, hit.point, hit.transform, phase);
     }
 
-    static (RaycastResult[] Elements, RaycastHit Hit) FindUnder(Vector3 position)
+    static (RaycastResult[] Elements, RaycastHit Hit) FindTargets(Vector3 position)
     {
         RaycastResult[] elements = IsPointerOverGameObject(new(position.x, position.y));
         RaycastHit hit = default;
@@ -98,14 +98,14 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(518, tk, tv, type, multi))
             return;
-        _CallBackQueue.Enqueue(() => KeyCallback?.Invoke(tk, tv, type, multi));
+        callbackQueue.Enqueue(() => KeyCallback?.Invoke(tk, tv, type, multi));
     }
 
     static void AddMouseScrollCallBackQueue(int k, float v)
     {
         if (HotFix.Replaces(519, k, v))
             return;
-        _CallBackQueue.Enqueue(() => MouseScrollCallback?.Invoke(k, v));
+        callbackQueue.Enqueue(() => MouseScrollCallback?.Invoke(k, v));
     }
 
     static void AddMouseCallBackQueue(
@@ -120,13 +120,13 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(520, tk, tv, uilst, mousePosition, point, target, phase))
             return;
-        _CallBackQueue.Enqueue(() => MouseCallback?.Invoke(tk, tv, uilst, mousePosition, point, target, (int)phase));
+        callbackQueue.Enqueue(() => MouseCallback?.Invoke(tk, tv, uilst, mousePosition, point, target, (int)phase));
     }
 
     static void AddTouchCallBackQueue(int a, Touch[] touchs)
     {
         if (HotFix.Replaces(521, a, touchs))
             return;
-        _CallBackQueue.Enqueue(() => TouchCallback?.Invoke(a, touchs));
+        callbackQueue.Enqueue(() => TouchCallback?.Invoke(a, touchs));
     }
 }

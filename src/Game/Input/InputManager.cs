@@ -15,8 +15,8 @@ public static partial class InputManager
     // The collections are replaced instead of modified, because a hot fix may add and remove listeners during enumeration.
     static int[] TouchList = [];
     static int[] MouseScrollList = [];
-    static OrderedDictionary<int, ButtonWatch> keyDic = [];
-    static OrderedDictionary<int, ButtonWatch> mouseDic = [];
+    static OrderedDictionary<int, ButtonTracker> keyDic = [];
+    static OrderedDictionary<int, ButtonTracker> mouseDic = [];
     static Action<int, Touch[]>? TouchCallback;
     static Action<int, float>? MouseScrollCallback;
     static Action<int, int, int, int>? KeyCallback;
@@ -66,7 +66,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(510, funcid, key, func))
             return;
-        Watch(ref keyDic, funcid, key, isKey: true);
+        SetListener(ref keyDic, funcid, key, isKey: true);
         KeyCallback = func;
     }
 
@@ -90,7 +90,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(512, funcid, key, func))
             return;
-        Watch(ref mouseDic, funcid, key, isKey: false);
+        SetListener(ref mouseDic, funcid, key, isKey: false);
         MouseCallback = func;
     }
 
@@ -129,9 +129,9 @@ public static partial class InputManager
             : null;
     }
 
-    static void Watch(ref OrderedDictionary<int, ButtonWatch> listeners, int id, int button, bool isKey)
+    static void SetListener(ref OrderedDictionary<int, ButtonTracker> listeners, int id, int button, bool isKey)
     {
-        if (!listeners.TryGetValue(id, out ButtonWatch? watch) || watch.Button != button)
+        if (!listeners.TryGetValue(id, out ButtonTracker? tracker) || tracker.Button != button)
             listeners = new(listeners) { [id] = new(button, isKey) };
     }
 }

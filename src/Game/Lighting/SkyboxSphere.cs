@@ -23,32 +23,32 @@ sealed class SkyboxSphereView
         IPointerUpHandler,
         IScrollHandler
 {
-    const double SecondsOfTurn = 10.0;
+    const double RotationPeriod = 10.0;
 
-    static readonly int alpha = Shader.PropertyToID("_AlphaUI");
-    static readonly int radius = Shader.PropertyToID("_Radius");
-    static readonly int cube = Shader.PropertyToID("_Cube");
-    static readonly int rotation = Shader.PropertyToID("_Rotation");
+    static readonly int alphaProperty = Shader.PropertyToID("_AlphaUI");
+    static readonly int radiusProperty = Shader.PropertyToID("_Radius");
+    static readonly int cubeProperty = Shader.PropertyToID("_Cube");
+    static readonly int rotationProperty = Shader.PropertyToID("_Rotation");
 
     SkyboxSphere? sphere;
     Label? caption;
-    Action<SkyboxSphere>? pressed;
+    Action<SkyboxSphere>? onClick;
 
     /// <summary>Initializes the preview.</summary>
-    /// <param name="look">The material for this preview. It must not be shared.</param>
-    public void Show(SkyboxSphere sphere, Material look, Label caption, Action<SkyboxSphere> pressed)
+    /// <param name="previewMaterial">The material for this preview. It must not be shared.</param>
+    public void Initialize(SkyboxSphere sphere, Material previewMaterial, Label caption, Action<SkyboxSphere> onClick)
     {
-        (this.sphere, this.caption, this.pressed) = (sphere, caption, pressed);
-        look.SetTexture(cube, sphere.cube);
-        material = look;
+        (this.sphere, this.caption, this.onClick) = (sphere, caption, onClick);
+        previewMaterial.SetTexture(cubeProperty, sphere.cube);
+        material = previewMaterial;
         SetHovered(false);
     }
 
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
-        rectTransform.ScreenPointToLocalPoint(screenPoint, eventCamera, out Vector2 place)
-        && (place - rectTransform.rect.center).magnitude <= rectTransform.rect.width / 2f;
+        rectTransform.ScreenPointToLocalPoint(screenPoint, eventCamera, out Vector2 localPoint)
+        && (localPoint - rectTransform.rect.center).magnitude <= rectTransform.rect.width / 2f;
 
-    public override void Update() => material!.SetFloat(rotation, (float)(Time.time / SecondsOfTurn % 1.0));
+    public override void Update() => material!.SetFloat(rotationProperty, (float)(Time.time / RotationPeriod % 1.0));
 
     public void OnPointerEnter(PointerEventData eventData) => SetHovered(true);
 
@@ -57,7 +57,7 @@ sealed class SkyboxSphereView
     public void OnPointerDown(PointerEventData eventData)
     {
         if (eventData.button == 0)
-            pressed!(sphere!);
+            onClick!(sphere!);
     }
 
     // Handle the events, so that the scene behind does not receive them.
@@ -67,8 +67,8 @@ sealed class SkyboxSphereView
 
     void SetHovered(bool isHovered)
     {
-        material!.SetFloat(alpha, isHovered ? 1f : 0.9f);
-        material!.SetFloat(radius, isHovered ? 0.45f : 0.4f);
+        material!.SetFloat(alphaProperty, isHovered ? 1f : 0.9f);
+        material!.SetFloat(radiusProperty, isHovered ? 0.45f : 0.4f);
         caption!.text = isHovered ? $"<b>{sphere!.skybox.name}</b>" : "";
     }
 }

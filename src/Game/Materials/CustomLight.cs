@@ -12,22 +12,23 @@ namespace VoskEngine;
 readonly record struct CustomLight(Vector3 position, Vector3 direction)
 {
     public const string Keyword = "USE_ADD_CUSTOM_LIGHT";
-    public const string Position = "_CustomLightPosition";
-    public const string Direction = "_CustomLightDirection";
+    public const string PositionProperty = "_CustomLightPosition";
+    public const string DirectionProperty = "_CustomLightDirection";
 
     /// <summary>The distance between the light and the head in meters.</summary>
-    const float BeforeHead = 2f;
+    const float HeadDistance = 2f;
 
-    public static Transform? FindHead(SceneObject figure) =>
-        figure.GetBoneTransform("Head_M") ?? figure.GetBoneTransform("fx_head");
+    public static Transform? FindHead(SceneObject character) =>
+        character.GetBoneTransform("Head_M") ?? character.GetBoneTransform("fx_head");
 
     /// <summary>Creates a light that shines through a point from the given distance.</summary>
-    public static CustomLight Towards(Vector3 place, Vector3 direction, float distance)
+    public static CustomLight CreateForPoint(Vector3 point, Vector3 direction, float distance)
     {
-        Vector3 way = direction.normalized;
-        return new(place - way * distance, way);
+        Vector3 unitDirection = direction.normalized;
+        return new(point - unitDirection * distance, unitDirection);
     }
 
     /// <summary>Creates a light that shines on the face from the direction of the camera.</summary>
-    public static CustomLight From(Camera camera, Transform head) => Towards(head.position, camera.transform.forward, BeforeHead);
+    public static CustomLight CreateFromCamera(Camera camera, Transform head) =>
+        CreateForPoint(head.position, camera.transform.forward, HeadDistance);
 }

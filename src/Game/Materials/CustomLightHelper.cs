@@ -21,8 +21,8 @@ public sealed class CustomLightHelper : Component
     public Vector3 spotDirection;
     public bool useCustomSpot;
     public string useCustomLight = CustomLight.Keyword;
-    public string customLightPosition = CustomLight.Position;
-    public string customLightDirection = CustomLight.Direction;
+    public string customLightPosition = CustomLight.PositionProperty;
+    public string customLightDirection = CustomLight.DirectionProperty;
 
     readonly List<Material?> materials = [];
 
@@ -39,7 +39,7 @@ public sealed class CustomLightHelper : Component
         if (HotFix.Replaces(463, this))
             return;
         spotLight = CustomLight.FindHead(sceneObject);
-        renders = sceneObject.GetParts<Renderer>();
+        renders = sceneObject.GetActiveComponents<Renderer>();
         EnableMaterialKeyword(useCustomLight);
     }
 
@@ -70,7 +70,7 @@ public sealed class CustomLightHelper : Component
         if (HotFix.Replaces(466, this, name, x, y, z, w))
             return;
         int id = Shader.PropertyToID(name);
-        foreach (Material? material in MaterialsOf(renders))
+        foreach (Material? material in GetMaterials(renders))
             material?.SetVector(id, new(x, y, z, w));
     }
 
@@ -79,9 +79,9 @@ public sealed class CustomLightHelper : Component
     {
         if (HotFix.Replaces(870, this))
             return;
-        var (place, way) = light;
-        SetMaterialParamVector4(customLightPosition, place.x, place.y, place.z, 0f);
-        SetMaterialParamVector4(customLightDirection, way.x, way.y, way.z, 0f);
+        var (position, direction) = light;
+        SetMaterialParamVector4(customLightPosition, position.x, position.y, position.z, 0f);
+        SetMaterialParamVector4(customLightDirection, direction.x, direction.y, direction.z, 0f);
     }
 
     public override void Update()
@@ -92,9 +92,9 @@ public sealed class CustomLightHelper : Component
         if (cameraMain is null)
             return;
         if (useCustomSpot)
-            light = CustomLight.Towards(transform.position, spotDirection, distance);
+            light = CustomLight.CreateForPoint(transform.position, spotDirection, distance);
         else if (spotLight.Exists())
-            light = CustomLight.From(cameraMain, spotLight);
+            light = CustomLight.CreateFromCamera(cameraMain, spotLight);
         else
             return;
         SetMaterialParam();
@@ -106,13 +106,13 @@ public sealed class CustomLightHelper : Component
             return;
     }
 
-    void SetKeyword(string keyword, bool on)
+    void SetKeyword(string keyword, bool isEnabled)
     {
-        foreach (Material? material in MaterialsOf(sceneObject.GetParts<Renderer>()))
-            material?.SetKeyword(keyword, on);
+        foreach (Material? material in GetMaterials(sceneObject.GetActiveComponents<Renderer>()))
+            material?.SetKeyword(keyword, isEnabled);
     }
 
-    List<Material?> MaterialsOf(Renderer[] renderers)
+    List<Material?> GetMaterials(Renderer[] renderers)
     {
         materials.Clear();
         foreach (Renderer renderer in renderers)

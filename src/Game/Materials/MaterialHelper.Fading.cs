@@ -13,13 +13,13 @@ public sealed partial class MaterialHelper
     public Dictionary<SetMaterialRecord, Routine> lerpCoroutine = [];
 
     /// <summary>The parameters that change back and forth without end. They restart when the object is activated again.</summary>
-    readonly Dictionary<SetMaterialRecord, Func<IEnumerator>> swings = [];
+    readonly Dictionary<SetMaterialRecord, Func<IEnumerator>> pingPongRoutines = [];
 
     public override void OnEnable()
     {
-        foreach (var (key, swing) in swings.ToArray())
+        foreach (var (key, createRoutine) in pingPongRoutines.ToArray())
             if (lerpCoroutine.GetValueOrDefault(key) is null or { isDone: true })
-                lerpCoroutine[key] = StartRoutine(swing());
+                lerpCoroutine[key] = StartRoutine(createRoutine());
     }
 
     /// <summary>Changes a parameter gradually from one value to another.</summary>
@@ -45,31 +45,31 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(488, this, paramName, start, end, dt, matPath, isOverride, callback, bPingPong, renderName))
             return;
         var key = new SetMaterialRecord(MaterialOpType.None, matPath, renderName) { paramName = paramName };
-        if (lerpCoroutine.TryGetValue(key, out Routine? former))
+        if (lerpCoroutine.TryGetValue(key, out Routine? previous))
         {
             if (!isOverride)
                 return;
-            former.Stop();
+            previous.Stop();
             lerpCoroutine.Remove(key);
         }
-        swings.Remove(key);
+        pingPongRoutines.Remove(key);
         if (bPingPong)
-            swings[key] = () => _LerpMaterialParamFloat(paramName, start, end, dt, matPath, null, true, renderName);
+            pingPongRoutines[key] = () => _LerpMaterialParamFloat(paramName, start, end, dt, matPath, null, true, renderName);
         if (!this.Exists() || !sceneObject.activeInHierarchy)
         {
-            GoToEnd();
+            SetFinalValue();
             return;
         }
-        Routine fade = StartRoutine(
+        Routine routine = StartRoutine(
             _LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName),
-            switchedOff: GoToEnd
+            onDeactivated: SetFinalValue
         );
         // A change with duration 0 is already complete. Its callback may have started another change of the same parameter.
-        lerpCoroutine.TryAdd(key, fade);
+        lerpCoroutine.TryAdd(key, routine);
 
         // Routines do not run on inactive objects. Set the final value immediately and call the callback, because a script may
         // wait for it.
-        void GoToEnd()
+        void SetFinalValue()
         {
             if (!bPingPong)
                 _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
@@ -81,12 +81,12 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(499, this, matPath, renderName))
             return;
-        foreach (SetMaterialRecord key in lerpCoroutine.Keys.Union(swings.Keys).ToArray())
+        foreach (SetMaterialRecord key in lerpCoroutine.Keys.Union(pingPongRoutines.Keys).ToArray())
             if (key.matPath == matPath && key.renderName == renderName)
             {
-                swings.Remove(key);
-                if (lerpCoroutine.Remove(key, out Routine? fade))
-                    fade.Stop();
+                pingPongRoutines.Remove(key);
+                if (lerpCoroutine.Remove(key, out Routine? routine))
+                    routine.Stop();
             }
     }
 
@@ -101,32 +101,47 @@ public sealed partial class MaterialHelper
         string renderName
     )
     {
-        if (HotFix.Replaces(487, out PyObject? script, this, paramName, start, end, dt, matPath, callback, bPingPong, renderName))
-            return new ScriptRoutine(script);
-        return bPingPong ? Swing() : Run();
+        if (
+            HotFix.Replaces(
+                487,
+                out PyObject? scriptRoutine,
+                this,
+                paramName,
+                start,
+                end,
+                dt,
+                matPath,
+                callback,
+                bPingPong,
+                renderName
+            )
+        )
+            return new ScriptRoutine(scriptRoutine);
+        return bPingPong ? PingPong() : FadeOnce();
 
-        IEnumerator Run()
+        IEnumerator FadeOnce()
         {
-            for (double begin = Time.unscaledTime; Time.unscaledTime - begin < dt; )
+            for (double startTime = Time.unscaledTime; Time.unscaledTime - startTime < dt; )
             {
-                Show((float)(Time.unscaledTime - begin) / dt);
+                SetProgress((float)(Time.unscaledTime - startTime) / dt);
                 yield return null;
             }
-            Show(1f);
+            SetProgress(1f);
             callback?.PyObjectCall();
         }
 
-        IEnumerator Swing()
+        IEnumerator PingPong()
         {
-            double begin = Time.unscaledTime;
+            double startTime = Time.unscaledTime;
             while (true)
             {
-                double passed = dt > 0f ? (Time.unscaledTime - begin) / dt % 2.0 : 0.0;
-                Show((float)(passed > 1.0 ? 2.0 - passed : passed));
+                double progress = dt > 0f ? (Time.unscaledTime - startTime) / dt % 2.0 : 0.0;
+                SetProgress((float)(progress > 1.0 ? 2.0 - progress : progress));
                 yield return null;
             }
         }
 
-        void Show(float share) => SetFloatOrColorAlpha(paramName, (1f - share) * start + share * end, matPath, renderName);
+        void SetProgress(float fraction) =>
+            SetFloatOrColorAlpha(paramName, (1f - fraction) * start + fraction * end, matPath, renderName);
     }
 }

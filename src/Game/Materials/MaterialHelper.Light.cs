@@ -18,8 +18,8 @@ public sealed partial class MaterialHelper
     public Vector3 spotDirection;
     public bool useCustomSpot;
     public string useCustomLight = CustomLight.Keyword;
-    public string customLightPosition = CustomLight.Position;
-    public string customLightDirection = CustomLight.Direction;
+    public string customLightPosition = CustomLight.PositionProperty;
+    public string customLightDirection = CustomLight.DirectionProperty;
 
     public void InitCustomSpotLight()
     {
@@ -47,10 +47,10 @@ public sealed partial class MaterialHelper
         if (!isLit)
             return;
         CustomLight light = useCustomSpot
-            ? CustomLight.Towards(transform.position, spotDirection, distance)
-            : CustomLight.From(cameraMain!, spotLight!);
-        var (place, way) = light;
-        SetMaterialParamVector4(customLightPosition, place.x, place.y, place.z);
-        SetMaterialParamVector4(customLightDirection, way.x, way.y, way.z);
+            ? CustomLight.CreateForPoint(transform.position, spotDirection, distance)
+            : CustomLight.CreateFromCamera(cameraMain!, spotLight!);
+        var (position, direction) = light;
+        SetMaterialParamVector4(customLightPosition, position.x, position.y, position.z);
+        SetMaterialParamVector4(customLightDirection, direction.x, direction.y, direction.z);
     }
 }

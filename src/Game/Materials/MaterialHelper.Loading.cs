@@ -16,14 +16,14 @@ public sealed partial class MaterialHelper
     public Dictionary<string, List<SetMaterialRecord>> setMaterialRecords = [];
 
     /// <summary>Gets the paths of the assets that are loading.</summary>
-    public List<string> loadingMat => [.. opDict.Where(static load => IsLoading(load.Value)).Select(static load => load.Key)];
+    public List<string> loadingMat => [.. opDict.Where(static entry => IsLoading(entry.Value)).Select(static entry => entry.Key)];
 
     bool IsLoadingAny
     {
         get
         {
-            foreach (AssetOperationHandle load in opDict.Values)
-                if (IsLoading(load))
+            foreach (AssetOperationHandle handle in opDict.Values)
+                if (IsLoading(handle))
                     return true;
             return false;
         }
@@ -34,7 +34,7 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(492, out bool result, this, matPath))
             return result;
-        return matPath == "" ? IsLoadingAny : opDict.TryGetValue(matPath, out AssetOperationHandle? load) && IsLoading(load);
+        return matPath == "" ? IsLoadingAny : opDict.TryGetValue(matPath, out AssetOperationHandle? handle) && IsLoading(handle);
     }
 
     /// <summary>Adds a pending change.</summary>
@@ -42,13 +42,13 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(473, this, matPath, record))
             return;
-        if (!setMaterialRecords.TryGetValue(matPath, out List<SetMaterialRecord>? waiting))
-            setMaterialRecords[matPath] = waiting = [];
+        if (!setMaterialRecords.TryGetValue(matPath, out List<SetMaterialRecord>? pending))
+            setMaterialRecords[matPath] = pending = [];
         // Replace an earlier change of the same value. Some values are set in each frame, and loading can take a long time.
-        int same = waiting.FindLastIndex(other => record.Overrides(other));
-        if (same >= 0)
-            waiting.RemoveAt(same);
-        waiting.Add(record);
+        int obsoleteIndex = pending.FindLastIndex(other => record.Overrides(other));
+        if (obsoleteIndex >= 0)
+            pending.RemoveAt(obsoleteIndex);
+        pending.Add(record);
     }
 
     /// <summary>
@@ -59,10 +59,10 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(474, out List<SetMaterialRecord> result, this, matPath))
             return result;
-        List<SetMaterialRecord> due = [.. setMaterialRecords.GetValueOrDefault(matPath) ?? []];
+        List<SetMaterialRecord> changes = [.. setMaterialRecords.GetValueOrDefault(matPath) ?? []];
         if (matPath != "" && !IsLoadingAny)
-            due.AddRange(setMaterialRecords.GetValueOrDefault("") ?? []);
-        return due;
+            changes.AddRange(setMaterialRecords.GetValueOrDefault("") ?? []);
+        return changes;
     }
 
     /// <summary>Removes the changes that <see cref="GetParamRecord"/> returns.</summary>
@@ -83,16 +83,16 @@ public sealed partial class MaterialHelper
         opDict.Load(matPath, typeof(Material), _ => OnMaterialLoaded(matPath));
     }
 
-    static bool IsLoading(AssetOperationHandle load) => load is { IsValid: true, IsDone: false };
+    static bool IsLoading(AssetOperationHandle handle) => handle is { IsValid: true, IsDone: false };
 
     /// <summary>Returns the asset if it is loaded, otherwise null.</summary>
-    T? Loaded<T>(string path)
+    T? GetLoaded<T>(string path)
         where T : Engine.Object =>
-        opDict.TryGetValue(path, out AssetOperationHandle? load) && load.IsOk ? load.AssetObject as T : null;
+        opDict.TryGetValue(path, out AssetOperationHandle? handle) && handle.IsOk ? handle.AssetObject as T : null;
 
     void OnMaterialLoaded(string path)
     {
-        if (Loaded<Material>(path) is null)
+        if (GetLoaded<Material>(path) is null)
         {
             opDict.Release(path);
             setMaterialRecords.Remove(path);
@@ -102,15 +102,15 @@ public sealed partial class MaterialHelper
         }
         else
             Trace("LoadMaterial success. matPath: {0}", path);
-        CatchUp(path);
+        ApplyPendingChanges(path);
     }
 
     /// <summary>Applies the pending changes of an asset after its load has succeeded or failed.</summary>
-    void CatchUp(string path)
+    void ApplyPendingChanges(string path)
     {
-        List<SetMaterialRecord> due = GetParamRecord(path);
+        List<SetMaterialRecord> changes = GetParamRecord(path);
         RemoveParamRecord(path);
-        foreach (SetMaterialRecord record in due)
+        foreach (SetMaterialRecord record in changes)
             switch (record.type)
             {
                 case MaterialOpType.None:

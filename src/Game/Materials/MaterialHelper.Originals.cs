@@ -8,87 +8,94 @@ namespace VoskEngine;
 public sealed partial class MaterialHelper
 {
     /// <summary>The original values of all changed material properties, by material.</summary>
-    static readonly ConditionalWeakTable<Material, Dictionary<(MaterialOpType, int), Value>> formerValues = [];
+    static readonly ConditionalWeakTable<Material, Dictionary<(MaterialOpType, int), MaterialValue>> originalValues = [];
 
     /// <summary>
     /// Returns the original material of a renderer if another material currently replaces it, otherwise null. The returned
     /// material belongs to this character only and may be changed.
     /// </summary>
-    internal static Material? Covered(Renderer renderer, int index)
+    internal static Material? GetCoveredMaterial(Renderer renderer, int index)
     {
-        if (all.Find(other => other.shownReplacements.ContainsKey(renderer)) is not { } helper)
+        if (allHelpers.Find(candidate => candidate.visibleReplacements.ContainsKey(renderer)) is not { } helper)
             return null;
-        Material[] own = helper.originalMaterial[renderer] = MakeOwn(renderer, helper.originalMaterial[renderer]);
-        return own.ElementAtOrDefault(index);
+        Material[] originals = helper.originalMaterial[renderer] = CreateLocalMaterials(
+            renderer,
+            helper.originalMaterial[renderer]
+        );
+        return originals.ElementAtOrDefault(index);
     }
 
     /// <summary>Copies the state of the materials when the character is copied.</summary>
-    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    void ICopyHook.OnCopied(Component original, CopyMap copies)
     {
         var source = (MaterialHelper)original;
-        foreach (Renderer worn in source.renderers ?? [])
+        foreach (Renderer sourceRenderer in source.renderers ?? [])
         {
-            if (!worn.Exists() || copies.Of(worn) is not Renderer own || own == worn)
+            if (
+                !sourceRenderer.Exists()
+                || copies.GetCopy(sourceRenderer) is not Renderer copiedRenderer
+                || copiedRenderer == sourceRenderer
+            )
                 continue;
-            foreach (var (theirs, copied) in worn.sharedMaterials.Zip(own.sharedMaterials))
+            foreach (var (sourceMaterial, copiedMaterial) in sourceRenderer.sharedMaterials.Zip(copiedRenderer.sharedMaterials))
             {
-                if (source.additions.Contains(theirs))
-                    additions.Add(copied);
-                CopyFormerValues(theirs, copied, copies);
+                if (source.addedMaterials.Contains(sourceMaterial))
+                    addedMaterials.Add(copiedMaterial);
+                CopyOriginalValues(sourceMaterial, copiedMaterial, copies);
             }
-            if (!source.shownReplacements.TryGetValue(worn, out string? path))
+            if (!source.visibleReplacements.TryGetValue(sourceRenderer, out string? path))
                 continue;
-            shownReplacements[own] = replacedMaterial[own] = path;
-            originalMaterial[own] = MakeOwn(own, source.originalMaterial[worn]);
+            visibleReplacements[copiedRenderer] = replacedMaterial[copiedRenderer] = path;
+            originalMaterial[copiedRenderer] = CreateLocalMaterials(copiedRenderer, source.originalMaterial[sourceRenderer]);
         }
         // A copied character that is inactive may be copied again before it would initialize itself.
         if (source.renderers is not null)
             InitOriginalMaterial();
-        foreach (var (path, load) in source.opDict)
-            if (load.IsOk)
-                opDict.Load(path, load.AssetObject is Texture ? typeof(Texture) : typeof(Material));
+        foreach (var (path, handle) in source.opDict)
+            if (handle.IsOk)
+                opDict.Load(path, handle.AssetObject is Texture ? typeof(Texture) : typeof(Material));
     }
 
     /// <summary>Returns the original materials after their original values were restored.</summary>
-    Material[] BringBack(Renderer renderer)
+    Material[] RestoreValues(Renderer renderer)
     {
         Material[] originals = originalMaterial[renderer];
         foreach (Material material in originals)
-            BringBack(material, static _ => true);
+            RestoreValues(material, static _ => true);
         return originals;
     }
 
-    static void BringBack(Material? material, Predicate<Value> which)
+    static void RestoreValues(Material? material, Predicate<MaterialValue> filter)
     {
-        if (material is null || !formerValues.TryGetValue(material, out var values))
+        if (material is null || !originalValues.TryGetValue(material, out var values))
             return;
-        foreach (var (key, value) in values.Where(former => which(former.Value)).ToArray())
+        foreach (var (key, value) in values.Where(entry => filter(entry.Value)).ToArray())
         {
             values.Remove(key);
-            Set(material, key.Item2, value);
+            SetValue(material, key.Item2, value);
         }
     }
 
     /// <summary>Returns the original texture of a material property.</summary>
-    static Texture? OriginalTexture(Material material, int id) =>
-        formerValues.TryGetValue(material, out var values)
-        && values.TryGetValue((MaterialOpType.SetMatTexture, id), out Value value)
+    static Texture? GetOriginalTexture(Material material, int id) =>
+        originalValues.TryGetValue(material, out var values)
+        && values.TryGetValue((MaterialOpType.SetMatTexture, id), out MaterialValue value)
             ? value.Texture
             : material.GetTexture(id);
 
-    void Remember(Material material, in SetMaterialRecord change, int id)
+    void StoreOriginalValue(Material material, in SetMaterialRecord change, int id)
     {
         // The values of the character light are updated in each frame and need not be stored.
         if (ReferenceEquals(change.paramName, customLightPosition) || ReferenceEquals(change.paramName, customLightDirection))
             return;
-        var values = formerValues.GetOrCreateValue(material);
-        if (values.TryGetValue((change.type, id), out Value former))
+        var values = originalValues.GetOrCreateValue(material);
+        if (values.TryGetValue((change.type, id), out MaterialValue stored))
         {
-            if (former.ChangedBy != this)
-                values[(change.type, id)] = former with { ChangedBy = this };
+            if (stored.ChangedBy != this)
+                values[(change.type, id)] = stored with { ChangedBy = this };
             return;
         }
-        SetMaterialRecord before = change with
+        SetMaterialRecord original = change with
         {
             floatValue = material.GetFloat(id),
             intValue = change.type == MaterialOpType.SetMatRenderQueue ? material.renderQueue : material.GetInt(id),
@@ -96,40 +103,40 @@ public sealed partial class MaterialHelper
             vector3 = material.GetVector(id),
             isEnable = material.IsKeywordEnabled(change.paramName),
         };
-        values.Add((change.type, id), new(before, material.GetTexture(id), this));
+        values.Add((change.type, id), new(original, material.GetTexture(id), this));
     }
 
     /// <summary>Copies the stored original values of one material to another one.</summary>
     /// <param name="copies">
     /// The copied objects if a character is copied, because the helpers that have changed the material may be copied as well.
     /// </param>
-    static void CopyFormerValues(Material? from, Material? to, CopiedObjects? copies = null)
+    static void CopyOriginalValues(Material? from, Material? to, CopyMap? copies = null)
     {
-        if (from == to || from is null || !formerValues.TryGetValue(from, out var values))
+        if (from == to || from is null || !originalValues.TryGetValue(from, out var values))
             return;
-        var own = new Dictionary<(MaterialOpType, int), Value>(values);
+        var copiedValues = new Dictionary<(MaterialOpType, int), MaterialValue>(values);
         if (copies is not null)
             foreach (var (key, value) in values)
-                own[key] = value with { ChangedBy = (MaterialHelper?)copies.Of(value.ChangedBy) };
-        formerValues.AddOrUpdate(to!, own);
+                copiedValues[key] = value with { ChangedBy = (MaterialHelper?)copies.GetCopy(value.ChangedBy) };
+        originalValues.AddOrUpdate(to!, copiedValues);
     }
 
     /// <summary>
     /// Returns copies of the materials that belong to the renderer only. Materials that already do are not copied. The materials
     /// of the renderer itself are not changed.
     /// </summary>
-    static Material[] MakeOwn(Renderer renderer, Material[] materials)
+    static Material[] CreateLocalMaterials(Renderer renderer, Material[] materials)
     {
-        Material?[] shown = renderer.sharedMaterials;
+        Material?[] currentMaterials = renderer.sharedMaterials;
         renderer.sharedMaterials = materials;
-        Material[] own = Array.ConvertAll(renderer.materials, static material => material!);
-        renderer.sharedMaterials = shown;
-        foreach (var (material, copy) in materials.Zip(own))
-            CopyFormerValues(material, copy);
-        return own;
+        Material[] localMaterials = Array.ConvertAll(renderer.materials, static material => material!);
+        renderer.sharedMaterials = currentMaterials;
+        foreach (var (material, copy) in materials.Zip(localMaterials))
+            CopyOriginalValues(material, copy);
+        return localMaterials;
     }
 
     /// <summary>The value of a material property, stored as the change that sets it.</summary>
     /// <param name="ChangedBy">For an original value: the helper that has last changed the property.</param>
-    readonly record struct Value(SetMaterialRecord Change, Texture? Texture, MaterialHelper? ChangedBy = null);
+    readonly record struct MaterialValue(SetMaterialRecord Change, Texture? Texture, MaterialHelper? ChangedBy = null);
 }

@@ -23,7 +23,7 @@ public sealed partial class MaterialHelper
             replacedMaterial[renderer] = matPath;
         }
         if (isNew)
-            Request(new(MaterialOpType.Replace, matPath, renderName) { isReplaceTex = isReplaceTex });
+            RequestMaterial(new(MaterialOpType.Replace, matPath, renderName) { isReplaceTex = isReplaceTex });
     }
 
     /// <summary>Adds a material, with which the character or one renderer is drawn additionally.</summary>
@@ -34,7 +34,7 @@ public sealed partial class MaterialHelper
             return;
         Trace("AddMaterial LoadMaterial: {0}, {1}, {2}, {3}", matPath, isReplaceTex, renderName, index);
         if (renderName == "" || GetRenders(renderName).Count > 0)
-            Request(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
+            RequestMaterial(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
     }
 
     /// <summary>Removes an added material. If the material has replaced the original ones, they are restored.</summary>
@@ -47,16 +47,17 @@ public sealed partial class MaterialHelper
         Trace("RemoveMaterial {0}, {1}", matPath, renderName);
         ClearMaterialCoroutine(matPath, renderName);
         // Update the state immediately, even if the material is still loading: it may be requested again before.
-        List<Renderer> bare = GetRenders(renderName).FindAll(renderer => replacedMaterial.GetValueOrDefault(renderer) == matPath);
-        foreach (Renderer renderer in bare)
+        List<Renderer> affected = GetRenders(renderName)
+            .FindAll(renderer => replacedMaterial.GetValueOrDefault(renderer) == matPath);
+        foreach (Renderer renderer in affected)
         {
             replacedMaterial.Remove(renderer);
             // The previous replacement was still visible, because the new material was not loaded yet.
-            if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
-                TakeAway(renderer, shown);
+            if (visibleReplacements.TryGetValue(renderer, out string? visiblePath) && visiblePath != matPath)
+                RemoveFromRenderer(renderer, visiblePath);
         }
         // Cancel pending changes of all materials, which were intended for the replacement.
-        CallOff(bare, static change => change is { type: > MaterialOpType.Replace, matPath: "" });
+        CancelPendingChanges(affected, static change => change is { type: > MaterialOpType.Replace, matPath: "" });
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
             AddParamRecord(matPath, record);
@@ -70,36 +71,36 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(485, this, renderName))
             return;
         Trace("RestoreMaterial renderName: {0}", renderName);
-        List<Renderer> restored = GetRenders(renderName);
-        restored.ForEach(Restore);
-        CallOff(restored, static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove));
+        List<Renderer> affected = GetRenders(renderName);
+        affected.ForEach(RestoreRenderer);
+        CancelPendingChanges(affected, static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove));
     }
 
     /// <summary>Cancels pending changes for the given renderers.</summary>
-    void CallOff(List<Renderer> renderers, Predicate<SetMaterialRecord> which)
+    void CancelPendingChanges(List<Renderer> renderers, Predicate<SetMaterialRecord> filter)
     {
-        foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values.Append(wantedTextures))
-            for (int i = waiting.Count - 1; i >= 0; i--)
+        foreach (List<SetMaterialRecord> pending in setMaterialRecords.Values.Append(requestedTextures))
+            for (int i = pending.Count - 1; i >= 0; i--)
             {
-                SetMaterialRecord change = waiting[i];
-                List<Renderer> meant = GetRenders(change.renderName);
-                if (!which(change) || !meant.Exists(renderers.Contains))
+                SetMaterialRecord change = pending[i];
+                List<Renderer> targets = GetRenders(change.renderName);
+                if (!filter(change) || !targets.Exists(renderers.Contains))
                     continue;
                 // Keep the change for the other renderers.
-                waiting.RemoveAt(i);
-                waiting.InsertRange(i, meant.Except(renderers).Select(other => change with { renderName = other.name }));
+                pending.RemoveAt(i);
+                pending.InsertRange(i, targets.Except(renderers).Select(other => change with { renderName = other.name }));
             }
     }
 
-    void Restore(Renderer renderer)
+    void RestoreRenderer(Renderer renderer)
     {
         replacedMaterial.Remove(renderer);
-        shownReplacements.Remove(renderer);
+        visibleReplacements.Remove(renderer);
         if (!renderer.Exists() || !originalMaterial.ContainsKey(renderer))
             return;
-        Material[] originals = BringBack(renderer);
+        Material[] originals = RestoreValues(renderer);
         Trace("RestoreMaterial materials: {0}", originals.Length);
-        additions.ExceptWith(renderer.sharedMaterials);
+        addedMaterials.ExceptWith(renderer.sharedMaterials);
         renderer.materials = originals;
     }
 
@@ -107,20 +108,20 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(479, this, record))
             return;
-        if (Loaded<Material>(record.matPath) is not { } material)
+        if (GetLoaded<Material>(record.matPath) is not { } material)
             return;
         Trace("RealReplaceMaterial 1 {0}", record.matPath);
         foreach (Renderer renderer in GetRenders(record.renderName))
         {
             // Another replacement may have been requested while the material was loading.
-            if (replacedMaterial.GetValueOrDefault(renderer) != record.matPath || !TakeMaterials(renderer, material))
+            if (replacedMaterial.GetValueOrDefault(renderer) != record.matPath || !TryReadMaterials(renderer, material))
                 continue;
-            int left = originalMaterial[renderer].Length;
-            for (int i = 0; i < tMaterials.Count && left > 0; i++)
-                if (!additions.Contains(tMaterials[i]))
-                    (tMaterials[i], left) = (material, left - 1);
+            int remaining = originalMaterial[renderer].Length;
+            for (int i = 0; i < tMaterials.Count && remaining > 0; i++)
+                if (!addedMaterials.Contains(tMaterials[i]))
+                    (tMaterials[i], remaining) = (material, remaining - 1);
             renderer.materials = [.. tMaterials];
-            shownReplacements[renderer] = record.matPath;
+            visibleReplacements[renderer] = record.matPath;
             Trace("RealReplaceMaterial 2 {0}", renderer.name);
         }
     }
@@ -129,19 +130,19 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(481, this, record))
             return;
-        if (Loaded<Material>(record.matPath) is not { } material)
+        if (GetLoaded<Material>(record.matPath) is not { } material)
             return;
         Trace("RealAddMaterial  {0}, {1}, {2}, {3}", record.matPath, record.isReplaceTex, record.renderName, record.addIndex);
         foreach (Renderer renderer in GetRenders(record.renderName))
         {
-            if (!TakeMaterials(renderer, material))
+            if (!TryReadMaterials(renderer, material))
                 continue;
-            int place = record.addIndex < 0 ? tMaterials.Count : record.addIndex;
-            if (place > tMaterials.Count)
+            int index = record.addIndex < 0 ? tMaterials.Count : record.addIndex;
+            if (index > tMaterials.Count)
                 break;
-            tMaterials.Insert(place, material);
+            tMaterials.Insert(index, material);
             renderer.materials = [.. tMaterials];
-            additions.Add(renderer.materials[place]);
+            addedMaterials.Add(renderer.materials[index]);
             Trace("AddMaterial {0}", renderer.name);
         }
     }
@@ -151,37 +152,37 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(483, this, record))
             return;
         foreach (Renderer renderer in GetRenders(record.renderName))
-            TakeAway(renderer, record.matPath);
+            RemoveFromRenderer(renderer, record.matPath);
     }
 
-    void TakeAway(Renderer renderer, string matPath)
+    void RemoveFromRenderer(Renderer renderer, string matPath)
     {
-        if (!renderer.Exists() || Loaded<Material>(matPath) is not { } material)
+        if (!renderer.Exists() || GetLoaded<Material>(matPath) is not { } material)
             return;
         tMaterials.Clear();
         renderer.GetMaterials(tMaterials);
         // The character may use the same material as one of its original materials.
-        List<Material?> removed = tMaterials.FindAll(own =>
-            IsMadeFrom(own, material) && !originalMaterial[renderer].Contains(own)
+        List<Material?> removed = tMaterials.FindAll(usedMaterial =>
+            IsCreatedFrom(usedMaterial, material) && !originalMaterial[renderer].Contains(usedMaterial)
         );
-        foreach (Material? own in removed)
+        foreach (Material? usedMaterial in removed)
         {
-            tMaterials.Remove(own);
-            additions.Remove(own);
-            Destroy(own);
+            tMaterials.Remove(usedMaterial);
+            addedMaterials.Remove(usedMaterial);
+            Destroy(usedMaterial);
         }
-        if (shownReplacements.GetValueOrDefault(renderer) == matPath)
+        if (visibleReplacements.GetValueOrDefault(renderer) == matPath)
         {
-            shownReplacements.Remove(renderer);
+            visibleReplacements.Remove(renderer);
             // Other code may have assigned different materials since then, for example the helper of a horse to its rider.
             if (removed.Count > 0)
-                tMaterials.InsertRange(0, BringBack(renderer));
+                tMaterials.InsertRange(0, RestoreValues(renderer));
         }
         renderer.materials = [.. tMaterials];
     }
 
     /// <summary>Adds a change that waits for its material, and loads the material.</summary>
-    void Request(SetMaterialRecord record)
+    void RequestMaterial(SetMaterialRecord record)
     {
         AddParamRecord(record.matPath, record);
         LoadMaterial(record.matPath);
@@ -194,19 +195,20 @@ public sealed partial class MaterialHelper
     /// Reads the materials of a renderer into <see cref="tMaterials"/>. Returns false if one of them was created from the new
     /// material.
     /// </summary>
-    bool TakeMaterials(Renderer renderer, Material material)
+    bool TryReadMaterials(Renderer renderer, Material material)
     {
         tMaterials.Clear();
         if (!renderer.Exists())
             return false;
         renderer.GetMaterials(tMaterials);
-        return !tMaterials.Exists(own => IsMadeFrom(own, material));
+        return !tMaterials.Exists(usedMaterial => IsCreatedFrom(usedMaterial, material));
     }
 
     /// <summary>
     /// Returns whether a material was created from another one. Copies contain the name of the original material.
     /// </summary>
-    static bool IsMadeFrom(Material? own, Material material) => own is not null && own.name.Contains(material.name);
+    static bool IsCreatedFrom(Material? candidate, Material material) =>
+        candidate is not null && candidate.name.Contains(material.name);
 
     void Trace(string format, params ReadOnlySpan<object?> values)
     {

@@ -7,16 +7,16 @@ namespace VoskEngine;
 public sealed partial class MaterialHelper
 {
     /// <summary>The path that refers to the original materials.</summary>
-    const string Default = "default";
+    const string DefaultPath = "default";
 
     /// <summary>The names of the textures that a new material takes from the original one.</summary>
     public static List<string> textureNames = ["_BaseMap", "_MetallicGlossMap", "_BumpMap"];
 
     /// <summary>The names of the materials that a change applies to.</summary>
-    readonly List<string> meant = [];
+    readonly List<string> matchingNames = [];
 
     /// <summary>The requested textures in the order of the requests, starting with the first one that is still loading.</summary>
-    readonly List<SetMaterialRecord> wantedTextures = [];
+    readonly List<SetMaterialRecord> requestedTextures = [];
 
     /// <summary>Sets a numeric material property.</summary>
     /// <param name="isGlobal">Whether to set the property even if the material does not have it.</param>
@@ -30,7 +30,7 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(496, this, paramName, value, matPath, renderName, isGlobal))
             return;
-        Change(
+        ApplyChange(
             new(MaterialOpType.SetParamFloat, matPath, renderName)
             {
                 paramName = paramName,
@@ -44,7 +44,7 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(495, this, paramName, value, matPath, renderName))
             return;
-        Change(new(MaterialOpType.SetParamInt, matPath, renderName) { paramName = paramName, intValue = value });
+        ApplyChange(new(MaterialOpType.SetParamInt, matPath, renderName) { paramName = paramName, intValue = value });
     }
 
     /// <inheritdoc cref="SetMaterialParamFloat"/>
@@ -61,7 +61,7 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(497, this, paramName, r, g, b, a, matPath, renderName, isGlobal))
             return;
-        Change(
+        ApplyChange(
             new(MaterialOpType.SetParamColor, matPath, renderName)
             {
                 paramName = paramName,
@@ -75,25 +75,27 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(498, this, paramName, x, y, z, matPath, renderName))
             return;
-        Change(new(MaterialOpType.SetParamVector, matPath, renderName) { paramName = paramName, vector3 = new(x, y, z, 0f) });
+        ApplyChange(
+            new(MaterialOpType.SetParamVector, matPath, renderName) { paramName = paramName, vector3 = new(x, y, z, 0f) }
+        );
     }
 
     public void SetMaterialKeyword(string paramName, bool enable, string matPath = "", string renderName = "")
     {
         if (HotFix.Replaces(493, this, paramName, enable, matPath, renderName))
             return;
-        string text = NeedWaitForLoading(matPath)
+        string format = NeedWaitForLoading(matPath)
             ? "SetMaterialKeyword {0}, {1} {2} {3}"
             : "SetMaterialKeyword1 {0}, {1} {2} {3}";
-        Trace(text, paramName, enable ? "True" : "False", matPath, renderName);
-        Change(new(MaterialOpType.EnableKeyWord, matPath, renderName) { paramName = paramName, isEnable = enable });
+        Trace(format, paramName, enable ? "True" : "False", matPath, renderName);
+        ApplyChange(new(MaterialOpType.EnableKeyWord, matPath, renderName) { paramName = paramName, isEnable = enable });
     }
 
     public void SetMaterialRenderQueue(int renderQueue, string matPath = "", string renderName = "")
     {
         if (HotFix.Replaces(494, this, renderQueue, matPath, renderName))
             return;
-        Change(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
+        ApplyChange(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
     }
 
     /// <summary>Sets a number. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
@@ -117,26 +119,26 @@ public sealed partial class MaterialHelper
             paramName = paramName,
             texturePath = texturePath,
         };
-        wantedTextures.RemoveAll(other => record.Overrides(other));
-        wantedTextures.Add(record);
+        requestedTextures.RemoveAll(other => record.Overrides(other));
+        requestedTextures.Add(record);
         opDict.Load(texturePath, typeof(Texture), _ => OnTextureLoaded(texturePath));
     }
 
     void OnTextureLoaded(string path)
     {
-        if (Loaded<Texture>(path) is null)
+        if (GetLoaded<Texture>(path) is null)
         {
             opDict.Release(path);
-            wantedTextures.RemoveAll(wanted => wanted.texturePath == path);
+            requestedTextures.RemoveAll(request => request.texturePath == path);
         }
         if (!IsLoadingAny)
-            CatchUp("");
+            ApplyPendingChanges("");
         // Apply later requests again, because they take precedence even if their textures were loaded earlier.
-        foreach (SetMaterialRecord wanted in wantedTextures.SkipWhile(wanted => wanted.texturePath != path).ToArray())
-            if (Loaded<Texture>(wanted.texturePath) is not null)
-                Change(wanted);
-        int loading = wantedTextures.FindIndex(wanted => Loaded<Texture>(wanted.texturePath) is null);
-        wantedTextures.RemoveRange(0, loading < 0 ? wantedTextures.Count : loading);
+        foreach (SetMaterialRecord request in requestedTextures.SkipWhile(request => request.texturePath != path).ToArray())
+            if (GetLoaded<Texture>(request.texturePath) is not null)
+                ApplyChange(request);
+        int firstLoading = requestedTextures.FindIndex(request => GetLoaded<Texture>(request.texturePath) is null);
+        requestedTextures.RemoveRange(0, firstLoading < 0 ? requestedTextures.Count : firstLoading);
     }
 
     /// <summary>Assigns the textures of the original materials to a new material.</summary>
@@ -145,11 +147,13 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(477, this, matPath, renderName))
             return;
         foreach (string texture in textureNames)
-            Change(new(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = texture, texturePath = Default });
+            ApplyChange(
+                new(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = texture, texturePath = DefaultPath }
+            );
     }
 
     /// <summary>Applies a change immediately, or when the affected materials are loaded.</summary>
-    void Change(in SetMaterialRecord record)
+    void ApplyChange(in SetMaterialRecord record)
     {
         if (NeedWaitForLoading(record.matPath))
             AddParamRecord(record.matPath, record);
@@ -164,24 +168,24 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(489, this, record))
             return;
-        meant.Clear();
-        if (record.matPath is not ("" or Default))
+        matchingNames.Clear();
+        if (record.matPath is not ("" or DefaultPath))
         {
-            if (Loaded<Material>(record.matPath) is not { } material)
+            if (GetLoaded<Material>(record.matPath) is not { } material)
                 return;
-            meant.Add(material.name);
+            matchingNames.Add(material.name);
         }
         foreach (Renderer renderer in GetRenders(record.renderName))
         {
-            if (!renderer.Exists() || (record.matPath == Default && replacedMaterial.ContainsKey(renderer)))
+            if (!renderer.Exists() || (record.matPath == DefaultPath && replacedMaterial.ContainsKey(renderer)))
                 continue;
             tMaterials.Clear();
             renderer.GetMaterials(tMaterials);
-            if (record.matPath == Default)
+            if (record.matPath == DefaultPath)
                 foreach (Material original in originalMaterial[renderer])
-                    meant.Add(original.name);
+                    matchingNames.Add(original.name);
             for (int i = 0; i < tMaterials.Count; i++)
-                if (tMaterials[i].Exists() && (record.matPath == "" || CheckMatMatch(tMaterials[i]!, meant)))
+                if (tMaterials[i].Exists() && (record.matPath == "" || CheckMatMatch(tMaterials[i]!, matchingNames)))
                     _RealSetMaterialParam(record, renderer, i);
         }
     }
@@ -206,7 +210,7 @@ public sealed partial class MaterialHelper
         int id = Shader.PropertyToID(record.paramName);
         if (record.type == MaterialOpType.EnableKeyWord)
             Trace("EnableKeyWord {0}", record.paramName);
-        bool changes = record.type switch
+        bool isNeeded = record.type switch
         {
             MaterialOpType.SetParamFloat => record.isGlobal || material.HasFloat(id),
             MaterialOpType.SetParamInt => material.HasInt(id),
@@ -216,16 +220,16 @@ public sealed partial class MaterialHelper
             MaterialOpType.EnableKeyWord => material.IsKeywordEnabled(record.paramName) != record.isEnable,
             _ => true,
         };
-        if (!changes)
+        if (!isNeeded)
             return;
-        Texture? texture = record.type == MaterialOpType.SetMatTexture ? TextureFor(record, renderer, index, id) : null;
+        Texture? texture = record.type == MaterialOpType.SetMatTexture ? GetTexture(record, renderer, index, id) : null;
         if (record.type == MaterialOpType.SetMatTexture && texture is null)
             return;
-        Remember(material, record, id);
-        Set(material, id, new(record, texture));
+        StoreOriginalValue(material, record, id);
+        SetValue(material, id, new(record, texture));
     }
 
-    static void Set(Material material, int id, in Value value)
+    static void SetValue(Material material, int id, in MaterialValue value)
     {
         SetMaterialRecord change = value.Change;
         switch (change.type)
@@ -254,17 +258,20 @@ public sealed partial class MaterialHelper
         }
     }
 
-    Texture? TextureFor(in SetMaterialRecord record, Renderer renderer, int index, int id)
+    Texture? GetTexture(in SetMaterialRecord record, Renderer renderer, int index, int id)
     {
-        if (record.texturePath != Default)
+        if (record.texturePath != DefaultPath)
         {
             if (!opDict.ContainsKey(record.texturePath))
                 Trace("RealSetMaterialTexture with no loaded texture, {0}", record.texturePath);
-            return Loaded<Texture>(record.texturePath);
+            return GetLoaded<Texture>(record.texturePath);
         }
         // Materials that were added after the original ones draw the last sub-mesh again.
         Material[] originals = originalMaterial[renderer];
-        int place = Math.Min(tMaterials.Take(index).Count(before => !additions.Contains(before)), originals.Length - 1);
-        return place < 0 ? null : OriginalTexture(originals[place], id);
+        int originalIndex = Math.Min(
+            tMaterials.Take(index).Count(material => !addedMaterials.Contains(material)),
+            originals.Length - 1
+        );
+        return originalIndex < 0 ? null : GetOriginalTexture(originals[originalIndex], id);
     }
 }

@@ -35,13 +35,13 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     public bool hasDestroyed;
 
     /// <summary>All initialized helpers.</summary>
-    static readonly List<MaterialHelper> all = [];
+    static readonly List<MaterialHelper> allHelpers = [];
 
     /// <summary>Like <see cref="replacedMaterial"/>, but contains only materials that are already visible.</summary>
-    readonly Dictionary<Renderer, string> shownReplacements = [];
+    readonly Dictionary<Renderer, string> visibleReplacements = [];
 
     /// <summary>The materials that were added to the renderers.</summary>
-    readonly HashSet<Material?> additions = [];
+    readonly HashSet<Material?> addedMaterials = [];
 
     /// <summary>
     /// The renderers of the character, or null before the first search. Scripts can change a character before it is first
@@ -50,7 +50,7 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     List<Renderer>? renderers;
 
     /// <summary>Returns whether a material was added temporarily.</summary>
-    internal bool IsAdded(Material? material) => additions.Contains(material);
+    internal bool IsAdded(Material? material) => addedMaterials.Contains(material);
 
     public override void OnCreate()
     {
@@ -68,11 +68,11 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     }
 
     // Releases the assets even if the character was never active.
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         opDict.ReleaseAll();
-        all.Remove(this);
+        allHelpers.Remove(this);
         hasDestroyed = true;
     }
 
@@ -84,21 +84,21 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     {
         if (HotFix.Replaces(472, this))
             return;
-        if (!all.Contains(this))
-            all.Add(this);
-        renderers = [.. sceneObject.GetParts<Renderer>().Where(part => part is MeshRenderer or SkinnedMeshRenderer)];
+        if (!allHelpers.Contains(this))
+            allHelpers.Add(this);
+        renderers = [.. sceneObject.GetActiveComponents<Renderer>().Where(part => part is MeshRenderer or SkinnedMeshRenderer)];
         renderDict.Clear();
         foreach (Renderer renderer in renderers)
             renderDict[renderer.name] = renderer;
-        foreach (Renderer former in originalMaterial.Keys.Except(renderers).ToArray())
+        foreach (Renderer removed in originalMaterial.Keys.Except(renderers).ToArray())
         {
-            TakeBack(former);
-            originalMaterial.Remove(former);
-            replacedMaterial.Remove(former);
-            shownReplacements.Remove(former);
+            RestoreDetached(removed);
+            originalMaterial.Remove(removed);
+            replacedMaterial.Remove(removed);
+            visibleReplacements.Remove(removed);
         }
         foreach (Renderer renderer in renderers)
-            if (!shownReplacements.ContainsKey(renderer))
+            if (!visibleReplacements.ContainsKey(renderer))
                 originalMaterial[renderer] = FindOriginals(renderer);
     }
 
@@ -109,36 +109,36 @@ public sealed partial class MaterialHelper : Component, ICopyHook
             return result;
         if (renderers is null)
             InitOriginalMaterial();
-        List<Renderer> chosen =
+        List<Renderer> matches =
             string.IsNullOrEmpty(renderName) ? renderers ?? []
-            : renderDict.TryGetValue(renderName, out Renderer? found) ? [found]
+            : renderDict.TryGetValue(renderName, out Renderer? match) ? [match]
             : [];
-        foreach (Renderer part in chosen)
-            if (HasLeft(part))
+        foreach (Renderer renderer in matches)
+            if (IsDetached(renderer))
             {
-                chosen.FindAll(HasLeft).ForEach(TakeBack);
-                return chosen.FindAll(other => !HasLeft(other));
+                matches.FindAll(IsDetached).ForEach(RestoreDetached);
+                return matches.FindAll(other => !IsDetached(other));
             }
-        return chosen;
+        return matches;
     }
 
     /// <summary>
     /// Returns whether a renderer no longer belongs to the character, for example after a weapon was dropped or a rider has
     /// dismounted.
     /// </summary>
-    bool HasLeft(Renderer part) => part.Exists() && !part.transform.IsChildOf(transform);
+    bool IsDetached(Renderer renderer) => renderer.Exists() && !renderer.transform.IsChildOf(transform);
 
     /// <summary>Restores the materials of a renderer that no longer belongs to the character.</summary>
-    void TakeBack(Renderer former)
+    void RestoreDetached(Renderer renderer)
     {
-        if (!former.Exists())
+        if (!renderer.Exists())
             return;
-        Material?[] worn = former.sharedMaterials;
-        if (shownReplacements.ContainsKey(former) || worn.Any(additions.Contains))
-            Restore(former);
+        Material?[] currentMaterials = renderer.sharedMaterials;
+        if (visibleReplacements.ContainsKey(renderer) || currentMaterials.Any(addedMaterials.Contains))
+            RestoreRenderer(renderer);
         else
-            foreach (Material? own in worn)
-                BringBack(own, value => value.ChangedBy == this);
+            foreach (Material? material in currentMaterials)
+                RestoreValues(material, value => value.ChangedBy == this);
     }
 
     /// <summary>
@@ -146,8 +146,13 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     /// its rider.
     /// </summary>
     static Material[] FindOriginals(Renderer renderer) =>
-        all.Find(other => other.shownReplacements.ContainsKey(renderer))?.originalMaterial[renderer]
-        ?? [.. renderer.sharedMaterials.OfType<Material>().Where(own => !all.Exists(other => other.IsAdded(own)))];
+        allHelpers.Find(helper => helper.visibleReplacements.ContainsKey(renderer))?.originalMaterial[renderer]
+        ??
+        [
+            .. renderer
+                .sharedMaterials.OfType<Material>()
+                .Where(material => !allHelpers.Exists(helper => helper.IsAdded(material))),
+        ];
 
     public void SetRendererEnabled(bool enabled)
     {

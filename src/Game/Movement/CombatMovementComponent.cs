@@ -30,7 +30,7 @@ public sealed class CombatMovementComponent : Component
     Vector3 lastPosition;
 
     /// <summary>The time in milliseconds since the unit has left the last point.</summary>
-    double sinceLastPoint;
+    double timeSinceLastPoint;
 
     bool isTurnAround;
     Quaternion lastRotation;
@@ -92,7 +92,7 @@ public sealed class CombatMovementComponent : Component
             return;
         if (!sceneObject.activeInHierarchy)
             return;
-        foreach (Point point in Read(movementInfoList))
+        foreach (Point point in ReadPoints(movementInfoList))
         {
             if (!point.IsLast)
             {
@@ -100,10 +100,10 @@ public sealed class CombatMovementComponent : Component
                 continue;
             }
             curMoveType = point.Type;
-            SetPosition(point.Place);
+            SetPosition(point.Position);
             Reset();
         }
-        if (curMoveType == MoveType.MOVE_TYPE_NONE && TakeNext())
+        if (curMoveType == MoveType.MOVE_TYPE_NONE && TryTakeNextPoint())
             lastPosition = transform.position;
     }
 
@@ -125,7 +125,7 @@ public sealed class CombatMovementComponent : Component
             return;
         movementInfoQueue.Clear();
         lastPosition = transform.position;
-        sinceLastPoint = 0;
+        timeSinceLastPoint = 0;
         curMoveType = MoveType.MOVE_TYPE_NONE;
     }
 
@@ -133,14 +133,14 @@ public sealed class CombatMovementComponent : Component
     {
         if (HotFix.Replaces(275, this, position))
             return;
-        Vector3 way = position - transform.position;
+        Vector3 offset = position - transform.position;
         // If the parent object is rotated, the position is not exact due to rounding.
-        if (way.sqrMagnitude < 1e-8f)
-            way = default;
-        if (isMoveByTypeForward && curMoveType == MoveType.MOVE_TYPE_BY_TYPE && !way.Equals(Vector3.zero))
-            transform.rotation = Quaternion.LookRotation(way);
+        if (offset.sqrMagnitude < 1e-8f)
+            offset = default;
+        if (isMoveByTypeForward && curMoveType == MoveType.MOVE_TYPE_BY_TYPE && !offset.Equals(Vector3.zero))
+            transform.rotation = Quaternion.LookRotation(offset);
         if (isWalkForward && curMoveType == MoveType.MOVE_TYPE_WALK)
-            SetDirection(way, false);
+            SetDirection(offset, false);
         transform.position = position;
     }
 
@@ -150,73 +150,77 @@ public sealed class CombatMovementComponent : Component
             return;
         // Use unscaled time while the game time is stopped, for example during an ultimate spell, because some units continue to
         // move.
-        float delta = Math.Abs(Time.timeScale) < 0.00001f ? Time.unscaledDeltaTime : Time.deltaTime;
-        UpdatePosition(delta);
-        UpdateDirection(delta);
+        float deltaTime = Math.Abs(Time.timeScale) < 0.00001f ? Time.unscaledDeltaTime : Time.deltaTime;
+        UpdatePosition(deltaTime);
+        UpdateDirection(deltaTime);
     }
 
-    void UpdatePosition(float delta)
+    void UpdatePosition(float deltaTime)
     {
-        if (HotFix.Replaces(277, this, delta))
+        if (HotFix.Replaces(277, this, deltaTime))
             return;
         if (curMoveType == MoveType.MOVE_TYPE_NONE)
             return;
-        int step = Math.Max(dataDeltaTime, 1);
-        sinceLastPoint += delta * 1000.0 * LogicConfig.combat_speed;
-        bool isThere = false;
-        while (sinceLastPoint >= step && !isThere)
+        int interval = Math.Max(dataDeltaTime, 1);
+        timeSinceLastPoint += deltaTime * 1000.0 * LogicConfig.combat_speed;
+        bool hasArrived = false;
+        while (timeSinceLastPoint >= interval && !hasArrived)
         {
             SetPosition(nextPosition);
             lastPosition = nextPosition;
-            isThere = !TakeNext();
-            sinceLastPoint -= step;
+            hasArrived = !TryTakeNextPoint();
+            timeSinceLastPoint -= interval;
         }
-        if (isThere || movementInfoQueue.Count == 0 && transform.position.Equals(nextPosition))
+        if (hasArrived || movementInfoQueue.Count == 0 && transform.position.Equals(nextPosition))
             Reset();
         else
-            SetPosition(Vector3.Lerp(lastPosition, nextPosition, (float)(sinceLastPoint / step)));
+            SetPosition(Vector3.Lerp(lastPosition, nextPosition, (float)(timeSinceLastPoint / interval)));
     }
 
-    void UpdateDirection(float delta)
+    void UpdateDirection(float deltaTime)
     {
-        if (HotFix.Replaces(278, this, delta))
+        if (HotFix.Replaces(278, this, deltaTime))
             return;
         if (!isTurnAround)
             return;
-        curTurnAroundTime += delta * 1000.0;
-        float share = (float)Math.Min(curTurnAroundTime / Math.Max(turnAroundTime, 1), 1.0);
-        transform.rotation = Quaternion.Lerp(lastRotation, nextRotation, share);
-        isTurnAround = share < 1f;
+        curTurnAroundTime += deltaTime * 1000.0;
+        float progress = (float)Math.Min(curTurnAroundTime / Math.Max(turnAroundTime, 1), 1.0);
+        transform.rotation = Quaternion.Lerp(lastRotation, nextRotation, progress);
+        isTurnAround = progress < 1f;
     }
 
-    bool TakeNext()
+    bool TryTakeNextPoint()
     {
         if (!movementInfoQueue.TryDequeue(out Point point))
             return false;
-        (curMoveType, nextPosition) = (point.Type, point.Place);
+        (curMoveType, nextPosition) = (point.Type, point.Position);
         return true;
     }
 
     /// <summary>Reads all points. Throws an exception if a value is invalid, so that no point is applied.</summary>
-    static Point[] Read(float[] numbers)
+    static Point[] ReadPoints(float[] values)
     {
-        if (numbers.Length % PointSize != 0)
+        if (values.Length % PointSize != 0)
             throw new ArgumentException(
-                $"Invalid movement data: expected {PointSize} values per point, but got {numbers.Length} values."
+                $"Invalid movement data: expected {PointSize} values per point, but got {values.Length} values."
             );
-        var points = new Point[numbers.Length / PointSize];
+        var points = new Point[values.Length / PointSize];
         for (int i = 0; i < points.Length; i++)
         {
-            ReadOnlySpan<float> own = numbers.AsSpan(i * PointSize, PointSize);
-            points[i] = new((MoveType)Whole(own[0]), (MoveSubType)Whole(own[1]), new(own[2], own[3], own[4]));
+            ReadOnlySpan<float> pointValues = values.AsSpan(i * PointSize, PointSize);
+            points[i] = new(
+                (MoveType)ToInteger(pointValues[0]),
+                (MoveSubType)ToInteger(pointValues[1]),
+                new(pointValues[2], pointValues[3], pointValues[4])
+            );
         }
         return points;
     }
 
-    static int Whole(float number) =>
-        float.IsInteger(number) ? (int)number : throw new FormatException($"Invalid movement type: {number} is not an integer.");
+    static int ToInteger(float value) =>
+        float.IsInteger(value) ? (int)value : throw new FormatException($"Invalid movement type: {value} is not an integer.");
 
-    readonly record struct Point(MoveType Type, MoveSubType SubType, Vector3 Place)
+    readonly record struct Point(MoveType Type, MoveSubType SubType, Vector3 Position)
     {
         public bool IsLast =>
             Type == MoveType.MOVE_TYPE_STOP

@@ -17,10 +17,10 @@ public sealed class NavigationAgent : Component
     int nextCorner;
 
     /// <summary>The position after the last step along the path, or null before the first step.</summary>
-    Vector3? walkedTo;
-    GroundPoint? ground;
-    int triangle;
-    float pace;
+    Vector3? lastPathPosition;
+    NavigationPoint? currentPoint;
+    int lastTriangle;
+    float currentSpeed;
 
     public float speed = 3.5f;
 
@@ -56,12 +56,16 @@ public sealed class NavigationAgent : Component
     /// <inheritdoc cref="CalculatePath(Vector3)"/>
     public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target, int areas)
     {
-        if (StandOnGround() is not { } from || NavigationMesh.Find(target, areas) is not { } to || to.Surface != from.Surface)
+        if (
+            FindCurrentPoint() is not { } from
+            || NavigationMeshes.Find(target, areas) is not { } to
+            || to.Surface != from.Surface
+        )
             return null;
         var corners = new List<Vector3>();
-        QueryFilter filter = NavigationMesh.FilterOf(areas);
-        from.Surface.FindCorridor(from.Polygon, to.Polygon, from.Place, to.Place, filter, corridor);
-        Surface.Straighten(from.Place, to.Place, corridor, corners);
+        QueryFilter filter = NavigationMeshes.CreateFilter(areas);
+        from.Surface.FindCorridor(from.Polygon, to.Polygon, from.Position, to.Position, filter, corridor);
+        Surface.Straighten(from.Position, to.Position, corridor, corners);
         return ([.. corners], corridor[^1] == to.Polygon);
     }
 
@@ -69,7 +73,7 @@ public sealed class NavigationAgent : Component
     public bool SetPath(ReadOnlySpan<Vector3> corners)
     {
         ResetPath();
-        if (corners.IsEmpty || StandOnGround() is null)
+        if (corners.IsEmpty || FindCurrentPoint() is null)
             return false;
         path.AddRange(corners);
         return true;
@@ -82,13 +86,13 @@ public sealed class NavigationAgent : Component
     }
 
     /// <summary>Moves the agent to the nearest point on the navigation mesh. Returns false if there is none nearby.</summary>
-    public bool Warp(Vector3 place)
+    public bool Warp(Vector3 position)
     {
         ResetPath();
-        (velocity, pace) = (default, 0f);
-        ground = NavigationMesh.Find(place, areaMask);
-        transform.position = ground?.Place ?? place;
-        return ground is not null;
+        (velocity, currentSpeed) = (default, 0f);
+        currentPoint = NavigationMeshes.Find(position, areaMask);
+        transform.position = currentPoint?.Position ?? position;
+        return currentPoint is not null;
     }
 
     /// <summary>
@@ -96,8 +100,8 @@ public sealed class NavigationAgent : Component
     /// the position.
     /// </summary>
     public Vector3? Raycast(Vector3 target) =>
-        StandOnGround() is { } from
-        && Surface.Raycast(from.Polygon, from.Place, target, NavigationMesh.FilterOf(areaMask)) is (true, var edge)
+        FindCurrentPoint() is { } from
+        && Surface.Raycast(from.Polygon, from.Position, target, NavigationMeshes.CreateFilter(areaMask)) is (true, var edge)
             ? edge
             : null;
 
@@ -105,117 +109,126 @@ public sealed class NavigationAgent : Component
     {
         if (path.Count == 0 && velocity == Vector3.zero || Time.deltaTime <= 0f)
             return;
-        Surface? before = ground?.Surface;
-        if (StandOnGround() is not { } from)
+        Surface? previousSurface = currentPoint?.Surface;
+        if (FindCurrentPoint() is not { } from)
         {
             EndPath();
             isLost = true;
             return;
         }
         // If the agent was pushed or moved to another scene, there may be a wall before the next corner. Calculate a new path.
-        if (walkedTo is { } place && (from.Surface != before || Level(from.Place - place).magnitude > 0.1f))
+        if (
+            lastPathPosition is { } lastPosition
+            && (from.Surface != previousSurface || GetHorizontal(from.Position - lastPosition).magnitude > 0.1f)
+        )
         {
-            var way = CalculatePath(path[^1], AllAreas);
-            bool leadsThere = !isLost && way is { IsComplete: true };
-            SetPath(way?.Corners);
-            isLost = !leadsThere;
+            var newPath = CalculatePath(path[^1], AllAreas);
+            bool isReachable = !isLost && newPath is { IsComplete: true };
+            SetPath(newPath?.Corners);
+            isLost = !isReachable;
         }
         if (path.Count > 0)
             FollowPath(from);
         else
-            GoOn(from);
+            MoveByVelocity(from);
     }
 
-    void FollowPath(GroundPoint from)
+    void FollowPath(NavigationPoint from)
     {
-        pace = Math.Min(pace + acceleration * Time.deltaTime, speed);
-        float left = pace * Time.deltaTime;
-        bool arrives = stoppingDistance > 0f && LengthOfPath(from.Place) - stoppingDistance < left;
-        if (arrives)
-            left = Math.Max(LengthOfPath(from.Place) - stoppingDistance, 0f);
-        Vector3 start = from.Place;
+        currentSpeed = Math.Min(currentSpeed + acceleration * Time.deltaTime, speed);
+        float remaining = currentSpeed * Time.deltaTime;
+        bool isArriving = stoppingDistance > 0f && GetPathLength(from.Position) - stoppingDistance < remaining;
+        if (isArriving)
+            remaining = Math.Max(GetPathLength(from.Position) - stoppingDistance, 0f);
+        Vector3 start = from.Position;
         bool isBlocked = false;
         // Move to one corner at a time, because there may be a wall on the direct line to a later corner.
         while (nextCorner < path.Count)
         {
-            Vector3 way = Level(path[nextCorner] - from.Place);
-            float length = way.magnitude;
-            if (length > left)
-                way *= left / length;
+            Vector3 offset = GetHorizontal(path[nextCorner] - from.Position);
+            float distance = offset.magnitude;
+            if (distance > remaining)
+                offset *= remaining / distance;
             // The path was already calculated with the allowed area types, so allow all of them here.
-            GroundPoint next = Go(from, from.Place + way, AllAreas);
-            isBlocked = IsNothing(next.Place - from.Place, way) && IsAtEdge(next, path[nextCorner]);
-            if (isBlocked || length > left)
+            NavigationPoint next = MoveOnMesh(from, from.Position + offset, AllAreas);
+            isBlocked = IsNegligible(next.Position - from.Position, offset) && IsAtEdge(next, path[nextCorner]);
+            if (isBlocked || distance > remaining)
                 break;
             from = next;
-            left -= length;
+            remaining -= distance;
             nextCorner++;
         }
-        velocity = Level(transform.position - start) / Time.deltaTime;
+        velocity = GetHorizontal(transform.position - start) / Time.deltaTime;
         // The navigation mesh ends here, and the path continues behind the gap.
         if (isBlocked)
             transform.position = path[nextCorner++];
-        walkedTo = transform.position;
-        if (!arrives && nextCorner < path.Count)
+        lastPathPosition = transform.position;
+        if (!isArriving && nextCorner < path.Count)
             return;
         EndPath();
-        (velocity, pace) = (default, 0f);
+        (velocity, currentSpeed) = (default, 0f);
     }
 
     void EndPath()
     {
         path.Clear();
         nextCorner = 0;
-        walkedTo = null;
+        lastPathPosition = null;
     }
 
     /// <summary>
     /// Returns whether the navigation mesh ends in the direction of a corner. The length of the last step is not sufficient,
     /// because steps are very short in slow motion.
     /// </summary>
-    static bool IsAtEdge(GroundPoint at, Vector3 corner)
+    static bool IsAtEdge(NavigationPoint point, Vector3 corner)
     {
-        var way = Vector3.MoveTowards(Vector3.zero, Level(corner - at.Place), 0.1f);
-        var (_, place) = at.Surface.MoveAlong(at.Polygon, at.Place, at.Place + way, NavigationMesh.FilterOf(AllAreas));
-        return IsNothing(place - at.Place, way);
+        var step = Vector3.MoveTowards(Vector3.zero, GetHorizontal(corner - point.Position), 0.1f);
+        var (_, position) = point.Surface.MoveAlong(
+            point.Polygon,
+            point.Position,
+            point.Position + step,
+            NavigationMeshes.CreateFilter(AllAreas)
+        );
+        return IsNegligible(position - point.Position, step);
     }
 
-    static bool IsNothing(Vector3 gone, Vector3 way) => Level(gone).sqrMagnitude < 1e-4f * way.sqrMagnitude;
+    static bool IsNegligible(Vector3 moved, Vector3 requested) =>
+        GetHorizontal(moved).sqrMagnitude < 1e-4f * requested.sqrMagnitude;
 
-    void GoOn(GroundPoint from)
+    void MoveByVelocity(NavigationPoint from)
     {
-        Go(from, from.Place + Level(velocity) * Time.deltaTime, areaMask);
+        MoveOnMesh(from, from.Position + GetHorizontal(velocity) * Time.deltaTime, areaMask);
         velocity = Vector3.MoveTowards(velocity, Vector3.zero, acceleration * Time.deltaTime);
-        pace = velocity.magnitude;
+        currentSpeed = velocity.magnitude;
     }
 
     /// <summary>
     /// Moves the agent as far as the navigation mesh allows, and rotates it in this direction. Returns the new position.
     /// </summary>
-    GroundPoint Go(GroundPoint from, Vector3 to, int areas)
+    NavigationPoint MoveOnMesh(NavigationPoint from, Vector3 to, int areas)
     {
-        var (polygon, place) = Flat.Contains(from.Polygon.Corners, to)
+        var (polygon, position) = PlanarGeometry.Contains(from.Polygon.Vertices, to)
             ? (from.Polygon, to)
-            : from.Surface.MoveAlong(from.Polygon, from.Place, to, NavigationMesh.FilterOf(areas));
-        place.y = polygon.GetHeight(place, ref triangle);
-        var reached = new GroundPoint(from.Surface, polygon, place);
-        ground = reached;
-        Vector3 way = Level(to - from.Place);
-        Quaternion turn = transform.rotation;
-        float length = way.magnitude;
+            : from.Surface.MoveAlong(from.Polygon, from.Position, to, NavigationMeshes.CreateFilter(areas));
+        position.y = polygon.GetHeight(position, ref lastTriangle);
+        var newPoint = new NavigationPoint(from.Surface, polygon, position);
+        currentPoint = newPoint;
+        Vector3 direction = GetHorizontal(to - from.Position);
+        Quaternion rotation = transform.rotation;
+        float length = direction.magnitude;
         // Usually, the agent already faces this direction.
-        if (length > 1e-5f && Vector3.Dot(turn * Vector3.forward, way) < length * 0.99999f)
-            turn = Quaternion.RotateTowards(turn, Quaternion.LookRotation(way), angularSpeed * Time.deltaTime);
-        transform.SetPositionAndRotation(place, turn);
-        return reached;
+        if (length > 1e-5f && Vector3.Dot(rotation * Vector3.forward, direction) < length * 0.99999f)
+            rotation = Quaternion.RotateTowards(rotation, Quaternion.LookRotation(direction), angularSpeed * Time.deltaTime);
+        transform.SetPositionAndRotation(position, rotation);
+        return newPoint;
     }
 
-    float LengthOfPath(Vector3 from)
+    float GetPathLength(Vector3 from)
     {
         float length = 0f;
         for (int i = nextCorner; i < path.Count; i++)
         {
-            length += Level(path[i] - from).magnitude;
+            length += GetHorizontal(path[i] - from).magnitude;
             from = path[i];
         }
         return length;
@@ -225,13 +238,13 @@ public sealed class NavigationAgent : Component
     /// Returns the agent's position on the navigation mesh, or null. Other code may have moved the agent since the last frame,
     /// also to another scene.
     /// </summary>
-    GroundPoint? StandOnGround()
+    NavigationPoint? FindCurrentPoint()
     {
-        Vector3 place = transform.position;
-        if (ground is { } known && known.Place.Equals(place) && NavigationMesh.IsOpen(known.Surface))
-            return ground;
-        return ground = NavigationMesh.Find(place, areaMask);
+        Vector3 position = transform.position;
+        if (currentPoint is { } last && last.Position.Equals(position) && NavigationMeshes.IsOpen(last.Surface))
+            return currentPoint;
+        return currentPoint = NavigationMeshes.Find(position, areaMask);
     }
 
-    static Vector3 Level(Vector3 way) => new(way.x, 0f, way.z);
+    static Vector3 GetHorizontal(Vector3 vector) => new(vector.x, 0f, vector.z);
 }

@@ -14,15 +14,15 @@ public sealed class SandboxMoveComponent : Component
     const int AllAreas = -1;
 
     /// <summary>All area types except for the one with bit 3.</summary>
-    const int UsualAreas = ~(1 << 3);
+    const int DefaultAreas = ~(1 << 3);
 
     /// <summary>The maximum number of warnings. Scripts may place units outside the navigation mesh in every frame.</summary>
-    const int MostReports = 20;
+    const int MaxWarnings = 20;
 
-    static int reports;
+    static int warningCount;
 
     /// <summary>The rotation of the map view. It converts a joystick direction to a direction in the world.</summary>
-    static readonly Quaternion view = Quaternion.Euler(45f, 135f, 0f);
+    static readonly Quaternion viewRotation = Quaternion.Euler(45f, 135f, 0f);
 
     MoveType moveType;
     PyObject? moveUpdateCallback;
@@ -33,7 +33,7 @@ public sealed class SandboxMoveComponent : Component
     bool canArrived;
 
     /// <summary>Gets the agent. It is created on first use, because scripts may set up the unit before it is activated.</summary>
-    NavigationAgent agent => field ??= FindAgent();
+    NavigationAgent agent => field ??= CreateAgent();
 
     bool IsDying => GetComponent<MixAnimationMecanim>() is { IsDying: true };
 
@@ -68,11 +68,11 @@ public sealed class SandboxMoveComponent : Component
         }
     }
 
-    NavigationAgent FindAgent()
+    NavigationAgent CreateAgent()
     {
-        NavigationAgent found = GetOrAddComponent<NavigationAgent>();
-        (found.acceleration, found.angularSpeed, found.areaMask) = (100f, 1000f, UsualAreas);
-        return found;
+        NavigationAgent newAgent = GetOrAddComponent<NavigationAgent>();
+        (newAgent.acceleration, newAgent.angularSpeed, newAgent.areaMask) = (100f, 1000f, DefaultAreas);
+        return newAgent;
     }
 
     void UpdateMoveToPosition()
@@ -105,21 +105,21 @@ public sealed class SandboxMoveComponent : Component
     /// <summary>Walks to a position, or to the nearest point that can be reached.</summary>
     public bool MoveToPositionTest(Vector3 destination, float stopDistance)
     {
-        if (HotFix.Replaces(283, out bool answer, this, destination, stopDistance))
-            return answer;
+        if (HotFix.Replaces(283, out bool result, this, destination, stopDistance))
+            return result;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
-        var way = IsDying ? null : agent.CalculatePath(destination);
-        canArrived = way is { IsComplete: true };
+        var path = IsDying ? null : agent.CalculatePath(destination);
+        canArrived = path is { IsComplete: true };
         agent.stoppingDistance = canArrived ? stopDistance : 0f;
-        agent.SetPath(way?.Corners);
+        agent.SetPath(path?.Corners);
         return true;
     }
 
     /// <summary>Returns whether there is a complete path to a position.</summary>
     public bool IsCanArrive(Vector3 destination)
     {
-        if (HotFix.Replaces(284, out bool answer, this, destination))
-            return answer;
+        if (HotFix.Replaces(284, out bool result, this, destination))
+            return result;
         return agent.CalculatePath(destination) is { IsComplete: true };
     }
 
@@ -129,22 +129,22 @@ public sealed class SandboxMoveComponent : Component
     /// </summary>
     public bool MoveToPosition(Vector3 destination, float stopDistance)
     {
-        if (HotFix.Replaces(285, out bool answer, this, destination, stopDistance))
-            return answer;
+        if (HotFix.Replaces(285, out bool result, this, destination, stopDistance))
+            return result;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
         if (IsDying)
         {
             agent.ResetPath();
             return canArrived = false;
         }
-        GroundPoint? ground = NavigationMesh.Find(destination, AllAreas);
+        NavigationPoint? nearest = NavigationMeshes.Find(destination, AllAreas);
         if (
-            ground is { } point
-            && agent.CalculatePath(point.Place, AllAreas) is var (corners, isComplete)
+            nearest is { } point
+            && agent.CalculatePath(point.Position, AllAreas) is var (corners, isComplete)
             && agent.SetPath(corners)
         )
         {
-            originDestination = point.Place;
+            originDestination = point.Position;
             canArrived = isComplete;
             // If the path only ends near the position, the unit walks to the end of the path.
             agent.stoppingDistance = isComplete ? stopDistance : 0f;
@@ -154,20 +154,20 @@ public sealed class SandboxMoveComponent : Component
         agent.stoppingDistance = 0f;
         if (agent.Raycast(destination) is { } edge)
             agent.SetPath(agent.CalculatePath(edge)?.Corners);
-        return ground is not null;
+        return nearest is not null;
     }
 
     /// <summary>Walks in a joystick direction until another movement is requested.</summary>
     public bool MoveToByDir(Vector3 direction)
     {
-        if (HotFix.Replaces(286, out bool answer, this, direction))
-            return answer;
+        if (HotFix.Replaces(286, out bool result, this, direction))
+            return result;
         if (IsDying)
             return false;
         agent.ResetPath();
         agent.stoppingDistance = 0f;
         moveType = MoveType.MoveToByDir;
-        this.direction = view * direction;
+        this.direction = viewRotation * direction;
         return true;
     }
 
@@ -204,7 +204,7 @@ public sealed class SandboxMoveComponent : Component
     {
         if (HotFix.Replaces(290, this, position))
             return;
-        if (!agent.Warp(position) && reports++ < MostReports)
+        if (!agent.Warp(position) && warningCount++ < MaxWarnings)
             Debug.LogWarning($"{name} cannot walk from {position}: there is no navigation mesh nearby.");
     }
 
@@ -219,7 +219,7 @@ public sealed class SandboxMoveComponent : Component
     }
 
     /// <summary>Stops the unit if it is moving.</summary>
-    internal void BreakOff()
+    internal void StopIfMoving()
     {
         if (moveType != MoveType.None)
             StopMove();
@@ -228,8 +228,8 @@ public sealed class SandboxMoveComponent : Component
     /// <summary>Returns the corners of the path to a position, or an empty array if there is no path.</summary>
     public Vector3[] GetPath(Vector3 destination)
     {
-        if (HotFix.Replaces(292, out Vector3[]? answer, this, destination))
-            return answer ?? [];
+        if (HotFix.Replaces(292, out Vector3[]? result, this, destination))
+            return result ?? [];
         return agent.CalculatePath(destination)?.Corners ?? [];
     }
 }

@@ -41,8 +41,8 @@ public sealed class SandboxMovementComponent : Component
     Vector3 last_direction;
     double cur_time;
     double last_time;
-    Count added;
-    Count taken;
+    EventTimer addedPoints;
+    EventTimer reachedPoints;
 
     public enum MoveType
     {
@@ -63,7 +63,7 @@ public sealed class SandboxMovementComponent : Component
     {
         if (HotFix.Replaces(293, this))
             return;
-        Forget();
+        ResetMovement();
     }
 
     public override void OnDestroy() => (update_callback, movement_callback) = (null, null);
@@ -80,8 +80,8 @@ public sealed class SandboxMovementComponent : Component
             return;
         if (is_debug)
         {
-            taken.Add();
-            Debug.Log($"SandboxMovement Next {taken.Times} {Now} {taken.Between}");
+            reachedPoints.Record();
+            Debug.Log($"SandboxMovement Next {reachedPoints.Occurrences} {Now} {reachedPoints.Duration}");
         }
         (last_position, last_direction) = (transform.position, transform.forward);
         MoveInfo reached = next_move_info;
@@ -120,12 +120,14 @@ public sealed class SandboxMovementComponent : Component
             );
         for (int i = 0; i < movementInfoList.Length; i += PointSize)
         {
-            ReadOnlySpan<float> own = movementInfoList.AsSpan(i, PointSize);
-            move_info_queue.Enqueue(new((int)own[0], (int)own[1], new(own[2], own[3], own[4]), new(own[5], own[6], own[7])));
+            ReadOnlySpan<float> values = movementInfoList.AsSpan(i, PointSize);
+            move_info_queue.Enqueue(
+                new((int)values[0], (int)values[1], new(values[2], values[3], values[4]), new(values[5], values[6], values[7]))
+            );
             if (!is_debug)
                 continue;
-            added.Add();
-            Debug.Log($"SandboxMovement Add {move_info_queue.Count} {added.Times} {Now} {added.Between}");
+            addedPoints.Record();
+            Debug.Log($"SandboxMovement Add {move_info_queue.Count} {addedPoints.Occurrences} {Now} {addedPoints.Duration}");
         }
         if (move_info_queue.Count == 0 || next_move_info.move_type != 0)
             return;
@@ -140,20 +142,20 @@ public sealed class SandboxMovementComponent : Component
             return;
         if (next_move_info.move_type == 0)
             return;
-        double step = Math.Max(dataDeltaTime, 1) / 1000.0;
+        double interval = Math.Max(dataDeltaTime, 1) / 1000.0;
         cur_time = Now;
         // The callbacks may end the movement or destroy the unit.
-        while (cur_time - last_time > step && next_move_info.move_type != 0 && this.Exists())
+        while (cur_time - last_time > interval && next_move_info.move_type != 0 && this.Exists())
         {
-            last_time += step;
-            Reach();
+            last_time += interval;
+            ReachNextPoint();
         }
         if (next_move_info.move_type == 0 || !this.Exists())
             return;
         MoveInfo next = next_move_info;
         if (next.move_type == (int)MoveType.MOVE_TYPE_TELEPORT)
         {
-            Reach();
+            ReachNextPoint();
             return;
         }
         if (transform.position.Equals(next.position) && transform.forward.Equals(next.direction))
@@ -161,10 +163,10 @@ public sealed class SandboxMovementComponent : Component
             NextMoveInfo();
             return;
         }
-        float share = (float)Math.Clamp((cur_time - last_time) / step, 0, 1);
+        float progress = (float)Math.Clamp((cur_time - last_time) / interval, 0, 1);
         SetPosition(
-            last_position + (next.position - last_position) * share,
-            last_direction + (next.direction - last_direction) * share
+            last_position + (next.position - last_position) * progress,
+            last_direction + (next.direction - last_direction) * progress
         );
     }
 
@@ -173,19 +175,19 @@ public sealed class SandboxMovementComponent : Component
     {
         if (HotFix.Replaces(889, this))
             return;
-        Forget();
+        ResetMovement();
         (dataDeltaTime, entity_id, is_debug) = (DefaultDeltaTime, 0, false);
         (update_callback, movement_callback) = (null, null);
     }
 
-    void Reach()
+    void ReachNextPoint()
     {
         SetPosition(next_move_info.position, next_move_info.direction);
         if (this.Exists() && next_move_info.move_type != 0)
             NextMoveInfo();
     }
 
-    void Forget()
+    void ResetMovement()
     {
         cur_time = last_time = 0;
         move_info_queue.Clear();
@@ -196,18 +198,18 @@ public sealed class SandboxMovementComponent : Component
     readonly record struct MoveInfo(int move_type, int move_sub_type, Vector3 position, Vector3 direction);
 
     /// <summary>Counts an event, and measures the seconds between the first and the last occurrence.</summary>
-    struct Count
+    struct EventTimer
     {
-        double last;
+        double lastTime;
 
-        public int Times { get; private set; }
-        public double Between { get; private set; }
+        public int Occurrences { get; private set; }
+        public double Duration { get; private set; }
 
-        public void Add()
+        public void Record()
         {
-            if (Times++ > 0)
-                Between += Now - last;
-            last = Now;
+            if (Occurrences++ > 0)
+                Duration += Now - lastTime;
+            lastTime = Now;
         }
     }
 }

@@ -8,13 +8,13 @@ namespace VoskEngine.Playables;
 [ScriptApi]
 public sealed class AnimationPlayableOutput
 {
-    AnimationOutput? _handle;
+    AnimationOutput? handle;
 
     public static AnimationPlayableOutput Create(PlayableGraph graph, string name, Animator target)
     {
         if (HotFix.Replaces(615, out AnimationPlayableOutput result, graph, name, target))
             return result;
-        return new() { _handle = new(graph.GetHandle(), target) { name = name } };
+        return new() { handle = new(graph.GetHandle(), target) { name = name } };
     }
 
     public Playable? GetSourcePlayable()
@@ -42,6 +42,6 @@ public sealed class AnimationPlayableOutput
     {
         if (HotFix.Replaces(619, out AnimationOutput result, this))
             return result;
-        return _handle ?? throw new InvalidOperationException("The output must be created with AnimationPlayableOutput.Create.");
+        return handle ?? throw new InvalidOperationException("The output must be created with AnimationPlayableOutput.Create.");
     }
 }

@@ -9,14 +9,14 @@ namespace VoskEngine.Animations;
 /// </summary>
 public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 {
-    double _startRate;
-    double _endRate = 1;
-    double _playSpeed = 1;
-    bool _needLoop;
-    double _clipLength = 1;
-    Playable _playable = null!;
-    ClipPlayable? _clipPlayable;
-    AnimationClip? _clip;
+    double startFraction;
+    double endFraction = 1;
+    double playSpeed = 1;
+    bool needLoop;
+    double clipLength = 1;
+    Playable playable = null!;
+    ClipPlayable? clipPlayable;
+    AnimationClip? clip;
 
     /// <summary>Gets the function that is called once, when a clip that does not loop has ended.</summary>
     public Action? _endCallback { get; private set; }
@@ -30,10 +30,10 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         bool needLoop
     )
     {
-        var made = new ScriptPlayable<FlexibleClipPlayableBehaviour>(graph, new(), 1);
-        made.behaviour._playable = made;
-        made.behaviour.SetClip(clip, start, end, speed, needLoop, false);
-        return made;
+        var playable = new ScriptPlayable<FlexibleClipPlayableBehaviour>(graph, new(), 1);
+        playable.behaviour.playable = playable;
+        playable.behaviour.SetClip(clip, start, end, speed, needLoop, false);
+        return playable;
     }
 
     /// <summary>Replaces the clip.</summary>
@@ -43,67 +43,67 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         Reset();
         if (!clip.Exists())
             return;
-        (_clip, _clipLength) = (clip, clip.length);
+        (this.clip, clipLength) = (clip, clip.length);
         SetNeedLoopInternal(needLoop);
         SetPlayRangeInternal(start, end);
         SetPlaySpeed(speed);
-        _clipPlayable = new(_playable.graph, clip)
+        clipPlayable = new(playable.graph, clip)
         {
-            time = _clipLength * start,
+            time = clipLength * start,
             isLooping = needLoop,
-            range = (_clipLength * _startRate, _clipLength * _endRate),
+            range = (clipLength * startFraction, clipLength * endFraction),
         };
-        _playable.Connect(0, _clipPlayable, 1f);
+        playable.Connect(0, clipPlayable, 1f);
     }
 
     public void Reset()
     {
         SetNeedLoopInternal(false);
         SetPlaySpeed(1);
-        (_startRate, _endRate, _clipLength) = (0, 1, 1);
+        (startFraction, endFraction, clipLength) = (0, 1, 1);
         DestroyClip();
     }
 
-    public void SetPlaySpeed(double speed) => _playable.speed = _playSpeed = speed;
+    public void SetPlaySpeed(double speed) => playable.speed = playSpeed = speed;
 
     /// <summary>Sets the time to the position that the clip would have reached after the given number of seconds.</summary>
     public void SetPassedTime(double time)
     {
-        if (_clipPlayable is not null)
-            _clipPlayable.time = Wrapped(_playSpeed * time / _clipLength);
+        if (clipPlayable is not null)
+            clipPlayable.time = WrapTime(playSpeed * time / clipLength);
     }
 
     public void SetEndCallback(Action? cb) => _endCallback = cb;
 
-    public double GetPlayStart() => _startRate;
+    public double GetPlayStart() => startFraction;
 
-    public double GetPlayEnd() => _endRate;
+    public double GetPlayEnd() => endFraction;
 
-    public double GetPlaySpeed() => _playSpeed;
+    public double GetPlaySpeed() => playSpeed;
 
-    public double GetClipLength() => _clipLength;
+    public double GetClipLength() => clipLength;
 
-    public AnimationClip? GetClip() => _clip;
+    public AnimationClip? GetClip() => clip;
 
-    public bool IsNull() => _clip is null;
+    public bool IsNull() => clip is null;
 
     public override void PrepareFrame(Playable playable)
     {
-        if (_clipPlayable is null || _clip is null)
+        if (clipPlayable is null || clip is null)
             return;
-        double end = _clipLength * _endRate;
-        if (_clipPlayable.time < end)
+        double end = clipLength * endFraction;
+        if (clipPlayable.time < end)
             return;
-        if (_needLoop)
+        if (needLoop)
         {
-            _clipPlayable.time = Wrapped((_clipPlayable.time - end) / _clipLength);
+            clipPlayable.time = WrapTime((clipPlayable.time - end) / clipLength);
             return;
         }
-        _clipPlayable.time = end;
+        clipPlayable.time = end;
         // The callback may set another callback for the next clip.
-        var called = _endCallback;
+        var callback = _endCallback;
         _endCallback = null;
-        called?.Invoke();
+        callback?.Invoke();
     }
 
     /// <summary>
@@ -135,27 +135,27 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
             );
             start = end;
         }
-        (_startRate, _endRate) = (start, end);
+        (startFraction, endFraction) = (start, end);
     }
 
-    void SetNeedLoopInternal(bool needLoop) => _needLoop = needLoop;
+    void SetNeedLoopInternal(bool needLoop) => this.needLoop = needLoop;
 
     /// <summary>
     /// Returns the clip time in seconds for an offset from the start of the section. Offsets beyond the end continue at the
     /// start.
     /// </summary>
-    double Wrapped(double rate)
+    double WrapTime(double rate)
     {
-        double range = _endRate - _startRate;
-        return (_startRate + (range > 0 && double.IsFinite(rate) ? rate % range : 0)) * _clipLength;
+        double range = endFraction - startFraction;
+        return (startFraction + (range > 0 && double.IsFinite(rate) ? rate % range : 0)) * clipLength;
     }
 
     void DestroyClip()
     {
-        if (_clip is null)
+        if (clip is null)
             return;
-        _playable.Disconnect(0);
-        _clipPlayable?.Destroy();
-        (_clip, _clipPlayable) = (null, null);
+        playable.Disconnect(0);
+        clipPlayable?.Destroy();
+        (clip, clipPlayable) = (null, null);
     }
 }

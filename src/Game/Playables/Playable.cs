@@ -13,14 +13,14 @@ public class Playable
 {
     static readonly Dictionary<Handle, Playable> clsObjs = [];
 
-    readonly Handle _handle;
+    readonly Handle handle;
 
     public Playable(Handle handle)
     {
         if (!clsObjs.TryAdd(handle, this))
             throw new ArgumentException("The handle already has a playable. Use GetClsObj to get it.");
-        _handle = handle;
-        handle.Destroyed += static ended => clsObjs.Remove(ended);
+        this.handle = handle;
+        handle.Destroyed += static destroyed => clsObjs.Remove(destroyed);
     }
 
     /// <summary>Returns the object for a playable of the engine, or null if it has none.</summary>
@@ -35,7 +35,7 @@ public class Playable
     {
         if (HotFix.Replaces(628, this, speed))
             return;
-        _handle.speed = speed;
+        handle.speed = speed;
     }
 
     /// <summary>Adds an input and returns its index.</summary>
@@ -44,21 +44,21 @@ public class Playable
     {
         if (HotFix.Replaces(629, out int result, this, sourcePlayable, sourceOutputIndex, weight))
             return result;
-        return _handle.AddInput(sourcePlayable._handle, weight);
+        return handle.AddInput(sourcePlayable.handle, weight);
     }
 
     public Playable? GetInput(int inputPort)
     {
         if (HotFix.Replaces(630, out Playable? result, this, inputPort))
             return result;
-        return GetClsObj(_handle.GetInput(inputPort));
+        return GetClsObj(handle.GetInput(inputPort));
     }
 
     public void SetInputWeight(int inputIndex, float weight)
     {
         if (HotFix.Replaces(631, this, inputIndex, weight))
             return;
-        _handle.SetInputWeight(inputIndex, weight);
+        handle.SetInputWeight(inputIndex, weight);
     }
 
     /// <summary>Connects a playable to an existing input.</summary>
@@ -67,27 +67,27 @@ public class Playable
     {
         if (HotFix.Replaces(632, this, inputIndex, sourcePlayable, sourceOutputIndex, weight))
             return;
-        _handle.Connect(inputIndex, sourcePlayable._handle, weight);
+        handle.Connect(inputIndex, sourcePlayable.handle, weight);
     }
 
     public void DisconnectInput(int inputPort)
     {
         if (HotFix.Replaces(633, this, inputPort))
             return;
-        _handle.Disconnect(inputPort);
+        handle.Disconnect(inputPort);
     }
 
     public void Destroy()
     {
         if (HotFix.Replaces(634, this))
             return;
-        _handle.Destroy();
+        handle.Destroy();
     }
 
     public Handle GetHandle()
     {
         if (HotFix.Replaces(635, out Handle result, this))
             return result;
-        return _handle;
+        return handle;
     }
 }

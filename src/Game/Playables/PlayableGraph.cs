@@ -9,13 +9,13 @@ namespace VoskEngine.Playables;
 [ScriptApi]
 public sealed class PlayableGraph
 {
-    Handle? _handle;
+    Handle? handle;
 
     public static PlayableGraph Create(string name)
     {
         if (HotFix.Replaces(636, out PlayableGraph result, name))
             return result;
-        return new() { _handle = new(name) };
+        return new() { handle = new(name) };
     }
 
     /// <summary>Sets the clock of the graph.</summary>
@@ -53,6 +53,6 @@ public sealed class PlayableGraph
     {
         if (HotFix.Replaces(641, out Handle result, this))
             return result;
-        return _handle ?? throw new InvalidOperationException("The graph must be created with PlayableGraph.Create.");
+        return handle ?? throw new InvalidOperationException("The graph must be created with PlayableGraph.Create.");
     }
 }

@@ -14,13 +14,13 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
     const int InPort = 0;
     const int OutPort = 1;
 
-    static readonly DelegateGetInWeightByTimeRate even = static rate => rate;
+    static readonly DelegateGetInWeightByTimeRate linear = static rate => rate;
 
-    EState _state;
-    Playable? _translatingMixer;
-    Playable? _finishTranslateIn;
-    double _translateTime;
-    DelegateGetInWeightByTimeRate _getInWeightByTimeRate = even;
+    FadeState state;
+    Playable? translatingMixer;
+    Playable? finalPlayable;
+    double translateTime;
+    DelegateGetInWeightByTimeRate getInWeightByTimeRate = linear;
 
     public static ScriptPlayable<TranslatePlayableBehaviour> Create(
         PlayableGraph graph,
@@ -30,22 +30,22 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
         DelegateGetInWeightByTimeRate? getInWeightByTimeRate
     )
     {
-        var made = new ScriptPlayable<TranslatePlayableBehaviour>(graph, new(), 1);
-        made.behaviour._translateTime = translateTime;
-        made.behaviour.SetGetInWeightByTimeRate(getInWeightByTimeRate);
+        var playable = new ScriptPlayable<TranslatePlayableBehaviour>(graph, new(), 1);
+        playable.behaviour.translateTime = translateTime;
+        playable.behaviour.SetGetInWeightByTimeRate(getInWeightByTimeRate);
         if (translateTime > 0)
-            made.behaviour.EnterTranslating(made, translateOut, translateIn);
+            playable.behaviour.EnterTranslating(playable, translateOut, translateIn);
         else
         {
             Destroy(translateOut);
-            made.behaviour.EnterFinish(made, translateIn);
+            playable.behaviour.EnterFinish(playable, translateIn);
         }
-        return made;
+        return playable;
     }
 
-    public double GetTranslateTime() => _translateTime;
+    public double GetTranslateTime() => translateTime;
 
-    public void SetGetInWeightByTimeRate(DelegateGetInWeightByTimeRate? fn) => _getInWeightByTimeRate = fn ?? even;
+    public void SetGetInWeightByTimeRate(DelegateGetInWeightByTimeRate? fn) => getInWeightByTimeRate = fn ?? linear;
 
     public static void Destroy(Playable? playable)
     {
@@ -55,46 +55,46 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
 
     public override void PrepareFrame(Playable playable)
     {
-        if (_state != EState.Translating)
+        if (state != FadeState.Translating)
             return;
-        float rate = _translateTime > 0 ? (float)Math.Clamp(_translatingMixer!.time / _translateTime, 0, 1) : 1f;
-        float weight = Math.Clamp(_getInWeightByTimeRate(rate), 0f, 1f);
+        float rate = translateTime > 0 ? (float)Math.Clamp(translatingMixer!.time / translateTime, 0, 1) : 1f;
+        float weight = Math.Clamp(getInWeightByTimeRate(rate), 0f, 1f);
         // The callback may have destroyed this playable.
-        if (_state != EState.Translating)
+        if (state != FadeState.Translating)
             return;
-        _translatingMixer!.SetInputWeight(InPort, weight);
-        _translatingMixer.SetInputWeight(OutPort, 1f - weight);
+        translatingMixer!.SetInputWeight(InPort, weight);
+        translatingMixer.SetInputWeight(OutPort, 1f - weight);
         if (rate >= 1f)
             EnterFinish(playable, EndTranslating(playable));
     }
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (_state == EState.Translating)
+        if (state == FadeState.Translating)
             Destroy(EndTranslating(playable));
-        else if (_state == EState.Finish)
-            Destroy(_finishTranslateIn);
+        else if (state == FadeState.Finish)
+            Destroy(finalPlayable);
         else
             return;
-        (_state, _finishTranslateIn, _getInWeightByTimeRate) = (EState.DeInit, null, even);
+        (state, finalPlayable, getInWeightByTimeRate) = (FadeState.DeInit, null, linear);
     }
 
     void EnterTranslating(Playable playable, Playable? translateOut, Playable? translateIn)
     {
-        _state = EState.Translating;
-        _translatingMixer = new(playable.graph, 2);
+        state = FadeState.Translating;
+        translatingMixer = new(playable.graph, 2);
         if (translateIn is not null)
-            _translatingMixer.Connect(InPort, translateIn, 0f);
+            translatingMixer.Connect(InPort, translateIn, 0f);
         if (translateOut is not null)
-            _translatingMixer.Connect(OutPort, translateOut, 1f);
-        playable.Connect(0, _translatingMixer, 1f);
+            translatingMixer.Connect(OutPort, translateOut, 1f);
+        playable.Connect(0, translatingMixer, 1f);
     }
 
     /// <summary>Removes the mixer and returns the new playable.</summary>
     Playable? EndTranslating(Playable playable)
     {
-        Playable mixer = _translatingMixer!;
-        _translatingMixer = null;
+        Playable mixer = translatingMixer!;
+        translatingMixer = null;
         if (!mixer.exists)
             return null;
         var (translateIn, translateOut) = (mixer.GetInput(InPort), mixer.GetInput(OutPort));
@@ -108,12 +108,12 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
 
     void EnterFinish(Playable playable, Playable? translateIn)
     {
-        (_state, _finishTranslateIn) = (EState.Finish, translateIn);
+        (state, finalPlayable) = (FadeState.Finish, translateIn);
         if (translateIn is { canBeDestroyed: true })
             playable.Connect(0, translateIn, 1f);
     }
 
-    enum EState
+    enum FadeState
     {
         UnInit = 0,
         Translating = 1,

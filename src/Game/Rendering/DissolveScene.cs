@@ -19,10 +19,10 @@ public static class DissolveScene
     const string DISSOLVE_TEX1 = "_DisTex1";
     const string THRESHOLD = "_Threshold";
 
-    static readonly RenderTexture?[] m_RenderTexture = new RenderTexture?[COUNT];
-    static readonly SceneObject?[] m_CloneObj = new SceneObject?[COUNT];
+    static readonly RenderTexture?[] viewTextures = new RenderTexture?[COUNT];
+    static readonly SceneObject?[] cameraCopies = new SceneObject?[COUNT];
 
-    static DissolveScene() => Screen.SizeChanged += FitRunningCopies;
+    static DissolveScene() => Screen.SizeChanged += ResizeActiveCopies;
 
     static Material? dissolveMat
     {
@@ -48,18 +48,18 @@ public static class DissolveScene
     {
         if (index is < 0 or >= COUNT || Camera.main is not { } main)
             return;
-        Object.Destroy(m_CloneObj[index]);
+        Object.Destroy(cameraCopies[index]);
         var copy = new SceneObject(TEXTURE_NAME + "Camera");
-        m_CloneObj[index] = copy;
+        cameraCopies[index] = copy;
         copy.transform.SetPositionAndRotation(main.transform.position, main.transform.rotation);
-        NimbraAdditionalCameraData data = main.GetComponent<NimbraAdditionalCameraData>() is { } own
-            ? copy.AddCopy(own)
+        NimbraAdditionalCameraData data = main.GetComponent<NimbraAdditionalCameraData>() is { } mainData
+            ? copy.AddComponentCopy(mainData)
             : copy.AddComponent<NimbraAdditionalCameraData>();
         data.cullingLayerMask &= ~(1 << layer);
-        Camera camera = copy.AddCopy(main);
+        Camera camera = copy.AddComponentCopy(main);
         // Some effects render additional layers that the camera data does not exclude.
         camera.cullingMask &= ~(1 << layer);
-        camera.targetTexture = Fit(index);
+        camera.targetTexture = GetFittingTexture(index);
         camera.Render();
     }
 
@@ -67,7 +67,7 @@ public static class DissolveScene
     /// <param name="threshold">The progress of the dissolve: 0 shows the first view, 1 the second.</param>
     public static void LerpDissolve(float threshold)
     {
-        foreach (SceneObject? copy in m_CloneObj)
+        foreach (SceneObject? copy in cameraCopies)
             if (copy.Exists())
                 copy.SetActive(false);
         if (Camera.main is not { } main)
@@ -76,8 +76,8 @@ public static class DissolveScene
         data.renderConfigIndex = DISSOLVE_CONFIG_INDEX;
         if (dissolveMat is not { } material)
             return;
-        material.SetTexture(DISSOLVE_TEX0, TextureOf(0));
-        material.SetTexture(DISSOLVE_TEX1, TextureOf(1));
+        material.SetTexture(DISSOLVE_TEX0, GetTexture(0));
+        material.SetTexture(DISSOLVE_TEX1, GetTexture(1));
         material.SetFloat(THRESHOLD, threshold);
     }
 
@@ -86,35 +86,35 @@ public static class DissolveScene
     {
         for (int i = 0; i < COUNT; i++)
         {
-            m_RenderTexture[i]?.Release();
-            Object.Destroy(m_CloneObj[i]);
-            m_CloneObj[i] = null;
+            viewTextures[i]?.Release();
+            Object.Destroy(cameraCopies[i]);
+            cameraCopies[i] = null;
         }
     }
 
-    static RenderTexture TextureOf(int index) =>
-        m_RenderTexture[index] is { } texture && texture.Exists() ? texture : m_RenderTexture[index] = Make(index);
+    static RenderTexture GetTexture(int index) =>
+        viewTextures[index] is { } texture && texture.Exists() ? texture : viewTextures[index] = CreateTexture(index);
 
     /// <summary>Returns the texture of a view. If its size differs from the window, a new texture is created.</summary>
-    static RenderTexture Fit(int index)
+    static RenderTexture GetFittingTexture(int index)
     {
-        RenderTexture texture = TextureOf(index);
+        RenderTexture texture = GetTexture(index);
         if ((texture.width, texture.height) == (Screen.width, Screen.height))
             return texture;
         Object.Destroy(texture);
-        return TextureOf(index);
+        return GetTexture(index);
     }
 
-    static RenderTexture Make(int index) =>
+    static RenderTexture CreateTexture(int index) =>
         new(Screen.width, Screen.height, 16, RenderTextureFormat.ARGB32) { name = TEXTURE_NAME + index };
 
-    static void FitRunningCopies()
+    static void ResizeActiveCopies()
     {
         for (int i = 0; i < COUNT; i++)
-            if (m_CloneObj[i] is { activeInHierarchy: true } copy && copy.Exists())
+            if (cameraCopies[i] is { activeInHierarchy: true } copy && copy.Exists())
             {
                 Camera camera = copy.GetComponent<Camera>()!;
-                camera.targetTexture = Fit(i);
+                camera.targetTexture = GetFittingTexture(i);
                 // Render immediately, because the texture may be shown in this frame.
                 camera.Render();
             }

@@ -8,7 +8,7 @@ namespace AK.Wwise;
 public static class WwiseHelper
 {
     /// <summary>Errors that contain this text are not logged.</summary>
-    const string Ignored = "Voice Starvation";
+    const string IgnoredErrorText = "Voice Starvation";
 
     public static string BGMEnterEventName => "BGM_GameEnter";
     public static string BGMNoneEventName => "BGM_None";
@@ -48,9 +48,9 @@ public static class WwiseHelper
             message.StartsWith(LoadStreamedFileMessage, StringComparison.Ordinal)
             && message.IndexOf('.', LoadStreamedFileMessage.Length) is > 0 and var end
             && WwiseAudioManager.Instance.WwiseProvider is { } provider
-            && provider.StreamedFileInfos.TryGetValue(message[LoadStreamedFileMessage.Length..end], out string? sample)
+            && provider.StreamedFileInfos.TryGetValue(message[LoadStreamedFileMessage.Length..end], out string? soundName)
         )
-            message += "; Audio: " + sample;
+            message += "; Audio: " + soundName;
         XLog.Info(message);
     }
 
@@ -59,7 +59,7 @@ public static class WwiseHelper
     [NoVAzaviz]
     public static void PrintLogError(string message)
     {
-        if (!message.Contains(Ignored, StringComparison.Ordinal))
+        if (!message.Contains(IgnoredErrorText, StringComparison.Ordinal))
             XLog.Error(message);
     }
 }

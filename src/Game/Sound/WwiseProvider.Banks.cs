@@ -6,15 +6,15 @@ namespace AK.Wwise;
 partial class WwiseProvider
 {
     /// <summary>Unused records, which are reused.</summary>
-    readonly List<WwiseBankLoadedItem> m_cachedLoadedBankItems = [];
-    readonly List<string> m_removeLoadedBankItems = [];
-    readonly Dictionary<string, WwiseBankLoadedItem> m_loadedBankItems = [];
-    bool m_isInitBankComing;
+    readonly List<WwiseBankLoadedItem> pooledBankItems = [];
+    readonly List<string> expiredBanks = [];
+    readonly Dictionary<string, WwiseBankLoadedItem> loadedBankItems = [];
+    bool isInitBankDownloading;
 
     /// <summary>Gets or sets the clock in seconds. It must not be affected by changes of the system time.</summary>
     internal Func<double> Clock { get; set; } = () => Time.realtimeSinceStartup;
 
-    public bool IsLoadedBank(string name) => !string.IsNullOrEmpty(name) && m_loadedBankItems.ContainsKey(name);
+    public bool IsLoadedBank(string name) => !string.IsNullOrEmpty(name) && loadedBankItems.ContainsKey(name);
 
     public bool LoadSoundBank(string name)
     {
@@ -26,14 +26,14 @@ partial class WwiseProvider
     /// <summary>Loads the initial bank. While the bank is being downloaded, each posted event tries to load it again.</summary>
     void LoadInitBank()
     {
-        LoadSoundBank(InitBank);
-        m_isInitBankComing = AkBankManager.IsComing(InitBank);
+        LoadSoundBank(InitBankName);
+        isInitBankDownloading = AkBankManager.IsDownloading(InitBankName);
     }
 
     /// <summary>Unloads a bank. The initial bank is never unloaded, because all other banks need it.</summary>
     public void UnLoadSoundBank(string name)
     {
-        if (IsLoadedBank(name) && name != InitBank)
+        if (IsLoadedBank(name) && name != InitBankName)
             AkBankManager.UnloadBank(name);
     }
 
@@ -45,8 +45,8 @@ partial class WwiseProvider
     {
         foreach (string bank in banks)
         {
-            if (!m_loadedBankItems.TryGetValue(bank, out var item))
-                m_loadedBankItems[bank] = item = AllocCachedBankItem();
+            if (!loadedBankItems.TryGetValue(bank, out var item))
+                loadedBankItems[bank] = item = AllocCachedBankItem();
             item.AddRef(byReference, Clock(), duration);
         }
     }
@@ -54,7 +54,7 @@ partial class WwiseProvider
     public void DecBanksRef(IEnumerable<string> banks)
     {
         foreach (string bank in banks)
-            if (m_loadedBankItems.TryGetValue(bank, out var item))
+            if (loadedBankItems.TryGetValue(bank, out var item))
                 item.DecRef(Clock());
     }
 
@@ -66,29 +66,29 @@ partial class WwiseProvider
 
     void TickForBankItem()
     {
-        if (m_loadedBankItems.Count == 0)
+        if (loadedBankItems.Count == 0)
             return;
         double now = Clock();
-        m_removeLoadedBankItems.Clear();
-        foreach (var (bank, item) in m_loadedBankItems)
+        expiredBanks.Clear();
+        foreach (var (bank, item) in loadedBankItems)
         {
             if (!item.IsDead(now))
                 continue;
-            m_removeLoadedBankItems.Add(bank);
+            expiredBanks.Add(bank);
             UnLoadSoundBank(bank);
             item.Reset();
-            m_cachedLoadedBankItems.Add(item);
+            pooledBankItems.Add(item);
         }
-        foreach (string bank in m_removeLoadedBankItems)
-            m_loadedBankItems.Remove(bank);
+        foreach (string bank in expiredBanks)
+            loadedBankItems.Remove(bank);
     }
 
     WwiseBankLoadedItem AllocCachedBankItem()
     {
-        if (m_cachedLoadedBankItems.Count == 0)
+        if (pooledBankItems.Count == 0)
             return new();
-        WwiseBankLoadedItem item = m_cachedLoadedBankItems[^1];
-        m_cachedLoadedBankItems.RemoveAt(m_cachedLoadedBankItems.Count - 1);
+        WwiseBankLoadedItem item = pooledBankItems[^1];
+        pooledBankItems.RemoveAt(pooledBankItems.Count - 1);
         return item;
     }
 
@@ -96,8 +96,8 @@ partial class WwiseProvider
     {
         if (
             type == AkCallbackType.AK_EndOfEvent
-            && information is AkEventCallbackInfo ended
-            && GetEventDependencyInfo(GetEventNameFromID(ended.eventID)) is { } record
+            && information is AkEventCallbackInfo eventInfo
+            && GetEventDependencyInfo(GetEventNameFromID(eventInfo.eventID)) is { } record
         )
             DecBanksRef(record.SoundBankList);
     }
@@ -109,27 +109,27 @@ partial class WwiseProvider
         const double DelayTime = 120;
 
         /// <summary>The time until which the bank is kept, or null if it is not used for a limited time.</summary>
-        double? m_outTime;
-        int m_refCount;
+        double? expirationTime;
+        int refCount;
 
         public void AddRef(bool byReference, double now, float duration)
         {
             if (byReference)
-                m_refCount++;
+                refCount++;
             else
-                HoldUntil(now + duration + DelayTime);
+                ExtendUntil(now + duration + DelayTime);
         }
 
         public void DecRef(double now)
         {
-            if (m_refCount > 0 && --m_refCount == 0)
-                HoldUntil(now + DelayTime);
+            if (refCount > 0 && --refCount == 0)
+                ExtendUntil(now + DelayTime);
         }
 
-        public bool IsDead(double now) => m_refCount == 0 && m_outTime < now;
+        public bool IsDead(double now) => refCount == 0 && expirationTime < now;
 
-        public void Reset() => (m_refCount, m_outTime) = (0, null);
+        public void Reset() => (refCount, expirationTime) = (0, null);
 
-        void HoldUntil(double time) => m_outTime = Math.Max(time, m_outTime ?? time);
+        void ExtendUntil(double time) => expirationTime = Math.Max(time, expirationTime ?? time);
     }
 }

@@ -11,7 +11,7 @@ partial class WwiseProvider
     const string SFXEmitterGameObjectName = "SFXEmitter";
     const string VoiceEmitterGameObjectName = "VoiceEmitter";
     const string MusicEmitterGameObjectName = "MusicEmitter";
-    const string InitBank = "Init";
+    const string InitBankName = "Init";
 
     bool InitWwiseHierarchyStructureFromAsset(SceneObject? template)
     {
@@ -28,14 +28,14 @@ partial class WwiseProvider
         root.name = root.name.Replace("(Clone)", "");
         var listener = root.transform.Find(AudioListenerGameObjectName)?.sceneObject;
         if (listener is null)
-            return Fail(root, AudioListenerGameObjectName);
+            return RejectTemplate(root, AudioListenerGameObjectName);
 
         var emitters = new SceneObject[3];
         string[] names = [SFXEmitterGameObjectName, VoiceEmitterGameObjectName, MusicEmitterGameObjectName];
         for (int i = 0; i < names.Length; i++)
         {
             if ((listener.transform.Find(names[i]) ?? root.transform.Find(names[i])) is not { } emitter)
-                return Fail(root, names[i]);
+                return RejectTemplate(root, names[i]);
             emitters[i] = emitter.sceneObject;
         }
         SetUp(root, listener, emitters);
@@ -45,14 +45,14 @@ partial class WwiseProvider
     void InitWwiseHierarchyStructureAuto()
     {
         var root = new SceneObject(WwiseGlobalGameObjectName);
-        SceneObject listener = Below(root, AudioListenerGameObjectName);
+        SceneObject listener = CreateChild(root, AudioListenerGameObjectName);
         SetUp(
             root,
             listener,
             [
-                Below(listener, SFXEmitterGameObjectName),
-                Below(listener, VoiceEmitterGameObjectName),
-                Below(listener, MusicEmitterGameObjectName),
+                CreateChild(listener, SFXEmitterGameObjectName),
+                CreateChild(listener, VoiceEmitterGameObjectName),
+                CreateChild(listener, MusicEmitterGameObjectName),
             ]
         );
     }
@@ -67,21 +67,21 @@ partial class WwiseProvider
         gameObject.IsUsingDefaultListeners = false;
         gameObject.Register();
         AkSoundEngine.AddDefaultListener(listener);
-        (m_wwiseGlobalGameObject, m_audioListener) = (root, listener);
-        (m_soundGameObject, m_voiceGameObject, m_musicGameObject) = (emitters[0], emitters[1], emitters[2]);
+        (wwiseGlobalGameObject, audioListener) = (root, listener);
+        (soundGameObject, voiceGameObject, musicGameObject) = (emitters[0], emitters[1], emitters[2]);
     }
 
-    static bool Fail(SceneObject root, string missing)
+    static bool RejectTemplate(SceneObject root, string missingName)
     {
-        WwiseHelper.PrintLogError($"WwiseProvider: Error: Can't find \"{missing}\" GameObject in \"WwiseGlobal.prefab\".");
+        WwiseHelper.PrintLogError($"WwiseProvider: Error: Can't find \"{missingName}\" GameObject in \"WwiseGlobal.prefab\".");
         Engine.Object.Destroy(root);
         return false;
     }
 
-    static SceneObject Below(SceneObject parent, string name)
+    static SceneObject CreateChild(SceneObject parent, string name)
     {
-        var made = new SceneObject(name);
-        made.transform.SetParent(parent.transform, worldPositionStays: false);
-        return made;
+        var child = new SceneObject(name);
+        child.transform.SetParent(parent.transform, worldPositionStays: false);
+        return child;
     }
 }

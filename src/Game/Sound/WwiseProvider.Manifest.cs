@@ -6,19 +6,19 @@ namespace AK.Wwise;
 // Lookup tables for the content of the manifest.
 partial class WwiseProvider
 {
-    Dictionary<string, WwiseAkEvent> m_eventDictionary = [];
-    Dictionary<string, bool> m_soundBankLocalizedInfoDictionary = [];
-    Dictionary<string, string> m_streamedFileInfos = [];
-    Dictionary<string, HashSet<string>> m_switchGroupDictionary = [];
-    Dictionary<string, HashSet<string>> m_stateGroupDictionary = [];
-    HashSet<string> m_rtpcHashSet = [];
-    Dictionary<uint, string> m_eventIDToNameDictionary = [];
+    Dictionary<string, WwiseAkEvent> events = [];
+    Dictionary<string, bool> isBankLocalized = [];
+    Dictionary<string, string> streamedFileInfos = [];
+    Dictionary<string, HashSet<string>> switchGroups = [];
+    Dictionary<string, HashSet<string>> stateGroups = [];
+    HashSet<string> rtpcNames = [];
+    Dictionary<uint, string> eventNames = [];
 
     /// <summary>The unknown parameters that were already logged.</summary>
-    readonly HashSet<string> m_invalidRTPCAlreadyLog = [];
+    readonly HashSet<string> loggedInvalidRtpcs = [];
 
     /// <summary>Gets the names of streamed sounds by file ID.</summary>
-    public IReadOnlyDictionary<string, string> StreamedFileInfos => m_streamedFileInfos;
+    public IReadOnlyDictionary<string, string> StreamedFileInfos => streamedFileInfos;
 
     public bool LoadWwiseBanksManifest(WwiseBanksManifestAsset? manifest)
     {
@@ -28,20 +28,19 @@ partial class WwiseProvider
             return false;
         }
         CreateEventDictionary(manifest);
-        m_streamedFileInfos = [];
+        streamedFileInfos = [];
         foreach (WwiseStreamedFileInfo file in manifest.StreamedFileInfos)
-            m_streamedFileInfos.TryAdd(file.FileID, file.AudioSampleFileName);
-        m_switchGroupDictionary = CreateGroups(manifest.SwitchGroups, group => (group.GroupName, group.ValueNames));
-        m_stateGroupDictionary = CreateGroups(manifest.StateGroups, group => (group.GroupName, group.ValueNames));
-        m_rtpcHashSet = [.. manifest.RTPCs];
+            streamedFileInfos.TryAdd(file.FileID, file.AudioSampleFileName);
+        switchGroups = CreateGroups(manifest.SwitchGroups, group => (group.GroupName, group.ValueNames));
+        stateGroups = CreateGroups(manifest.StateGroups, group => (group.GroupName, group.ValueNames));
+        rtpcNames = [.. manifest.RTPCs];
         return true;
     }
 
     /// <summary>Returns the manifest entry of an event, or null if the event is unknown.</summary>
-    public WwiseAkEvent? GetEventDependencyInfo(string eventName) =>
-        IsEventValid(eventName) ? m_eventDictionary[eventName] : null;
+    public WwiseAkEvent? GetEventDependencyInfo(string eventName) => IsEventValid(eventName) ? events[eventName] : null;
 
-    public string GetEventNameFromID(uint eventID) => IsInit ? m_eventIDToNameDictionary.GetValueOrDefault(eventID, "") : "";
+    public string GetEventNameFromID(uint eventID) => IsInit ? eventNames.GetValueOrDefault(eventID, "") : "";
 
     /// <summary>
     /// Creates the lookup table of events. An event that is in several banks needs all of them. If different events have the same
@@ -49,31 +48,34 @@ partial class WwiseProvider
     /// </summary>
     void CreateEventDictionary(WwiseBanksManifestAsset manifest)
     {
-        m_eventDictionary = [];
-        m_eventIDToNameDictionary = [];
-        m_soundBankLocalizedInfoDictionary = [];
+        events = [];
+        eventNames = [];
+        isBankLocalized = [];
         foreach (WwiseAkBank bank in manifest.SoundBankList)
         {
-            m_soundBankLocalizedInfoDictionary.TryAdd(bank.SoundBankName, bank.isLocalized);
+            isBankLocalized.TryAdd(bank.SoundBankName, bank.isLocalized);
             foreach (WwiseAkEvent record in bank.EventList)
             {
                 record.SoundBankList.Add(bank.SoundBankName);
-                m_eventDictionary.TryAdd(record.Name, record);
-                m_eventIDToNameDictionary.TryAdd(record.ID, record.Name);
+                events.TryAdd(record.Name, record);
+                eventNames.TryAdd(record.ID, record.Name);
             }
         }
     }
 
-    static Dictionary<string, HashSet<string>> CreateGroups<T>(List<T> groups, Func<T, (string Name, List<string> Values)> read)
+    static Dictionary<string, HashSet<string>> CreateGroups<T>(
+        List<T> groups,
+        Func<T, (string Name, List<string> Values)> getGroup
+    )
     {
-        var made = new Dictionary<string, HashSet<string>>();
+        var result = new Dictionary<string, HashSet<string>>();
         foreach (T group in groups)
         {
-            var (name, values) = read(group);
-            if (!made.TryGetValue(name, out var known))
-                made[name] = known = [];
-            known.UnionWith(values);
+            var (name, values) = getGroup(group);
+            if (!result.TryGetValue(name, out var allValues))
+                result[name] = allValues = [];
+            allValues.UnionWith(values);
         }
-        return made;
+        return result;
     }
 }

@@ -6,7 +6,7 @@ namespace AK.Wwise;
 partial class WwiseProvider
 {
     /// <summary>The warnings about unknown names that were already shown.</summary>
-    readonly HashSet<string> told = [];
+    readonly HashSet<string> shownHints = [];
 
     public bool SetState(string group, string state)
     {
@@ -22,7 +22,7 @@ partial class WwiseProvider
     {
         if (!IsInit || !IsSwitchGroupValid(group, value))
             return false;
-        gameObject ??= m_soundGameObject;
+        gameObject ??= soundGameObject;
         if (!AkSoundEngine.RegisterGameObj(gameObject))
             return false;
         if (AkSoundEngine.SetSwitch(group, value, gameObject!) == AKRESULT.AK_Success)
@@ -48,38 +48,38 @@ partial class WwiseProvider
     public bool SetGameObjectVolume(SceneObject? gameObject, float volume) =>
         IsInit
         && AkSoundEngine.RegisterGameObj(gameObject)
-        && AkSoundEngine.SetGameObjectOutputBusVolume(gameObject!, m_audioListener, Mathf.Clamp01(volume)) == AKRESULT.AK_Success;
+        && AkSoundEngine.SetGameObjectOutputBusVolume(gameObject!, audioListener, Mathf.Clamp01(volume)) == AKRESULT.AK_Success;
 
     bool IsEventValid(string name)
     {
         if (string.IsNullOrEmpty(name) || !IsInit)
             return false;
-        if (m_eventDictionary.ContainsKey(name))
+        if (events.ContainsKey(name))
             return true;
-        return Refuse($"事件不合法! 事件名: \"{name}\".", $"There is no sound event \"{name}\".", name, m_eventDictionary.Keys);
+        return ReportInvalid($"事件不合法! 事件名: \"{name}\".", $"There is no sound event \"{name}\".", name, events.Keys);
     }
 
     bool IsEventValid(uint id)
     {
         if (!IsInit)
             return false;
-        if (id != 0 && m_eventIDToNameDictionary.ContainsKey(id))
+        if (id != 0 && eventNames.ContainsKey(id))
             return true;
-        return Refuse($"事件不合法! 事件ID: \"{id}\".", $"There is no sound event {id}.");
+        return ReportInvalid($"事件不合法! 事件ID: \"{id}\".", $"There is no sound event {id}.");
     }
 
-    bool IsSwitchGroupValid(string group, string value) => IsGroupValid(m_switchGroupDictionary, "切换组", group, value);
+    bool IsSwitchGroupValid(string group, string value) => IsGroupValid(switchGroups, "切换组", group, value);
 
-    bool IsStateGroupValid(string group, string value) => IsGroupValid(m_stateGroupDictionary, "状态组", group, value);
+    bool IsStateGroupValid(string group, string value) => IsGroupValid(stateGroups, "状态组", group, value);
 
-    bool IsGroupValid(Dictionary<string, HashSet<string>> groups, string kind, string group, string value)
+    bool IsGroupValid(Dictionary<string, HashSet<string>> groups, string groupType, string group, string value)
     {
         if (string.IsNullOrEmpty(group) || string.IsNullOrEmpty(value) || !IsInit)
             return false;
         if (groups.TryGetValue(group, out var values) && values.Contains(value))
             return true;
-        return Refuse(
-            $"{kind}不合法! 组名: \"{group}\", 值名: \"{value}\".",
+        return ReportInvalid(
+            $"{groupType}不合法! 组名: \"{group}\", 值名: \"{value}\".",
             $"The sound group \"{group}\" has no value \"{value}\".",
             value,
             values ?? []
@@ -94,19 +94,21 @@ partial class WwiseProvider
     {
         if (string.IsNullOrEmpty(name) || !IsInit)
             return false;
-        if (m_rtpcHashSet.Contains(name))
+        if (rtpcNames.Contains(name))
             return true;
-        if (m_invalidRTPCAlreadyLog.Add(name))
-            Refuse($"RTPC不合法: \"{name}\".", $"There is no sound parameter \"{name}\".", name, m_rtpcHashSet);
+        if (loggedInvalidRtpcs.Add(name))
+            ReportInvalid($"RTPC不合法: \"{name}\".", $"There is no sound parameter \"{name}\".", name, rtpcNames);
         return false;
     }
 
     /// <summary>Logs an invalid name and returns false. The warning on the terminal is only shown once per name.</summary>
-    bool Refuse(string message, string hint, string name = "", IEnumerable<string>? known = null)
+    bool ReportInvalid(string message, string hint, string name = "", IEnumerable<string>? knownNames = null)
     {
         WwiseHelper.PrintLogError("WwiseProvider: Error: " + message);
-        if (told.Add(hint))
-            Debug.LogWarning(Spelling.Nearest(name, known ?? []) is { } near ? $"{hint} Did you mean \"{near}\"?" : hint);
+        if (shownHints.Add(hint))
+            Debug.LogWarning(
+                Spelling.FindNearest(name, knownNames ?? []) is { } suggestion ? $"{hint} Did you mean \"{suggestion}\"?" : hint
+            );
         return false;
     }
 }

@@ -7,43 +7,43 @@ partial class WwiseProvider
 {
     public uint PlayMusic(string eventName)
     {
-        uint playingID = PlayMusicForNow(eventName);
+        uint playingID = PlayTemporaryMusic(eventName);
         // A timeline may already play this music. Store the choice in this case, too.
-        if (m_currentMusicEvent == eventName)
-            ChosenMusic = eventName;
+        if (currentMusicEvent == eventName)
+            SelectedMusic = eventName;
         return playingID;
     }
 
     /// <summary>
-    /// Plays music temporarily for a timeline. <see cref="ChosenMusic"/> does not change, and the timeline restores it at its
+    /// Plays music temporarily for a timeline. <see cref="SelectedMusic"/> does not change, and the timeline restores it at its
     /// end.
     /// </summary>
-    internal uint PlayMusicForNow(string eventName)
+    internal uint PlayTemporaryMusic(string eventName)
     {
-        if (!IsInit || eventName == m_currentMusicEvent)
+        if (!IsInit || eventName == currentMusicEvent)
             return 0;
         bool isEntry = eventName == BGMEnterEventName;
-        if (isEntry && m_isBGMEnterEventTrigger)
+        if (isEntry && isPlaylistStarted)
         {
             WwiseHelper.PrintLog($"WwiseProvider: 不允许反复调用音乐初始化事件\"{BGMEnterEventName}\"");
             return 0;
         }
-        uint playingID = PostEvent(eventName, m_musicGameObject, 0, 0, null, null);
+        uint playingID = PostEvent(eventName, musicGameObject, 0, 0, null, null);
         if (playingID == 0)
             return 0;
-        m_currentMusicEvent = eventName;
+        currentMusicEvent = eventName;
         if (isEntry)
         {
-            m_musicPlayingID = playingID;
-            m_isBGMEnterEventTrigger = true;
+            musicPlayingID = playingID;
+            isPlaylistStarted = true;
         }
         return playingID;
     }
 
-    internal string CurrentMusic => m_currentMusicEvent;
+    internal string CurrentMusic => currentMusicEvent;
 
     /// <summary>Gets the event that was last passed to <see cref="PlayMusic"/>. Music of timelines is ignored.</summary>
-    internal string ChosenMusic { get; private set; } = "";
+    internal string SelectedMusic { get; private set; } = "";
 
     public void StopMusic()
     {
@@ -52,18 +52,15 @@ partial class WwiseProvider
     }
 
     public bool IsMusicPlaying() =>
-        IsInit
-        && m_currentMusicEvent != ""
-        && m_currentMusicEvent != BGMEnterEventName
-        && m_currentMusicEvent != BGMNoneEventName;
+        IsInit && currentMusicEvent != "" && currentMusicEvent != BGMEnterEventName && currentMusicEvent != BGMNoneEventName;
 
     public void PlayBGMPlayListFromBeginning()
     {
-        if (!IsInit || !AkSoundEngine.IsGameObjectRegister(m_musicGameObject) || m_musicPlayingID == 0)
+        if (!IsInit || !AkSoundEngine.IsGameObjectRegister(musicGameObject) || musicPlayingID == 0)
             return;
-        AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Pause, m_musicPlayingID);
-        AkSoundEngine.Seek(m_musicPlayingID, 0f);
-        AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Resume, m_musicPlayingID);
+        AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Pause, musicPlayingID);
+        AkSoundEngine.Seek(musicPlayingID, 0f);
+        AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Resume, musicPlayingID);
     }
 
     /// <summary>Stops the sounds of an object.</summary>
@@ -72,12 +69,11 @@ partial class WwiseProvider
     {
         if (!IsInit)
             return;
-        foreach (uint id in PlayingIDs(eventName, gameObject ?? m_soundGameObject))
+        foreach (uint id in GetPlayingIDs(eventName, gameObject ?? soundGameObject))
             StopPlayingID(id, transitionTime);
     }
 
-    public void StopVoice(string eventName = "", int transitionTime = 0) =>
-        StopSound(eventName, m_voiceGameObject, transitionTime);
+    public void StopVoice(string eventName = "", int transitionTime = 0) => StopSound(eventName, voiceGameObject, transitionTime);
 
     public void StopPlayingID(uint playingID, int transitionTime = 0)
     {
@@ -86,7 +82,7 @@ partial class WwiseProvider
     }
 
     public bool IsSoundEventPlaying(SceneObject? gameObject = null, string eventName = "") =>
-        IsInit && PlayingIDs(eventName, gameObject ?? m_soundGameObject).Length > 0;
+        IsInit && GetPlayingIDs(eventName, gameObject ?? soundGameObject).Length > 0;
 
     public bool ExecuteActionOnPlayingID(AkActionOnEventType action, uint playingID, int transitionTime = 0)
     {
@@ -108,7 +104,7 @@ partial class WwiseProvider
             return AKRESULT.AK_Fail;
         if (!gameObject.Exists())
         {
-            PrintNoEmitter();
+            LogMissingEmitter();
             return AKRESULT.AK_Fail;
         }
         return AkSoundEngine.RegisterGameObj(gameObject)
@@ -150,7 +146,7 @@ partial class WwiseProvider
     /// Returns the playing IDs of an event on an object, or those of all events if the name is empty. The result is only valid
     /// until the next call.
     /// </summary>
-    Span<uint> PlayingIDs(string eventName, SceneObject? gameObject)
+    Span<uint> GetPlayingIDs(string eventName, SceneObject? gameObject)
     {
         uint count = 0;
         uint[] ids = GetPlayingIDsFromGameObject(gameObject, ref count);
@@ -158,20 +154,20 @@ partial class WwiseProvider
         if (string.IsNullOrEmpty(eventName) || all.IsEmpty)
             return all;
         uint eventID = GetIDFromEventName(eventName);
-        int found = 0;
+        int matchCount = 0;
         foreach (uint id in all)
             if (eventID != 0 && AkSoundEngine.GetEventIDFromPlayingID(id) == eventID)
-                all[found++] = id;
-        return all[..found];
+                all[matchCount++] = id;
+        return all[..matchCount];
     }
 
     uint[] GetPlayingIDsFromGameObject(SceneObject? gameObject, ref uint count)
     {
         if (!AkSoundEngine.IsGameObjectRegister(gameObject))
-            return m_emptyPlayingIDs;
+            return emptyPlayingIDs;
         if (count == 0)
             count = DefaultGetPlayingIDCount;
-        AkSoundEngine.GetPlayingIDsFromGameObject(gameObject!, ref count, m_playingIDs);
-        return m_playingIDs;
+        AkSoundEngine.GetPlayingIDsFromGameObject(gameObject!, ref count, playingIDs);
+        return playingIDs;
     }
 }

@@ -6,7 +6,7 @@ namespace AK.Wwise;
 // Posting of events.
 partial class WwiseProvider
 {
-    const uint EndOfEvent = (uint)AkCallbackType.AK_EndOfEvent;
+    const uint EndOfEventFlag = (uint)AkCallbackType.AK_EndOfEvent;
 
     public uint PlaySound(
         string eventName,
@@ -14,10 +14,10 @@ partial class WwiseProvider
         int seekTime = 0,
         uint flags = 0,
         EventCallback? callback = null
-    ) => !IsInit ? 0 : PostEvent(eventName, emitter ?? m_soundGameObject, seekTime, flags, null, callback);
+    ) => !IsInit ? 0 : PostEvent(eventName, emitter ?? soundGameObject, seekTime, flags, null, callback);
 
     public uint PlaySound(string eventName, SceneObject? emitter, int seekTime, uint flags, Action? action) =>
-        !IsInit ? 0 : PostEvent(eventName, emitter ?? m_soundGameObject, seekTime, flags, action, null);
+        !IsInit ? 0 : PostEvent(eventName, emitter ?? soundGameObject, seekTime, flags, action, null);
 
     public uint PlayVoice(
         string eventName,
@@ -25,19 +25,19 @@ partial class WwiseProvider
         uint flags = 0,
         EventCallback? callback = null,
         int seekTime = 0
-    ) => !IsInit ? 0 : PostEvent(eventName, emitter ?? m_voiceGameObject, seekTime, flags, null, callback);
+    ) => !IsInit ? 0 : PostEvent(eventName, emitter ?? voiceGameObject, seekTime, flags, null, callback);
 
     public uint PlayVoice(string eventName, SceneObject? emitter, Action? onEnd, int seekTime = 0) =>
-        !IsInit ? 0 : PostEvent(eventName, emitter ?? m_voiceGameObject, seekTime, EndOfEvent, onEnd, null);
+        !IsInit ? 0 : PostEvent(eventName, emitter ?? voiceGameObject, seekTime, EndOfEventFlag, onEnd, null);
 
     public uint PlayUISound(string eventName, SceneObject? emitter = null, int seekTime = 0) =>
-        !IsInit ? 0 : PostEvent(eventName, emitter ?? m_soundGameObject, seekTime, 0, null, null);
+        !IsInit ? 0 : PostEvent(eventName, emitter ?? soundGameObject, seekTime, 0, null, null);
 
     public uint PostEvent(uint eventID, SceneObject? gameObject) =>
-        NameToPost(eventID, gameObject) is { Length: > 0 } name ? PostEvent(name, gameObject, 0, 0, null, null) : 0;
+        GetEventName(eventID, gameObject) is { Length: > 0 } name ? PostEvent(name, gameObject, 0, 0, null, null) : 0;
 
     public uint PostEvent(uint eventID, SceneObject? gameObject, uint flags, EventCallback? callback, object? cookie = null) =>
-        NameToPost(eventID, gameObject) is { Length: > 0 } name
+        GetEventName(eventID, gameObject) is { Length: > 0 } name
             ? PostEventImp(name, gameObject!, flags, null, callback, 0, cookie)
             : 0;
 
@@ -46,10 +46,10 @@ partial class WwiseProvider
     {
         uint playingID = 0;
         if (!gameObject.Exists())
-            PrintNoEmitter();
+            LogMissingEmitter();
         else if (IsEventValid(eventName))
             playingID = PostEventImp(eventName, gameObject, flags, action, callback, seekTime, null);
-        if (playingID == 0 && (flags & EndOfEvent) != 0)
+        if (playingID == 0 && (flags & EndOfEventFlag) != 0)
         {
             action?.Invoke();
             callback?.Invoke(null, AkCallbackType.AK_EndOfEvent, null);
@@ -70,16 +70,16 @@ partial class WwiseProvider
         // Register the object first, so that no bank is loaded for an object that cannot play sounds.
         if (!AkSoundEngine.RegisterGameObj(gameObject))
             return 0;
-        if (m_isInitBankComing)
+        if (isInitBankDownloading)
             LoadInitBank();
-        var record = m_eventDictionary[eventName];
+        var record = events[eventName];
         foreach (string bank in record.SoundBankList)
             LoadSoundBank(bank);
         bool isInfinite = record.DurationType == WwiseBanksManifestAsset.DurationTypeEnum.Infinite;
         uint playingID = AkSoundEngine.PostEvent(
             record.ID,
             gameObject,
-            isInfinite ? flags | EndOfEvent : flags,
+            isInfinite ? flags | EndOfEventFlag : flags,
             CreateEventCallBack(flags, action, callback, isInfinite),
             cookie
         );
@@ -87,7 +87,7 @@ partial class WwiseProvider
         {
             // Keep missing banks registered for a while, so that they are not searched again for each event. Banks that are being
             // downloaded are tried again immediately.
-            IncBanksRef(record.SoundBankList.Where(bank => !IsLoadedBank(bank) && !AkBankManager.IsComing(bank)), false);
+            IncBanksRef(record.SoundBankList.Where(bank => !IsLoadedBank(bank) && !AkBankManager.IsDownloading(bank)), false);
             return 0;
         }
         if (seekTime != 0)
@@ -100,7 +100,7 @@ partial class WwiseProvider
     {
         if (!releasesBanks && (flags == 0 || (action is null && callback is null)))
             return null;
-        var release = releasesBanks ? m_decBanksRefCallback : null;
+        var release = releasesBanks ? decBanksRefCallback : null;
         return (cookie, type, information) =>
         {
             try
@@ -119,17 +119,17 @@ partial class WwiseProvider
         };
     }
 
-    string NameToPost(uint eventID, SceneObject? gameObject)
+    string GetEventName(uint eventID, SceneObject? gameObject)
     {
         if (!IsInit)
             return "";
         if (!gameObject.Exists())
         {
-            PrintNoEmitter();
+            LogMissingEmitter();
             return "";
         }
-        return IsEventValid(eventID) ? m_eventIDToNameDictionary[eventID] : "";
+        return IsEventValid(eventID) ? eventNames[eventID] : "";
     }
 
-    static void PrintNoEmitter() => WwiseHelper.PrintLogError("WwiseProvider: Error: 发声体游戏对象为空.");
+    static void LogMissingEmitter() => WwiseHelper.PrintLogError("WwiseProvider: Error: 发声体游戏对象为空.");
 }

@@ -11,24 +11,24 @@ public sealed partial class WwiseProvider
 {
     const int DefaultGetPlayingIDCount = 512;
 
-    SceneObject? m_musicGameObject;
-    string m_currentMusicEvent = "";
-    bool m_isBGMEnterEventTrigger;
+    SceneObject? musicGameObject;
+    string currentMusicEvent = "";
+    bool isPlaylistStarted;
 
     /// <summary>The playing ID of the playlist, which the other music events control.</summary>
-    uint m_musicPlayingID;
-    string? m_localization;
-    SceneObject? m_soundGameObject;
-    SceneObject? m_voiceGameObject;
-    SceneObject? m_wwiseGlobalGameObject;
-    SceneObject? m_audioListener;
-    AkCallbackManager.EventCallback? m_decBanksRefCallback;
+    uint musicPlayingID;
+    string? localization;
+    SceneObject? soundGameObject;
+    SceneObject? voiceGameObject;
+    SceneObject? wwiseGlobalGameObject;
+    SceneObject? audioListener;
+    AkCallbackManager.EventCallback? decBanksRefCallback;
 
     /// <summary>The result for objects that have never played a sound.</summary>
-    readonly uint[] m_emptyPlayingIDs = [];
+    readonly uint[] emptyPlayingIDs = [];
 
     /// <summary>The result of the last query. It is overwritten by the next one.</summary>
-    readonly uint[] m_playingIDs = new uint[DefaultGetPlayingIDCount];
+    readonly uint[] playingIDs = new uint[DefaultGetPlayingIDCount];
 
     public static uint InValidPlayingID => 0;
     public static string BGMEnterEventName => WwiseHelper.BGMEnterEventName;
@@ -36,9 +36,9 @@ public sealed partial class WwiseProvider
 
     public bool IsInit { get; private set; }
 
-    public SceneObject? SoundGameObject => m_soundGameObject;
-    public SceneObject? MusicGameObject => m_musicGameObject;
-    public SceneObject? VoiceGameObject => m_voiceGameObject;
+    public SceneObject? SoundGameObject => soundGameObject;
+    public SceneObject? MusicGameObject => musicGameObject;
+    public SceneObject? VoiceGameObject => voiceGameObject;
 
     public bool Init(
         AkWwiseInitializationSettings? settings = null,
@@ -60,7 +60,7 @@ public sealed partial class WwiseProvider
             return false;
         }
         IsInit = true;
-        m_localization ??= AkWwiseInitializationSettings.ActivePlatformSettings.initialLanguage;
+        localization ??= AkWwiseInitializationSettings.ActivePlatformSettings.initialLanguage;
         AkSoundEngine.StreamOpened += LogStream;
         PlayMusic(BGMEnterEventName);
         return true;
@@ -71,7 +71,7 @@ public sealed partial class WwiseProvider
         if (!IsInit)
             return;
         IsInit = false;
-        var root = m_wwiseGlobalGameObject;
+        var root = wwiseGlobalGameObject;
         Reset();
         AkSoundEngineController.Terminate();
         AkSoundEngine.StreamOpened -= LogStream;
@@ -82,22 +82,22 @@ public sealed partial class WwiseProvider
     {
         if (!IsInit || string.IsNullOrEmpty(language) || AkSoundEngine.SetCurrentLanguage(language) != AKRESULT.AK_Success)
             return false;
-        m_localization = language;
+        localization = language;
         return true;
     }
 
     /// <summary>Moves the listener and the default emitters that are its children.</summary>
     public void UpdateAudioListenerLocation(Vector3 position, Quaternion rotation)
     {
-        if (!IsInit || !m_audioListener.Exists())
+        if (!IsInit || !audioListener.Exists())
             return;
-        m_audioListener.transform.position = position;
-        m_audioListener.transform.rotation = rotation;
+        audioListener.transform.position = position;
+        audioListener.transform.rotation = rotation;
     }
 
     bool InitWwiseConfigData(AkWwiseInitializationSettings? settings, WwiseBanksManifestAsset? manifest)
     {
-        m_decBanksRefCallback = DecBanksRefCallback;
+        decBanksRefCallback = DecBanksRefCallback;
         if (!settings.Exists())
         {
             WwiseHelper.PrintLogError("WwiseProvider: Error: 需要加载并提供\"AkWwiseInitializationSettings\".");
@@ -115,14 +115,14 @@ public sealed partial class WwiseProvider
 
     void Reset()
     {
-        m_wwiseGlobalGameObject = m_audioListener = m_soundGameObject = m_voiceGameObject = m_musicGameObject = null;
-        m_decBanksRefCallback = null;
-        m_cachedLoadedBankItems.Clear();
-        m_removeLoadedBankItems.Clear();
-        m_loadedBankItems.Clear();
-        m_currentMusicEvent = "";
-        m_isBGMEnterEventTrigger = false;
-        m_musicPlayingID = 0;
+        wwiseGlobalGameObject = audioListener = soundGameObject = voiceGameObject = musicGameObject = null;
+        decBanksRefCallback = null;
+        pooledBankItems.Clear();
+        expiredBanks.Clear();
+        loadedBankItems.Clear();
+        currentMusicEvent = "";
+        isPlaylistStarted = false;
+        musicPlayingID = 0;
     }
 
     static void LogStream(string file) =>

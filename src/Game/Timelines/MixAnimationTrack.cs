@@ -34,9 +34,9 @@ public sealed class MixAnimationPlayClip : PlayableAsset
 
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner)
     {
-        var made = ScriptPlayable<MixAnimationClipBehaviour>.FromTemplate(graph, template);
-        made.behaviour.action = action;
-        return made;
+        var playable = ScriptPlayable<MixAnimationClipBehaviour>.FromTemplate(graph, template);
+        playable.behaviour.action = action;
+        return playable;
     }
 }
 
@@ -47,7 +47,7 @@ public sealed class MixAnimationPlayClip : PlayableAsset
 [Stored]
 public sealed class MixAnimationClipBehaviour : PlayableBehaviour
 {
-    const int Jump = 12;
+    const int JumpState = 12;
 
     public string action = "None";
 
@@ -69,6 +69,6 @@ public sealed class MixAnimationClipBehaviour : PlayableBehaviour
         else if (action == "Idle")
             driver.Stand(1);
         else if (action == "Jump")
-            driver.ToState(Jump);
+            driver.ToState(JumpState);
     }
 }

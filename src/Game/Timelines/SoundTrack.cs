@@ -25,115 +25,115 @@ public sealed class SoundPlayableAsset : PlayableAsset
             : base.duration;
 
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
-        new ScriptPlayable<SoundBehaviour>(graph, new() { Event = eventName, Kind = apiType });
+        new ScriptPlayable<SoundBehaviour>(graph, new() { EventName = eventName, ApiType = apiType });
 }
 
 sealed class SoundBehaviour : PlayableBehaviour
 {
     /// <summary>The fade-out time in milliseconds of a sound that is stopped early.</summary>
-    const int Fade = 200;
+    const int FadeOutTime = 200;
 
     /// <summary>
     /// The minimum change of the time in seconds that counts as a jump. Scripts may correct the time of a timeline slightly in
     /// each frame, which must not be audible or visible.
     /// </summary>
-    public const double SmallestJump = 0.1;
+    public const double MinJump = 0.1;
 
     /// <summary>
     /// The active music clips of all timelines. The last one is playing, unless other code has started different music since
     /// then.
     /// </summary>
-    static readonly List<SoundBehaviour> pieces = [];
+    static readonly List<SoundBehaviour> activeMusic = [];
 
-    uint playing;
+    uint playingID;
 
     /// <summary>The clip time in seconds at which the sound must start or continue, or null if there is nothing to do.</summary>
-    double? due;
-    bool isHeld;
+    double? startTime;
+    bool isPaused;
 
-    public required string Event { get; init; }
-    public required WwiseProvider.AudioAPIType Kind { get; init; }
+    public required string EventName { get; init; }
+    public required WwiseProvider.AudioAPIType ApiType { get; init; }
 
     static WwiseAudioManager Manager => WwiseAudioManager.Instance;
 
-    static bool IsMusicHeard => pieces.Count > 0 && pieces[^1].Event == Manager.CurrentMusic;
+    static bool IsTimelineMusicPlaying => activeMusic.Count > 0 && activeMusic[^1].EventName == Manager.CurrentMusic;
 
-    public override void OnBehaviourPlay(Playable playable) => (due, isHeld) = (playable.time, false);
+    public override void OnBehaviourPlay(Playable playable) => (startTime, isPaused) = (playable.time, false);
 
     public override void OnJump(Playable playable, double from)
     {
-        if (Kind != WwiseProvider.AudioAPIType.PlayMusic && Math.Abs(playable.time - from) > SmallestJump)
-            due = playable.time;
+        if (ApiType != WwiseProvider.AudioAPIType.PlayMusic && Math.Abs(playable.time - from) > MinJump)
+            startTime = playable.time;
     }
 
     public override void OnDelay(Playable playable)
     {
-        if (Kind != WwiseProvider.AudioAPIType.PlayMusic)
-            due = playable.time;
+        if (ApiType != WwiseProvider.AudioAPIType.PlayMusic)
+            startTime = playable.time;
     }
 
     public override void ProcessFrame(Playable playable, Engine.Object? target)
     {
-        if (due is not { } second)
+        if (startTime is not { } time)
             return;
-        int from = (int)(second * 1000);
-        bool goesOn = Manager.SeekTimeOnPlayingID(playing, from);
-        if (isHeld && !goesOn)
+        int milliseconds = (int)(time * 1000);
+        bool isPlaying = Manager.SeekTimeOnPlayingID(playingID, milliseconds);
+        if (isPaused && !isPlaying)
             return;
-        due = null;
+        startTime = null;
         // A sound that is already over at this time must not start again.
-        bool isOver = playing != 0 && Manager.GetEventLength(Event) is > 0f and var length && second >= length;
-        if (goesOn || isOver)
+        bool isOver = playingID != 0 && Manager.GetEventLength(EventName) is > 0f and var length && time >= length;
+        if (isPlaying || isOver)
             return;
         var emitter = target as SceneObject ?? (target as Component)?.sceneObject;
-        if (Kind == WwiseProvider.AudioAPIType.PlayMusic)
+        if (ApiType == WwiseProvider.AudioAPIType.PlayMusic)
         {
-            if (!IsMusicHeard)
-                pieces.Clear();
-            playing = Manager.WwiseProvider?.PlayMusicForNow(Event) ?? 0;
-            if (Manager.CurrentMusic == Event)
-                pieces.Add(this);
+            if (!IsTimelineMusicPlaying)
+                activeMusic.Clear();
+            playingID = Manager.WwiseProvider?.PlayTemporaryMusic(EventName) ?? 0;
+            if (Manager.CurrentMusic == EventName)
+                activeMusic.Add(this);
         }
-        else if (Kind == WwiseProvider.AudioAPIType.PlayVoice)
-            playing = Manager.PlayVoice(Event, emitter, 0, null, from);
+        else if (ApiType == WwiseProvider.AudioAPIType.PlayVoice)
+            playingID = Manager.PlayVoice(EventName, emitter, 0, null, milliseconds);
         else
-            playing = Manager.PlaySound(Event, emitter, from, 0, null);
+            playingID = Manager.PlaySound(EventName, emitter, milliseconds, 0, null);
     }
 
-    public override void OnHold(Playable playable, bool isHeld)
+    public override void OnPausedChanged(Playable playable, bool isHeld)
     {
-        this.isHeld = isHeld;
-        if (playing != 0)
+        this.isPaused = isHeld;
+        if (playingID != 0)
             Manager.ExecuteActionOnPlayingID(
                 isHeld ? AkActionOnEventType.AkActionOnEventType_Pause : AkActionOnEventType.AkActionOnEventType_Resume,
-                playing,
+                playingID,
                 0
             );
     }
 
     public override void OnBehaviourPause(Playable playable)
     {
-        bool wasHeard = IsMusicHeard;
-        bool givesBack = pieces.Remove(this) && wasHeard;
-        string next = pieces.Count > 0 ? pieces[^1].Event : Manager.WwiseProvider?.ChosenMusic ?? "";
-        if (givesBack && next == Event)
+        bool wasPlaying = IsTimelineMusicPlaying;
+        bool restoresPrevious = activeMusic.Remove(this) && wasPlaying;
+        string nextMusic = activeMusic.Count > 0 ? activeMusic[^1].EventName : Manager.WwiseProvider?.SelectedMusic ?? "";
+        if (restoresPrevious && nextMusic == EventName)
         {
             // The same music continues, either for another clip or as the music that was playing before the timeline.
-            SoundBehaviour? heir = pieces.Find(piece => piece.Event == Event && piece.playing == 0);
-            heir?.playing = playing;
-            if (isHeld)
-                OnHold(playable, heir is { isHeld: true });
-            playing = 0;
+            SoundBehaviour? successor = activeMusic.Find(other => other.EventName == EventName && other.playingID == 0);
+            successor?.playingID = playingID;
+            if (isPaused)
+                OnPausedChanged(playable, successor is { isPaused: true });
+            playingID = 0;
             return;
         }
         // Stop sounds without an end, and sounds that should end with the clip. In fast motion, the clip ends before the sound.
-        if (playing != 0 && (isHeld || !playable.isOver || Manager.GetEventLength(Event) - playable.duration < SmallestJump))
-            Manager.StopPlayingID(playing, Fade);
-        playing = 0;
-        if (!givesBack)
+        if (playingID != 0 && (isPaused || !playable.isOver || Manager.GetEventLength(EventName) - playable.duration < MinJump))
+            Manager.StopPlayingID(playingID, FadeOutTime);
+        playingID = 0;
+        if (!restoresPrevious)
             return;
-        if (next == "" || next == WwiseProvider.BGMEnterEventName)
-            next = WwiseProvider.BGMNoneEventName;
-        Manager.WwiseProvider?.PlayMusicForNow(next);
+        if (nextMusic == "" || nextMusic == WwiseProvider.BGMEnterEventName)
+            nextMusic = WwiseProvider.BGMNoneEventName;
+        Manager.WwiseProvider?.PlayTemporaryMusic(nextMusic);
     }
 }

@@ -20,13 +20,13 @@ public sealed partial class TimelineHelper
 
     static Camera MainCamera => Camera.main ?? throw new InvalidOperationException("There is no main camera.");
 
-    int BeginSetup(bool autoPlay)
+    int StartSetup(bool autoPlay)
     {
-        GiveBack();
-        DropCutin();
-        _state = PlayState.setup;
+        StopCutin();
+        DestroyCutin();
+        state = PlayState.setup;
         this.autoPlay = autoPlay;
-        return loads;
+        return loadCount;
     }
 
     /// <summary>Creates the cut-in from its loaded template.</summary>
@@ -36,20 +36,20 @@ public sealed partial class TimelineHelper
         if (HotFix.Replaces(229, this, result))
             return;
         Debug.Log($"TimeLineLoadingOK {result}");
-        loaded = result as AssetOperationHandle;
-        if ((loaded?.AssetObject ?? result) is not SceneObject template)
+        templateHandle = result as AssetOperationHandle;
+        if ((templateHandle?.AssetObject ?? result) is not SceneObject template)
         {
             // Remove the veil, because the cut-in that would remove it cannot be played.
-            if (isVeiled && _state == PlayState.setup)
-                ShowVeil(false);
+            if (isVeiled && state == PlayState.setup)
+                SetVeilVisible(false);
             return;
         }
         timelineObject = Instantiate(template);
         timelineObject.SetActive(true);
         // Include inactive objects, which may be activated later.
-        EffectObject.SetUnscaled(timelineObject, true, includeInactive: true);
-        _director = timelineObject.GetComponentsInChildren<TimelineDirector>();
-        foreach (TimelineDirector director in _director)
+        EffectObject.SetUnscaledTime(timelineObject, true, includeInactive: true);
+        director = timelineObject.GetComponentsInChildren<TimelineDirector>();
+        foreach (TimelineDirector director in director)
         {
             director.clock = Engine.Playables.PlayableClock.Unscaled;
             // The timelines start together with the cut-in's camera, not when their object is activated.
@@ -64,7 +64,7 @@ public sealed partial class TimelineHelper
         bool isShown = false;
         try
         {
-            isShown = PlayIfDue() && isActiveAndEnabled;
+            isShown = TryAutoPlay() && isActiveAndEnabled;
         }
         finally
         {
@@ -76,7 +76,7 @@ public sealed partial class TimelineHelper
     /// Starts a cut-in that was set up to play automatically, as soon as there is a main camera. There may be none while scenes
     /// change.
     /// </summary>
-    bool PlayIfDue()
+    bool TryAutoPlay()
     {
         if (!autoPlay || Camera.main is null)
             return false;
@@ -89,13 +89,13 @@ public sealed partial class TimelineHelper
     {
         if (HotFix.Replaces(232, out bool result, this))
             return result;
-        return Fade(Home.Position, positionPlay, Home.Rotation, quaternionPlay);
+        return MoveCamera(OriginalPose.Position, positionPlay, OriginalPose.Rotation, quaternionPlay);
     }
 
     /// <summary>
     /// Moves the main camera for one frame. Returns true when the movement is complete. The camera uses game time.
     /// </summary>
-    bool Fade(Vector3 p1, Vector3 p2, Quaternion q1, Quaternion q2)
+    bool MoveCamera(Vector3 p1, Vector3 p2, Quaternion q1, Quaternion q2)
     {
         if (inOutSpeed <= 0f)
             return true;
@@ -110,33 +110,33 @@ public sealed partial class TimelineHelper
             return;
         if (!cameraTransform.Exists())
             return;
-        moving.Add(this);
+        cameraMovers.Add(this);
         cameraTransform.SetPositionAndRotation(p2 * pct + p1 * (1f - pct), Quaternion.Lerp(q1, q2, pct));
     }
 
     /// <summary>Switches the view from the main camera to the cut-in's camera.</summary>
-    void TakePicture()
+    void ShowCutin()
     {
         sceneObject.ResetGameObjectLayer();
-        ShowVeil(false);
-        _state = PlayState.play;
-        Blind(MainCamera);
+        SetVeilVisible(false);
+        state = PlayState.play;
+        SuspendCamera(MainCamera);
         Playtimeline();
     }
 
-    void Blind(Camera camera)
+    void SuspendCamera(Camera camera)
     {
-        camera.TakeSight();
-        blindCamera = camera;
-        playing.Add(this);
+        camera.HideAllLayers();
+        suspendedCamera = camera;
+        visibleHelpers.Add(this);
     }
 
-    void GiveSight()
+    void ResumeCamera()
     {
-        playing.Remove(this);
-        if (blindCamera.Exists() && !playing.Exists(other => other.blindCamera == blindCamera))
-            blindCamera.GiveSight();
-        blindCamera = null;
+        visibleHelpers.Remove(this);
+        if (suspendedCamera.Exists() && !visibleHelpers.Exists(other => other.suspendedCamera == suspendedCamera))
+            suspendedCamera.RestoreLayers();
+        suspendedCamera = null;
     }
 
     /// <summary>
@@ -152,48 +152,48 @@ public sealed partial class TimelineHelper
             camera.enabled = false;
             (positionPlay, quaternionPlay) = (camera.transform.position, camera.transform.rotation);
         }
-        _state = PlayState.fadeout;
-        EndPlay();
+        state = PlayState.fadeout;
+        StopPlayback();
     }
 
-    void EndPlay()
+    void StopPlayback()
     {
-        foreach (TimelineDirector director in _director)
+        foreach (TimelineDirector director in director)
             if (director.Exists())
                 director.Stop();
-        GiveSight();
+        ResumeCamera();
     }
 
-    void ShowVeil(bool isShown) => CutinAsset.enable = isVeiled = isShown;
+    void SetVeilVisible(bool isShown) => CutinAsset.enable = isVeiled = isShown;
 
     /// <summary>Stops the cut-in in any state and restores the main camera.</summary>
-    void GiveBack()
+    void StopCutin()
     {
-        if (_state is not (PlayState.fadein or PlayState.play or PlayState.fadeout or PlayState.done))
+        if (state is not (PlayState.fadein or PlayState.play or PlayState.fadeout or PlayState.done))
             return;
-        _state = PlayState.setup;
-        EndPlay();
-        BringCameraBack();
+        state = PlayState.setup;
+        StopPlayback();
+        RestoreCamera();
         if (CutinCamera is { } camera)
             camera.enabled = false;
         if (timelineObject.Exists())
             Release();
     }
 
-    void BringCameraBack()
+    void RestoreCamera()
     {
-        if (moving.Remove(this) && cameraTransform.Exists())
-            cameraTransform.SetPositionAndRotation(Home.Position, Home.Rotation);
+        if (cameraMovers.Remove(this) && cameraTransform.Exists())
+            cameraTransform.SetPositionAndRotation(OriginalPose.Position, OriginalPose.Rotation);
     }
 
     /// <summary>Destroys the cut-in, or cancels its loading.</summary>
-    void DropCutin()
+    void DestroyCutin()
     {
-        loads++;
+        loadCount++;
         Destroy(timelineObject);
         timelineObject = null;
-        _director = [];
-        loaded?.Release();
-        loaded = null;
+        director = [];
+        templateHandle?.Release();
+        templateHandle = null;
     }
 }

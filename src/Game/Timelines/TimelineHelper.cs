@@ -16,7 +16,7 @@ public sealed partial class TimelineHelper : Component
     const string CutinLayer = "Cutin";
 
     /// <summary>The distance between the object and the end position of the main camera.</summary>
-    const float Distance = 3f;
+    const float CameraDistance = 3f;
 
     /// <summary>The current cut-in, or null.</summary>
     [NotStored]
@@ -28,55 +28,55 @@ public sealed partial class TimelineHelper : Component
     /// </summary>
     public float inOutSpeed = -1f;
 
-    PlayState _state;
-    TimelineDirector[] _director = [];
+    PlayState state;
+    TimelineDirector[] director = [];
     Vector3 positionPlay;
     Quaternion quaternionPlay;
     Transform? cameraTransform;
 
     /// <summary>The parent of the main camera before the cut-in, or null.</summary>
-    Transform? carrier;
+    Transform? cameraParent;
 
-    /// <summary>The original pose of the main camera relative to <see cref="carrier"/>.</summary>
-    (Vector3 Position, Quaternion Rotation) onCarrier;
+    /// <summary>The original pose of the main camera relative to <see cref="cameraParent"/>.</summary>
+    (Vector3 Position, Quaternion Rotation) localHome;
     float inOutPct;
     bool autoPlay;
 
     /// <summary>The main camera that does not render while the cut-in is visible.</summary>
-    Camera? blindCamera;
+    Camera? suspendedCamera;
 
     /// <summary>The helpers whose cut-ins are visible.</summary>
-    static readonly List<TimelineHelper> playing = [];
+    static readonly List<TimelineHelper> visibleHelpers = [];
 
     /// <summary>The helpers that have moved the main camera. A helper must restore the camera before it is destroyed.</summary>
-    static readonly HashSet<TimelineHelper> moving = [];
+    static readonly HashSet<TimelineHelper> cameraMovers = [];
 
     /// <summary>Whether this helper has enabled the veil.</summary>
     bool isVeiled;
 
-    AssetOperationHandle? loaded;
+    AssetOperationHandle? templateHandle;
 
     /// <summary>The number of loads so far. The result of an earlier load is discarded.</summary>
-    int loads;
+    int loadCount;
 
     /// <summary>
     /// Gets or sets the pose to which the main camera returns. If the camera has a parent, such as a camera rig, the pose follows
     /// it.
     /// </summary>
-    (Vector3 Position, Quaternion Rotation) Home
+    (Vector3 Position, Quaternion Rotation) OriginalPose
     {
         get =>
-            field = carrier.Exists()
-                ? (carrier.TransformPoint(onCarrier.Position), carrier.rotation * onCarrier.Rotation)
+            field = cameraParent.Exists()
+                ? (cameraParent.TransformPoint(localHome.Position), cameraParent.rotation * localHome.Rotation)
                 : field;
         set
         {
             field = value;
-            carrier = cameraTransform!.parent;
-            if (carrier is not null)
-                onCarrier = (
-                    carrier.InverseTransformPoint(value.Position),
-                    Quaternion.Inverse(carrier.rotation) * value.Rotation
+            cameraParent = cameraTransform!.parent;
+            if (cameraParent is not null)
+                localHome = (
+                    cameraParent.InverseTransformPoint(value.Position),
+                    Quaternion.Inverse(cameraParent.rotation) * value.Rotation
                 );
         }
     }
@@ -87,8 +87,8 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(230, this, url, autoPlay))
             return;
-        int load = BeginSetup(autoPlay);
-        GameObjectLoader.LoadCS(url, OnLoadTimelineObject, () => this.Exists() && load == loads);
+        int loadNumber = StartSetup(autoPlay);
+        GameObjectLoader.LoadCS(url, OnLoadTimelineObject, () => this.Exists() && loadNumber == loadCount);
     }
 
     /// <summary>Creates a cut-in from an object, which replaces the current cut-in.</summary>
@@ -97,7 +97,7 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(230, this, obj, autoPlay))
             return;
-        BeginSetup(autoPlay);
+        StartSetup(autoPlay);
         OnLoadTimelineObject(obj);
     }
 
@@ -105,16 +105,16 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(234, this))
             return;
-        GiveBack();
+        StopCutin();
         Transform cutin = Cutin.transform;
         cutin.SetPositionAndRotation(transform.position, transform.rotation);
         Transform camera = MainCamera.transform;
-        _state = PlayState.fadein;
+        state = PlayState.fadein;
         // If another cut-in has moved the camera, use the original pose of the camera.
-        TimelineHelper? other = moving.FirstOrDefault(helper => helper.cameraTransform == camera);
+        TimelineHelper? other = cameraMovers.FirstOrDefault(helper => helper.cameraTransform == camera);
         cameraTransform = camera;
-        Home = other?.Home ?? (camera.position, camera.rotation);
-        positionPlay = transform.position - Distance * camera.forward;
+        OriginalPose = other?.OriginalPose ?? (camera.position, camera.rotation);
+        positionPlay = transform.position - CameraDistance * camera.forward;
         quaternionPlay = Quaternion.LookRotation(camera.forward);
         inOutPct = 0f;
     }
@@ -127,7 +127,7 @@ public sealed partial class TimelineHelper : Component
         SceneObject cutin = Cutin;
         cutin.transform.SetPositionAndRotation(transform.position, transform.rotation);
         cutin.SetActive(true);
-        foreach (TimelineDirector director in _director)
+        foreach (TimelineDirector director in director)
             if (director.Exists() && director.playOnActivation)
                 director.Play();
         if (CutinCamera is { } camera)
@@ -148,14 +148,14 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(236, out bool result, this))
             return result;
-        return Fade(positionPlay, Home.Position, quaternionPlay, Home.Rotation);
+        return MoveCamera(positionPlay, OriginalPose.Position, quaternionPlay, OriginalPose.Rotation);
     }
 
     public bool IsInPlaystate()
     {
         if (HotFix.Replaces(238, out bool result, this))
             return result;
-        return _state == PlayState.play;
+        return state == PlayState.play;
     }
 
     /// <summary>Shows the veil and the outlines of the cut-in until <see cref="FadeOutBlack"/> is called.</summary>
@@ -163,26 +163,26 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(239, this))
             return;
-        GiveBack();
-        _state = PlayState.fadeinBlack;
+        StopCutin();
+        state = PlayState.fadeinBlack;
     }
 
     public void FadeOutBlack()
     {
         if (HotFix.Replaces(240, this))
             return;
-        if (_state == PlayState.fadeinBlack)
-            _state = PlayState.fadeoutBlack;
+        if (state == PlayState.fadeinBlack)
+            state = PlayState.fadeoutBlack;
         // A cut-in may have been set up in the meantime without being played.
         else if (isVeiled)
-            ShowVeil(false);
+            SetVeilVisible(false);
     }
 
     public void SkipTimeline()
     {
         if (HotFix.Replaces(241, this))
             return;
-        if (_state == PlayState.play)
+        if (state == PlayState.play)
             OnTimelinePlayEnd();
     }
 
@@ -192,58 +192,58 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(243, this))
             return;
-        if (_state == PlayState.fadeoutBlack)
+        if (state == PlayState.fadeoutBlack)
         {
-            ShowVeil(false);
-            _state = PlayState.none;
+            SetVeilVisible(false);
+            state = PlayState.none;
         }
-        else if (_state == PlayState.fadeinBlack)
-            ShowVeil(true);
+        else if (state == PlayState.fadeinBlack)
+            SetVeilVisible(true);
         if (!timelineObject.Exists())
         {
-            GiveBack();
+            StopCutin();
             return;
         }
-        PlayIfDue();
+        TryAutoPlay();
         // The scene may change during a cut-in, and with it the main camera.
-        if (_state == PlayState.play && Camera.main is { } main && main != blindCamera)
+        if (state == PlayState.play && Camera.main is { } main && main != suspendedCamera)
         {
-            GiveSight();
-            Blind(main);
+            ResumeCamera();
+            SuspendCamera(main);
         }
         // There may be no main camera while scenes change.
-        if (_state == PlayState.fadein && Camera.main is not null && FadeIn())
-            TakePicture();
+        if (state == PlayState.fadein && Camera.main is not null && FadeIn())
+            ShowCutin();
         else if (
-            _state == PlayState.play
-            && _director.Length > 0
-            && !Array.Exists(_director, director => director is { isRunning: true })
+            state == PlayState.play
+            && director.Length > 0
+            && !Array.Exists(director, director => director is { isRunning: true })
         )
             OnTimelinePlayEnd();
         // Continue in the same frame, so that the cut-in's characters are never visible in the normal view.
-        if (_state == PlayState.fadeout && FadeOut())
-            _state = PlayState.done;
-        if (_state != PlayState.done)
+        if (state == PlayState.fadeout && FadeOut())
+            state = PlayState.done;
+        if (state != PlayState.done)
             return;
         // Restore the exact pose, even if the camera did not move back gradually.
-        BringCameraBack();
+        RestoreCamera();
         Release();
-        (_state, inOutPct) = (PlayState.setup, 0f);
+        (state, inOutPct) = (PlayState.setup, 0f);
     }
 
     /// <summary>Ends the cut-in when the component is disabled.</summary>
     public override void OnDisable()
     {
-        GiveBack();
+        StopCutin();
         if (isVeiled)
-            ShowVeil(false);
+            SetVeilVisible(false);
     }
 
     // Destroys the cut-in even if the object was never active.
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
-        DropCutin();
+        base.DestroyCore();
+        DestroyCutin();
     }
 
     enum PlayState

@@ -42,7 +42,7 @@ public sealed class TimelineLoopClipBehaviour : PlayableBehaviour
     public override void OnBehaviourPlay(Playable playable)
     {
         isPlay = true;
-        Tell("on_timeline_loop_clip_play");
+        NotifyScripts("on_timeline_loop_clip_play");
     }
 
     public override void OnBehaviourPause(Playable playable)
@@ -50,15 +50,15 @@ public sealed class TimelineLoopClipBehaviour : PlayableBehaviour
         if (!isPlay)
             return;
         isPlay = false;
-        Tell("on_timeline_loop_clip_pause");
+        NotifyScripts("on_timeline_loop_clip_pause");
     }
 
-    void Tell(string what)
+    void NotifyScripts(string eventName)
     {
         if (!VAzavizEnv.isInited)
             return;
         string start = startTime.ToString(CultureInfo.InvariantCulture);
-        VAzavizEnv.PyCall("TimeLineGlobal", "DistachGlobalEvent", what, start);
-        VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", what, start);
+        VAzavizEnv.PyCall("TimeLineGlobal", "DistachGlobalEvent", eventName, start);
+        VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", eventName, start);
     }
 }

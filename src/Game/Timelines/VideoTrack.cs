@@ -57,14 +57,14 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
     public VideoPlayer? trackBinding;
 
     /// <summary>Whether the player was playing when the timeline was paused.</summary>
-    bool goesOn;
-    bool isHeld;
+    bool wasPlaying;
+    bool isPaused;
 
     public override void OnBehaviourPlay(Playable playable)
     {
         if (HotFix.Replaces(316, this, playable))
             return;
-        isHeld = false;
+        isPaused = false;
         if (!trackBinding.Exists())
             return;
         // Keep the time of the player at the start of the clip, because a start time may have been set.
@@ -75,26 +75,26 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
 
     public override void OnJump(Playable playable, double from)
     {
-        if (!trackBinding.Exists() || Math.Abs(playable.time - from) <= SoundBehaviour.SmallestJump)
+        if (!trackBinding.Exists() || Math.Abs(playable.time - from) <= SoundBehaviour.MinJump)
             return;
         trackBinding.time = playable.time;
-        if (isHeld)
-            goesOn = true;
+        if (isPaused)
+            wasPlaying = true;
         else
             trackBinding.Play();
     }
 
-    public override void OnHold(Playable playable, bool isHeld)
+    public override void OnPausedChanged(Playable playable, bool isHeld)
     {
-        this.isHeld = isHeld;
+        this.isPaused = isHeld;
         if (!trackBinding.Exists())
             return;
         if (isHeld)
         {
-            goesOn = trackBinding.isPlaying;
+            wasPlaying = trackBinding.isPlaying;
             trackBinding.Pause();
         }
-        else if (goesOn)
+        else if (wasPlaying)
             trackBinding.Play();
     }
 

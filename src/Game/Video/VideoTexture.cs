@@ -8,34 +8,34 @@ using Engine.Video;
 /// </summary>
 sealed class VideoTexture : Component
 {
-    readonly List<RenderTexture> taken = [];
+    readonly List<RenderTexture> textures = [];
 
     /// <summary>
     /// Whether the player draws to a texture. The texture is assigned when the clip is prepared, because its size is not known
     /// before.
     /// </summary>
-    public bool isWanted;
+    public bool isTextureTarget;
 
-    public void GiveTo(VideoPlayer player)
+    public void AssignTexture(VideoPlayer player)
     {
-        if (!isWanted || player.targetTexture.Exists() || !player.clip.Exists())
+        if (!isTextureTarget || player.targetTexture.Exists() || !player.clip.Exists())
             return;
         ReleaseUnused();
         // An unreadable clip has no size.
         player.targetTexture = RenderTexture.GetTemporary(Math.Max(player.clip.width, 1), Math.Max(player.clip.height, 1));
-        taken.Add(player.targetTexture);
+        textures.Add(player.targetTexture);
     }
 
     public void ReleaseUnused()
     {
-        Texture? shown = GetComponent<RawImage>()?.texture;
-        Texture? drawn = GetComponent<VideoPlayer>()?.targetTexture;
-        foreach (RenderTexture texture in taken.FindAll(texture => texture != shown && texture != drawn))
+        Texture? visibleTexture = GetComponent<RawImage>()?.texture;
+        Texture? targetTexture = GetComponent<VideoPlayer>()?.targetTexture;
+        foreach (RenderTexture texture in textures.FindAll(texture => texture != visibleTexture && texture != targetTexture))
         {
-            taken.Remove(texture);
+            textures.Remove(texture);
             RenderTexture.ReleaseTemporary(texture);
         }
     }
 
-    public override void OnDestroy() => taken.ForEach(RenderTexture.ReleaseTemporary);
+    public override void OnDestroy() => textures.ForEach(RenderTexture.ReleaseTemporary);
 }

@@ -11,20 +11,20 @@ using ScriptHost;
 [ScriptApi]
 public static class VideosManager
 {
-    static SceneObject? img;
+    static SceneObject? videoObject;
     static PyObject? videoPlayerPrepare;
     static PyObject? videoPlayerplayEnd;
 
     /// <summary>The player that was paused while its clip was being prepared. It does not start when the clip is ready.</summary>
-    static VideoPlayer? held;
+    static VideoPlayer? pausedPlayer;
 
     public static void ObjectRegister(SceneObject? obj, PyObject? Prepare, PyObject? playEnd)
     {
         Debug.Log($"timeline: PlaySingleVideo{obj}{Prepare}{playEnd}");
-        (img, videoPlayerPrepare, videoPlayerplayEnd) = (obj, Prepare, playEnd);
+        (videoObject, videoPlayerPrepare, videoPlayerplayEnd) = (obj, Prepare, playEnd);
     }
 
-    public static void ClearRegister() => (img, videoPlayerPrepare, videoPlayerplayEnd) = (null, null, null);
+    public static void ClearRegister() => (videoObject, videoPlayerPrepare, videoPlayerplayEnd) = (null, null, null);
 
     /// <summary>Prepares a clip and plays it on the registered object.</summary>
     /// <param name="param">
@@ -33,13 +33,16 @@ public static class VideosManager
     /// </param>
     public static void PlaySingleVideo(VideoClip? videoClip, VideoClipParam? param)
     {
-        if (!videoClip.Exists() || !img.Exists() || img.GetComponent<VideoPlayer>() is not { } player)
+        if (!videoClip.Exists() || !videoObject.Exists() || videoObject.GetComponent<VideoPlayer>() is not { } player)
         {
             Debug.LogError("clip is null");
             return;
         }
         Debug.Log("timeline: PlaySingleVideo");
-        param ??= new() { tartget = img.GetComponent<RawImage>() is null ? VideoTarget.Camera : VideoTarget.RenderTexture };
+        param ??= new()
+        {
+            tartget = videoObject.GetComponent<RawImage>() is null ? VideoTarget.Camera : VideoTarget.RenderTexture,
+        };
         ResetPlayVideo(player, videoClip);
         ApplyVideoParam(player, param);
         // Subscribe only once, even if the player is used repeatedly.
@@ -47,7 +50,7 @@ public static class VideosManager
         player.prepareCompleted += OnPrepareFinishend;
         player.endReached -= OnPlayFinishend;
         player.endReached += OnPlayFinishend;
-        held = null;
+        pausedPlayer = null;
         player.Prepare();
     }
 
@@ -60,7 +63,7 @@ public static class VideosManager
         v.Stop();
         v.targetTexture = null;
         v.targetCamera = null;
-        Engine.Object.Destroy(v.GetComponent<VideoOverScenes>());
+        Engine.Object.Destroy(v.GetComponent<MainCameraVideo>());
         v.clip = videoClip;
         v.playOnCreate = false;
         v.waitForFirstFrame = true;
@@ -70,11 +73,11 @@ public static class VideosManager
     [NoVAzaviz]
     public static void ApplyVideoParam(VideoPlayer v, VideoClipParam param)
     {
-        v.GetOrAddComponent<VideoTexture>().isWanted = param.tartget == VideoTarget.RenderTexture;
+        v.GetOrAddComponent<VideoTexture>().isTextureTarget = param.tartget == VideoTarget.RenderTexture;
         if (param.tartget == VideoTarget.Camera)
         {
             v.targetCamera = Camera.main;
-            v.sceneObject.AddComponent<VideoOverScenes>();
+            v.sceneObject.AddComponent<MainCameraVideo>();
         }
         else if (param.tartget != VideoTarget.RenderTexture)
             Debug.LogError($"{param.tartget}类型需要添加处理代码");
@@ -84,16 +87,16 @@ public static class VideosManager
     public static void OnPrepareFinishend(VideoPlayer player)
     {
         Debug.Log("timeline: OnPrepareFinishend");
-        player.GetComponent<VideoTexture>()?.GiveTo(player);
+        player.GetComponent<VideoTexture>()?.AssignTexture(player);
         videoPlayerPrepare?.PyObjectCall(player);
         // Another object may have been registered in the meantime.
         if (player.GetComponent<RawImage>() is { } image)
             image.texture = player.targetTexture;
         player.GetComponent<VideoTexture>()?.ReleaseUnused();
-        if (held != player)
+        if (pausedPlayer != player)
             player.Play();
         else
-            held = null;
+            pausedPlayer = null;
     }
 
     public static void OnPlayFinishend(VideoPlayer player)
@@ -104,15 +107,15 @@ public static class VideosManager
 
     public static void PauseSingleVideo()
     {
-        if (!img.Exists())
+        if (!videoObject.Exists())
         {
             Debug.LogError("img is null");
             return;
         }
-        if (img.GetComponent<VideoPlayer>() is not { } player)
+        if (videoObject.GetComponent<VideoPlayer>() is not { } player)
             return;
         if (!player.isPrepared)
-            held = player;
+            pausedPlayer = player;
         player.Pause();
     }
 }

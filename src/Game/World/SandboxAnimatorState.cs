@@ -58,8 +58,8 @@ public sealed class SandboxAnimatorState : Component
             return;
         try
         {
-            SandboxEventManager? teller = manager.Exists() ? manager : SandboxEventManager.Instance;
-            teller?.UnregisterEvent(GetInstanceID(), EventName, OnStateChange);
+            SandboxEventManager? eventManager = manager.Exists() ? manager : SandboxEventManager.Instance;
+            eventManager?.UnregisterEvent(GetInstanceID(), EventName, OnStateChange);
         }
         catch (Exception e)
         {

@@ -63,14 +63,14 @@ public sealed class SandboxEventManager : Component
         if (!_eventDict.TryGetValue(eventName, out var listeners))
             _eventDict[eventName] = listeners = [];
         listeners.Add(guid);
-        if (_eventTypeDict.TryGetValue(eventName, out SandboxEvent? known))
+        if (_eventTypeDict.TryGetValue(eventName, out SandboxEvent? sandboxEvent))
             XLog.Info("RegisterEvent1 ");
         else
         {
             XLog.Info("RegisterEvent2 ");
-            _eventTypeDict[eventName] = known = new();
+            _eventTypeDict[eventName] = sandboxEvent = new();
         }
-        known.AddListener(function);
+        sandboxEvent.AddListener(function);
     }
 
     public void UnregisterEvent(int guid, string eventName, Action<object?[]> function)
@@ -86,9 +86,9 @@ public sealed class SandboxEventManager : Component
         if (HotFix.Replaces(11, this, eventName, args))
             return;
         XLog.Info("1Dispatch " + eventName);
-        if (!_eventTypeDict.TryGetValue(eventName, out SandboxEvent? known))
+        if (!_eventTypeDict.TryGetValue(eventName, out SandboxEvent? sandboxEvent))
             return;
-        XLog.Info($"1Dispatch {known}");
-        known.Invoke(args);
+        XLog.Info($"1Dispatch {sandboxEvent}");
+        sandboxEvent.Invoke(args);
     }
 }

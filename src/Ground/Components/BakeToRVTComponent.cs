@@ -12,15 +12,15 @@ public sealed class BakeToRVTComponent : Component
     public RVTItemType m_ItemType;
 
     /// <summary>Gets or sets the state of the object as it is painted in the tiles.</summary>
-    internal ItemRenderInfo? Painted { get; set; }
+    internal ItemRenderInfo? PaintedItem { get; set; }
 
     public override void LateUpdate()
     {
-        if (Painted is null || !Painted.HasMoved && !Painted.LooksOtherwise)
+        if (PaintedItem is null || !PaintedItem.HasMoved && !PaintedItem.HasAppearanceChanged)
             return;
-        Painted.Leave();
-        Painted = null;
-        foreach (RVTComponent ground in SceneObject.FindComponents<RVTComponent>())
-            ground.Refresh();
+        PaintedItem.ExcludeFromTiles();
+        PaintedItem = null;
+        foreach (RVTComponent terrain in SceneObject.FindComponents<RVTComponent>())
+            terrain.Refresh();
     }
 }

@@ -29,9 +29,9 @@ public sealed class DetailSceneRVT : RVTComponent
     /// <summary>Reads origin, size and height from the terrain object. For scene authors.</summary>
     public void ExtractTerrainSizeInfo()
     {
-        if (m_Terrain?.GetComponent<MeshRenderer>() is not { } shown)
+        if (m_Terrain?.GetComponent<MeshRenderer>() is not { } renderer)
             return;
-        m_Bounds = shown.bounds;
+        m_Bounds = renderer.bounds;
         m_Origin = m_Bounds.min;
         m_HeightScale = m_Bounds.size.y;
     }
@@ -44,24 +44,24 @@ public sealed class DetailSceneRVT : RVTComponent
         if (m_Bounds.size == default)
             ExtractTerrainSizeInfo();
         m_Terrain.layer = LayerMask.NameToLayer("Terrain");
-        int count = DetailSceneRVTVolume.CountTiles(m_Bounds, m_MapTileSize);
-        m_TileHeightInfo = MeasureTiles(count, count, m_MapTileSize, m_Origin, 0.1f);
+        int tilesPerSide = DetailSceneRVTVolume.CountTiles(m_Bounds, m_MapTileSize);
+        m_TileHeightInfo = MeasureTiles(tilesPerSide, tilesPerSide, m_MapTileSize, m_Origin, 0.1f);
     }
 
     protected override RVTVolumeBase? InitVolume()
     {
         DetailSceneRVTVolume volume = new() { LODSettings = LODSettings, m_SceneName = sceneObject.scene?.name ?? "" };
-        MeshRenderer? shown = m_Terrain?.GetComponent<MeshRenderer>();
-        if (shown?.sharedMaterial is not { } material || !material.Exists())
+        MeshRenderer? renderer = m_Terrain?.GetComponent<MeshRenderer>();
+        if (renderer?.sharedMaterial is not { } material || !material.Exists())
         {
             Debug.LogError($"Scene {volume.m_SceneName} has no ground that could be painted.");
             return volume;
         }
-        TerrainInfo ground = new(shown, material);
-        TerrainInfo.SetPainted(shown);
-        volume.InitVolume(m_Origin, m_Bounds, m_HeightScale, ground, m_MapTileSize, m_PhysicalTileSize, m_TileHeightInfo);
+        TerrainInfo terrain = new(renderer, material);
+        TerrainInfo.EnableTiles(renderer);
+        volume.InitVolume(m_Origin, m_Bounds, m_HeightScale, terrain, m_MapTileSize, m_PhysicalTileSize, m_TileHeightInfo);
         // Include inactive items: some are only used for painting tiles and never enabled.
-        volume.InitItemInfo(CollectItemInfo(includeInactive: true, shown.transform));
+        volume.InitItemInfo(CollectItemInfo(includeInactive: true, renderer.transform));
         return volume;
     }
 }

@@ -36,37 +36,38 @@ public sealed class OpenWorldRVT : RVTComponent
     {
         get
         {
-            Vector2[]? heights = m_TileHeightInfo is { Length: > 0 } known ? known : null;
-            float lowest = heights?.Min(static chunk => chunk.x) ?? 0f;
-            float highest = heights?.Max(static chunk => chunk.y) ?? m_MapChunkSize.y;
-            Bounds all = default;
-            all.SetMinMax(
-                new(0f, lowest, 0f),
-                new(m_MapSizeInChunks.x * m_MapChunkSize.x, highest, m_MapSizeInChunks.y * m_MapChunkSize.x)
+            Vector2[]? heights = m_TileHeightInfo is { Length: > 0 } heightInfo ? heightInfo : null;
+            float minHeight = heights?.Min(static chunk => chunk.x) ?? 0f;
+            float maxHeight = heights?.Max(static chunk => chunk.y) ?? m_MapChunkSize.y;
+            Bounds bounds = default;
+            bounds.SetMinMax(
+                new(0f, minHeight, 0f),
+                new(m_MapSizeInChunks.x * m_MapChunkSize.x, maxHeight, m_MapSizeInChunks.y * m_MapChunkSize.x)
             );
-            return all;
+            return bounds;
         }
     }
 
     /// <summary>Gets or sets the function that reads a file.</summary>
-    internal Func<string, byte[]> OpenFile { get; set; } = File.ReadAllBytes;
+    internal Func<string, byte[]> ReadFile { get; set; } = File.ReadAllBytes;
 
-    protected override bool HasShape => true;
+    protected override bool DeterminesShape => true;
 
-    /// <summary>Returns the material layers of a chunk, see <see cref="RVTVolume.LayersOf"/>.</summary>
-    internal Material? LayersOf(int x, int z, Material land) => (m_Volume as RVTVolume)?.LayersOf(x, z, land);
+    /// <summary>Returns the material layers of a chunk, see <see cref="RVTVolume.GetLayerMaterial"/>.</summary>
+    internal Material? GetLayerMaterial(int x, int z, Material terrainMaterial) =>
+        (m_Volume as RVTVolume)?.GetLayerMaterial(x, z, terrainMaterial);
 
     internal int LayersVersion => (m_Volume as RVTVolume)?.LayersVersion ?? 0;
 
     protected override RVTVolumeBase? InitVolume()
     {
-        string folder = Path.GetDirectoryName(sceneObject.scene?.path) ?? "";
+        string directory = Path.GetDirectoryName(sceneObject.scene?.path) ?? "";
         RVTVolume volume = new()
         {
-            OpenFile = OpenFile,
+            ReadFile = ReadFile,
             PageTableType = m_PageTableType,
             m_SceneName = sceneObject.scene?.name ?? "",
-            m_ScenePath = ContentFolder.PathOf(Path.Combine(folder, VirtualTextureConfig.ExportRootPath)) + "/",
+            m_ScenePath = ContentFolder.GetPath(Path.Combine(directory, VirtualTextureConfig.ExportRootPath)) + "/",
         };
         volume.LODSettings = LODSettings ?? volume.LODSettings;
         volume.InitVolume(

@@ -32,7 +32,7 @@ public abstract class RVTComponent : Component
     [NotStored]
     public bool m_Sleeping;
 
-    Transform? m_MainPlayer;
+    Transform? mainPlayer;
     UpdateWorker? worker;
 
     [NoVAzaviz]
@@ -47,7 +47,7 @@ public abstract class RVTComponent : Component
     protected RVTVolumeBase? Volume => m_Volume ??= InitVolume();
 
     /// <summary>Gets whether the volume also determines the shape of the terrain, even without tiles.</summary>
-    protected virtual bool HasShape => false;
+    protected virtual bool DeterminesShape => false;
 
     protected bool IsInActiveScene => sceneObject.scene == SceneManager.activeScene;
 
@@ -58,16 +58,16 @@ public abstract class RVTComponent : Component
     /// <param name="delta">The distance between two points.</param>
     public static Vector2 GetMinMaxHeight(int tileX, int tileZ, int tileSize, Vector3 origin, float delta)
     {
-        const int MostAlongSide = 4096;
+        const int MaxPointsPerSide = 4096;
         // More points would take minutes, and an invalid distance would never end.
-        if (!(delta > 0f && tileSize / delta <= MostAlongSide))
+        if (!(delta > 0f && tileSize / delta <= MaxPointsPerSide))
             throw new ArgumentOutOfRangeException(nameof(delta), $"steps of {delta} are too small for a tile of {tileSize}");
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }
 
     /// <summary>Sets the object around which the terrain needs the highest detail, instead of the camera.</summary>
-    public void SetMainPlayer(Transform? transform) => m_MainPlayer = transform;
+    public void SetMainPlayer(Transform? transform) => mainPlayer = transform;
 
     public void EnableRVT(bool enable) => m_EnableRVT = enable;
 
@@ -111,14 +111,14 @@ public abstract class RVTComponent : Component
         SceneManager.ActiveSceneChanged -= OnActiveSceneChanged;
         SceneManager.ActiveSceneChanged += OnActiveSceneChanged;
         // Run immediately after the cameras, so that the next tiles are determined while the frame is being finished.
-        Frame.Rendering.Add(GoOn, order: 1);
+        Frame.Rendering.Add(StartNextPass, order: 1);
     }
 
-    public override void Start() => SleepOrWake();
+    public override void Start() => UpdateSleepState();
 
     public override void OnDisable()
     {
-        Frame.Rendering.Remove(GoOn);
+        Frame.Rendering.Remove(StartNextPass);
         RVTSystem.m_EnableRVT = false;
     }
 
@@ -127,17 +127,17 @@ public abstract class RVTComponent : Component
     public override void OnDestroy()
     {
         SceneManager.ActiveSceneChanged -= OnActiveSceneChanged;
-        worker?.End();
+        worker?.Stop();
         RVTSystem.Dispose();
         m_Volume?.Dispose();
     }
 
     protected virtual void UpdateMethod()
     {
-        bool wantsTiles = m_EnableRVT && RVTSystem.HasPainter;
-        RVTVolumeBase? volume = IsInActiveScene && (wantsTiles || HasShape) ? Volume : null;
+        bool usesTiles = m_EnableRVT && RVTSystem.HasPainter;
+        RVTVolumeBase? volume = IsInActiveScene && (usesTiles || DeterminesShape) ? Volume : null;
         // Tiles are only useful if the volume determines what the camera sees.
-        RVTSystem.m_EnableRVT = wantsTiles && volume is { m_Valid: true };
+        RVTSystem.m_EnableRVT = usesTiles && volume is { m_Valid: true };
         if (volume is not { m_Valid: true })
             return;
         if (worker is null)
@@ -145,13 +145,13 @@ public abstract class RVTComponent : Component
             InitVirtualTexture(volume);
             worker = new(RVTSystem, volume);
         }
-        (VirtualTextureSystem.InUse, RVTSystem.Onlookers.Layer) = (RVTSystem, sceneObject.layer);
-        RVTSystem.IsWithoutTiles = !wantsTiles || Camera.main is null;
+        (VirtualTextureSystem.Current, RVTSystem.Cameras.Layer) = (RVTSystem, sceneObject.layer);
+        RVTSystem.IsWithoutTiles = !usesTiles || Camera.main is null;
         // Only the main camera uses tiles, but all cameras need the shape of the terrain.
-        if ((Camera.main ?? RVTSystem.Onlookers.Any) is not { } camera)
+        if ((Camera.main ?? RVTSystem.Cameras.AnyCamera) is not { } camera)
             return;
-        Vector3 position = (m_MainPlayer.Exists() ? m_MainPlayer : camera.transform).position;
-        worker.Wake(new(Time.frameCount, position, camera.cameraToWorldMatrix, camera.projectionMatrix));
+        Vector3 position = (mainPlayer.Exists() ? mainPlayer : camera.transform).position;
+        worker.StartPass(new(Time.frameCount, position, camera.cameraToWorldMatrix, camera.projectionMatrix));
     }
 
     /// <summary>Creates the volume from the settings of the component. If they are invalid, the volume is not valid.</summary>
@@ -184,13 +184,16 @@ public abstract class RVTComponent : Component
     }
 
     /// <summary>Returns all items that are painted onto the terrain of this scene.</summary>
-    /// <param name="ground">The terrain, if it can be moved together with its items.</param>
-    protected List<ItemRenderInfo> CollectItemInfo(bool includeInactive, Transform? ground = null)
+    /// <param name="terrain">The terrain, if it can be moved together with its items.</param>
+    protected List<ItemRenderInfo> CollectItemInfo(bool includeInactive, Transform? terrain = null)
     {
         List<ItemRenderInfo> items = [];
-        foreach (BakeToRVTComponent marked in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive))
+        foreach (BakeToRVTComponent component in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive))
         {
-            if (marked.sceneObject.scene == sceneObject.scene && ItemRenderInfo.Of(marked.sceneObject, ground) is { } item)
+            if (
+                component.sceneObject.scene == sceneObject.scene
+                && ItemRenderInfo.Create(component.sceneObject, terrain) is { } item
+            )
                 items.Add(item);
         }
         return items;
@@ -199,30 +202,30 @@ public abstract class RVTComponent : Component
     /// <summary>Measures a tile. Returns false if there is no terrain at any point.</summary>
     static bool MeasureTile(int tileX, int tileZ, int tileSize, Vector3 origin, float delta, out Vector2 range)
     {
-        const float Top = 1000f;
-        const float Reach = 10000f;
-        int terrain = LayerMask.GetMask("Terrain");
-        bool hasGround = false;
+        const float RayStartHeight = 1000f;
+        const float RayLength = 10000f;
+        int terrainLayers = LayerMask.GetMask("Terrain");
+        bool hasTerrain = false;
         range = new(float.MaxValue, -float.MaxValue);
         for (float u = 0f; u < tileSize; u += delta)
         {
             for (float v = 0f; v < tileSize; v += delta)
             {
-                Vector3 above = new(origin.x + u + tileX * tileSize, Top, origin.z + v + tileZ * tileSize);
-                bool isGround = Physics.Raycast(new(above, Vector3.down), out RaycastHit hit, Reach, terrain);
-                float height = isGround ? Top - hit.distance : 0f;
+                Vector3 rayStart = new(origin.x + u + tileX * tileSize, RayStartHeight, origin.z + v + tileZ * tileSize);
+                bool isTerrain = Physics.Raycast(new(rayStart, Vector3.down), out RaycastHit hit, RayLength, terrainLayers);
+                float height = isTerrain ? RayStartHeight - hit.distance : 0f;
                 range = new(MathF.Min(range.x, height), MathF.Max(range.y, height));
-                hasGround |= isGround;
+                hasTerrain |= isTerrain;
             }
         }
-        return hasGround;
+        return hasTerrain;
     }
 
-    void GoOn() => worker?.GoOn();
+    void StartNextPass() => worker?.StartNextPass();
 
-    void OnActiveSceneChanged(Scene former, Scene active) => SleepOrWake();
+    void OnActiveSceneChanged(Scene previousScene, Scene activeScene) => UpdateSleepState();
 
-    void SleepOrWake()
+    void UpdateSleepState()
     {
         if (IsInActiveScene)
         {

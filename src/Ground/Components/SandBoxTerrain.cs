@@ -13,20 +13,20 @@ public sealed class SandBoxTerrain : Component
     /// <summary>The coordinates of the chunk (x and z).</summary>
     public Vector2Int m_PositionID;
 
-    SandboxRVT? m_RVTVolume;
+    SandboxRVT? rvtVolume;
 
     public override void Start()
     {
         // The map is disabled while another scene is active, but its chunks can still be loaded.
         SandboxRVT[] maps = SceneObject.FindComponents<SandboxRVT>(includeInactive: true);
-        m_RVTVolume = Array.Find(maps, map => map.name == m_VolumeName);
+        rvtVolume = Array.Find(maps, map => map.name == m_VolumeName);
         if (GetComponent<MeshRenderer>()?.sharedMaterial.Exists() == true)
-            m_RVTVolume?.OnTerrainLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
+            rvtVolume?.OnTerrainLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
     }
 
     public override void OnDestroy()
     {
-        if (m_RVTVolume.Exists())
-            m_RVTVolume.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
+        if (rvtVolume.Exists())
+            rvtVolume.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
     }
 }

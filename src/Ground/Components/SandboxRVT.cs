@@ -51,15 +51,21 @@ public sealed class SandboxRVT : RVTComponent
     {
         if (m_MapTileSize < 1)
             return;
-        float highest = m_MapOrigin.y;
+        float maxHeight = m_MapOrigin.y;
         foreach (SandBoxTerrain chunk in SceneObject.FindComponents<SandBoxTerrain>())
         {
             chunk.sceneObject.layer = LayerMask.NameToLayer("Terrain");
-            highest = MathF.Max(highest, chunk.GetComponent<MeshRenderer>()?.bounds.max.y ?? highest);
+            maxHeight = MathF.Max(maxHeight, chunk.GetComponent<MeshRenderer>()?.bounds.max.y ?? maxHeight);
         }
-        int tiles = (int)m_MapChunkSize / m_MapTileSize;
-        m_TileHeightInfo = MeasureTiles(tiles * m_MapSizeInChunks.x, tiles * m_MapSizeInChunks.y, m_MapTileSize, m_MapOrigin, 1f);
-        m_HeightScale = highest - m_MapOrigin.y;
+        int tilesPerSide = (int)m_MapChunkSize / m_MapTileSize;
+        m_TileHeightInfo = MeasureTiles(
+            tilesPerSide * m_MapSizeInChunks.x,
+            tilesPerSide * m_MapSizeInChunks.y,
+            m_MapTileSize,
+            m_MapOrigin,
+            1f
+        );
+        m_HeightScale = maxHeight - m_MapOrigin.y;
     }
 
     protected override RVTVolumeBase? InitVolume()

@@ -3,7 +3,7 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Determines on a separate thread which parts of the terrain a camera sees. Each call of <see cref="Wake"/> starts one pass.
+/// Determines on a separate thread which parts of the terrain a camera sees. Each call of <see cref="StartPass"/> starts one pass.
 /// During a pass, volume and system belong to the worker; <see cref="VirtualTextureSystem.m_Updated"/> becomes true when it is
 /// finished.
 /// </summary>
@@ -11,59 +11,59 @@ sealed class UpdateWorker
 {
     readonly VirtualTextureSystem system;
     readonly RVTVolumeBase volume;
-    readonly SemaphoreSlim m_UpdateSem = new(0);
-    readonly Thread m_UpdateTHread;
-    readonly HashSet<string> told = [];
-    View view;
-    View latest;
-    bool hasFound;
-    bool hadTiles;
+    readonly SemaphoreSlim passRequests = new(0);
+    readonly Thread thread;
+    readonly HashSet<string> loggedMessages = [];
+    View currentView;
+    View latestView;
+    bool hasFoundPages;
+    bool paintedTiles;
 
     public UpdateWorker(VirtualTextureSystem system, RVTVolumeBase volume)
     {
         (this.system, this.volume) = (system, volume);
-        m_UpdateTHread = new(UpdateThread) { Name = "Ground", IsBackground = true };
-        m_UpdateTHread.Start();
+        thread = new(UpdateThread) { Name = "Ground", IsBackground = true };
+        thread.Start();
     }
 
     /// <summary>
     /// Starts a pass for a camera. Does nothing if the previous pass is not finished, if its tiles are not painted yet, or if
     /// nothing has changed.
     /// </summary>
-    public void Wake(in View view)
+    public void StartPass(in View view)
     {
-        latest = view;
-        system.IsBehind = volume.HasNews || view != this.view with { Frame = view.Frame };
+        latestView = view;
+        system.IsOutdated = volume.HasPendingChanges || view != this.currentView with { Frame = view.Frame };
         if (!system.m_Updated || system.PendingData())
             return;
         if (system.IsWithoutTiles)
             system.DropTilesToPaint();
-        bool hasChanged = volume.TakeChanges() || system.IsRefreshing || hadTiles == system.IsWithoutTiles;
-        if (!hasChanged && !hasFound && !system.IsBehind)
+        bool hasChanged = volume.ApplyChanges() || system.IsRefreshing || paintedTiles == system.IsWithoutTiles;
+        if (!hasChanged && !hasFoundPages && !system.IsOutdated)
             return;
-        (this.view, hadTiles) = (view, !system.IsWithoutTiles);
-        hasFound = system.IsBehind = false;
+        (this.currentView, paintedTiles) = (view, !system.IsWithoutTiles);
+        hasFoundPages = system.IsOutdated = false;
         system.m_Updated = false;
-        m_UpdateSem.Release();
+        passRequests.Release();
     }
 
     /// <summary>
     /// Starts another pass after the cameras have rendered, if the previous one has found new pages. The next tiles are then
     /// ready for the next frame.
     /// </summary>
-    public void GoOn()
+    public void StartNextPass()
     {
-        if (system.m_Updated && (hasFound || system.IsBehind))
-            Wake(latest with { Frame = latest.Frame + 1 });
+        if (system.m_Updated && (hasFoundPages || system.IsOutdated))
+            StartPass(latestView with { Frame = latestView.Frame + 1 });
     }
 
     /// <summary>Stops the thread after it has finished its current pass.</summary>
-    public void End()
+    public void Stop()
     {
         system.m_ExitThread = true;
-        m_UpdateSem.Release();
-        m_UpdateTHread.Join();
-        m_UpdateSem.Dispose();
+        passRequests.Release();
+        thread.Join();
+        passRequests.Dispose();
         system.m_Updated = true;
     }
 
@@ -71,7 +71,7 @@ sealed class UpdateWorker
     {
         while (true)
         {
-            m_UpdateSem.Wait();
+            passRequests.Wait();
             if (system.m_ExitThread)
                 return;
             try
@@ -80,9 +80,9 @@ sealed class UpdateWorker
             }
             catch (Exception e)
             {
-                hasFound = true;
+                hasFoundPages = true;
                 // Log each message only once, because the error may occur in every frame.
-                if (told.Add(e.Message))
+                if (loggedMessages.Add(e.Message))
                     Debug.LogException(e);
             }
             finally
@@ -94,13 +94,13 @@ sealed class UpdateWorker
 
     void Update()
     {
-        volume.Update(view.Position, view.CameraToWorld, view.Projection);
+        volume.Update(currentView.Position, currentView.CameraToWorld, currentView.Projection);
         if (volume.m_ColorSpaceID >= 0 && !system.IsWithoutTiles)
             system.SetRequestData(volume.m_ColorSpaceID, volume.m_ColorRequests);
         if (volume.m_HeightSpaceID >= 0)
             system.SetRequestData(volume.m_HeightSpaceID, volume.m_HeightRequests);
-        system.Update(view.Frame);
-        hasFound = system.PendingData();
+        system.Update(currentView.Frame);
+        hasFoundPages = system.PendingData();
     }
 
     /// <summary>The view of a camera in one frame.</summary>

@@ -14,43 +14,43 @@ public sealed class EditorHeightData : SettingsAsset
     public int m_HeightDataLen;
     public byte[] m_HeightDataValues = [];
 
-    readonly List<byte[]> m_HeightDataList = [];
-    Dictionary<int, int>? m_HeightDataMap;
+    readonly List<byte[]> parts = [];
+    Dictionary<int, int>? partIndices;
 
     /// <summary>Removes all parts.</summary>
     public void Init()
     {
         m_HeightDataKeys.Clear();
-        m_HeightDataList.Clear();
-        m_HeightDataMap = null;
+        parts.Clear();
+        partIndices = null;
     }
 
     /// <summary>Adds a part. All parts must have the same length.</summary>
     public void AddHeightData(int x, int z, int mip, byte[] data)
     {
-        if (m_HeightDataList.Count > 0 && data.Length != m_HeightDataList[0].Length)
-            throw new ArgumentException($"{data.Length} bytes among pieces of {m_HeightDataList[0].Length}", nameof(data));
-        m_HeightDataKeys.Add(new(TerrainChunkMipKey.Encode(x, z, mip), m_HeightDataList.Count));
-        m_HeightDataList.Add([.. data]);
+        if (parts.Count > 0 && data.Length != parts[0].Length)
+            throw new ArgumentException($"{data.Length} bytes among pieces of {parts[0].Length}", nameof(data));
+        m_HeightDataKeys.Add(new(TerrainChunkMipKey.Encode(x, z, mip), parts.Count));
+        parts.Add([.. data]);
     }
 
     /// <summary>Combines all parts into the stored fields.</summary>
     public void FinalizeData()
     {
-        m_HeightDataLen = m_HeightDataList.FirstOrDefault()?.Length ?? 0;
-        m_HeightDataValues = [.. m_HeightDataList.SelectMany(piece => piece)];
+        m_HeightDataLen = parts.FirstOrDefault()?.Length ?? 0;
+        m_HeightDataValues = [.. parts.SelectMany(part => part)];
     }
 
     /// <summary>Returns the heights of a part, or null if it does not exist.</summary>
     public byte[]? GetData(int key)
     {
-        if (m_HeightDataMap is null)
+        if (partIndices is null)
         {
-            m_HeightDataMap = [];
-            foreach (Vector2Int piece in m_HeightDataKeys)
-                m_HeightDataMap.TryAdd(piece.x, piece.y);
+            partIndices = [];
+            foreach (Vector2Int entry in m_HeightDataKeys)
+                partIndices.TryAdd(entry.x, entry.y);
         }
-        return m_HeightDataMap.TryGetValue(key, out int index)
+        return partIndices.TryGetValue(key, out int index)
             ? m_HeightDataValues.AsSpan(index * m_HeightDataLen, m_HeightDataLen).ToArray()
             : null;
     }

@@ -8,7 +8,7 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 /// <param name="scenePath">The directory of the files, with a trailing slash.</param>
 /// <param name="heightmapSize">The number of samples per row, including the border.</param>
-public sealed class HeightmapMgr(string scenePath, string sceneName, int heightmapSize) : TileFiles<HeightData>(mCacheSize)
+public sealed class HeightmapMgr(string scenePath, string sceneName, int heightmapSize) : TileFileCache<HeightData>(mCacheSize)
 {
     const int mCacheSize = 32;
 
@@ -22,16 +22,16 @@ public sealed class HeightmapMgr(string scenePath, string sceneName, int heightm
     public HeightData? GetHeightmap(int coordX, int coordZ, int frameCount, int mipLevel) =>
         Get(new(coordX >> mipLevel, coordZ >> mipLevel, mipLevel), frameCount);
 
-    protected override string PathOf(TileKey key) => $"{scenePath}{NameOf(key)}.ab";
+    protected override string GetPath(TileKey key) => $"{scenePath}{GetName(key)}.ab";
 
-    protected override HeightData Read(TileKey key, byte[] file)
+    protected override HeightData Read(TileKey key, byte[] data)
     {
         HeightData heights = new(heightmapSize);
-        heights.UpdateData(key.X, key.Z, key.Mip, BundleFile.Read(file, NameOf(key)));
+        heights.UpdateData(key.X, key.Z, key.Mip, BundleFile.Read(data, GetName(key)));
         return heights;
     }
 
-    protected override void Drop(HeightData content) => FinishingQueue.Add(content.Dispose);
+    protected override void Release(HeightData content) => CompletionQueue.Add(content.Dispose);
 
-    string NameOf(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}_H";
+    string GetName(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}_H";
 }

@@ -7,32 +7,32 @@ namespace NimbraRenderer.RVT;
 /// <param name="content">The content of the bundle file.</param>
 public sealed class MatFileData(string name, byte[] content)
 {
-    readonly int assets = BundleFile.Count(content);
+    readonly int assetCount = BundleFile.Count(content);
     AssetBundle? bundle;
-    Material? mat;
-    Material? onLand;
+    Material? material;
+    Material? meshMaterial;
     bool isUnloaded;
-    volatile bool isMade;
+    volatile bool isReady;
 
     /// <summary>Gets whether the material is ready for painting tiles.</summary>
-    public bool IsMade => isMade;
+    public bool IsReady => isReady;
 
     public Texture? normalMap { get; private set; }
 
-    public Material? GetMaterial() => mat;
+    public Material? GetMaterial() => material;
 
     /// <summary>
     /// Loads the material, unless it has been unloaded. Other threads then decode its textures. Returns false if the file is
     /// incomplete. Must be called on the main thread.
     /// </summary>
-    public bool Make()
+    public bool Load()
     {
         if (isUnloaded)
             return true;
         bundle = AssetBundle.LoadFromMemory(content);
-        mat = bundle?.LoadAsset<Material>(name);
-        normalMap = mat?.GetTexture("_NormalMap");
-        return mat is not null && bundle!.LoadAllAssets(typeof(Engine.Object)).Length == assets;
+        material = bundle?.LoadAsset<Material>(name);
+        normalMap = material?.GetTexture("_NormalMap");
+        return material is not null && bundle!.LoadAllAssets(typeof(Engine.Object)).Length == assetCount;
     }
 
     /// <summary>
@@ -43,34 +43,34 @@ public sealed class MatFileData(string name, byte[] content)
     {
         if (isUnloaded)
             return true;
-        bool isWhole = true;
+        bool isValid = true;
         foreach (Engine.Object asset in bundle!.LoadAllAssets(typeof(Texture2D)))
         {
-            var picture = (Texture2D)asset;
-            picture.Apply();
-            isWhole &= !picture.isDamaged;
+            var texture = (Texture2D)asset;
+            texture.Apply();
+            isValid &= !texture.isDamaged;
         }
-        return isMade = isWhole;
+        return isReady = isValid;
     }
 
     /// <summary>
     /// Returns a copy of the material for the terrain mesh, with the shader of that mesh. Must be called on the main thread.
     /// </summary>
-    public Material? OnLand(Material land)
+    public Material? GetMeshMaterial(Material terrainMaterial)
     {
-        if (onLand.Exists() || !mat.Exists())
-            return onLand;
-        onLand = new(mat) { shader = land.shader };
-        onLand.EnableKeyword(TerrainInfo.InTiles);
-        onLand.EnableKeyword("LAND_LAYERS");
-        return onLand;
+        if (meshMaterial.Exists() || !material.Exists())
+            return meshMaterial;
+        meshMaterial = new(material) { shader = terrainMaterial.shader };
+        meshMaterial.EnableKeyword(TerrainInfo.TilesKeyword);
+        meshMaterial.EnableKeyword("LAND_LAYERS");
+        return meshMaterial;
     }
 
     /// <summary>Unloads the bundle and destroys all its assets. Must be called on the main thread.</summary>
     public void Unload()
     {
         isUnloaded = true;
-        Engine.Object.DestroyImmediate(onLand);
+        Engine.Object.DestroyImmediate(meshMaterial);
         bundle?.Unload(unloadAllLoadedObjects: true);
     }
 }

@@ -6,14 +6,15 @@ namespace NimbraRenderer.RVT;
 /// <summary>Streams the exported materials of an open world. There is a file for each chunk.</summary>
 /// <param name="scenePath">The directory of the files, with a trailing slash.</param>
 /// <param name="chunkSizeInTile">The number of tiles along the side of a chunk.</param>
-public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkSizeInTile) : TileFiles<MatFileData>(mCacheSize)
+public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkSizeInTile)
+    : TileFileCache<MatFileData>(mCacheSize)
 {
     const int mCacheSize = 64;
-    const string Damaged = "the material is incomplete";
+    const string IncompleteMessage = "the material is incomplete";
 
-    readonly Queue<(TileKey Key, MatFileData Data)> begun = [];
-    readonly ConcurrentQueue<MatFileData> dropped = [];
-    readonly Dictionary<TileKey, MatFileData> made = [];
+    readonly Queue<(TileKey Key, MatFileData Data)> materialsToUpload = [];
+    readonly ConcurrentQueue<MatFileData> materialsToUnload = [];
+    readonly Dictionary<TileKey, MatFileData> readyMaterials = [];
 
     /// <summary>Gets a number that increases when a material is loaded or unloaded. Must be used on the main thread.</summary>
     public int Version { get; private set; }
@@ -22,39 +23,41 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
     /// Returns the material of a chunk, or null if it is not loaded. Does not request the material. Must be called on the main
     /// thread.
     /// </summary>
-    public MatFileData? FindMade(int x, int z) => made.GetValueOrDefault(new(x, z, 0));
+    public MatFileData? FindReadyMaterial(int x, int z) => readyMaterials.GetValueOrDefault(new(x, z, 0));
 
     /// <summary>Returns the material of the chunk that contains a tile, or null if it is not loaded yet.</summary>
     /// <param name="frameCount">
     /// The frame number. Materials that are requested in a frame remain loaded at least until the next one.
     /// </param>
     public MatFileData? GetTerrainMat(int coordX, int coordZ, int frameCount) =>
-        Get(new(coordX / chunkSizeInTile, coordZ / chunkSizeInTile, 0), frameCount) is { IsMade: true } made ? made : null;
+        Get(new(coordX / chunkSizeInTile, coordZ / chunkSizeInTile, 0), frameCount) is { IsReady: true } material
+            ? material
+            : null;
 
-    protected override string PathOf(TileKey key) => $"{scenePath}{NameOf(key)}.ab";
+    protected override string GetPath(TileKey key) => $"{scenePath}{GetName(key)}.ab";
 
-    protected override MatFileData Read(TileKey key, byte[] file)
+    protected override MatFileData Read(TileKey key, byte[] data)
     {
         // Reading the entry detects damaged bundles.
-        BundleFile.Read(file, NameOf(key));
-        return new(NameOf(key), file);
+        BundleFile.Read(data, GetName(key));
+        return new(GetName(key), data);
     }
 
-    protected override void Arrive() => FinishingQueue.Add(GoOn);
+    protected override void OnFileLoaded() => CompletionQueue.Add(ProcessNextMaterial);
 
-    protected override void Drop(MatFileData content)
+    protected override void Release(MatFileData content)
     {
-        dropped.Enqueue(content);
-        FinishingQueue.Add(() => UnloadNext());
+        materialsToUnload.Enqueue(content);
+        CompletionQueue.Add(() => UnloadNextMaterial());
     }
 
-    bool UnloadNext()
+    bool UnloadNextMaterial()
     {
-        if (!dropped.TryDequeue(out MatFileData? next))
+        if (!materialsToUnload.TryDequeue(out MatFileData? material))
             return false;
-        next.Unload();
-        if (made.ContainsValue(next))
-            made.Remove(made.First(chunk => chunk.Value == next).Key);
+        material.Unload();
+        if (readyMaterials.ContainsValue(material))
+            readyMaterials.Remove(readyMaterials.First(entry => entry.Value == material).Key);
         Version++;
         return true;
     }
@@ -62,34 +65,34 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
     /// <summary>
     /// Performs one step: uploads a material whose textures were decoded since an earlier frame, or starts to load the next one.
     /// </summary>
-    void GoOn()
+    void ProcessNextMaterial()
     {
-        if (begun.TryDequeue(out var material))
+        if (materialsToUpload.TryDequeue(out var material))
         {
             if (!material.Data.Upload())
-                NoteFault(material.Key, Damaged);
-            else if (material.Data.IsMade)
-                made[material.Key] = material.Data;
+                MarkFailed(material.Key, IncompleteMessage);
+            else if (material.Data.IsReady)
+                readyMaterials[material.Key] = material.Data;
             Version++;
-            NoteNews();
+            ReportNewFiles();
         }
-        else if (TakeArrived() is { } next)
-            Begin(next.Key, next.Content);
+        else if (TakeLoadedFile() is { } file)
+            StartLoading(file.Key, file.Content);
     }
 
-    void Begin(TileKey key, MatFileData data)
+    void StartLoading(TileKey key, MatFileData material)
     {
         // Unload dropped materials first. Otherwise the new material could share their textures, which would be destroyed later.
-        while (UnloadNext()) { }
-        if (data.Make())
+        while (UnloadNextMaterial()) { }
+        if (material.Load())
             MainThread.Post(() =>
             {
-                begun.Enqueue((key, data));
-                FinishingQueue.Add(GoOn);
+                materialsToUpload.Enqueue((key, material));
+                CompletionQueue.Add(ProcessNextMaterial);
             });
         else
-            NoteFault(key, Damaged);
+            MarkFailed(key, IncompleteMessage);
     }
 
-    string NameOf(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}";
+    string GetName(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}";
 }

@@ -16,15 +16,15 @@ public static class Math
         var (a2, b2) = o2.Axes;
         Vector2 h1 = o1.size * 0.5f;
         Vector2 h2 = o2.size * 0.5f;
-        Vector2 apart = o1.pivot - o2.pivot;
-        return !(IsBetween(a1) || IsBetween(b1) || IsBetween(a2) || IsBetween(b2));
+        Vector2 distance = o1.pivot - o2.pivot;
+        return !(IsSeparatingAxis(a1) || IsSeparatingAxis(b1) || IsSeparatingAxis(a2) || IsSeparatingAxis(b2));
 
-        bool IsBetween(Vector2 axis) =>
+        bool IsSeparatingAxis(Vector2 axis) =>
             h1.x * MathF.Abs(Vector2.Dot(a1, axis))
                 + h1.y * MathF.Abs(Vector2.Dot(b1, axis))
                 + h2.x * MathF.Abs(Vector2.Dot(a2, axis))
                 + h2.y * MathF.Abs(Vector2.Dot(b2, axis))
-            <= MathF.Abs(Vector2.Dot(apart, axis));
+            <= MathF.Abs(Vector2.Dot(distance, axis));
     }
 
     /// <summary>Spreads the lower 16 bits to the even bits. Two such numbers form a Morton code.</summary>

@@ -10,11 +10,11 @@ public sealed class BinaryHeap<T>(int size)
 
     // The indices in heap order, and the position of each index in the heap, or -1.
     readonly int[] heap = new int[size];
-    readonly int[] places = [.. Enumerable.Repeat(-1, size)];
+    readonly int[] positions = [.. Enumerable.Repeat(-1, size)];
 
     public int Num { get; private set; }
 
-    public bool IsPresent(int index) => places[index] >= 0;
+    public bool IsPresent(int index) => positions[index] >= 0;
 
     public T GetKey(int index) => keys[index];
 
@@ -32,57 +32,57 @@ public sealed class BinaryHeap<T>(int size)
         if (IsPresent(index))
             throw new InvalidOperationException($"{index} is in the heap already");
         keys[index] = key;
-        Settle(index, Num++);
+        Sift(index, Num++);
     }
 
     public void Remove(int index)
     {
-        int place = places[index];
-        if (place < 0)
+        int position = positions[index];
+        if (position < 0)
             return;
-        places[index] = -1;
+        positions[index] = -1;
         int last = heap[--Num];
         if (last != index)
-            Settle(last, place);
+            Sift(last, position);
     }
 
     /// <summary>Changes the key of an index that is in the heap.</summary>
     public void Update(T key, int index)
     {
         keys[index] = key;
-        Settle(index, places[index]);
+        Sift(index, positions[index]);
     }
 
     public void Clear()
     {
-        places.AsSpan().Fill(-1);
+        positions.AsSpan().Fill(-1);
         Num = 0;
     }
 
     /// <summary>Moves an index up or down from a free position until the heap is in order.</summary>
-    void Settle(int index, int place)
+    void Sift(int index, int position)
     {
         T key = keys[index];
-        while (place > 0 && key.CompareTo(keys[heap[(place - 1) / 2]]) < 0)
+        while (position > 0 && key.CompareTo(keys[heap[(position - 1) / 2]]) < 0)
         {
-            Put(heap[(place - 1) / 2], place);
-            place = (place - 1) / 2;
+            SetPosition(heap[(position - 1) / 2], position);
+            position = (position - 1) / 2;
         }
-        for (int child = place * 2 + 1; child < Num; child = place * 2 + 1)
+        for (int child = position * 2 + 1; child < Num; child = position * 2 + 1)
         {
             if (child + 1 < Num && keys[heap[child + 1]].CompareTo(keys[heap[child]]) < 0)
                 child++;
             if (keys[heap[child]].CompareTo(key) >= 0)
                 break;
-            Put(heap[child], place);
-            place = child;
+            SetPosition(heap[child], position);
+            position = child;
         }
-        Put(index, place);
+        SetPosition(index, position);
     }
 
-    void Put(int index, int place)
+    void SetPosition(int index, int position)
     {
-        heap[place] = index;
-        places[index] = place;
+        heap[position] = index;
+        positions[index] = position;
     }
 }

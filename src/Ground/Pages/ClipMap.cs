@@ -27,9 +27,9 @@ public static class ClipMap
     /// <summary>
     /// The side length of a window in pages. The same value is defined in content/shaders/include/GroundTiles.glsl.
     /// </summary>
-    public const int Side = 8;
+    public const int WindowSize = 8;
 
     /// <summary>Returns the first page of a window, in pages of its level.</summary>
     /// <param name="center">The position of the camera in pages of level 0.</param>
-    public static int FirstPage(int center, int level) => (center + (1 << level >> 1) >> level) - Side / 2;
+    public static int GetFirstPage(int center, int level) => (center + (1 << level >> 1) >> level) - WindowSize / 2;
 }

@@ -7,30 +7,30 @@ public sealed class PhysicalPagePool
     const long NeverUsed = -1;
 
     // The keys consist of the frame of the last use and the level, so that the finest of equally old pages is replaced first.
-    readonly BinaryHeap<long> order;
+    readonly BinaryHeap<long> usageHeap;
     readonly TexturePage?[] pages;
 
     public PhysicalPagePool(int numPages)
     {
-        order = new(numPages);
+        usageHeap = new(numPages);
         pages = new TexturePage?[numPages];
         for (int tile = 0; tile < numPages; tile++)
-            order.Add(NeverUsed, tile);
+            usageHeap.Add(NeverUsed, tile);
     }
 
     public int NumPages => pages.Length;
 
-    public TexturePage? PageIn(int tile) => pages[tile];
+    public TexturePage? GetPage(int tile) => pages[tile];
 
     /// <summary>Returns whether there is a tile that was not used in this frame.</summary>
-    public bool AnyFreeAvailable(int frame) => NumPages > 0 && order.GetKey(order.Top()) >> LevelBits != frame;
+    public bool AnyFreeAvailable(int frame) => NumPages > 0 && usageHeap.GetKey(usageHeap.Top()) >> LevelBits != frame;
 
     /// <summary>Assigns the least recently used tile to a page and returns its index.</summary>
-    /// <param name="former">The page that the tile contained before, or null.</param>
-    public int VTAlloc(int frame, TexturePage page, out TexturePage? former)
+    /// <param name="previousPage">The page that the tile contained before, or null.</param>
+    public int VTAlloc(int frame, TexturePage page, out TexturePage? previousPage)
     {
-        int tile = order.Top();
-        former = pages[tile];
+        int tile = usageHeap.Top();
+        previousPage = pages[tile];
         pages[tile] = page;
         UpdateUsage(frame, tile);
         return tile;
@@ -39,14 +39,14 @@ public sealed class PhysicalPagePool
     public void UpdateUsage(int frame, int tile)
     {
         long key = (long)frame << LevelBits | (long)pages[tile]!.Value.Level;
-        if (order.GetKey(tile) != key)
-            order.Update(key, tile);
+        if (usageHeap.GetKey(tile) != key)
+            usageHeap.Update(key, tile);
     }
 
     public void Free(int tile)
     {
         pages[tile] = null;
-        order.Update(NeverUsed, tile);
+        usageHeap.Update(NeverUsed, tile);
     }
 
     public void EvictAllPages()

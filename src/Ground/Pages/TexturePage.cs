@@ -10,5 +10,5 @@ public readonly record struct TexturePage(int Level, int X, int Z)
     public int Size => 1 << Level;
 
     /// <summary>Returns the page of another level that contains this page.</summary>
-    public TexturePage Within(int level) => new(level, X >> level << level, Z >> level << level);
+    public TexturePage GetContainingPage(int level) => new(level, X >> level << level, Z >> level << level);
 }

@@ -13,11 +13,11 @@ public static partial class MeshRoad
     {
         if (points.Count < 2)
             Debug.LogWarning("Must be greater than 2 points");
-        double middleX = points.Sum(point => (double)point.x) / points.Count;
-        double middleZ = points.Sum(point => (double)point.z) / points.Count;
-        double spread = points.Sum(point => (point.x - middleX) * (point.x - middleX));
-        return spread > 0.0
-            ? (float)(points.Sum(point => (point.x - middleX) * (point.z - middleZ)) / spread)
+        double meanX = points.Sum(point => (double)point.x) / points.Count;
+        double meanZ = points.Sum(point => (double)point.z) / points.Count;
+        double squaredDeviations = points.Sum(point => (point.x - meanX) * (point.x - meanX));
+        return squaredDeviations > 0.0
+            ? (float)(points.Sum(point => (point.x - meanX) * (point.z - meanZ)) / squaredDeviations)
             : float.PositiveInfinity;
     }
 
@@ -35,13 +35,13 @@ public static partial class MeshRoad
         float endUVIndex
     )
     {
-        var piece = new SceneObject(data.meshRenderer.Exists() ? data.meshRenderer.name : data.name);
-        piece.transform.SetParent(data.transform, worldPositionStays: false);
-        Vector3 middle = points.Aggregate(default(Vector3), (sum, point) => sum + point) * (1f / points.Count);
-        float turn = -MathF.Atan(LinearRegression(points)) * Mathf.Rad2Deg;
-        piece.transform.SetPositionAndRotation(middle, Quaternion.Euler(0f, turn, 0f));
+        var segment = new SceneObject(data.meshRenderer.Exists() ? data.meshRenderer.name : data.name);
+        segment.transform.SetParent(data.transform, worldPositionStays: false);
+        Vector3 center = points.Aggregate(default(Vector3), (sum, point) => sum + point) * (1f / points.Count);
+        float angle = -MathF.Atan(LinearRegression(points)) * Mathf.Rad2Deg;
+        segment.transform.SetPositionAndRotation(center, Quaternion.Euler(0f, angle, 0f));
 
-        MeshRoadData child = piece.AddComponent<MeshRoadData>();
+        MeshRoadData child = segment.AddComponent<MeshRoadData>();
         (child.width, child.thickness, child.averageWindow) = (data.width, data.thickness, data.averageWindow);
         (child.fadeIn, child.fadeOut) = (data.fadeIn, data.fadeOut);
         child.roadMat = data.meshRenderer?.sharedMaterial;
@@ -49,12 +49,12 @@ public static partial class MeshRoad
             child.fadeInEndIndex = data.fadeInEndIndex;
         if (isEnd)
             child.fadeOutEndIndex = points.Count + data.fadeOutEndIndex - data.currentPoints.Count;
-        Vector2 startUV = AlongTexture(data, startUVIndex);
-        Vector2 endUV = AlongTexture(data, endUVIndex);
+        Vector2 startUV = GetTextureCoordinates(data, startUVIndex);
+        Vector2 endUV = GetTextureCoordinates(data, endUVIndex);
         addOneSubMesh(points, child, false, false, isStart, isEnd, false, float.MaxValue, startUV, endUV, cut: true);
-        piece.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
+        segment.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
         // The road may have moved since its points were recorded.
-        piece.transform.position += data.transform.position - data.startpos;
+        segment.transform.position += data.transform.position - data.startpos;
         return child;
     }
 
@@ -73,68 +73,73 @@ public static partial class MeshRoad
             return;
         if (data.isCircle)
         {
-            List<Vector3> around = [points[last], .. points, points[0], points[1]];
-            int round = points.Count + 1;
-            MakePieces(data, around, [1f, .. CutsBetween(around, 1, round, maxLength, minLength, maxDelta), round], before: 1);
+            List<Vector3> closedLine = [points[last], .. points, points[0], points[1]];
+            int closedEnd = points.Count + 1;
+            CreateSegments(
+                data,
+                closedLine,
+                [1f, .. FindCuts(closedLine, 1, closedEnd, maxLength, minLength, maxDelta), closedEnd],
+                leadingPoints: 1
+            );
             return;
         }
         int start = minLength < data.fadeIn && data.fadeInEndIndex < last ? data.fadeInEndIndex : 0;
         int end =
             minLength < data.fadeOut && data.fadeOutEndIndex < last && data.fadeOutEndIndex > start
                 ? data.fadeOutEndIndex
-                : BeforeEnd(points, start, minLength);
-        var between = CutsBetween(points, start, end, maxLength, minLength, maxDelta);
-        MakePieces(data, points, [0f, start, .. between, end, last], before: 0);
+                : FindPointBeforeEnd(points, start, minLength);
+        var cuts = FindCuts(points, start, end, maxLength, minLength, maxDelta);
+        CreateSegments(data, points, [0f, start, .. cuts, end, last], leadingPoints: 0);
     }
 
-    /// <param name="before">The number of points in the line before the first point of the road.</param>
-    static void MakePieces(MeshRoadData data, List<Vector3> line, List<float> cuts, int before)
+    /// <param name="leadingPoints">The number of points in the line before the first point of the road.</param>
+    static void CreateSegments(MeshRoadData data, List<Vector3> line, List<float> cuts, int leadingPoints)
     {
         for (int i = 1; i < cuts.Count; i++)
         {
             var (from, to) = (cuts[i - 1], cuts[i]);
             if (to > from)
-                createNewRoad(Piece(line, from, to), data, from == 0f, to == line.Count - 1, from - before, to - before);
+                createNewRoad(
+                    GetSegment(line, from, to),
+                    data,
+                    from == 0f,
+                    to == line.Count - 1,
+                    from - leadingPoints,
+                    to - leadingPoints
+                );
         }
     }
 
     /// <summary>Returns the last point from which the remaining road is longer than a given length, or the first point.</summary>
-    static int BeforeEnd(List<Vector3> points, int first, float length)
+    static int FindPointBeforeEnd(List<Vector3> points, int first, float length)
     {
         int i = points.Count - 1;
-        for (float way = 0f; i > first && way <= length; i--)
-            way += Vector3.Distance(points[i - 1], points[i]);
+        for (float distance = 0f; i > first && distance <= length; i--)
+            distance += Vector3.Distance(points[i - 1], points[i]);
         return i;
     }
 
     /// <summary>
     /// Returns the end points of segments: points where the road bends, and positions where a segment reaches its maximum length.
     /// </summary>
-    static IEnumerable<float> CutsBetween(
-        List<Vector3> points,
-        int start,
-        int end,
-        float maxLength,
-        float minLength,
-        float maxDelta
-    )
+    static IEnumerable<float> FindCuts(List<Vector3> points, int start, int end, float maxLength, float minLength, float maxDelta)
     {
         Vector3 from = points[start];
         float length = 0f;
         bool hasBend = false;
         for (int i = start + 1; i <= end; i++)
         {
-            float segment = Vector3.Distance(points[i - 1], points[i]);
-            float along = 0f;
-            while (length + segment - along > maxLength)
+            float segmentLength = Vector3.Distance(points[i - 1], points[i]);
+            float offset = 0f;
+            while (length + segmentLength - offset > maxLength)
             {
-                along += maxLength - length;
-                float share = along / segment;
-                yield return i - 1 + share;
-                (from, length, hasBend) = (Vector3.Lerp(points[i - 1], points[i], share), 0f, false);
+                offset += maxLength - length;
+                float fraction = offset / segmentLength;
+                yield return i - 1 + fraction;
+                (from, length, hasBend) = (Vector3.Lerp(points[i - 1], points[i], fraction), 0f, false);
             }
-            length += segment - along;
-            hasBend |= i < end && MathF.Abs(Slope(points[i], points[i + 1]) - Slope(from, points[i])) >= maxDelta;
+            length += segmentLength - offset;
+            hasBend |= i < end && MathF.Abs(GetSlope(points[i], points[i + 1]) - GetSlope(from, points[i])) >= maxDelta;
             if (!hasBend || length <= minLength)
                 continue;
             yield return i;
@@ -146,39 +151,43 @@ public static partial class MeshRoad
     /// Returns the line between two positions. If there is a point before or after them, it is added for the direction of the
     /// ends.
     /// </summary>
-    static List<Vector3> Piece(List<Vector3> points, float from, float to)
+    static List<Vector3> GetSegment(List<Vector3> points, float from, float to)
     {
-        List<Vector3> piece = [];
+        List<Vector3> segment = [];
         int first = (int)MathF.Ceiling(from);
         int last = (int)MathF.Floor(to);
         if (from > 0f)
-            piece.Add(points[first - 1]);
+            segment.Add(points[first - 1]);
         if (from < first)
-            piece.Add(At(points, from));
+            segment.Add(GetPoint(points, from));
         for (int i = first; i <= last; i++)
-            piece.Add(points[i]);
+            segment.Add(points[i]);
         if (to > last)
-            piece.Add(At(points, to));
+            segment.Add(GetPoint(points, to));
         if (last < points.Count - 1)
-            piece.Add(points[last + 1]);
-        return piece;
+            segment.Add(points[last + 1]);
+        return segment;
     }
 
-    static Vector3 At(List<Vector3> points, float place) =>
-        Vector3.Lerp(points[(int)place], points[Math.Min((int)place + 1, points.Count - 1)], place % 1f);
+    static Vector3 GetPoint(List<Vector3> points, float position) =>
+        Vector3.Lerp(points[(int)position], points[Math.Min((int)position + 1, points.Count - 1)], position % 1f);
 
     /// <summary>Returns the texture coordinates of the left and right edge at a position.</summary>
-    static Vector2 AlongTexture(MeshRoadData data, float place)
+    static Vector2 GetTextureCoordinates(MeshRoadData data, float position)
     {
         int last = data.uvs.Length / 2 - 1;
-        Vector2 Section(int i) => new(data.uvs[2 * i].y, data.uvs[2 * i + 1].y);
-        int before = Math.Min((int)place, last);
-        var found = Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
+        Vector2 GetEdgeCoordinates(int i) => new(data.uvs[2 * i].y, data.uvs[2 * i + 1].y);
+        int section = Math.Min((int)position, last);
+        var coordinates = Vector2.Lerp(
+            GetEdgeCoordinates(section),
+            GetEdgeCoordinates(Math.Min(section + 1, last)),
+            position - section
+        );
         if (!data.isCircle)
-            return found;
+            return coordinates;
         // A closed road continues from the last point to the first one.
-        float closing = Vector3.Distance(data.currentPoints[^1], data.currentPoints[0]);
-        found = Vector2.Lerp(Section(0), found, data.roadLength / (data.roadLength + closing));
-        return place > last ? Vector2.Lerp(found, Section(last), place - last) : found;
+        float closingLength = Vector3.Distance(data.currentPoints[^1], data.currentPoints[0]);
+        coordinates = Vector2.Lerp(GetEdgeCoordinates(0), coordinates, data.roadLength / (data.roadLength + closingLength));
+        return position > last ? Vector2.Lerp(coordinates, GetEdgeCoordinates(last), position - last) : coordinates;
     }
 }

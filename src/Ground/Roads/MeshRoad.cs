@@ -8,9 +8,9 @@ namespace NimbraRenderer;
 /// </summary>
 public static partial class MeshRoad
 {
-    const string TooShort = "The total length of the road is less than the vertex alpha blending threshold";
+    const string TooShortMessage = "The total length of the road is less than the vertex alpha blending threshold";
 
-    static readonly int albedoMap = Shader.PropertyToID("_AlbedoMap");
+    static readonly int albedoMapId = Shader.PropertyToID("_AlbedoMap");
 
     /// <summary>Creates the mesh of a road or of a segment.</summary>
     /// <param name="points">
@@ -55,7 +55,7 @@ public static partial class MeshRoad
         mesh.RecalculateNormals();
         mesh.RecalculateTangents();
         if (data.roadMat is { } material)
-            data.meshRenderer!.sharedMaterial = cut ? material : Plain(material);
+            data.meshRenderer!.sharedMaterial = cut ? material : CreatePlainMaterial(material);
     }
 
     /// <summary>Creates the vertices and triangles of a road in the local space of its object.</summary>
@@ -69,42 +69,42 @@ public static partial class MeshRoad
         Vector2 endUV
     )
     {
-        int first = isStart ? 0 : 1;
-        int sections = Math.Max((isEnd ? roadPoints.Count : roadPoints.Count - 1) - first, 0);
-        var vertices = new Vector3[2 * sections];
-        for (int i = 0; i < sections; i++)
+        int firstPoint = isStart ? 0 : 1;
+        int sectionCount = Math.Max((isEnd ? roadPoints.Count : roadPoints.Count - 1) - firstPoint, 0);
+        var vertices = new Vector3[2 * sectionCount];
+        for (int i = 0; i < sectionCount; i++)
         {
-            var section = new MeshRoadCrossSection(roadPoints[first + i], Direction(roadPoints, first + i), data);
+            var section = new MeshRoadCrossSection(roadPoints[firstPoint + i], GetDirection(roadPoints, firstPoint + i), data);
             (vertices[2 * i], vertices[2 * i + 1]) = (section.topLeft, section.topRight);
         }
 
         var uvs = new Vector2[vertices.Length];
-        float[] left = ShareOfWay(vertices, 0);
-        float[] right = ShareOfWay(vertices, 1);
-        for (int i = 0; i < sections; i++)
+        float[] leftFractions = GetFractionsAlongEdge(vertices, 0);
+        float[] rightFractions = GetFractionsAlongEdge(vertices, 1);
+        for (int i = 0; i < sectionCount; i++)
         {
-            uvs[2 * i] = new(1f, (startUV.x + (endUV.x - startUV.x) * left[i]) * data.tiling);
-            uvs[2 * i + 1] = new(0f, (startUV.y + (endUV.y - startUV.y) * right[i]) * data.tiling);
+            uvs[2 * i] = new(1f, (startUV.x + (endUV.x - startUV.x) * leftFractions[i]) * data.tiling);
+            uvs[2 * i + 1] = new(0f, (startUV.y + (endUV.y - startUV.y) * rightFractions[i]) * data.tiling);
         }
-        float[] alphas = Fade(roadPoints, data, isStart && !isCircle, isEnd && !isCircle);
-        var colours = new Color[vertices.Length];
-        for (int i = 0; i < colours.Length; i++)
-            colours[i] = Color.white with { a = alphas[first + i / 2] };
-        return (vertices, uvs, MeshRoadUtil.getStandardMeshTriangles(sections, isCircle), colours);
+        float[] alphas = CalculateAlphas(roadPoints, data, isStart && !isCircle, isEnd && !isCircle);
+        var colors = new Color[vertices.Length];
+        for (int i = 0; i < colors.Length; i++)
+            colors[i] = Color.white with { a = alphas[firstPoint + i / 2] };
+        return (vertices, uvs, MeshRoadUtil.getStandardMeshTriangles(sectionCount, isCircle), colors);
     }
 
     /// <summary>Removes points where the slope in the x-z plane changes by less than a threshold.</summary>
     public static List<Vector3> reducedSurface(IReadOnlyList<Vector3> points, float deviation)
     {
-        List<Vector3> kept = [.. points.Take(2)];
+        List<Vector3> reducedPoints = [.. points.Take(2)];
         for (int i = 2; i < points.Count; i++)
         {
-            if (MathF.Abs(Slope(kept[^1], points[i]) - Slope(kept[^2], kept[^1])) < deviation)
-                kept[^1] = points[i];
+            if (MathF.Abs(GetSlope(reducedPoints[^1], points[i]) - GetSlope(reducedPoints[^2], reducedPoints[^1])) < deviation)
+                reducedPoints[^1] = points[i];
             else
-                kept.Add(points[i]);
+                reducedPoints.Add(points[i]);
         }
-        return kept;
+        return reducedPoints;
     }
 
     public static float getRoadLength(IReadOnlyList<Vector3> points)
@@ -125,15 +125,15 @@ public static partial class MeshRoad
             points.RemoveAt(data.fadeOutEndIndex - 1);
         }
         if ((data.isStart || data.isEnd) && data.roadLength < data.fadeIn + data.fadeOut)
-            Debug.LogWarning(TooShort);
+            Debug.LogWarning(TooShortMessage);
         if (data.isStart)
-            data.fadeInEndIndex = InsertAt(points, data.fadeIn) ?? points.Count - 1;
+            data.fadeInEndIndex = InsertPoint(points, data.fadeIn) ?? points.Count - 1;
         if (!data.isEnd)
             return;
         points.Reverse();
-        int? fromEnd = InsertAt(points, data.fadeOut);
+        int? indexFromEnd = InsertPoint(points, data.fadeOut);
         points.Reverse();
-        data.fadeOutEndIndex = points.Count - 1 - fromEnd ?? 0;
+        data.fadeOutEndIndex = points.Count - 1 - indexFromEnd ?? 0;
     }
 
     /// <summary>Converts the points to the local space of an object.</summary>
@@ -143,42 +143,42 @@ public static partial class MeshRoad
     /// <summary>Adds the mesh and the components that the road needs, if they are missing.</summary>
     public static void initializationMesh(MeshRoadData data)
     {
-        data.meshRenderer = Has<MeshRenderer>(data);
+        data.meshRenderer = GetOrAddComponent<MeshRenderer>(data);
         if (!data.mesh.Exists())
             data.mesh = new() { name = " Custom Mesh" };
-        Has<MeshFilter>(data).sharedMesh = data.mesh;
+        GetOrAddComponent<MeshFilter>(data).sharedMesh = data.mesh;
     }
 
-    static T Has<T>(MeshRoadData road)
+    static T GetOrAddComponent<T>(MeshRoadData road)
         where T : Component, new() => road.GetComponent<T>() ?? road.sceneObject.AddComponent<T>();
 
-    static Material Plain(Material material)
+    static Material CreatePlainMaterial(Material material)
     {
-        var plain = new Material(material.shader);
-        plain.SetTexture(albedoMap, material.GetTexture(albedoMap));
-        return plain;
+        var copy = new Material(material.shader);
+        copy.SetTexture(albedoMapId, material.GetTexture(albedoMapId));
+        return copy;
     }
 
     /// <summary>
     /// Inserts a point at a distance from the start of the line. Returns its index, or null if the line is too short.
     /// </summary>
-    static int? InsertAt(List<Vector3> points, float length)
+    static int? InsertPoint(List<Vector3> points, float distance)
     {
         for (int i = 1; i < points.Count; i++)
         {
             Vector3 segment = points[i] - points[i - 1];
-            if (segment.magnitude > length)
+            if (segment.magnitude > distance)
             {
-                points.Insert(i, points[i - 1] + segment.normalized * length);
+                points.Insert(i, points[i - 1] + segment.normalized * distance);
                 return i;
             }
-            length -= segment.magnitude;
+            distance -= segment.magnitude;
         }
         return null;
     }
 
     /// <summary>Returns the average direction of the segments before and after a point.</summary>
-    static Vector3 Direction(IReadOnlyList<Vector3> points, int i)
+    static Vector3 GetDirection(IReadOnlyList<Vector3> points, int i)
     {
         Vector3 before = i > 0 ? (points[i] - points[i - 1]).normalized : default;
         Vector3 after = i < points.Count - 1 ? (points[i + 1] - points[i]).normalized : default;
@@ -186,36 +186,38 @@ public static partial class MeshRoad
     }
 
     /// <summary>Returns the position of each cross section along an edge, from 0 to 1.</summary>
-    static float[] ShareOfWay(Vector3[] vertices, int edge)
+    static float[] GetFractionsAlongEdge(Vector3[] vertices, int edge)
     {
-        var way = new float[vertices.Length / 2];
-        for (int i = 1; i < way.Length; i++)
-            way[i] = way[i - 1] + Vector3.Distance(vertices[2 * i - 2 + edge], vertices[2 * i + edge]);
-        return way is [.., > 0f and var whole] ? Array.ConvertAll(way, length => length / whole) : way;
+        var distances = new float[vertices.Length / 2];
+        for (int i = 1; i < distances.Length; i++)
+            distances[i] = distances[i - 1] + Vector3.Distance(vertices[2 * i - 2 + edge], vertices[2 * i + edge]);
+        return distances is [.., > 0f and var totalLength]
+            ? Array.ConvertAll(distances, distance => distance / totalLength)
+            : distances;
     }
 
     /// <summary>Returns the opacity of the road at each point.</summary>
-    static float[] Fade(IReadOnlyList<Vector3> points, MeshRoadData data, bool isStart, bool isEnd)
+    static float[] CalculateAlphas(IReadOnlyList<Vector3> points, MeshRoadData data, bool isStart, bool isEnd)
     {
         var alphas = new float[points.Count];
         alphas.AsSpan().Fill(1f);
-        Vector3 World(int i) => data.transform.TransformPoint(points[i]);
-        float way = 0f;
+        Vector3 ToWorld(int i) => data.transform.TransformPoint(points[i]);
+        float distance = 0f;
         for (int i = 0; isStart && i < points.Count && (i == 0 || i < data.fadeInEndIndex); i++)
         {
-            way += i == 0 ? 0f : Vector3.Distance(World(i - 1), World(i));
-            alphas[i] = i == 0 ? 0f : way / data.fadeIn;
+            distance += i == 0 ? 0f : Vector3.Distance(ToWorld(i - 1), ToWorld(i));
+            alphas[i] = i == 0 ? 0f : distance / data.fadeIn;
         }
-        way = 0f;
+        distance = 0f;
         int last = points.Count - 1;
         for (int i = last; isEnd && i >= 0 && (i == last || i > data.fadeOutEndIndex); i--)
         {
-            way += i == last ? 0f : Vector3.Distance(World(i + 1), World(i));
-            alphas[i] = i == last ? 0f : MathF.Min(alphas[i], way / data.fadeOut);
+            distance += i == last ? 0f : Vector3.Distance(ToWorld(i + 1), ToWorld(i));
+            alphas[i] = i == last ? 0f : MathF.Min(alphas[i], distance / data.fadeOut);
         }
         return alphas;
     }
 
     /// <summary>Returns the slope of a segment in the x-z plane. Infinite along z.</summary>
-    static float Slope(Vector3 from, Vector3 to) => (to.z - from.z) / (to.x - from.x);
+    static float GetSlope(Vector3 from, Vector3 to) => (to.z - from.z) / (to.x - from.x);
 }

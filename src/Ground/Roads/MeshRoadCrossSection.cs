@@ -5,13 +5,13 @@ namespace NimbraRenderer;
 /// <summary>The left and right edge of a road at a point of its center line.</summary>
 public readonly struct MeshRoadCrossSection
 {
-    public MeshRoadCrossSection(Vector3 centre, Vector3 direction, MeshRoadData parent)
+    public MeshRoadCrossSection(Vector3 center, Vector3 direction, MeshRoadData parent)
     {
         // The cross section is horizontal, even if the object is tilted.
-        Vector3 aside = Vector3.Cross(direction, parent.transform.InverseTransformDirection(Vector3.up)).normalized;
-        Vector3 lift = Vector3.Cross(aside, direction).normalized * (parent.thickness / 2f);
-        topLeft = centre + aside * (parent.width / 2f) + lift;
-        topRight = centre - aside * (parent.width / 2f) + lift;
+        Vector3 sideDirection = Vector3.Cross(direction, parent.transform.InverseTransformDirection(Vector3.up)).normalized;
+        Vector3 heightOffset = Vector3.Cross(sideDirection, direction).normalized * (parent.thickness / 2f);
+        topLeft = center + sideDirection * (parent.width / 2f) + heightOffset;
+        topRight = center - sideDirection * (parent.width / 2f) + heightOffset;
     }
 
     public Vector3 topLeft { get; }

@@ -24,8 +24,8 @@ public static class MeshRoadUtil
         /// <summary>Adds a quad with its vertices in order.</summary>
         public void pushTriangles(int vertA, int vertB, int vertC, int vertD)
         {
-            ReadOnlySpan<int> corners = [vertA, vertB, vertC, vertC, vertD, vertA];
-            corners.CopyTo(trianglePoints.AsSpan(3 * currentTriangle));
+            ReadOnlySpan<int> indices = [vertA, vertB, vertC, vertC, vertD, vertA];
+            indices.CopyTo(trianglePoints.AsSpan(3 * currentTriangle));
             currentTriangle += 2;
         }
 

@@ -13,8 +13,8 @@ namespace NimbraRenderer;
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class LandSurface : Component
 {
-    static readonly int eyesId = Shader.PropertyToID("_LandEyes");
-    static readonly int eyeCountId = Shader.PropertyToID("_LandEyeCount");
+    static readonly int cameraPositionsId = Shader.PropertyToID("_LandEyes");
+    static readonly int cameraCountId = Shader.PropertyToID("_LandEyeCount");
     static readonly int roughShapeId = Shader.PropertyToID("_LandRoughShape");
 
     /// <summary>The material of the terrain. Its shader must apply the terrain heights, as Objects/Land does.</summary>
@@ -32,14 +32,14 @@ public sealed class LandSurface : Component
     /// <summary>The number of levels that cast shadows, starting with the finest.</summary>
     public int m_ShadowLevels = 2;
 
-    readonly Dictionary<SurfacePiece, Shown> shown = [];
-    readonly Stack<PlacedInstance> free = [];
+    readonly Dictionary<SurfacePart, VisiblePart> visibleParts = [];
+    readonly Stack<MeshInstance> freeInstances = [];
     readonly CommandBuffer commands = new() { name = "Land" };
-    readonly List<Vector3> eyes = new(Onlookers.Most);
-    readonly Vector3[] cells = new Vector3[Onlookers.Most];
-    OpenWorldRVT? land;
+    readonly List<Vector3> cameraPositions = new(TerrainCameras.MaxCount);
+    readonly Vector3[] positionsInCells = new Vector3[TerrainCameras.MaxCount];
+    OpenWorldRVT? openWorld;
     SurfaceTree? tree;
-    ChunkSquares? chunks;
+    ChunkPyramid? chunks;
     Mesh? mesh;
     Texture2D? roughShape;
     Settings settings;
@@ -52,76 +52,79 @@ public sealed class LandSurface : Component
     public static float reachShare { get; set; } = 1f;
 
     /// <summary>Gets the current number of mesh parts in all directions.</summary>
-    public int pieceCount => shown.Count;
+    public int pieceCount => visibleParts.Count;
 
     public override void OnDisable()
     {
-        foreach (Shown piece in shown.Values)
-            Hide(piece);
-        shown.Clear();
+        foreach (VisiblePart part in visibleParts.Values)
+            HidePart(part);
+        visibleParts.Clear();
     }
 
-    public override void OnDestroy() => ForgetShape();
+    public override void OnDestroy() => DestroyShape();
 
     public override void LateUpdate()
     {
         if (!IsReady())
             return;
-        Settings wanted = new(m_Material!, m_CellSize, m_FinestReach * reachShare, m_ShadowLevels);
-        if (wanted != settings)
-            Begin(wanted);
-        if (tree is not null && (HaveEyesMoved() || land!.LayersVersion != layersVersion || shown.Count == 0))
-            Choose();
+        Settings newSettings = new(m_Material!, m_CellSize, m_FinestReach * reachShare, m_ShadowLevels);
+        if (newSettings != settings)
+            Initialize(newSettings);
+        if (tree is not null && (HaveCamerasMoved() || openWorld!.LayersVersion != layersVersion || visibleParts.Count == 0))
+            SelectParts();
     }
 
-    bool HaveEyesMoved()
+    bool HaveCamerasMoved()
     {
-        ReadOnlySpan<Onlookers.Eye> now = land!.RVTSystem.Onlookers.Look();
-        bool haveMoved = now.Length != eyes.Count;
-        for (int i = 0; i < now.Length && !haveMoved; i++)
-            haveMoved = now[i].Place != eyes[i];
+        ReadOnlySpan<TerrainCameras.Viewpoint> viewpoints = openWorld!.RVTSystem.Cameras.GetViewpoints();
+        bool haveMoved = viewpoints.Length != cameraPositions.Count;
+        for (int i = 0; i < viewpoints.Length && !haveMoved; i++)
+            haveMoved = viewpoints[i].Position != cameraPositions[i];
         if (!haveMoved)
             return false;
-        eyes.Clear();
-        foreach (Onlookers.Eye eye in now)
-            eyes.Add(eye.Place);
+        cameraPositions.Clear();
+        foreach (TerrainCameras.Viewpoint viewpoint in viewpoints)
+            cameraPositions.Add(viewpoint.Position);
         return true;
     }
 
     bool IsReady()
     {
-        if (!land.Exists())
-            land = GetComponent<OpenWorldRVT>();
-        return m_Material.Exists() && land.Exists() && land.RVTSystem.HasHeights;
+        if (!openWorld.Exists())
+            openWorld = GetComponent<OpenWorldRVT>();
+        return m_Material.Exists() && openWorld.Exists() && openWorld.RVTSystem.HasHeights;
     }
 
-    void Begin(in Settings wanted)
+    void Initialize(in Settings newSettings)
     {
         OnDisable();
-        (settings, tree) = (wanted, null);
-        float chunk = land!.m_MapChunkSize.x;
-        int cells = (int)(chunk / m_CellSize);
-        if (cells * m_CellSize != chunk || !int.IsPow2(cells))
+        (settings, tree) = (newSettings, null);
+        float chunkSize = openWorld!.m_MapChunkSize.x;
+        int cellsPerChunk = (int)(chunkSize / m_CellSize);
+        if (cellsPerChunk * m_CellSize != chunkSize || !int.IsPow2(cellsPerChunk))
         {
-            Debug.LogError($"{this}: a chunk of {chunk} does not have 1, 2, 4 or more cells of {m_CellSize} on a side.");
+            Debug.LogError($"{this}: a chunk of {chunkSize} does not have 1, 2, 4 or more cells of {m_CellSize} on a side.");
             return;
         }
-        var (x, z) = ((int)MathF.Floor(land.m_MapOrigin.x / chunk), (int)MathF.Floor(land.m_MapOrigin.z / chunk));
-        HashSet<int> holes = [.. land.m_ChunkHoles ?? []];
+        var (x, z) = (
+            (int)MathF.Floor(openWorld.m_MapOrigin.x / chunkSize),
+            (int)MathF.Floor(openWorld.m_MapOrigin.z / chunkSize)
+        );
+        HashSet<int> holes = [.. openWorld.m_ChunkHoles ?? []];
         chunks = new(
-            land.m_MapSizeInChunks,
-            land.m_TileHeightInfo,
-            land.m_MapChunkSize.y,
+            openWorld.m_MapSizeInChunks,
+            openWorld.m_TileHeightInfo,
+            openWorld.m_MapChunkSize.y,
             (column, row) => holes.Contains(TerrainChunkKey.Encode(x + column, z + row))
         );
-        tree = new(chunks, cells, wanted.Reach / m_CellSize);
-        ForgetShape();
-        mesh = SurfaceMesh.Make(tree.Cells);
-        m_Material!.EnableKeyword(TerrainInfo.InTiles);
-        roughShape = MakeRoughShape(chunks, land.m_MapOrigin.y);
+        tree = new(chunks, cellsPerChunk, newSettings.Reach / m_CellSize);
+        DestroyShape();
+        mesh = SurfaceMesh.Create(tree.CellsPerSide);
+        m_Material!.EnableKeyword(TerrainInfo.TilesKeyword);
+        roughShape = CreateRoughShape(chunks, openWorld.m_MapOrigin.y);
     }
 
-    void ForgetShape()
+    void DestroyShape()
     {
         DestroyImmediate(mesh);
         DestroyImmediate(roughShape);
@@ -131,40 +134,43 @@ public sealed class LandSurface : Component
     /// Creates a texture with the average height of each chunk. It determines the shape of the terrain until the height maps are
     /// loaded.
     /// </summary>
-    static Texture2D MakeRoughShape(ChunkSquares chunks, float bottom)
+    static Texture2D CreateRoughShape(ChunkPyramid chunks, float baseHeight)
     {
-        var heights = new float[chunks.Side * chunks.Side];
+        var heights = new float[chunks.SideLength * chunks.SideLength];
         for (int i = 0; i < heights.Length; i++)
         {
-            ref readonly ChunkSquares.Square chunk = ref chunks.Around(i % chunks.Side, i / chunks.Side, 0);
-            heights[i] = bottom + (chunk.Lowest + chunk.Highest) / 2f;
+            ref readonly ChunkPyramid.Square chunk = ref chunks.GetSquare(i % chunks.SideLength, i / chunks.SideLength, 0);
+            heights[i] = baseHeight + (chunk.MinHeight + chunk.MaxHeight) / 2f;
         }
-        Texture2D shape = new(chunks.Side, chunks.Side, GraphicsFormat.R32_SFloat) { wrapMode = TextureWrapMode.Clamp };
-        shape.LoadRawTextureData(MemoryMarshal.AsBytes(heights));
-        shape.Apply();
-        return shape;
+        Texture2D texture = new(chunks.SideLength, chunks.SideLength, GraphicsFormat.R32_SFloat)
+        {
+            wrapMode = TextureWrapMode.Clamp,
+        };
+        texture.LoadRawTextureData(MemoryMarshal.AsBytes(heights));
+        texture.Apply();
+        return texture;
     }
 
     /// <summary>Selects the mesh parts for the current camera positions. Parts that do not change are reused.</summary>
-    void Choose()
+    void SelectParts()
     {
-        layersVersion = land!.LayersVersion;
+        layersVersion = openWorld!.LayersVersion;
         pass++;
-        foreach (SurfacePiece piece in tree!.Choose(TellEyes()))
+        foreach (SurfacePart part in tree!.SelectParts(SetCameraProperties()))
         {
-            Material material = MaterialOf(piece);
-            PlacedInstance instance =
-                shown.TryGetValue(piece, out Shown known) && known.Material == material
-                    ? known.Instance
-                    : Show(piece, material, known.Instance);
-            shown[piece] = new(instance, material, pass);
+            Material material = GetMaterial(part);
+            MeshInstance instance =
+                visibleParts.TryGetValue(part, out VisiblePart previous) && previous.Material == material
+                    ? previous.Instance
+                    : ShowPart(part, material, previous.Instance);
+            visibleParts[part] = new(instance, material, pass);
         }
-        foreach (var (piece, state) in shown)
+        foreach (var (part, visiblePart) in visibleParts)
         {
-            if (state.Pass == pass)
+            if (visiblePart.Pass == pass)
                 continue;
-            Hide(state);
-            shown.Remove(piece);
+            HidePart(visiblePart);
+            visibleParts.Remove(part);
         }
     }
 
@@ -172,64 +178,67 @@ public sealed class LandSurface : Component
     /// Sets the camera positions as shader properties. Returns them in cells of the finest level, relative to the corner of the
     /// map.
     /// </summary>
-    ReadOnlySpan<Vector3> TellEyes()
+    ReadOnlySpan<Vector3> SetCameraProperties()
     {
-        Span<Vector4> inWorld = stackalloc Vector4[Onlookers.Most];
-        for (int i = 0; i < eyes.Count; i++)
+        Span<Vector4> worldPositions = stackalloc Vector4[TerrainCameras.MaxCount];
+        for (int i = 0; i < cameraPositions.Count; i++)
         {
-            Vector3 from = eyes[i] - land!.m_MapOrigin;
-            float above = MathF.Max(from.y - chunks!.Highest, 0f);
-            inWorld[i] = new(eyes[i].x, eyes[i].z, above, 0f);
-            cells[i] = new Vector3(from.x, from.z, above) / m_CellSize;
+            Vector3 mapPosition = cameraPositions[i] - openWorld!.m_MapOrigin;
+            float heightAboveTerrain = MathF.Max(mapPosition.y - chunks!.MaxHeight, 0f);
+            worldPositions[i] = new(cameraPositions[i].x, cameraPositions[i].z, heightAboveTerrain, 0f);
+            positionsInCells[i] = new Vector3(mapPosition.x, mapPosition.z, heightAboveTerrain) / m_CellSize;
         }
-        commands.SetGlobalVectorArray(eyesId, inWorld);
-        commands.SetGlobalInt(eyeCountId, eyes.Count);
+        commands.SetGlobalVectorArray(cameraPositionsId, worldPositions);
+        commands.SetGlobalInt(cameraCountId, cameraPositions.Count);
         commands.SetGlobalTexture(roughShapeId, roughShape!);
         Graphics.ExecuteCommandBuffer(commands);
         commands.Clear();
-        return cells.AsSpan(0, eyes.Count);
+        return positionsInCells.AsSpan(0, cameraPositions.Count);
     }
 
     /// <summary>
     /// Returns the material of a part: the layers of its chunk if a camera renders the terrain without tiles, otherwise the
     /// default material.
     /// </summary>
-    Material MaterialOf(in SurfacePiece piece)
+    Material GetMaterial(in SurfacePart part)
     {
-        int chunk = (int)(land!.m_MapChunkSize.x / m_CellSize);
-        Material? layers = piece.Size <= chunk ? land.LayersOf(piece.X / chunk, piece.Z / chunk, m_Material!) : null;
-        return layers ?? m_Material!;
+        int cellsPerChunk = (int)(openWorld!.m_MapChunkSize.x / m_CellSize);
+        Material? layerMaterial =
+            part.Size <= cellsPerChunk
+                ? openWorld.GetLayerMaterial(part.X / cellsPerChunk, part.Z / cellsPerChunk, m_Material!)
+                : null;
+        return layerMaterial ?? m_Material!;
     }
 
-    PlacedInstance Show(in SurfacePiece piece, Material material, PlacedInstance? instance)
+    MeshInstance ShowPart(in SurfacePart part, Material material, MeshInstance? instance)
     {
-        if (instance is null && !free.TryPop(out instance))
+        if (instance is null && !freeInstances.TryPop(out instance))
             instance = new();
-        float side = piece.Size * m_CellSize;
-        Vector3 corner = land!.m_MapOrigin + new Vector3(piece.X * m_CellSize, 0f, piece.Z * m_CellSize);
-        ref readonly ChunkSquares.Square ground = ref tree!.GroundOf(piece.X, piece.Z, piece.Size);
+        float side = part.Size * m_CellSize;
+        Vector3 corner = openWorld!.m_MapOrigin + new Vector3(part.X * m_CellSize, 0f, part.Z * m_CellSize);
+        ref readonly ChunkPyramid.Square square = ref tree!.GetSquare(part.X, part.Z, part.Size);
         Bounds box = default;
-        box.SetMinMax(new(0f, ground.Lowest, 0f), new(1f, ground.Highest, 1f));
+        box.SetMinMax(new(0f, square.MinHeight, 0f), new(1f, square.MaxHeight, 1f));
         instance.Show(
             mesh!,
             material,
             Matrix4x4.TRS(corner, Quaternion.identity, new(side, 1f, side)),
             box,
-            new(m_CellSize, piece.Step, tree.Reach * m_CellSize * piece.Step, 0f),
+            new(m_CellSize, part.CellSize, tree.Reach * m_CellSize * part.CellSize, 0f),
             sceneObject.layer,
-            piece.Step < 1 << m_ShadowLevels
+            part.CellSize < 1 << m_ShadowLevels
         );
         return instance;
     }
 
-    void Hide(in Shown piece)
+    void HidePart(in VisiblePart part)
     {
-        piece.Instance.Hide();
-        free.Push(piece.Instance);
+        part.Instance.Hide();
+        freeInstances.Push(part.Instance);
     }
 
     /// <param name="Pass">The last selection that contained the part.</param>
-    readonly record struct Shown(PlacedInstance Instance, Material Material, int Pass);
+    readonly record struct VisiblePart(MeshInstance Instance, Material Material, int Pass);
 
     readonly record struct Settings(Material Material, float CellSize, float Reach, int ShadowLevels);
 }

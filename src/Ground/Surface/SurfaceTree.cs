@@ -13,85 +13,86 @@ namespace NimbraRenderer.RVT;
 /// the width of 4 parts. </remarks>
 sealed class SurfaceTree
 {
-    const int MostCells = 32;
+    const int MaxCells = 32;
 
-    readonly ChunkSquares ground;
+    readonly ChunkPyramid chunks;
     readonly int chunkSize;
-    readonly int largestStep;
-    readonly List<SurfacePiece> pieces = [];
+    readonly int maxCellSize;
+    readonly List<SurfacePart> parts = [];
 
     /// <param name="chunkSize">The side length of a chunk in cells. Must be a power of two.</param>
     /// <param name="reach">The maximum distance of the finest level. It doubles with each further level.</param>
-    public SurfaceTree(ChunkSquares ground, int chunkSize, float reach)
+    public SurfaceTree(ChunkPyramid chunks, int chunkSize, float reach)
     {
-        (this.ground, this.chunkSize) = (ground, chunkSize);
-        Cells = 1 << int.Log2(int.Clamp((int)reach / 4, 1, int.Min(MostCells, chunkSize)));
-        Reach = MathF.Max(reach, 4f * Cells);
+        (this.chunks, this.chunkSize) = (chunks, chunkSize);
+        CellsPerSide = 1 << int.Log2(int.Clamp((int)reach / 4, 1, int.Min(MaxCells, chunkSize)));
+        Reach = MathF.Max(reach, 4f * CellsPerSide);
         // Next to missing chunks, the edge of the terrain has the same shape at every level.
-        largestStep = int.Max(chunkSize / 2, 1);
+        maxCellSize = int.Max(chunkSize / 2, 1);
     }
 
     /// <summary>Gets the number of cells along the side of a part.</summary>
-    public int Cells { get; }
+    public int CellsPerSide { get; }
     public float Reach { get; }
 
     /// <summary>
     /// Returns the mesh parts for the given camera positions; the nearest camera determines the level. The result is valid until
     /// the next call.
     /// </summary>
-    /// <param name="eyes">
+    /// <param name="cameraPositions">
     /// The x and z coordinates of each camera, and its height above the highest terrain, which is the minimum distance to
     /// everything below.
     /// </param>
-    public ReadOnlySpan<SurfacePiece> Choose(ReadOnlySpan<Vector3> eyes)
+    public ReadOnlySpan<SurfacePart> SelectParts(ReadOnlySpan<Vector3> cameraPositions)
     {
-        pieces.Clear();
-        Add(0, 0, ground.Side * chunkSize, eyes);
-        return CollectionsMarshal.AsSpan(pieces);
+        parts.Clear();
+        AddParts(0, 0, chunks.SideLength * chunkSize, cameraPositions);
+        return CollectionsMarshal.AsSpan(parts);
     }
 
     /// <summary>Returns the chunks that contain a part.</summary>
-    public ref readonly ChunkSquares.Square GroundOf(int x, int z, int size) =>
-        ref ground.Around(x / chunkSize, z / chunkSize, int.Log2(int.Max(size / chunkSize, 1)));
+    public ref readonly ChunkPyramid.Square GetSquare(int x, int z, int size) =>
+        ref chunks.GetSquare(x / chunkSize, z / chunkSize, int.Log2(int.Max(size / chunkSize, 1)));
 
-    void Add(int x, int z, int size, ReadOnlySpan<Vector3> eyes)
+    void AddParts(int x, int z, int size, ReadOnlySpan<Vector3> cameraPositions)
     {
-        if (GroundOf(x, z, size).Chunks == 0)
+        if (GetSquare(x, z, size).ChunkCount == 0)
             return;
-        int step = size / Cells;
-        bool isTooCoarse = step > 1 && (step > largestStep || Distance(x, z, size, eyes) < Reach * (step / 2));
+        int cellSize = size / CellsPerSide;
+        bool isTooCoarse =
+            cellSize > 1 && (cellSize > maxCellSize || GetDistance(x, z, size, cameraPositions) < Reach * (cellSize / 2));
         if (!isTooCoarse)
         {
-            AddWithoutHoles(x, z, size, step);
+            AddWithoutHoles(x, z, size, cellSize);
             return;
         }
         size /= 2;
         for (int i = 0; i < 4; i++)
-            Add(x + (i & 1) * size, z + (i >> 1) * size, size, eyes);
+            AddParts(x + (i & 1) * size, z + (i >> 1) * size, size, cameraPositions);
     }
 
     /// <summary>Adds a part. Around missing chunks, it is divided into smaller parts with the same cell size.</summary>
-    void AddWithoutHoles(int x, int z, int size, int step)
+    void AddWithoutHoles(int x, int z, int size, int cellSize)
     {
-        int chunks = int.Max(size / chunkSize, 1);
-        int filled = GroundOf(x, z, size).Chunks;
-        if (filled == chunks * chunks)
-            pieces.Add(new(x, z, size, step));
-        if (filled == 0 || filled == chunks * chunks)
+        int chunksPerSide = int.Max(size / chunkSize, 1);
+        int chunkCount = GetSquare(x, z, size).ChunkCount;
+        if (chunkCount == chunksPerSide * chunksPerSide)
+            parts.Add(new(x, z, size, cellSize));
+        if (chunkCount == 0 || chunkCount == chunksPerSide * chunksPerSide)
             return;
         size /= 2;
         for (int i = 0; i < 4; i++)
-            AddWithoutHoles(x + (i & 1) * size, z + (i >> 1) * size, size, step);
+            AddWithoutHoles(x + (i & 1) * size, z + (i >> 1) * size, size, cellSize);
     }
 
-    static float Distance(int x, int z, int size, ReadOnlySpan<Vector3> eyes)
+    static float GetDistance(int x, int z, int size, ReadOnlySpan<Vector3> cameraPositions)
     {
         float nearest = float.MaxValue;
-        foreach (Vector3 eye in eyes)
+        foreach (Vector3 cameraPosition in cameraPositions)
         {
-            float across = MathF.Max(x - eye.x, eye.x - (x + size));
-            float along = MathF.Max(z - eye.y, eye.y - (z + size));
-            nearest = MathF.Min(nearest, MathF.Max(MathF.Max(across, along), MathF.Max(eye.z, 0f)));
+            float distanceX = MathF.Max(x - cameraPosition.x, cameraPosition.x - (x + size));
+            float distanceZ = MathF.Max(z - cameraPosition.y, cameraPosition.y - (z + size));
+            nearest = MathF.Min(nearest, MathF.Max(MathF.Max(distanceX, distanceZ), MathF.Max(cameraPosition.z, 0f)));
         }
         return nearest;
     }

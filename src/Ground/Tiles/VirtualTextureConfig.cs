@@ -23,7 +23,7 @@ public static class VirtualTextureConfig
     public const string ExportMatPath = "Material";
 
     // Colors are stored as square roots, which are visually equivalent to sRGB and faster to read.
-    static readonly GraphicsFormat[][] layers =
+    static readonly GraphicsFormat[][] layerFormats =
     [
         [GraphicsFormat.R8G8B8A8_UNorm],
         [GraphicsFormat.R8G8B8A8_UNorm, GraphicsFormat.R8G8B8A8_UNorm],
@@ -32,5 +32,5 @@ public static class VirtualTextureConfig
     ];
 
     /// <summary>Returns the format of each texture that a content type needs.</summary>
-    public static GraphicsFormat[] LayersOf(VirtualTextureContent content) => layers[(int)content];
+    public static GraphicsFormat[] GetLayerFormats(VirtualTextureContent content) => layerFormats[(int)content];
 }

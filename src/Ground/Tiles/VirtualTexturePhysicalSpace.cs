@@ -6,7 +6,7 @@ namespace NimbraRenderer.RVT;
 public sealed class VirtualTexturePhysicalSpace
 {
     /// <summary>An entry of the page table has 6 bits each for the column and the row.</summary>
-    const int MostTilesPerSide = 64;
+    const int MaxTilesPerSide = 64;
 
     readonly RVTPararms settings;
     readonly Vector2 origin;
@@ -16,7 +16,7 @@ public sealed class VirtualTexturePhysicalSpace
 
     // Reused entries for the tiles of one update.
     readonly TileEntry[] tiles = new TileEntry[VirtualTextureSystem.MaxRequestDataPerFrame];
-    int waiting;
+    int queuedCount;
 
     public VirtualTexturePhysicalSpace(
         RVTPararms settings,
@@ -26,18 +26,18 @@ public sealed class VirtualTexturePhysicalSpace
     )
     {
         (this.settings, this.origin, this.loadHeight, this.loadMaterial) = (settings, origin, loadHeight, loadMaterial);
-        if (settings.tilesPerSide is < 1 or > MostTilesPerSide)
+        if (settings.tilesPerSide is < 1 or > MaxTilesPerSide)
             throw new ArgumentException($"{settings.tilesPerSide} tiles along a side of a texture", nameof(settings));
     }
 
     /// <summary>Gets the textures, one for each layer of the content.</summary>
-    public RenderTexture[] Textures => textures ??= MakeTextures();
+    public RenderTexture[] Textures => textures ??= CreateTextures();
 
     public Vector2 HeightRange => settings.heightRange;
-    public Vector2 ShadedFrom => settings.shadedFrom;
+    public Vector2 ShaderOrigin => settings.shaderOrigin;
 
     /// <summary>Gets the side length of a tile in texels, including its border.</summary>
-    public int TileTexels => settings.tileSize + 2 * settings.borderSize;
+    public int TileSizeWithBorder => settings.tileSize + 2 * settings.borderSize;
 
     public bool ContentWorldHeight =>
         settings.contentType is VirtualTextureContent.WorldHeight or VirtualTextureContent.WorldHeightNormal;
@@ -46,7 +46,7 @@ public sealed class VirtualTexturePhysicalSpace
     public bool IsCopied => loadHeight is not null;
 
     /// <summary>Gets the tiles that must be painted.</summary>
-    public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, waiting);
+    public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, queuedCount);
 
     /// <summary>
     /// Queues a page for painting. Returns null if its file is not loaded yet. If the volume's callback throws an exception,
@@ -54,23 +54,33 @@ public sealed class VirtualTexturePhysicalSpace
     /// </summary>
     public TileEntry? RequestData(TexturePage page, RVTRequest request)
     {
-        TileEntry tile = tiles[waiting] ??= new();
+        TileEntry tile = tiles[queuedCount] ??= new();
         if (ContentWorldHeight)
             tile.heightmap = loadHeight?.Invoke(page.X, page.Z, page.Level);
         else
             tile.matData = loadMaterial?.Invoke(page.X, page.Z, page.Level, out tile.itemInfo);
-        if (settings.isFromFiles && tile is { heightmap: null, matData: null })
+        if (settings.isStreamed && tile is { heightmap: null, matData: null })
             return null;
         tile.page = page;
         float border = (float)settings.borderSize / settings.tileSize * page.Size;
-        float side = page.Size + 2f * border;
-        float cell = settings.terrainTileSize;
-        tile.world = new(origin.x + (page.X - border) * cell, origin.y + (page.Z - border) * cell, side * cell, side * cell);
-        int chunk = settings.chunkSizeInTiles;
-        Vector2 scale = settings.uvScale / chunk;
-        tile.uv = new((page.X % chunk - border) * scale.x, (page.Z % chunk - border) * scale.y, side * scale.x, side * scale.y);
+        float size = page.Size + 2f * border;
+        float tileSizeInWorld = settings.terrainTileSize;
+        tile.world = new(
+            origin.x + (page.X - border) * tileSizeInWorld,
+            origin.y + (page.Z - border) * tileSizeInWorld,
+            size * tileSizeInWorld,
+            size * tileSizeInWorld
+        );
+        int chunkSize = settings.chunkSizeInTiles;
+        Vector2 scale = settings.uvScale / chunkSize;
+        tile.uv = new(
+            (page.X % chunkSize - border) * scale.x,
+            (page.Z % chunkSize - border) * scale.y,
+            size * scale.x,
+            size * scale.y
+        );
         (tile.mat, tile.normalMap, tile.mesh, tile.worldMat) = (request.mat, request.normalMap, request.mesh, request.worldMat);
-        waiting++;
+        queuedCount++;
         return tile;
     }
 
@@ -78,7 +88,7 @@ public sealed class VirtualTexturePhysicalSpace
     /// Creates the next texture on the GPU and returns whether all of them exist. The textures are created in separate frames,
     /// because creating several at once would cause a visible delay.
     /// </summary>
-    public bool MakeRoom()
+    public bool CreateNextTexture()
     {
         Array.Find(Textures, texture => !texture.IsCreated())?.Create();
         return Array.TrueForAll(Textures, texture => texture.IsCreated());
@@ -89,12 +99,17 @@ public sealed class VirtualTexturePhysicalSpace
     {
         foreach (TileEntry tile in UploadTiles)
             tile.Clear();
-        waiting = 0;
+        queuedCount = 0;
     }
 
     /// <summary>Returns the position of a tile in the textures, in texels.</summary>
-    public Rect PlaceOf(int tile) =>
-        new(tile % settings.tilesPerSide * TileTexels, tile / settings.tilesPerSide * TileTexels, TileTexels, TileTexels);
+    public Rect GetTileRect(int tile) =>
+        new(
+            tile % settings.tilesPerSide * TileSizeWithBorder,
+            tile / settings.tilesPerSide * TileSizeWithBorder,
+            TileSizeWithBorder,
+            TileSizeWithBorder
+        );
 
     /// <summary>Releases the textures to a pool. If another scene is loaded next, its terrain can use them immediately.</summary>
     public void Dispose()
@@ -104,11 +119,11 @@ public sealed class VirtualTexturePhysicalSpace
         textures = null;
     }
 
-    RenderTexture[] MakeTextures()
+    RenderTexture[] CreateTextures()
     {
-        int side = settings.tilesPerSide * TileTexels;
+        int side = settings.tilesPerSide * TileSizeWithBorder;
         return Array.ConvertAll(
-            VirtualTextureConfig.LayersOf(settings.contentType),
+            VirtualTextureConfig.GetLayerFormats(settings.contentType),
             format => RenderTexture.GetTemporary(new(side, side, format, 0))
         );
     }

@@ -6,12 +6,12 @@ namespace NimbraRenderer.RVT;
 public sealed class BaseQuadTree : CommonQuadTree
 {
     readonly Vector3 mapOrigin;
-    readonly Vector2[]? heights;
+    readonly Vector2[]? chunkHeights;
     readonly HashSet<int> holes;
     readonly int originX;
     readonly int originZ;
-    readonly int m_MapWidthInChunks;
-    readonly int m_MapHeightInChunks;
+    readonly int mapWidthInChunks;
+    readonly int mapHeightInChunks;
 
     /// <param name="maxGridCount">The number of chunks per side, including those outside of the map.</param>
     /// <param name="gridSize">The unit of the leaves' addresses.</param>
@@ -33,25 +33,25 @@ public sealed class BaseQuadTree : CommonQuadTree
         : base(LODSettings, maxGridCount, maxMipLevel, mipBias, (int)(mapSize / maxGridCount / gridSize))
     {
         float chunkSize = mapSize / maxGridCount;
-        (this.mapOrigin, heights, holes) = (mapOrigin, heightInfo, chunkHoles);
-        (m_MapWidthInChunks, m_MapHeightInChunks) = (mapWidthInChunks, mapHeightinChunks);
+        (this.mapOrigin, chunkHeights, holes) = (mapOrigin, heightInfo, chunkHoles);
+        (this.mapWidthInChunks, mapHeightInChunks) = (mapWidthInChunks, mapHeightinChunks);
         originX = (int)(mapOrigin.x / chunkSize);
         originZ = (int)(mapOrigin.z / chunkSize);
-        Place(mapOrigin, mapSize);
+        CalculateBounds(mapOrigin, mapSize);
     }
 
-    protected override bool PlaceLeaf(int column, int row, out float lowest, out float highest)
+    protected override bool TryGetLeafHeights(int column, int row, out float minHeight, out float maxHeight)
     {
-        lowest = highest = mapOrigin.y;
-        if (column >= m_MapWidthInChunks || row >= m_MapHeightInChunks)
+        minHeight = maxHeight = mapOrigin.y;
+        if (column >= mapWidthInChunks || row >= mapHeightInChunks)
             return false;
         if (holes.Contains(TerrainChunkKey.Encode(originX + column, originZ + row)))
             return false;
-        if (heights is null)
+        if (chunkHeights is null)
             return true;
-        Vector2 range = heights[column + row * m_MapWidthInChunks];
-        lowest += range.x;
-        highest += range.y;
+        Vector2 range = chunkHeights[column + row * mapWidthInChunks];
+        minHeight += range.x;
+        maxHeight += range.y;
         return true;
     }
 }

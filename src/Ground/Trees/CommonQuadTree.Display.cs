@@ -6,7 +6,7 @@ namespace NimbraRenderer.RVT;
 public partial class CommonQuadTree
 {
     /// <summary>The colors of the levels of detail.</summary>
-    static readonly Color[] m_LODColors =
+    static readonly Color[] lodColors =
     [
         new(1f, 0.2f, 0.2f, 0.1f),
         new(0.2f, 1f, 0.2f, 0.1f),
@@ -23,9 +23,9 @@ public partial class CommonQuadTree
     ];
 
     /// <summary>The color of leaves with items.</summary>
-    static readonly Color m_DecalColor = new(0.8f, 0.2f, 0.8f, 0.3f);
+    static readonly Color decalColor = new(0.8f, 0.2f, 0.8f, 0.3f);
 
-    MeshRenderer?[] m_DebugObjs = [];
+    MeshRenderer?[] debugBoxes = [];
 
     /// <summary>
     /// Shows or hides the boxes. They are created as copies of the object "RVTDebugTile" below the object named "RVTLODInfo-" and
@@ -33,23 +33,23 @@ public partial class CommonQuadTree
     /// </summary>
     public void ShowLODInfo(string scenename, bool show)
     {
-        foreach (MeshRenderer? box in m_DebugObjs)
+        foreach (MeshRenderer? box in debugBoxes)
             Engine.Object.Destroy(box.Exists() ? box.sceneObject : null);
-        m_DebugObjs = [];
+        debugBoxes = [];
         if (!show || SceneObject.Find("RVTLODInfo-" + scenename)?.transform is not { } parent)
             return;
         if (parent.Find("RVTDebugTile")?.sceneObject is not { } template)
             return;
-        m_DebugObjs = new MeshRenderer?[m_LeaveCount];
+        debugBoxes = new MeshRenderer?[m_LeaveCount];
         for (int leaf = 0; leaf < m_LeaveCount; leaf++)
         {
-            QuadTreeNode node = m_Nodes[LevelStart(m_MaxDepth) + leaf];
+            QuadTreeNode node = m_Nodes[GetLevelStart(m_MaxDepth) + leaf];
             if (!node.valid)
                 continue;
             SceneObject box = Engine.Object.Instantiate(template, parent);
             box.transform.position = node.aabb.center;
             box.transform.localScale = node.aabb.size;
-            m_DebugObjs[leaf] = box.GetComponent<MeshRenderer>();
+            debugBoxes[leaf] = box.GetComponent<MeshRenderer>();
         }
         UpdateLODInfo();
     }
@@ -57,21 +57,21 @@ public partial class CommonQuadTree
     /// <summary>Shows the boxes of all visible leaves in the color of their level.</summary>
     public void UpdateLODInfo()
     {
-        if (m_DebugObjs.Length == 0)
+        if (debugBoxes.Length == 0)
             return;
-        foreach (MeshRenderer? box in m_DebugObjs)
+        foreach (MeshRenderer? box in debugBoxes)
         {
             if (box.Exists())
                 box.sceneObject.SetActive(false);
         }
-        foreach (var (first, count, level) in visible.AsSpan(0, m_VisibleNodes))
+        foreach (var (first, count, level) in visibleNodes.AsSpan(0, visibleNodeCount))
         {
             for (int leaf = first; leaf < first + count; leaf++)
             {
-                if (m_DebugObjs[leaf] is not { } box || !box.Exists())
+                if (debugBoxes[leaf] is not { } box || !box.Exists())
                     continue;
                 box.sceneObject.SetActive(true);
-                box.material!.color = items[leaf] is null ? m_LODColors[level] : m_DecalColor;
+                box.material!.color = itemsByLeaf[leaf] is null ? lodColors[level] : decalColor;
             }
         }
     }

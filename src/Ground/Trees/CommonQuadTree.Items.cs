@@ -5,7 +5,7 @@ namespace NimbraRenderer.RVT;
 // Decals and roads: each leaf has a list of the items that cover it.
 public partial class CommonQuadTree
 {
-    readonly List<ItemRenderInfo>?[] items;
+    readonly List<ItemRenderInfo>?[] itemsByLeaf;
 
     /// <summary>
     /// Gets the width of the area around a cell whose items also belong to the cell. It corresponds to the border that texture
@@ -16,42 +16,42 @@ public partial class CommonQuadTree
     /// <summary>Replaces the items of all leaves.</summary>
     public void UpdateDecals(List<ItemRenderInfo>? decalInfoList)
     {
-        items.AsSpan().Clear();
+        itemsByLeaf.AsSpan().Clear();
         foreach (ItemRenderInfo item in decalInfoList ?? [])
-            Lay(item, 0);
+            AddItem(item, 0);
     }
 
     /// <summary>Returns the items of a page in painting order, or null if there are none.</summary>
     /// <param name="x">The corner of the page in cells of the tree, together with <paramref name="z"/>.</param>
     public ItemRenderInfo[]? GetIntersectDecals(int x, int z, int mipLevel)
     {
-        int first = (int)(Math.MortonCode2((uint)x) | Math.MortonCode2((uint)z) << 1);
-        int count = int.Min(1 << 2 * mipLevel, m_LeaveCount - first);
-        List<ItemRenderInfo>? found = null;
-        foreach (List<ItemRenderInfo>? onLeaf in items.AsSpan(first, count))
+        int firstLeaf = (int)(Math.MortonCode2((uint)x) | Math.MortonCode2((uint)z) << 1);
+        int count = int.Min(1 << 2 * mipLevel, m_LeaveCount - firstLeaf);
+        List<ItemRenderInfo>? result = null;
+        foreach (List<ItemRenderInfo>? leafItems in itemsByLeaf.AsSpan(firstLeaf, count))
         {
-            foreach (ItemRenderInfo item in onLeaf ?? [])
+            foreach (ItemRenderInfo item in leafItems ?? [])
             {
-                found ??= [];
-                if (!found.Exists(other => other.instanceID == item.instanceID))
-                    found.Add(item);
+                result ??= [];
+                if (!result.Exists(other => other.instanceID == item.instanceID))
+                    result.Add(item);
             }
         }
         // Overlapping items must have the same order on all pages, otherwise the edges of the pages would be visible.
-        found?.Sort(static (a, b) => a.CompareTo(b) is var order and not 0 ? order : a.instanceID.CompareTo(b.instanceID));
-        return found?.ToArray();
+        result?.Sort(static (a, b) => a.CompareTo(b) is var order and not 0 ? order : a.instanceID.CompareTo(b.instanceID));
+        return result?.ToArray();
     }
 
-    void Lay(ItemRenderInfo item, int index)
+    void AddItem(ItemRenderInfo item, int index)
     {
-        var ground = OBB.FromAABB(m_Nodes[index].aabb);
-        ground.size += new Vector2(Margin, Margin) * 2f;
-        if (!Math.isOBBOverlap(item.obb, ground))
+        var area = OBB.FromAABB(m_Nodes[index].aabb);
+        area.size += new Vector2(Margin, Margin) * 2f;
+        if (!Math.isOBBOverlap(item.obb, area))
             return;
-        int leaf = index - LevelStart(m_MaxDepth);
+        int leaf = index - GetLevelStart(m_MaxDepth);
         if (leaf >= 0)
-            (items[leaf] ??= []).Add(item);
+            (itemsByLeaf[leaf] ??= []).Add(item);
         for (int i = 1; i <= 4 && leaf < 0; i++)
-            Lay(item, 4 * index + i);
+            AddItem(item, 4 * index + i);
     }
 }

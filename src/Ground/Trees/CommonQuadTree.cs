@@ -17,30 +17,30 @@ public abstract partial class CommonQuadTree
     protected readonly QuadTreeNode[] m_Nodes;
 
     /// <summary>The distance up to which each level of detail is used.</summary>
-    readonly int[] m_LODSettings;
+    readonly int[] lodSettings;
 
     /// <summary>The finest and the coarsest level of a leaf.</summary>
-    readonly int m_MipBias;
-    readonly int m_MaxMipLevel;
+    readonly int mipBias;
+    readonly int maxMipLevel;
 
     /// <summary>The side length of a leaf in address units.</summary>
-    readonly int m_LeafSize;
-    readonly (int Leaf, int Count, byte Level)[] visible;
-    readonly List<RVTRequest> m_Requests = [];
-    int m_VisibleNodes;
+    readonly int leafSize;
+    readonly (int Leaf, int Count, byte Level)[] visibleNodes;
+    readonly List<RVTRequest> requests = [];
+    int visibleNodeCount;
 
     /// <param name="maxGridCount">The number of leaves per side. Must be a power of two.</param>
     protected CommonQuadTree(int[] LODSettings, int maxGridCount, int maxMipLevel, int mipBias = 0, int leafSize = 1)
     {
-        m_LODSettings = LODSettings;
-        m_MipBias = mipBias;
-        m_MaxMipLevel = int.Clamp(LODSettings.Length - 1, 0, maxMipLevel);
-        m_LeafSize = leafSize;
+        lodSettings = LODSettings;
+        this.mipBias = mipBias;
+        this.maxMipLevel = int.Clamp(LODSettings.Length - 1, 0, maxMipLevel);
+        this.leafSize = leafSize;
         m_MaxDepth = int.Log2(maxGridCount);
         m_LeaveCount = 1 << 2 * m_MaxDepth;
-        m_Nodes = new QuadTreeNode[LevelStart(m_MaxDepth + 1)];
-        visible = new (int, int, byte)[m_LeaveCount];
-        items = new List<ItemRenderInfo>?[m_LeaveCount];
+        m_Nodes = new QuadTreeNode[GetLevelStart(m_MaxDepth + 1)];
+        visibleNodes = new (int, int, byte)[m_LeaveCount];
+        itemsByLeaf = new List<ItemRenderInfo>?[m_LeaveCount];
     }
 
     /// <summary>Gets or sets the address of the first leaf.</summary>
@@ -55,7 +55,7 @@ public abstract partial class CommonQuadTree
     /// <summary>Finds all visible leaves for several cameras. The nearest camera determines the level of detail.</summary>
     public void UpdateVisibility(ReadOnlySpan<Vector3> cameraPositions, in FrustumPlanes frustumPlanes, bool ignoreCamHeight)
     {
-        m_VisibleNodes = 0;
+        visibleNodeCount = 0;
         DoUpdateVisibility(0, 0, m_MaxDepth, cameraPositions, frustumPlanes, ignoreCamHeight);
     }
 
@@ -66,60 +66,60 @@ public abstract partial class CommonQuadTree
     public ReadOnlySpan<RVTRequest> GatherRequestInfo()
     {
         // The leaves of a page are contiguous, except for leaves that are not visible or have another level.
-        Span<int> latest = stackalloc int[m_MaxMipLevel + 1];
-        latest.Fill(-1);
+        Span<int> latestPages = stackalloc int[maxMipLevel + 1];
+        latestPages.Fill(-1);
         int count = 0;
-        foreach (var (leaf, _, level) in visible.AsSpan(0, m_VisibleNodes))
+        foreach (var (leaf, _, level) in visibleNodes.AsSpan(0, visibleNodeCount))
         {
-            int page = leaf >> 2 * int.Max(level - m_MipBias, 0);
-            if (page == latest[level])
+            int page = leaf >> 2 * int.Max(level - mipBias, 0);
+            if (page == latestPages[level])
                 continue;
-            latest[level] = page;
-            if (count == m_Requests.Count)
-                m_Requests.Add(new());
-            RVTRequest request = m_Requests[count++];
+            latestPages[level] = page;
+            if (count == requests.Count)
+                requests.Add(new());
+            RVTRequest request = requests[count++];
             request.mipLevel = level;
-            request.vAddress = AddressOf(leaf);
+            request.vAddress = GetAddress(leaf);
         }
-        return CollectionsMarshal.AsSpan(m_Requests)[..count];
+        return CollectionsMarshal.AsSpan(requests)[..count];
     }
 
     /// <summary>Returns the index of the first node in a level.</summary>
-    protected static int LevelStart(int level) => ((1 << 2 * level) - 1) / 3;
+    protected static int GetLevelStart(int level) => ((1 << 2 * level) - 1) / 3;
 
     /// <summary>
-    /// Calculates the bounds of all nodes for a square area in world space. <see cref="PlaceLeaf"/> provides the heights of the
+    /// Calculates the bounds of all nodes for a square area in world space. <see cref="TryGetLeafHeights"/> provides the heights of the
     /// leaves.
     /// </summary>
-    protected void Place(Vector3 corner, float side)
+    protected void CalculateBounds(Vector3 corner, float size)
     {
-        int first = LevelStart(m_MaxDepth);
-        float cell = side / (1 << m_MaxDepth);
+        int firstLeaf = GetLevelStart(m_MaxDepth);
+        float leafSize = size / (1 << m_MaxDepth);
         for (int leaf = 0; leaf < m_LeaveCount; leaf++)
         {
-            var (column, row) = CellOf(leaf);
-            ref QuadTreeNode node = ref m_Nodes[first + leaf];
-            node.valid = PlaceLeaf(column, row, out float lowest, out float highest);
-            Vector3 min = new(corner.x + column * cell, lowest, corner.z + row * cell);
-            node.aabb.SetMinMax(min, new(min.x + cell, highest, min.z + cell));
+            var (column, row) = GetCell(leaf);
+            ref QuadTreeNode node = ref m_Nodes[firstLeaf + leaf];
+            node.valid = TryGetLeafHeights(column, row, out float minHeight, out float maxHeight);
+            Vector3 min = new(corner.x + column * leafSize, minHeight, corner.z + row * leafSize);
+            node.aabb.SetMinMax(min, new(min.x + leafSize, maxHeight, min.z + leafSize));
         }
-        for (int i = first - 1; i >= 0; i--)
-            PlaceAroundChildren(i);
+        for (int i = firstLeaf - 1; i >= 0; i--)
+            CombineChildBounds(i);
     }
 
     /// <summary>Returns the height range of a leaf, or false if it has no terrain.</summary>
-    protected abstract bool PlaceLeaf(int column, int row, out float lowest, out float highest);
+    protected abstract bool TryGetLeafHeights(int column, int row, out float minHeight, out float maxHeight);
 
-    static (int Column, int Row) CellOf(int leaf) =>
+    static (int Column, int Row) GetCell(int leaf) =>
         ((int)Math.ReverseMortonCode2((uint)leaf), (int)Math.ReverseMortonCode2((uint)leaf >> 1));
 
-    uint AddressOf(int leaf)
+    uint GetAddress(int leaf)
     {
-        var (column, row) = CellOf(leaf);
-        return RVTRequest.Address(m_OffsetX + column * m_LeafSize, m_OffsetZ + row * m_LeafSize);
+        var (column, row) = GetCell(leaf);
+        return RVTRequest.Address(m_OffsetX + column * leafSize, m_OffsetZ + row * leafSize);
     }
 
-    void PlaceAroundChildren(int index)
+    void CombineChildBounds(int index)
     {
         ref QuadTreeNode node = ref m_Nodes[index];
         node.valid = false;
@@ -146,13 +146,13 @@ public abstract partial class CommonQuadTree
     )
     {
         ref readonly QuadTreeNode node = ref m_Nodes[index];
-        if (!node.valid || !FrustumPlanes.Touches(frustumPlanes, node.aabb))
+        if (!node.valid || !FrustumPlanes.Intersects(frustumPlanes, node.aabb))
             return;
-        var (nearest, middle, farthest) = LevelsOf(node.aabb, cameraPositions, ignoreCamHeight);
+        var (nearest, center, farthest) = GetLevels(node.aabb, cameraPositions, ignoreCamHeight);
         // Distant nodes are finished early: all their leaves have the same level, whose pages are at least as large as the node.
-        if (height == 0 || nearest - m_MipBias >= height && nearest == farthest)
+        if (height == 0 || nearest - mipBias >= height && nearest == farthest)
         {
-            visible[m_VisibleNodes++] = (leaf, 1 << 2 * height, middle);
+            visibleNodes[visibleNodeCount++] = (leaf, 1 << 2 * height, center);
             return;
         }
         height--;
@@ -168,34 +168,34 @@ public abstract partial class CommonQuadTree
     }
 
     /// <summary>Returns the levels of detail at the nearest point, the center and the farthest point of a box.</summary>
-    (byte Nearest, byte Middle, byte Farthest) LevelsOf(
+    (byte Nearest, byte Middle, byte Farthest) GetLevels(
         in Bounds box,
         ReadOnlySpan<Vector3> cameraPositions,
         bool ignoreCamHeight
     )
     {
-        var (nearest, middle, farthest) = (byte.MaxValue, byte.MaxValue, byte.MaxValue);
+        var (nearest, center, farthest) = (byte.MaxValue, byte.MaxValue, byte.MaxValue);
         foreach (Vector3 position in cameraPositions)
         {
-            Vector3 away = position - box.center;
+            Vector3 offset = position - box.center;
             Vector3 size = box.extents;
             if (ignoreCamHeight)
-                away.y = size.y = 0f;
-            away = new(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z));
-            nearest = byte.Min(nearest, LevelAt(Vector3.Max(away - size, default)));
-            middle = byte.Min(middle, LevelAt(away));
-            farthest = byte.Min(farthest, LevelAt(away + size));
+                offset.y = size.y = 0f;
+            offset = new(MathF.Abs(offset.x), MathF.Abs(offset.y), MathF.Abs(offset.z));
+            nearest = byte.Min(nearest, GetLevel(Vector3.Max(offset - size, default)));
+            center = byte.Min(center, GetLevel(offset));
+            farthest = byte.Min(farthest, GetLevel(offset + size));
         }
-        return (nearest, middle, farthest);
+        return (nearest, center, farthest);
     }
 
     /// <summary>Returns the level of detail at a distance. The last level has no limit.</summary>
-    byte LevelAt(Vector3 away)
+    byte GetLevel(Vector3 offset)
     {
-        float distance = away.magnitude;
-        int level = m_MipBias;
-        while (level < m_MaxMipLevel && distance >= m_LODSettings[level])
+        float distance = offset.magnitude;
+        int level = mipBias;
+        while (level < maxMipLevel && distance >= lodSettings[level])
             level++;
-        return (byte)int.Min(level, m_MaxMipLevel);
+        return (byte)int.Min(level, maxMipLevel);
     }
 }

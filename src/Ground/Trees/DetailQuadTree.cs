@@ -8,17 +8,17 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed class DetailQuadTree : CommonQuadTree
 {
-    const float Above = 0.05f;
+    const float HeightMargin = 0.05f;
 
-    readonly float m_HeightScale;
+    readonly float heightScale;
 
     /// <summary>The number of samples per row, including the border on both sides.</summary>
-    readonly int m_HeightMapSize;
-    readonly int m_HeightMapBorderSize;
-    readonly float m_ChunkSize;
+    readonly int heightMapSize;
+    readonly int heightMapBorderSize;
+    readonly float chunkSize;
     readonly float samplesPerLeaf;
     ushort[]? samples;
-    float bottom;
+    float baseHeight;
 
     /// <param name="maxGridCount">The number of tiles per side.</param>
     /// <param name="heightmapSize">The number of samples per row, without the border.</param>
@@ -33,10 +33,10 @@ public sealed class DetailQuadTree : CommonQuadTree
     )
         : base(rvtVolume.LODSettings, maxGridCount, rvtVolume.m_MaxVTMipLevel)
     {
-        m_ChunkSize = chunkSize;
-        m_HeightScale = heightScale;
-        m_HeightMapBorderSize = heightInfoBorder;
-        m_HeightMapSize = heightmapSize - 1 + 2 * heightInfoBorder;
+        this.chunkSize = chunkSize;
+        this.heightScale = heightScale;
+        heightMapBorderSize = heightInfoBorder;
+        heightMapSize = heightmapSize - 1 + 2 * heightInfoBorder;
         samplesPerLeaf = (heightmapSize - 1f) / maxGridCount;
         Margin = chunkSize / maxGridCount * (1 << rvtVolume.m_MaxVTMipLevel) * rvtVolume.m_BorderSize / rvtVolume.m_TileSize;
     }
@@ -51,11 +51,11 @@ public sealed class DetailQuadTree : CommonQuadTree
     {
         m_ChunkKey = chunkKey;
         samples = heightInfo;
-        bottom = heightInfo is null ? chunkPos.y : mapOrigin.y;
-        float tile = m_ChunkSize / (1 << m_MaxDepth);
-        m_OffsetX = (int)MathF.Round((chunkPos.x - mapOrigin.x) / tile);
-        m_OffsetZ = (int)MathF.Round((chunkPos.z - mapOrigin.z) / tile);
-        Place(chunkPos, m_ChunkSize);
+        baseHeight = heightInfo is null ? chunkPos.y : mapOrigin.y;
+        float tileSize = chunkSize / (1 << m_MaxDepth);
+        m_OffsetX = (int)MathF.Round((chunkPos.x - mapOrigin.x) / tileSize);
+        m_OffsetZ = (int)MathF.Round((chunkPos.z - mapOrigin.z) / tileSize);
+        CalculateBounds(chunkPos, chunkSize);
         samples = null;
     }
 
@@ -68,30 +68,30 @@ public sealed class DetailQuadTree : CommonQuadTree
         mip = int.Min(mip, m_MaxDepth);
         uint x = (uint)(globalX - m_OffsetX >> mip);
         uint z = (uint)(globalZ - m_OffsetZ >> mip);
-        int node = LevelStart(m_MaxDepth - mip) + (int)(Math.MortonCode2(x) | Math.MortonCode2(z) << 1);
-        Bounds box = m_Nodes[node].aabb;
+        int index = GetLevelStart(m_MaxDepth - mip) + (int)(Math.MortonCode2(x) | Math.MortonCode2(z) << 1);
+        Bounds box = m_Nodes[index].aabb;
         return new(box.min.y, box.max.y);
     }
 
-    protected override bool PlaceLeaf(int column, int row, out float lowest, out float highest)
+    protected override bool TryGetLeafHeights(int column, int row, out float minHeight, out float maxHeight)
     {
-        lowest = highest = bottom;
+        minHeight = maxHeight = baseHeight;
         if (samples is null)
             return true;
-        ushort least = ushort.MaxValue;
-        ushort most = 0;
+        ushort minSample = ushort.MaxValue;
+        ushort maxSample = 0;
         for (int z = (int)(row * samplesPerLeaf); z < (row + 1) * samplesPerLeaf; z++)
         {
-            int start = (m_HeightMapBorderSize + z) * m_HeightMapSize + m_HeightMapBorderSize;
+            int start = (heightMapBorderSize + z) * heightMapSize + heightMapBorderSize;
             for (int x = (int)(column * samplesPerLeaf); x < (column + 1) * samplesPerLeaf; x++)
             {
                 ushort sample = samples[start + x];
-                least = ushort.Min(least, sample);
-                most = ushort.Max(most, sample);
+                minSample = ushort.Min(minSample, sample);
+                maxSample = ushort.Max(maxSample, sample);
             }
         }
-        lowest += m_HeightScale * least / ushort.MaxValue;
-        highest += m_HeightScale * most / ushort.MaxValue + Above;
+        minHeight += heightScale * minSample / ushort.MaxValue;
+        maxHeight += heightScale * maxSample / ushort.MaxValue + HeightMargin;
         return true;
     }
 }

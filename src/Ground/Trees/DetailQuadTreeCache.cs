@@ -6,9 +6,9 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed class DetailQuadTreeCache
 {
-    readonly BinaryHeap<uint> m_FreeHeap;
-    readonly DetailQuadTree[] m_QuadTrees;
-    readonly Dictionary<int, int> m_QuadTreeHash;
+    readonly BinaryHeap<uint> usageHeap;
+    readonly DetailQuadTree[] quadTrees;
+    readonly Dictionary<int, int> treeIndices;
 
     public DetailQuadTreeCache(
         int cacheSize,
@@ -20,28 +20,28 @@ public sealed class DetailQuadTreeCache
         int heightBorder
     )
     {
-        m_FreeHeap = new(cacheSize);
-        m_QuadTrees = new DetailQuadTree[cacheSize];
-        m_QuadTreeHash = new(cacheSize);
+        usageHeap = new(cacheSize);
+        quadTrees = new DetailQuadTree[cacheSize];
+        treeIndices = new(cacheSize);
         for (int i = 0; i < cacheSize; i++)
         {
-            m_QuadTrees[i] = new(rvtVolume, maxGridCount, chunkSize, heightmapSize, heightScale, heightBorder);
-            m_FreeHeap.Add(0, i);
+            quadTrees[i] = new(rvtVolume, maxGridCount, chunkSize, heightmapSize, heightScale, heightBorder);
+            usageHeap.Add(0, i);
         }
     }
 
     /// <summary>Returns the tree of a chunk. If the tree belonged to another chunk, the caller must update it.</summary>
     public DetailQuadTree GetQuadTree(int key, int frameCount)
     {
-        if (!m_QuadTreeHash.TryGetValue(key, out int index))
+        if (!treeIndices.TryGetValue(key, out int index))
         {
-            index = m_FreeHeap.Top();
-            m_QuadTreeHash.Remove(m_QuadTrees[index].m_ChunkKey);
-            m_QuadTreeHash[key] = index;
+            index = usageHeap.Top();
+            treeIndices.Remove(quadTrees[index].m_ChunkKey);
+            treeIndices[key] = index;
         }
-        m_FreeHeap.Update((uint)frameCount, index);
-        return m_QuadTrees[index];
+        usageHeap.Update((uint)frameCount, index);
+        return quadTrees[index];
     }
 
-    public void UpdateFrameCount(int key, int frameCount) => m_FreeHeap.Update((uint)frameCount, m_QuadTreeHash[key]);
+    public void UpdateFrameCount(int key, int frameCount) => usageHeap.Update((uint)frameCount, treeIndices[key]);
 }

@@ -9,12 +9,12 @@ namespace NimbraRenderer.RVT;
 public sealed class TerrainChunkQuadTree : CommonQuadTree
 {
     /// <summary>A safety margin: heights are only sampled, so the terrain can be slightly higher between the samples.</summary>
-    const float Above = 0.05f;
+    const float HeightMargin = 0.05f;
 
-    readonly float m_ChunkSize;
-    readonly float m_GridSize;
-    readonly int m_MapWidthInTiles;
-    Vector2[]? heights;
+    readonly float chunkSize;
+    readonly float gridSize;
+    readonly int mapWidthInTiles;
+    Vector2[]? tileHeights;
     Vector2 heightRange;
 
     /// <param name="maxGridCount">The number of tiles per side.</param>
@@ -22,10 +22,10 @@ public sealed class TerrainChunkQuadTree : CommonQuadTree
     public TerrainChunkQuadTree(RVTVolumeBase rvtVolume, int maxGridCount, float chunkSize, int mapWidthInTiles)
         : base(rvtVolume.LODSettings, maxGridCount, rvtVolume.m_MaxVTMipLevel)
     {
-        m_ChunkSize = chunkSize;
-        m_GridSize = chunkSize / maxGridCount;
-        m_MapWidthInTiles = mapWidthInTiles;
-        Margin = m_GridSize * (1 << rvtVolume.m_MaxVTMipLevel) * rvtVolume.m_BorderSize / rvtVolume.m_TileSize;
+        this.chunkSize = chunkSize;
+        gridSize = chunkSize / maxGridCount;
+        this.mapWidthInTiles = mapWidthInTiles;
+        Margin = gridSize * (1 << rvtVolume.m_MaxVTMipLevel) * rvtVolume.m_BorderSize / rvtVolume.m_TileSize;
     }
 
     /// <summary>Assigns the tree to a chunk.</summary>
@@ -38,20 +38,20 @@ public sealed class TerrainChunkQuadTree : CommonQuadTree
     /// </param>
     public void UpdateQuadTree(Vector3 chunkPos, Vector3 mapOrigin, Vector2[]? heightInfo, Vector2 heightRange)
     {
-        (heights, this.heightRange) = (heightInfo, heightRange);
-        m_OffsetX = (int)MathF.Round((chunkPos.x - mapOrigin.x) / m_GridSize);
-        m_OffsetZ = (int)MathF.Round((chunkPos.z - mapOrigin.z) / m_GridSize);
-        Place(chunkPos, m_ChunkSize);
+        (tileHeights, this.heightRange) = (heightInfo, heightRange);
+        m_OffsetX = (int)MathF.Round((chunkPos.x - mapOrigin.x) / gridSize);
+        m_OffsetZ = (int)MathF.Round((chunkPos.z - mapOrigin.z) / gridSize);
+        CalculateBounds(chunkPos, chunkSize);
     }
 
-    protected override bool PlaceLeaf(int column, int row, out float lowest, out float highest)
+    protected override bool TryGetLeafHeights(int column, int row, out float minHeight, out float maxHeight)
     {
         int x = m_OffsetX + column;
-        int tile = x + (m_OffsetZ + row) * m_MapWidthInTiles;
-        bool isKnown = heights is not null && (uint)x < m_MapWidthInTiles && (uint)tile < heights.Length;
-        (lowest, highest) = isKnown ? (heights![tile].x, heights[tile].y) : (heightRange.x, heightRange.y);
-        bool hasGround = lowest <= highest;
-        highest += Above;
-        return hasGround;
+        int tile = x + (m_OffsetZ + row) * mapWidthInTiles;
+        bool hasTileHeights = tileHeights is not null && (uint)x < mapWidthInTiles && (uint)tile < tileHeights.Length;
+        (minHeight, maxHeight) = hasTileHeights ? (tileHeights![tile].x, tileHeights[tile].y) : (heightRange.x, heightRange.y);
+        bool hasTerrain = minHeight <= maxHeight;
+        maxHeight += HeightMargin;
+        return hasTerrain;
     }
 }

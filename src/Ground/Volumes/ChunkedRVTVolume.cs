@@ -15,11 +15,11 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
     protected int m_OriginChunkZ { get; private set; }
 
     /// <summary>Gets the size of the map in chunks.</summary>
-    protected Vector2Int MapSize { get; private set; }
+    protected Vector2Int MapSizeInChunks { get; private set; }
     protected HashSet<int> m_ChunkHoles { get; } = [];
 
     /// <summary>Initializes the map. Returns false and logs an error if the sizes do not match.</summary>
-    protected bool TakeMap(
+    protected bool TryInitMap(
         Vector3 mapOrigin,
         float mapChunkSize,
         Vector2Int mapSizeInChunks,
@@ -29,23 +29,23 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
     )
     {
         if (physicalTileSize < 1)
-            return Refuse($"{physicalTileSize} texels is not a valid tile size.");
+            return RejectMap($"{physicalTileSize} texels is not a valid tile size.");
         m_MapChunkSize = (int)mapChunkSize;
-        int tiles = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
-        if (tiles * mapTileSize != mapChunkSize || !int.IsPow2(tiles))
-            return Refuse(
+        int tilesPerChunk = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
+        if (tilesPerChunk * mapTileSize != mapChunkSize || !int.IsPow2(tilesPerChunk))
+            return RejectMap(
                 $"the number of tiles per side of a chunk must be a power of two. Chunk size: {mapChunkSize}, tile size: {mapTileSize}."
             );
         if (mapOrigin.x % m_MapChunkSize != 0f || mapOrigin.z % m_MapChunkSize != 0f)
-            return Refuse($"the origin of the map, {mapOrigin}, is not a multiple of the chunk size {mapChunkSize}.");
-        int side = int.Max(mapSizeInChunks.x, mapSizeInChunks.y);
-        if (side > MostPages / tiles)
-            return Refuse(
-                $"the map has {side} chunks with {tiles} tiles each per side, but at most {MostPages} tiles are supported."
+            return RejectMap($"the origin of the map, {mapOrigin}, is not a multiple of the chunk size {mapChunkSize}.");
+        int chunksPerSide = int.Max(mapSizeInChunks.x, mapSizeInChunks.y);
+        if (chunksPerSide > MaxPagesPerSide / tilesPerChunk)
+            return RejectMap(
+                $"the map has {chunksPerSide} chunks with {tilesPerChunk} tiles each per side, but at most {MaxPagesPerSide} tiles are supported."
             );
-        (m_Position, MapSize, m_MapTileSize, m_TileSize) = (mapOrigin, mapSizeInChunks, mapTileSize, physicalTileSize);
-        m_ChunkSizeInTiles = tiles;
-        m_PageTableSize = Mathf.NextPowerOfTwo(tiles * side);
+        (m_Position, MapSizeInChunks, m_MapTileSize, m_TileSize) = (mapOrigin, mapSizeInChunks, mapTileSize, physicalTileSize);
+        m_ChunkSizeInTiles = tilesPerChunk;
+        m_PageTableSize = Mathf.NextPowerOfTwo(tilesPerChunk * chunksPerSide);
         m_MapSize = m_PageTableSize * mapTileSize;
         m_OriginChunkX = (int)mapOrigin.x / m_MapChunkSize;
         m_OriginChunkZ = (int)mapOrigin.z / m_MapChunkSize;
@@ -53,7 +53,7 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
         return true;
     }
 
-    bool Refuse(string reason)
+    bool RejectMap(string reason)
     {
         Debug.LogError($"{m_SceneName}: {reason}");
         return false;

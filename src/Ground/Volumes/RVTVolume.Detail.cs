@@ -6,32 +6,32 @@ namespace NimbraRenderer.RVT;
 public sealed partial class RVTVolume
 {
     /// <summary>The maximum distance from the camera's chunk, in chunks.</summary>
-    const int m_DetailRange = 1;
+    const int detailRange = 1;
 
     /// <summary>The number of cached trees: enough for the chunks around the camera and for some that it has just left.</summary>
-    const int DetailTrees = (2 * m_DetailRange + 1) * (2 * m_DetailRange + 3) + 1;
+    const int DetailTreeCount = (2 * detailRange + 1) * (2 * detailRange + 3) + 1;
 
-    readonly Dictionary<int, DetailQuadTree> m_DetailQuadTree = [];
-    DetailQuadTreeCache? m_DetailQuadTreeCache;
-    List<ItemRenderInfo> m_EditorDecalList = [];
+    readonly Dictionary<int, DetailQuadTree> detailQuadTrees = [];
+    DetailQuadTreeCache? detailQuadTreeCache;
+    List<ItemRenderInfo> items = [];
 
     /// <summary>Gets the keys of the chunks with a detailed tree.</summary>
-    internal IReadOnlyCollection<int> DetailedChunks => m_DetailQuadTree.Keys;
+    internal IReadOnlyCollection<int> DetailedChunks => detailQuadTrees.Keys;
 
     /// <summary>Sets the decals and roads on the terrain.</summary>
     public void InitItemInfo(List<ItemRenderInfo> decalInfoList)
     {
-        m_EditorDecalList = decalInfoList;
-        m_BaseQuadTree?.UpdateDecals(decalInfoList);
+        items = decalInfoList;
+        baseQuadTree?.UpdateDecals(decalInfoList);
     }
 
     void InitDetailQuadTree() =>
-        m_DetailQuadTreeCache = new(
-            DetailTrees,
+        detailQuadTreeCache = new(
+            DetailTreeCount,
             this,
             m_ChunkSizeInTiles,
             m_MapChunkSize,
-            m_HeightmapSize,
+            heightmapSize,
             m_MapHeightScale,
             VirtualTextureConfig.VirtualHeightmapBorderSize
         );
@@ -39,47 +39,47 @@ public sealed partial class RVTVolume
     /// <summary>Updates the detailed chunks. New chunks are added as soon as their heights are loaded.</summary>
     void UpdateDetailQuadTree(Vector3 camPos)
     {
-        int middleX = (int)MathF.Floor(camPos.x / m_MapChunkSize);
-        int middleZ = (int)MathF.Floor(camPos.z / m_MapChunkSize);
-        foreach (int key in m_DetailQuadTree.Keys)
+        int centerX = (int)MathF.Floor(camPos.x / m_MapChunkSize);
+        int centerZ = (int)MathF.Floor(camPos.z / m_MapChunkSize);
+        foreach (int key in detailQuadTrees.Keys)
         {
             TerrainChunkKey.Decode(key, out int x, out int z);
-            if (int.Max(int.Abs(x - middleX), int.Abs(z - middleZ)) > m_DetailRange)
-                m_DetailQuadTree.Remove(key);
+            if (int.Max(int.Abs(x - centerX), int.Abs(z - centerZ)) > detailRange)
+                detailQuadTrees.Remove(key);
             else
-                m_DetailQuadTreeCache!.UpdateFrameCount(key, pass);
+                detailQuadTreeCache!.UpdateFrameCount(key, pass);
         }
-        for (int x = middleX - m_DetailRange; x <= middleX + m_DetailRange; x++)
-        for (int z = middleZ - m_DetailRange; z <= middleZ + m_DetailRange; z++)
+        for (int x = centerX - detailRange; x <= centerX + detailRange; x++)
+        for (int z = centerZ - detailRange; z <= centerZ + detailRange; z++)
         {
-            if (!HasGround(x, z, out int key))
+            if (!HasTerrain(x, z, out int key))
                 continue;
             // Request the material in advance, so that the chunk can be painted immediately when it becomes visible.
             int tiles = m_ChunkSizeInTiles;
-            m_TerrainMatMgr!.GetTerrainMat((x - m_OriginChunkX) * tiles, (z - m_OriginChunkZ) * tiles, pass);
-            if (!m_DetailQuadTree.ContainsKey(key))
+            terrainMatMgr!.GetTerrainMat((x - m_OriginChunkX) * tiles, (z - m_OriginChunkZ) * tiles, pass);
+            if (!detailQuadTrees.ContainsKey(key))
                 AddDetailTree(x, z, key);
         }
     }
 
     void AddDetailTree(int x, int z, int key)
     {
-        if (m_HeightmapMgr!.GetHeightmap(x - m_OriginChunkX, z - m_OriginChunkZ, pass, 0) is not { } heights)
+        if (heightmapMgr!.GetHeightmap(x - m_OriginChunkX, z - m_OriginChunkZ, pass, 0) is not { } heights)
             return;
-        DetailQuadTree tree = m_DetailQuadTreeCache!.GetQuadTree(key, pass);
+        DetailQuadTree tree = detailQuadTreeCache!.GetQuadTree(key, pass);
         if (tree.m_ChunkKey != key)
         {
             tree.UpdateQuadTree(key, new(x * m_MapChunkSize, 0f, z * m_MapChunkSize), m_Position, heights.GetHeightData());
-            tree.UpdateDecals(m_EditorDecalList);
+            tree.UpdateDecals(items);
         }
-        m_DetailQuadTree[key] = tree;
+        detailQuadTrees[key] = tree;
     }
 
     /// <summary>Returns whether a chunk is part of the map and has terrain.</summary>
-    bool HasGround(int x, int z, out int key)
+    bool HasTerrain(int x, int z, out int key)
     {
         key = 0;
-        if ((uint)(x - m_OriginChunkX) >= MapSize.x || (uint)(z - m_OriginChunkZ) >= MapSize.y)
+        if ((uint)(x - m_OriginChunkX) >= MapSizeInChunks.x || (uint)(z - m_OriginChunkZ) >= MapSizeInChunks.y)
             return false;
         key = TerrainChunkKey.Encode(x, z);
         return !m_ChunkHoles.Contains(key);
@@ -92,9 +92,9 @@ public sealed partial class RVTVolume
     {
         int x = globalX / m_ChunkSizeInTiles;
         int z = globalZ / m_ChunkSizeInTiles;
-        return m_DetailQuadTree.TryGetValue(TerrainChunkKey.Encode(m_OriginChunkX + x, m_OriginChunkZ + z), out var tree)
+        return detailQuadTrees.TryGetValue(TerrainChunkKey.Encode(m_OriginChunkX + x, m_OriginChunkZ + z), out var tree)
             ? tree.GetHeightRange(globalX, globalZ, mip)
-            : heights[x + z * MapSize.x] + new Vector2(m_Position.y, m_Position.y);
+            : chunkHeights[x + z * MapSizeInChunks.x] + new Vector2(m_Position.y, m_Position.y);
     }
 
     /// <summary>Returns the items on a page. For distant chunks, all items of the chunk are returned.</summary>
@@ -102,8 +102,8 @@ public sealed partial class RVTVolume
     {
         int size = m_ChunkSizeInTiles;
         int key = TerrainChunkKey.Encode(m_OriginChunkX + x / size, m_OriginChunkZ + z / size);
-        return m_DetailQuadTree.TryGetValue(key, out DetailQuadTree? tree)
+        return detailQuadTrees.TryGetValue(key, out DetailQuadTree? tree)
             ? tree.GetIntersectDecals(x % size, z % size, mipLevel)
-            : m_BaseQuadTree!.GetIntersectDecals(x / size, z / size, 0);
+            : baseQuadTree!.GetIntersectDecals(x / size, z / size, 0);
     }
 }

@@ -6,42 +6,42 @@ namespace NimbraRenderer.RVT;
 // The debug display: boxes for chunks, for tiles around the camera, and for height maps.
 public sealed partial class RVTVolume
 {
-    readonly List<CommonQuadTree> displayed = [];
-    string displayedScene = "";
+    readonly List<CommonQuadTree> displayedTrees = [];
+    string displayedSceneName = "";
 
     /// <summary>The view of the last update.</summary>
     (Vector3 Place, FrustumPlanes Planes) view;
 
     public override void ShowLODInfo(string scenename, bool show)
     {
-        displayed.ForEach(tree => tree.ShowLODInfo(scenename, false));
-        displayed.Clear();
-        displayedScene = scenename;
+        displayedTrees.ForEach(tree => tree.ShowLODInfo(scenename, false));
+        displayedTrees.Clear();
+        displayedSceneName = scenename;
         if (!show || !m_Valid)
             return;
-        displayed.AddRange([m_BaseQuadTree!, m_HeightQuadTree!, .. m_DetailQuadTree.Values]);
-        FindTilesInView();
-        displayed.ForEach(tree => tree.ShowLODInfo(scenename, true));
+        displayedTrees.AddRange([baseQuadTree!, heightQuadTree!, .. detailQuadTrees.Values]);
+        UpdateTileVisibility();
+        displayedTrees.ForEach(tree => tree.ShowLODInfo(scenename, true));
     }
 
     public override void UpdateLODInfo()
     {
-        if (displayed.Count == 0)
+        if (displayedTrees.Count == 0)
             return;
         // The camera has moved to other chunks.
-        if (!displayed.Skip(2).SequenceEqual(m_DetailQuadTree.Values))
+        if (!displayedTrees.Skip(2).SequenceEqual(detailQuadTrees.Values))
         {
-            ShowLODInfo(displayedScene, true);
+            ShowLODInfo(displayedSceneName, true);
             return;
         }
-        FindTilesInView();
-        displayed.ForEach(static tree => tree.UpdateLODInfo());
+        UpdateTileVisibility();
+        displayedTrees.ForEach(static tree => tree.UpdateLODInfo());
     }
 
     /// <summary>Updates the trees of the detailed chunks, which are otherwise not used for visibility.</summary>
-    void FindTilesInView()
+    void UpdateTileVisibility()
     {
-        foreach (DetailQuadTree tree in m_DetailQuadTree.Values)
+        foreach (DetailQuadTree tree in detailQuadTrees.Values)
             tree.UpdateVisibility(view.Place, view.Planes, ignoreCamHeight: false);
     }
 }

@@ -10,67 +10,71 @@ public sealed partial class RVTVolume
     const int LayersRange = 2;
 
     /// <summary>The maximum number of materials for this purpose. The remaining cache entries are for tiles.</summary>
-    const int MostLayers = 32;
+    const int MaxLayerMaterials = 32;
 
     /// <summary>Only changed while the worker is idle.</summary>
-    readonly List<Onlookers.Eye> eyes = [];
+    readonly List<TerrainCameras.Viewpoint> viewpoints = [];
 
-    int eyesVersion;
+    int viewpointsVersion;
 
     /// <summary>
     /// Gets a number that changes when a material is loaded or unloaded, or when cameras move. Must be used on the main thread.
     /// </summary>
-    public int LayersVersion => eyesVersion + (m_TerrainMatMgr?.Version ?? 0);
+    public int LayersVersion => viewpointsVersion + (terrainMatMgr?.Version ?? 0);
 
     /// <summary>
     /// Returns the material of a chunk near a camera without tiles, or null if it is not loaded. Must be called on the main
     /// thread.
     /// </summary>
     /// <param name="x">The column of the chunk, relative to the corner of the map; <paramref name="z"/> is its row.</param>
-    /// <param name="land">The material of the terrain mesh.</param>
-    public Material? LayersOf(int x, int z, Material land)
+    /// <param name="terrainMaterial">The material of the terrain mesh.</param>
+    public Material? GetLayerMaterial(int x, int z, Material terrainMaterial)
     {
-        foreach (Onlookers.Eye eye in eyes)
-            if (!eye.HasTiles && ChunkOf(eye) is var chunk && int.Max(int.Abs(chunk.x - x), int.Abs(chunk.y - z)) <= LayersRange)
-                return m_TerrainMatMgr!.FindMade(x, z)?.OnLand(land);
+        foreach (TerrainCameras.Viewpoint viewpoint in viewpoints)
+            if (
+                !viewpoint.HasTiles
+                && GetChunk(viewpoint) is var chunk
+                && int.Max(int.Abs(chunk.x - x), int.Abs(chunk.y - z)) <= LayersRange
+            )
+                return terrainMatMgr!.FindReadyMaterial(x, z)?.GetMeshMaterial(terrainMaterial);
         return null;
     }
 
-    bool TakeEyes()
+    bool UpdateViewpoints()
     {
-        ReadOnlySpan<Onlookers.Eye> now = System!.Onlookers.Look();
-        if (now.SequenceEqual(CollectionsMarshal.AsSpan(eyes)))
+        ReadOnlySpan<TerrainCameras.Viewpoint> currentViewpoints = System!.Cameras.GetViewpoints();
+        if (currentViewpoints.SequenceEqual(CollectionsMarshal.AsSpan(viewpoints)))
             return false;
-        eyes.Clear();
-        eyes.AddRange(now);
-        eyesVersion++;
+        viewpoints.Clear();
+        viewpoints.AddRange(currentViewpoints);
+        viewpointsVersion++;
         return true;
     }
 
     /// <summary>Requests the materials around the cameras, the nearest chunks first.</summary>
-    void KeepLayers()
+    void RequestLayerMaterials()
     {
-        int count = 0;
+        int materialCount = 0;
         for (int ring = 0; ring <= LayersRange; ring++)
-            foreach (Onlookers.Eye eye in eyes)
+            foreach (TerrainCameras.Viewpoint viewpoint in viewpoints)
             {
-                Vector2Int middle = ChunkOf(eye);
-                for (int x = -ring; !eye.HasTiles && x <= ring; x++)
+                Vector2Int center = GetChunk(viewpoint);
+                for (int x = -ring; !viewpoint.HasTiles && x <= ring; x++)
                 for (int z = -ring; z <= ring; z += int.Abs(x) == ring ? 1 : 2 * ring)
                 {
-                    var (column, row) = (middle.x + x, middle.y + z);
-                    if (!HasGround(m_OriginChunkX + column, m_OriginChunkZ + row, out _))
+                    var (column, row) = (center.x + x, center.y + z);
+                    if (!HasTerrain(m_OriginChunkX + column, m_OriginChunkZ + row, out _))
                         continue;
-                    if (++count > MostLayers)
+                    if (++materialCount > MaxLayerMaterials)
                         return;
-                    m_TerrainMatMgr!.GetTerrainMat(column * m_ChunkSizeInTiles, row * m_ChunkSizeInTiles, pass);
+                    terrainMatMgr!.GetTerrainMat(column * m_ChunkSizeInTiles, row * m_ChunkSizeInTiles, pass);
                 }
             }
     }
 
-    Vector2Int ChunkOf(in Onlookers.Eye eye) =>
+    Vector2Int GetChunk(in TerrainCameras.Viewpoint viewpoint) =>
         new(
-            (int)MathF.Floor((eye.Place.x - m_Position.x) / m_MapChunkSize),
-            (int)MathF.Floor((eye.Place.z - m_Position.z) / m_MapChunkSize)
+            (int)MathF.Floor((viewpoint.Position.x - m_Position.x) / m_MapChunkSize),
+            (int)MathF.Floor((viewpoint.Position.z - m_Position.z) / m_MapChunkSize)
         );
 }

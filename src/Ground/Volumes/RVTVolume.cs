@@ -10,17 +10,17 @@ namespace NimbraRenderer.RVT;
 public sealed partial class RVTVolume : ChunkedRVTVolume
 {
     /// <summary>The maximum level of height maps: one page covers up to 8 chunks per side.</summary>
-    const int s_MaxHeightMipLevel = 3;
+    const int maxHeightMipLevel = 3;
 
     /// <summary>The distance in chunks up to which each level of height maps is used.</summary>
-    static readonly int[] heightReach = [1, 2, 8, 16];
+    static readonly int[] heightmapDistances = [1, 2, 8, 16];
 
-    TerrainMatMgr? m_TerrainMatMgr;
-    HeightmapMgr? m_HeightmapMgr;
-    BaseQuadTree? m_BaseQuadTree;
-    BaseQuadTree? m_HeightQuadTree;
-    Vector2[] heights = [];
-    int m_HeightmapSize;
+    TerrainMatMgr? terrainMatMgr;
+    HeightmapMgr? heightmapMgr;
+    BaseQuadTree? baseQuadTree;
+    BaseQuadTree? heightQuadTree;
+    Vector2[] chunkHeights = [];
+    int heightmapSize;
 
     /// <summary>The number of updates. Files that are requested in an update remain loaded until the next one.</summary>
     int pass;
@@ -29,7 +29,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     public string m_ScenePath = "";
 
     /// <summary>Gets the function that reads a file.</summary>
-    internal Func<string, byte[]> OpenFile { get; init; } = File.ReadAllBytes;
+    internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
     /// <param name="mapOrigin">
     /// The corner of the map. It must be a corner of a chunk, whose coordinates are relative to the world origin.
@@ -49,77 +49,79 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         int[]? chunkHoles
     )
     {
-        if (!TakeMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, physicalTileSize, chunkHoles))
+        if (!TryInitMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, physicalTileSize, chunkHoles))
             return;
         if (heightmapSize < 2)
         {
             Debug.LogError($"{m_SceneName}: the height map size {heightmapSize} is too small.");
             return;
         }
-        (m_MapHeightScale, m_HeightmapSize) = (mapHeightScale, heightmapSize);
+        (m_MapHeightScale, this.heightmapSize) = (mapHeightScale, heightmapSize);
         m_MaxVTMipLevel = int.Log2(m_ChunkSizeInTiles);
-        int chunks = mapSizeInChunks.x * mapSizeInChunks.y;
-        heights = heightInfo?.Length == chunks ? heightInfo : [.. Enumerable.Repeat(new Vector2(0f, mapHeightScale), chunks)];
+        int chunkCount = mapSizeInChunks.x * mapSizeInChunks.y;
+        chunkHeights =
+            heightInfo?.Length == chunkCount ? heightInfo : [.. Enumerable.Repeat(new Vector2(0f, mapHeightScale), chunkCount)];
 
-        m_TerrainMatMgr = new($"{m_ScenePath}{VirtualTextureConfig.ExportMatPath}/", m_SceneName, m_ChunkSizeInTiles)
+        terrainMatMgr = new($"{m_ScenePath}{VirtualTextureConfig.ExportMatPath}/", m_SceneName, m_ChunkSizeInTiles)
         {
-            Open = OpenFile,
+            ReadFile = ReadFile,
         };
-        int row = heightmapSize - 1 + 2 * VirtualTextureConfig.VirtualHeightmapBorderSize;
-        string heightFolder = $"{m_ScenePath}{VirtualTextureConfig.ExportHeightmapPath}/";
-        m_HeightmapMgr = new(heightFolder, m_SceneName, row) { Open = OpenFile };
-        m_BaseQuadTree = NewMapTree(LODSettings, m_MapTileSize, m_MaxVTMipLevel, m_MaxVTMipLevel);
-        int[] reach = Array.ConvertAll(heightReach, chunks => chunks * m_MapChunkSize);
-        m_HeightQuadTree = NewMapTree(reach, m_MapChunkSize, 0, s_MaxHeightMipLevel);
+        int samplesPerRow = heightmapSize - 1 + 2 * VirtualTextureConfig.VirtualHeightmapBorderSize;
+        string heightmapDirectory = $"{m_ScenePath}{VirtualTextureConfig.ExportHeightmapPath}/";
+        heightmapMgr = new(heightmapDirectory, m_SceneName, samplesPerRow) { ReadFile = ReadFile };
+        baseQuadTree = CreateMapTree(LODSettings, m_MapTileSize, m_MaxVTMipLevel, m_MaxVTMipLevel);
+        int[] distances = Array.ConvertAll(heightmapDistances, chunkCount => chunkCount * m_MapChunkSize);
+        heightQuadTree = CreateMapTree(distances, m_MapChunkSize, 0, maxHeightMipLevel);
         InitDetailQuadTree();
         m_Valid = true;
     }
 
     /// <summary>Creates the spaces. Heights are always needed, because they determine the shape of the terrain.</summary>
     public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
-        MakeSpaces(
+        CreateSpaces(
             sys,
             RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular_WoldHeight,
             m_MapTileSize,
             Vector2.one,
             LoadMatFileData,
-            new(LoadHeightmap, m_HeightmapSize - 1, s_MaxHeightMipLevel)
+            new(LoadHeightmap, heightmapSize - 1, maxHeightMipLevel)
         );
 
     /// <summary>Returns whether requested files were loaded or cameras have moved.</summary>
-    public override bool TakeChanges() => m_HeightmapMgr!.TakeNews() | m_TerrainMatMgr!.TakeNews() | TakeEyes();
+    public override bool ApplyChanges() =>
+        heightmapMgr!.CheckForNewFiles() | terrainMatMgr!.CheckForNewFiles() | UpdateViewpoints();
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {
         pass++;
-        ForgetRequests();
+        ClearRequests();
         // The first pass only requests the height maps that determine the shape of the complete terrain.
         if (pass > 1)
         {
             UpdateDetailQuadTree(pos);
-            KeepLayers();
+            RequestLayerMaterials();
         }
         GatherVirtualHeightmapRequests(pos);
-        view = (pos, PlanesOf(worldMat, projMat));
+        view = (pos, GetFrustumPlanes(worldMat, projMat));
         GatherVirtualTextureRequests(pos, view.Planes);
     }
 
     public override void Dispose()
     {
-        m_TerrainMatMgr?.Dispose();
-        m_HeightmapMgr?.Dispose();
+        terrainMatMgr?.Dispose();
+        heightmapMgr?.Dispose();
     }
 
-    BaseQuadTree NewMapTree(int[] reach, int unit, int mipBias, int maxMipLevel) =>
+    BaseQuadTree CreateMapTree(int[] lodDistances, int gridSize, int mipBias, int maxMipLevel) =>
         new(
-            reach,
+            lodDistances,
             m_PageTableSize / m_ChunkSizeInTiles,
             m_MapSize,
-            unit,
+            gridSize,
             m_Position,
-            heights,
-            MapSize.x,
-            MapSize.y,
+            chunkHeights,
+            MapSizeInChunks.x,
+            MapSizeInChunks.y,
             m_ChunkHoles,
             mipBias,
             maxMipLevel
@@ -134,65 +136,65 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     /// </summary>
     void GatherVirtualHeightmapRequests(Vector3 camPos)
     {
-        Span<Vector3> places = stackalloc Vector3[eyes.Count + 1];
-        places[0] = camPos;
-        for (int i = 0; i < eyes.Count; i++)
-            places[i + 1] = eyes[i].Place;
-        m_HeightQuadTree!.UpdateVisibility(places, default, ignoreCamHeight: true);
-        AskForHeights(m_HeightQuadTree.GatherRequestInfo());
+        Span<Vector3> positions = stackalloc Vector3[viewpoints.Count + 1];
+        positions[0] = camPos;
+        for (int i = 0; i < viewpoints.Count; i++)
+            positions[i + 1] = viewpoints[i].Position;
+        heightQuadTree!.UpdateVisibility(positions, default, ignoreCamHeight: true);
+        RequestHeights(heightQuadTree.GatherRequestInfo());
     }
 
     /// <summary>
     /// Requests pages of each level around the camera, starting with the finest level, and then complete chunks.
     /// </summary>
-    void GatherVirtualTextureRequests(Vector3 camPos, in FrustumPlanes frustrum)
+    void GatherVirtualTextureRequests(Vector3 camPos, in FrustumPlanes frustum)
     {
-        Vector3 place = (camPos - m_Position) / m_MapTileSize;
-        Vector2Int center = new((int)MathF.Round(place.x), (int)MathF.Round(place.z));
-        System!.GetSpace(m_ColorSpaceID).LookFrom(center);
+        Vector3 position = (camPos - m_Position) / m_MapTileSize;
+        Vector2Int center = new((int)MathF.Round(position.x), (int)MathF.Round(position.z));
+        System!.GetSpace(m_ColorSpaceID).SetCameraPosition(center);
         for (int level = 0; level < m_MaxVTMipLevel; level++)
-            if (!AskAround(center, camPos.y, frustrum, level))
+            if (!RequestPagesAround(center, camPos.y, frustum, level))
                 return;
-        m_BaseQuadTree!.UpdateVisibility(camPos, frustrum, ignoreCamHeight: false);
-        ReadOnlySpan<RVTRequest> chunks = m_BaseQuadTree.GatherRequestInfo();
+        baseQuadTree!.UpdateVisibility(camPos, frustum, ignoreCamHeight: false);
+        ReadOnlySpan<RVTRequest> chunks = baseQuadTree.GatherRequestInfo();
         foreach (RVTRequest chunk in chunks)
         {
             chunk.mipLevel = (byte)m_MaxVTMipLevel;
             // Their materials must not replace those that the terrain near the camera still needs.
             chunk.isDistant = true;
         }
-        AskForColor(chunks, null);
+        RequestColors(chunks, null);
     }
 
     /// <summary>Requests the visible pages of a level. Returns false if no more requests are available.</summary>
-    bool AskAround(Vector2Int center, float height, in FrustumPlanes frustrum, int level)
+    bool RequestPagesAround(Vector2Int center, float height, in FrustumPlanes frustum, int level)
     {
-        const int Window = ClipMap.Side;
-        float side = m_MapTileSize << level;
+        const int Window = ClipMap.WindowSize;
+        float pageSize = m_MapTileSize << level;
         for (int i = 0; i < Window * Window; i++)
         {
-            int x = ClipMap.FirstPage(center.x, level) + i % Window << level;
-            int z = ClipMap.FirstPage(center.y, level) + i / Window << level;
-            if (!HasGround(m_OriginChunkX + (x >> m_MaxVTMipLevel), m_OriginChunkZ + (z >> m_MaxVTMipLevel), out _))
+            int x = ClipMap.GetFirstPage(center.x, level) + i % Window << level;
+            int z = ClipMap.GetFirstPage(center.y, level) + i / Window << level;
+            if (!HasTerrain(m_OriginChunkX + (x >> m_MaxVTMipLevel), m_OriginChunkZ + (z >> m_MaxVTMipLevel), out _))
                 continue;
             Vector2 range = GetHeightRange(x, z, level);
             // From this height, the difference to the next level is not visible.
-            if (height - range.y > side * Window / 2f)
+            if (height - range.y > pageSize * Window / 2f)
                 continue;
             Vector3 corner = new(m_Position.x + x * m_MapTileSize, range.x, m_Position.z + z * m_MapTileSize);
             Bounds box = default;
-            box.SetMinMax(corner, new(corner.x + side, range.y, corner.z + side));
-            if (FrustumPlanes.Touches(frustrum, box) && !AskForColor(x, z, level))
+            box.SetMinMax(corner, new(corner.x + pageSize, range.y, corner.z + pageSize));
+            if (FrustumPlanes.Intersects(frustum, box) && !RequestColors(x, z, level))
                 return false;
         }
         return true;
     }
 
-    HeightData? LoadHeightmap(int x, int z, int mipLevel) => m_HeightmapMgr!.GetHeightmap(x, z, pass, mipLevel);
+    HeightData? LoadHeightmap(int x, int z, int mipLevel) => heightmapMgr!.GetHeightmap(x, z, pass, mipLevel);
 
     MatFileData? LoadMatFileData(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo)
     {
-        MatFileData? material = m_TerrainMatMgr!.GetTerrainMat(x, z, pass);
+        MatFileData? material = terrainMatMgr!.GetTerrainMat(x, z, pass);
         decalRenderInfo = material is null ? null : FindItems(x, z, mipLevel);
         return material;
     }

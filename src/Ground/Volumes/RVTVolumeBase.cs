@@ -14,7 +14,7 @@ public enum RuntimeVirtualTextureType
 
 /// <summary>
 /// The base class for the terrain of a scene: its size, its materials, and the pages that a camera sees. It is initialized on the
-/// main thread and then used by the worker. Later changes by the main thread take effect with <see cref="TakeChanges"/>.
+/// main thread and then used by the worker. Later changes by the main thread take effect with <see cref="ApplyChanges"/>.
 /// </summary>
 public abstract class RVTVolumeBase
 {
@@ -22,13 +22,13 @@ public abstract class RVTVolumeBase
     protected const int CoarsestLevel = 5;
 
     /// <summary>The maximum number of pages per side: a request has 12 bits for each coordinate.</summary>
-    protected const int MostPages = 4096;
+    protected const int MaxPagesPerSide = 4096;
 
     /// <summary>The maximum number of height tiles per side of their texture.</summary>
-    const int MostHeightTiles = 16;
+    const int MaxHeightTilesPerSide = 16;
 
     /// <summary>A texture size in texels that all GPUs support. It limits the number of tiles.</summary>
-    const int LargestTexture = 8192;
+    const int MaxTextureSize = 8192;
 
     /// <summary>The size of a chunk's height tile in texels.</summary>
     const int HeightTileSize = 256;
@@ -50,8 +50,8 @@ public abstract class RVTVolumeBase
     public int[] LODSettings = [100, 200, 400, 1200];
 
     protected VirtualTextureSystem? System { get; private set; }
-    int colorRequests;
-    int heightRequests;
+    int colorRequestCount;
+    int heightRequestCount;
 
     /// <summary>Gets the size of a tile in texels, without its border.</summary>
     public int m_TileSize { get; protected set; } = 128;
@@ -71,7 +71,7 @@ public abstract class RVTVolumeBase
     protected float m_MapHeightScale { get; set; }
 
     /// <summary>Gets the world position (x and z) at which the coordinates of the terrain shader start.</summary>
-    protected Vector2 ShadedFrom { get; set; }
+    protected Vector2 ShaderOrigin { get; set; }
 
     /// <summary>Gets the number of level 0 pages along a side of the whole area, and of a chunk.</summary>
     protected int m_PageTableSize { get; set; }
@@ -81,11 +81,11 @@ public abstract class RVTVolumeBase
     public abstract void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType);
 
     /// <summary>Gets whether terrain was loaded that the worker does not know yet. Must be used on the main thread.</summary>
-    public virtual bool HasNews => false;
+    public virtual bool HasPendingChanges => false;
 
     /// <summary>Applies all changes for the next update. Must be called on the main thread while the worker is idle.</summary>
     /// <returns>Whether there were any changes.</returns>
-    public virtual bool TakeChanges() => false;
+    public virtual bool ApplyChanges() => false;
 
     /// <summary>Determines which pages a camera sees. Called by the worker.</summary>
     /// <param name="pos">The position that needs the highest detail: the camera or the player.</param>
@@ -100,55 +100,59 @@ public abstract class RVTVolumeBase
     /// <summary>Updates the colors of the boxes to the levels of detail of the last update.</summary>
     public virtual void UpdateLODInfo() { }
 
-    protected static FrustumPlanes PlanesOf(in Matrix4x4 worldMat, in Matrix4x4 projMat) =>
+    protected static FrustumPlanes GetFrustumPlanes(in Matrix4x4 worldMat, in Matrix4x4 projMat) =>
         Math.CalcuateFrustum(projMat * worldMat.inverse);
 
     /// <summary>Clears the requests of the last update.</summary>
-    protected void ForgetRequests()
+    protected void ClearRequests()
     {
-        m_ColorRequests.AsSpan(0, colorRequests).Clear();
-        m_HeightRequests.AsSpan(0, heightRequests).Clear();
-        colorRequests = heightRequests = 0;
+        m_ColorRequests.AsSpan(0, colorRequestCount).Clear();
+        m_HeightRequests.AsSpan(0, heightRequestCount).Clear();
+        colorRequestCount = heightRequestCount = 0;
     }
 
     /// <summary>Adds color requests. If the list is full, the remaining pages are requested in a later update.</summary>
-    /// <param name="ground">The terrain to paint, unless its material is streamed from a file.</param>
-    protected void AskForColor(ReadOnlySpan<RVTRequest> pages, TerrainInfo? ground)
+    /// <param name="terrain">The terrain to paint, unless its material is streamed from a file.</param>
+    protected void RequestColors(ReadOnlySpan<RVTRequest> newRequests, TerrainInfo? terrain)
     {
-        foreach (RVTRequest page in pages[..int.Min(pages.Length, m_ColorRequests.Length - colorRequests)])
+        foreach (RVTRequest request in newRequests[..int.Min(newRequests.Length, m_ColorRequests.Length - colorRequestCount)])
         {
-            page.mat = ground?.material;
-            page.normalMap = ground?.normalMap;
-            m_ColorRequests[colorRequests++] = page;
+            request.mat = terrain?.material;
+            request.normalMap = terrain?.normalMap;
+            m_ColorRequests[colorRequestCount++] = request;
         }
     }
 
     /// <summary>Requests a single page. Returns false if the list is full.</summary>
-    protected bool AskForColor(int x, int z, int level)
+    protected bool RequestColors(int x, int z, int level)
     {
-        if (colorRequests == m_ColorRequests.Length || System!.FrameRequests.Allocate() is not { } page)
+        if (colorRequestCount == m_ColorRequests.Length || System!.FrameRequests.Allocate() is not { } request)
             return false;
-        (page.vAddress, page.mipLevel) = (RVTRequest.Address(x, z), (byte)level);
-        m_ColorRequests[colorRequests++] = page;
+        (request.vAddress, request.mipLevel) = (RVTRequest.Address(x, z), (byte)level);
+        m_ColorRequests[colorRequestCount++] = request;
         return true;
     }
 
     /// <summary>Requests height maps from files.</summary>
-    protected void AskForHeights(ReadOnlySpan<RVTRequest> pages)
+    protected void RequestHeights(ReadOnlySpan<RVTRequest> newRequests)
     {
-        foreach (RVTRequest page in pages[..int.Min(pages.Length, m_HeightRequests.Length - heightRequests)])
-            m_HeightRequests[heightRequests++] = page;
+        foreach (RVTRequest request in newRequests[..int.Min(newRequests.Length, m_HeightRequests.Length - heightRequestCount)])
+            m_HeightRequests[heightRequestCount++] = request;
     }
 
     /// <summary>Requests the heights of a chunk, whose coordinates are relative to the corner of the map.</summary>
-    protected void AskForHeights(int chunkX, int chunkZ, TerrainInfo ground)
+    protected void RequestHeights(int chunkX, int chunkZ, TerrainInfo terrain)
     {
-        if (m_HeightSpaceID < 0 || heightRequests == m_HeightRequests.Length || System!.FrameRequests.Allocate() is not { } page)
+        if (
+            m_HeightSpaceID < 0
+            || heightRequestCount == m_HeightRequests.Length
+            || System!.FrameRequests.Allocate() is not { } request
+        )
             return;
-        page.vAddress = RVTRequest.Address(chunkX, chunkZ);
-        page.mipLevel = 0;
-        (page.mat, page.mesh, page.worldMat) = (ground.material, ground.mesh, ground.worldMat);
-        m_HeightRequests[heightRequests++] = page;
+        request.vAddress = RVTRequest.Address(chunkX, chunkZ);
+        request.mipLevel = 0;
+        (request.mat, request.mesh, request.worldMat) = (terrain.material, terrain.mesh, terrain.worldMat);
+        m_HeightRequests[heightRequestCount++] = request;
     }
 
     /// <summary>
@@ -156,57 +160,62 @@ public abstract class RVTVolumeBase
     /// </summary>
     /// <param name="tileSize">The side length of a tile in world units.</param>
     /// <param name="uvScale">The maximum texture coordinates of a chunk at the end of its pages.</param>
-    protected void MakeSpaces(
+    protected void CreateSpaces(
         VirtualTextureSystem sys,
         RuntimeVirtualTextureType rvtType,
         int tileSize,
         Vector2 uvScale,
         LoadMaterialDelegate loadMaterial,
-        HeightFiles? heightFiles = null
+        HeightmapFiles? heightFiles = null
     )
     {
-        bool isFromFiles = heightFiles is not null;
+        bool isStreamed = heightFiles is not null;
         System = sys;
-        sys.PackedVTOriginUniform = new(m_Position.x - ShadedFrom.x, m_Position.z - ShadedFrom.y, 1f / m_MapSize, 1f / m_MapSize);
+        sys.PackedVTOriginUniform = new(
+            m_Position.x - ShaderOrigin.x,
+            m_Position.z - ShaderOrigin.y,
+            1f / m_MapSize,
+            1f / m_MapSize
+        );
         Vector2 heightRange = new(m_MapHeightScale, m_Position.y);
         if (rvtType == RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular_WoldHeight)
         {
-            RVTPararms heights = new()
+            RVTPararms heightSettings = new()
             {
                 terrainTileSize = tileSize * m_ChunkSizeInTiles,
                 tileSize = heightFiles?.TileSize ?? HeightTileSize,
                 borderSize = VirtualTextureConfig.VirtualHeightmapBorderSize,
                 pageTableSize = m_PageTableSize / m_ChunkSizeInTiles,
-                tilesPerSide = int.Min(m_PageTableSize / m_ChunkSizeInTiles, MostHeightTiles),
+                tilesPerSide = int.Min(m_PageTableSize / m_ChunkSizeInTiles, MaxHeightTilesPerSide),
                 maxMipLevel = heightFiles?.MaxLevel ?? 0,
                 heightRange = heightRange,
-                shadedFrom = ShadedFrom,
+                shaderOrigin = ShaderOrigin,
                 contentType = VirtualTextureContent.WorldHeight,
-                isFromFiles = isFromFiles,
+                isStreamed = isStreamed,
             };
-            m_HeightSpaceID = sys.CreateVirtualTexture(heights, heightFiles?.Load, null);
+            m_HeightSpaceID = sys.CreateVirtualTexture(heightSettings, heightFiles?.Load, null);
         }
-        RVTPararms colors = new()
+        RVTPararms colorSettings = new()
         {
             terrainTileSize = tileSize,
             chunkSizeInTiles = m_ChunkSizeInTiles,
             uvScale = uvScale,
             tileSize = m_TileSize,
             borderSize = m_BorderSize,
-            tilesPerSide = int.Clamp(LargestTexture / (m_TileSize + 2 * m_BorderSize), 1, RVTPararms.TilesPerSide),
+            tilesPerSide = int.Clamp(MaxTextureSize / (m_TileSize + 2 * m_BorderSize), 1, RVTPararms.DefaultTilesPerSide),
             pageTableSize = m_PageTableSize,
             maxMipLevel = m_MaxVTMipLevel,
             heightRange = heightRange,
-            shadedFrom = ShadedFrom,
+            shaderOrigin = ShaderOrigin,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
-            isFromFiles = isFromFiles,
+            isStreamed = isStreamed,
             pageTableType = PageTableType,
         };
-        m_ColorSpaceID = sys.CreateVirtualTexture(colors, null, loadMaterial);
+        m_ColorSpaceID = sys.CreateVirtualTexture(colorSettings, null, loadMaterial);
     }
 
     /// <summary>Repaints the pages of a chunk whose terrain has changed.</summary>
-    protected void PaintAnew(int chunkX, int chunkZ)
+    protected void RepaintChunk(int chunkX, int chunkZ)
     {
         if (m_ColorSpaceID >= 0)
             System!.UnmapPages(
@@ -222,5 +231,5 @@ public abstract class RVTVolumeBase
 
     /// <summary>The streamed height maps of a volume.</summary>
     /// <param name="TileSize">The number of samples in a row of a page, without the border.</param>
-    protected sealed record HeightFiles(LoadHeightDelegate Load, int TileSize, int MaxLevel);
+    protected sealed record HeightmapFiles(LoadHeightDelegate Load, int TileSize, int MaxLevel);
 }

@@ -5,25 +5,25 @@ namespace NimbraRenderer.RVT;
 // The main thread's part: loaded chunks and their terrain objects. The worker receives changes through TakeChanges.
 public partial class SandboxRVTVolume
 {
-    readonly List<Change> news = [];
+    readonly List<Change> newChanges = [];
 
     /// <summary>The loaded chunks and their terrain, or null if it has not been found yet.</summary>
-    readonly Dictionary<int, MeshRenderer?> loaded = [];
+    readonly Dictionary<int, MeshRenderer?> loadedTerrain = [];
 
     /// <summary>The terrain of unloaded chunks that is still visible and must still be painted.</summary>
-    readonly Dictionary<int, MeshRenderer> leaving = [];
+    readonly Dictionary<int, MeshRenderer> leavingTerrain = [];
 
     /// <summary>Loaded chunks whose terrain has not been found, with the name of the expected object.</summary>
-    readonly Dictionary<int, string> waiting = [];
-    readonly HashSet<int> withoutMaterial = [];
+    readonly Dictionary<int, string> missingTerrainNames = [];
+    readonly HashSet<int> chunksWithoutMaterial = [];
 
     /// <summary>
     /// Terrain that was loaded for a chunk before its previous terrain was removed, for example when a part of the map is
     /// replaced.
     /// </summary>
-    readonly Dictionary<int, SceneObject> next = [];
+    readonly Dictionary<int, SceneObject> replacementTerrain = [];
 
-    public override bool HasNews => news.Count > 0;
+    public override bool HasPendingChanges => newChanges.Count > 0;
 
     /// <summary>
     /// Adds a loaded chunk. Its terrain is the object with the name of the scene and the coordinates of the chunk, such as
@@ -31,7 +31,7 @@ public partial class SandboxRVTVolume
     /// </summary>
     public void OnTerrainChunkLoaded(int x, int z)
     {
-        if (NoteLoaded(x, z, out int key))
+        if (RegisterChunk(x, z, out int key))
             TryGetChunkMaterial(x, z, key);
     }
 
@@ -40,117 +40,117 @@ public partial class SandboxRVTVolume
     /// </summary>
     public void OnTerrainChunkLoaded(int x, int z, SceneObject terrainObj)
     {
-        if (NoteLoaded(x, z, out int key))
-            Show(x, z, key, terrainObj, terrainObj.GetComponent<MeshRenderer>()?.sharedMaterial);
-        else if (loaded.ContainsKey(key))
-            next[key] = terrainObj;
+        if (RegisterChunk(x, z, out int key))
+            ShowTerrain(x, z, key, terrainObj, terrainObj.GetComponent<MeshRenderer>()?.sharedMaterial);
+        else if (loadedTerrain.ContainsKey(key))
+            replacementTerrain[key] = terrainObj;
     }
 
     /// <summary>Removes a chunk. Does nothing if the chunk is not loaded.</summary>
     public void OnTerrainChunkUnLoaded(int x, int z)
     {
         int key = TerrainChunkKey.Encode(x, z);
-        if (!loaded.Remove(key, out MeshRenderer? ground))
+        if (!loadedTerrain.Remove(key, out MeshRenderer? renderer))
             return;
-        waiting.Remove(key);
-        withoutMaterial.Remove(key);
-        if (ground is not null)
-            leaving[key] = ground;
-        next.Remove(key);
+        missingTerrainNames.Remove(key);
+        chunksWithoutMaterial.Remove(key);
+        if (renderer is not null)
+            leavingTerrain[key] = renderer;
+        replacementTerrain.Remove(key);
     }
 
     /// <summary>Removes the terrain of a chunk. If new terrain was loaded in the meantime, it replaces the removed one.</summary>
     public void OnTerrainChunkUnLoaded(int x, int z, SceneObject terrainObj)
     {
         int key = TerrainChunkKey.Encode(x, z);
-        if (loaded.GetValueOrDefault(key)?.sceneObject != terrainObj)
+        if (loadedTerrain.GetValueOrDefault(key)?.sceneObject != terrainObj)
             return;
-        next.Remove(key, out SceneObject? other);
+        replacementTerrain.Remove(key, out SceneObject? replacement);
         OnTerrainChunkUnLoaded(x, z);
-        if (other.Exists())
-            OnTerrainChunkLoaded(x, z, other);
+        if (replacement.Exists())
+            OnTerrainChunkLoaded(x, z, replacement);
     }
 
     /// <summary>Searches for terrain that has not been found yet. Must be called in every frame.</summary>
     public void UpdateTerrainChunkMats()
     {
-        foreach (int key in waiting.Keys)
+        foreach (int key in missingTerrainNames.Keys)
         {
             TerrainChunkKey.Decode(key, out int x, out int z);
             TryGetChunkMaterial(x, z, key);
         }
     }
 
-    public override bool TakeChanges()
+    public override bool ApplyChanges()
     {
-        ForgetWhatHasLeft();
-        bool isAny = news.Count > 0;
-        foreach (Change change in news)
-            changes.Enqueue(change);
-        news.Clear();
-        foreach (Chunk chunk in m_QuadTrees.Values)
+        RemoveHiddenTerrain();
+        bool hasChanges = newChanges.Count > 0;
+        foreach (Change change in newChanges)
+            pendingChanges.Enqueue(change);
+        newChanges.Clear();
+        foreach (Chunk chunk in chunks.Values)
         {
-            if (!chunk.Ground.TakeNewMaterial())
+            if (!chunk.Terrain.UpdateMaterial())
                 continue;
-            PaintAnew(chunk.X, chunk.Z);
-            isAny = true;
+            RepaintChunk(chunk.X, chunk.Z);
+            hasChanges = true;
         }
-        return isAny;
+        return hasChanges;
     }
 
-    bool NoteLoaded(int x, int z, out int key)
+    bool RegisterChunk(int x, int z, out int key)
     {
         key = TerrainChunkKey.Encode(x, z);
-        if ((uint)(x - m_OriginChunkX) >= MapSize.x || (uint)(z - m_OriginChunkZ) >= MapSize.y)
+        if ((uint)(x - m_OriginChunkX) >= MapSizeInChunks.x || (uint)(z - m_OriginChunkZ) >= MapSizeInChunks.y)
         {
             Debug.LogError($"Sandbox terrain chunk {x}-{z} is not on the map");
             return false;
         }
-        if (!loaded.TryAdd(key, null))
+        if (!loadedTerrain.TryAdd(key, null))
         {
-            if (loaded[key]?.sceneObject.scene is not { IsLeaving: true })
+            if (loadedTerrain[key]?.sceneObject.scene is not { IsUnloading: true })
                 Debug.LogError($"Sandbox terrain chunk loaded duplicate: {x}-{z} ???");
             return false;
         }
         if (!m_ChunkHoles.Contains(key))
-            waiting[key] = $"{m_SceneName}_{x}_{z}";
+            missingTerrainNames[key] = $"{m_SceneName}_{x}_{z}";
         return true;
     }
 
     void TryGetChunkMaterial(int x, int z, int key)
     {
-        string name = waiting.GetValueOrDefault(key) ?? $"{m_SceneName}_{x}_{z}";
+        string name = missingTerrainNames.GetValueOrDefault(key) ?? $"{m_SceneName}_{x}_{z}";
         // While a part of the map is being replaced, the previous object still exists.
-        if (SceneObject.Find(name) is { scene.IsLeaving: false } found)
-            Show(x, z, key, found, found.GetComponent<MeshRenderer>()?.material);
+        if (SceneObject.Find(name) is { scene.IsUnloading: false } terrain)
+            ShowTerrain(x, z, key, terrain, terrain.GetComponent<MeshRenderer>()?.material);
     }
 
-    void Show(int x, int z, int key, SceneObject terrain, Material? material)
+    void ShowTerrain(int x, int z, int key, SceneObject terrain, Material? material)
     {
         if (!material.Exists())
         {
-            if (withoutMaterial.Add(key))
+            if (chunksWithoutMaterial.Add(key))
                 Debug.LogError($"Chunk{x}-{z} have no Terrain Material????");
             return;
         }
         terrain.layer = LayerMask.NameToLayer("Terrain");
-        waiting.Remove(key);
-        leaving.Remove(key);
-        MeshRenderer shown = terrain.GetComponent<MeshRenderer>()!;
-        loaded[key] = shown;
-        TerrainInfo.SetPainted(shown);
-        news.Add(new(key, new(shown, material), GetChunkItemInfo(terrain.transform)));
+        missingTerrainNames.Remove(key);
+        leavingTerrain.Remove(key);
+        MeshRenderer renderer = terrain.GetComponent<MeshRenderer>()!;
+        loadedTerrain[key] = renderer;
+        TerrainInfo.EnableTiles(renderer);
+        newChanges.Add(new(key, new(renderer, material), GetChunkItemInfo(terrain.transform)));
     }
 
     /// <summary>Removes terrain that is no longer visible. Its object may already be the terrain of another chunk.</summary>
-    void ForgetWhatHasLeft()
+    void RemoveHiddenTerrain()
     {
-        foreach (var (key, ground) in leaving)
+        foreach (var (key, renderer) in leavingTerrain)
         {
-            if (ground.Exists() && ground.isActiveAndEnabled && !loaded.ContainsValue(ground))
+            if (renderer.Exists() && renderer.isActiveAndEnabled && !loadedTerrain.ContainsValue(renderer))
                 continue;
-            leaving.Remove(key);
-            news.Add(new(key, null, []));
+            leavingTerrain.Remove(key);
+            newChanges.Add(new(key, null, []));
         }
     }
 
@@ -162,7 +162,7 @@ public partial class SandboxRVTVolume
         for (int i = 0; i < root.childCount; i++)
         {
             SceneObject child = root.GetChild(i).sceneObject;
-            if (child.layer == layer && ItemRenderInfo.Of(child, root) is { } item)
+            if (child.layer == layer && ItemRenderInfo.Create(child, root) is { } item)
                 items.Add(item);
         }
         return items;

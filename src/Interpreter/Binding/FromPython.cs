@@ -5,34 +5,35 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Converts Python values to the most common C# types. Throws a <see cref="PyMisfit"/> for a value of another type and an
+/// Converts Python values to the most common C# types. Throws a <see cref="PyTypeMismatchException"/> for a value of another type and an
 /// OverflowError for a number out of range. <see cref="PyConvert{T}"/> converts all other types.
 /// </summary>
 public static unsafe class FromPython
 {
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static int Int32(BorrowedRef value) =>
-        InPlace.TryInt(value, out int number) ? number : (int)InRange(value, int.MinValue, int.MaxValue);
+        ObjectMemory.TryReadInt(value, out int number) ? number : (int)ReadInRange(value, int.MinValue, int.MaxValue);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static long Int64(BorrowedRef value) => InPlace.TryInt(value, out int number) ? number : AskInt(value);
+    public static long Int64(BorrowedRef value) => ObjectMemory.TryReadInt(value, out int number) ? number : ReadInt(value);
 
-    public static sbyte SByte(BorrowedRef value) => (sbyte)InRange(value, sbyte.MinValue, sbyte.MaxValue);
+    public static sbyte SByte(BorrowedRef value) => (sbyte)ReadInRange(value, sbyte.MinValue, sbyte.MaxValue);
 
-    public static byte Byte(BorrowedRef value) => (byte)InRange(value, byte.MinValue, byte.MaxValue);
+    public static byte Byte(BorrowedRef value) => (byte)ReadInRange(value, byte.MinValue, byte.MaxValue);
 
-    public static short Int16(BorrowedRef value) => (short)InRange(value, short.MinValue, short.MaxValue);
+    public static short Int16(BorrowedRef value) => (short)ReadInRange(value, short.MinValue, short.MaxValue);
 
-    public static ushort UInt16(BorrowedRef value) => (ushort)InRange(value, ushort.MinValue, ushort.MaxValue);
+    public static ushort UInt16(BorrowedRef value) => (ushort)ReadInRange(value, ushort.MinValue, ushort.MaxValue);
 
-    public static uint UInt32(BorrowedRef value) => (uint)InRange(value, uint.MinValue, uint.MaxValue);
+    public static uint UInt32(BorrowedRef value) => (uint)ReadInRange(value, uint.MinValue, uint.MaxValue);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ulong UInt64(BorrowedRef value) =>
-        InPlace.TryInt(value, out int number) && number >= 0 ? (ulong)number : AskUnsigned(value);
+        ObjectMemory.TryReadInt(value, out int number) && number >= 0 ? (ulong)number : ReadUnsigned(value);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static double Double(BorrowedRef value) => InPlace.TryFloat(value, out double number) ? number : AskFloat(value);
+    public static double Double(BorrowedRef value) =>
+        ObjectMemory.TryReadFloat(value, out double number) ? number : ReadFloat(value);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float Single(BorrowedRef value) => (float)Double(value);
@@ -40,14 +41,14 @@ public static unsafe class FromPython
     /// <summary>Returns the truth value of any object.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Boolean(BorrowedRef value) =>
-        value == Known.True || (value != Known.False && PyError.Check(CPython.PyObject_IsTrue(value)) != 0);
+        value == Builtins.True || (value != Builtins.False && PyError.Check(CPython.PyObject_IsTrue(value)) != 0);
 
     public static string String(BorrowedRef value)
     {
-        if (InPlace.TryAscii(value, out var ascii))
+        if (ObjectMemory.TryReadAscii(value, out var ascii))
             return Encoding.Latin1.GetString(ascii);
-        if (!Kinds.Is(value, TypeFlags.StringSubclass))
-            throw new PyMisfit(value, "str");
+        if (!TypeChecks.Is(value, TypeFlags.StringSubclass))
+            throw new PyTypeMismatchException(value, "str");
         nint length;
         byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(value, &length);
         if (utf8 is null)
@@ -61,13 +62,13 @@ public static unsafe class FromPython
     /// </summary>
     public static ReadOnlySpan<byte> Bytes(BorrowedRef value)
     {
-        if (Kinds.Is(value, TypeFlags.BytesSubclass))
+        if (TypeChecks.Is(value, TypeFlags.BytesSubclass))
             return new(CPython.PyBytes_AsString(value), checked((int)CPython.PyBytes_Size(value)));
         BufferView view;
         if (CPython.PyObject_GetBuffer(value, &view, 0) != 0)
         {
             CPython.PyErr_Clear();
-            throw new PyMisfit(value, "bytes");
+            throw new PyTypeMismatchException(value, "bytes");
         }
         byte[] copy = new ReadOnlySpan<byte>(view.Data, checked((int)view.Length)).ToArray();
         CPython.PyBuffer_Release(&view);
@@ -77,7 +78,7 @@ public static unsafe class FromPython
     /// <summary>Returns the content of a bytes-like object, or of a str as UTF-8, which is not copied.</summary>
     public static ReadOnlySpan<byte> TextOrBytes(BorrowedRef value)
     {
-        if (!Kinds.Is(value, TypeFlags.StringSubclass))
+        if (!TypeChecks.Is(value, TypeFlags.StringSubclass))
             return Bytes(value);
         nint length;
         byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(value, &length);
@@ -85,43 +86,43 @@ public static unsafe class FromPython
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static long AskInt(BorrowedRef value)
+    static long ReadInt(BorrowedRef value)
     {
-        if (!Kinds.IsInteger(value))
-            throw new PyMisfit(value, "int");
+        if (!TypeChecks.IsInteger(value))
+            throw new PyTypeMismatchException(value, "int");
         long number = CPython.PyLong_AsLongLong(value);
         return number != -1 || CPython.PyErr_Occurred().IsNull ? number : throw PyError.TakePending();
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static ulong AskUnsigned(BorrowedRef value)
+    static ulong ReadUnsigned(BorrowedRef value)
     {
-        if (!Kinds.IsInteger(value))
-            throw new PyMisfit(value, "int");
+        if (!TypeChecks.IsInteger(value))
+            throw new PyTypeMismatchException(value, "int");
         using NewRef integer = PyError.Check(CPython.PyNumber_Index(value));
         ulong number = CPython.PyLong_AsUnsignedLongLong(integer.Borrow());
         return number != ulong.MaxValue || CPython.PyErr_Occurred().IsNull ? number : throw PyError.TakePending();
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static long InRange(BorrowedRef value, long least, long most)
+    static long ReadInRange(BorrowedRef value, long minimum, long maximum)
     {
         long number = Int64(value);
-        return number >= least && number <= most
+        return number >= minimum && number <= maximum
             ? number
-            : throw PyError.Of("OverflowError", $"{number} is not between {least} and {most}");
+            : throw PyError.Of("OverflowError", $"{number} is not between {minimum} and {maximum}");
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static double AskFloat(BorrowedRef value)
+    static double ReadFloat(BorrowedRef value)
     {
         double number = CPython.PyFloat_AsDouble(value);
         if (number != -1 || CPython.PyErr_Occurred().IsNull)
             return number;
         var error = PyError.TakePending();
-        if (!error.Is(Known.TypeError))
+        if (!error.Is(Builtins.TypeError))
             throw error;
         error.Dispose();
-        throw new PyMisfit(value, "float");
+        throw new PyTypeMismatchException(value, "float");
     }
 }

@@ -15,28 +15,28 @@ public interface IPyInstance
 /// An object that requires another object, such as a connection and its event loop. Scripts that reference the part also keep the
 /// whole alive.
 /// </summary>
-public interface IPyPart
+public interface IPyDependent
 {
-    IPyInstance Whole { get; }
+    IPyInstance Owner { get; }
 }
 
 /// <summary>The link from a C# object to its Python object.</summary>
 public struct PyLink
 {
     /// <summary>A borrowed pointer to the Python object, or 0 if there is none.</summary>
-    internal nint Holder;
+    internal nint PythonObject;
 
     /// <summary>The number of the interpreter run to which the Python object belongs.</summary>
-    internal int Run;
+    internal int SessionId;
 
-    /// <summary>An owned reference to the Python object of <see cref="IPyPart.Whole"/>, or 0.</summary>
-    internal nint Whole;
+    /// <summary>An owned reference to the Python object of <see cref="IPyDependent.Owner"/>, or 0.</summary>
+    internal nint OwnerReference;
 
     /// <summary>
     /// Gets whether the last Python reference was released. The object must not be used any more, even if C# code still
     /// references it.
     /// </summary>
-    public bool Ended { get; internal set; }
+    public bool HasEnded { get; internal set; }
 }
 
 /// <summary>A C# type with a <see cref="PyTypeAttribute"/>. Implemented by the binding generator.</summary>

@@ -27,14 +27,14 @@ public sealed class PyAttribute(string? name = null) : Attribute
     /// Gets the text of the TypeError for arguments that do not match, instead of the default text. {0}, {1}, ... are replaced by
     /// the type names of the arguments.
     /// </summary>
-    public string? Misfit { get; init; }
+    public string? MismatchMessage { get; init; }
 
     /// <summary>
     /// Gets the text of the TypeError for an argument that is not an object of the required exported class. Other errors, such as
     /// a wrong number of arguments, keep the default text.
     /// </summary>
-    public string? WrongObject { get; init; }
+    public string? WrongObjectMessage { get; init; }
 
     /// <summary>Gets whether arguments can only be passed by position.</summary>
-    public bool Positional { get; init; }
+    public bool PositionalOnly { get; init; }
 }

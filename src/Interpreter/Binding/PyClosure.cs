@@ -15,15 +15,15 @@ public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
         "builtins.native_function"u8,
         default,
         null,
-        PyStorage.Object(collected: false),
+        PyLayout.Object(collected: false),
         new PyMembers().Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Call)
     );
 
     readonly Body body;
-    readonly int parameters;
+    readonly int parameterCount;
     PyLink link;
 
-    PyClosure(int parameters, Body body) => (this.parameters, this.body) = (parameters, body);
+    PyClosure(int parameterCount, Body body) => (this.parameterCount, this.body) = (parameterCount, body);
 
     static PyClass IPyDeclared.Declaration => declaration;
 
@@ -31,31 +31,31 @@ public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    public static PyValue Of<TResult>(Func<TResult> function) => Make(0, _ => PyConvert<TResult>.Write(function()));
+    public static PyValue Of<TResult>(Func<TResult> function) => Create(0, _ => PyConvert<TResult>.Write(function()));
 
     public static PyValue Of<T, TResult>(Func<T, TResult> function) =>
-        Make(1, arguments => PyConvert<TResult>.Write(function(PyConvert<T>.Read(arguments[0]))));
+        Create(1, arguments => PyConvert<TResult>.Write(function(PyConvert<T>.Read(arguments[0]))));
 
     public static PyValue Of<T1, T2, TResult>(Func<T1, T2, TResult> function) =>
-        Make(
+        Create(
             2,
             arguments => PyConvert<TResult>.Write(function(PyConvert<T1>.Read(arguments[0]), PyConvert<T2>.Read(arguments[1])))
         );
 
-    static PyValue Make(int parameters, Body body) => PyValue.Of(PyInstances.ToPython(new PyClosure(parameters, body)));
+    static PyValue Create(int parameterCount, Body body) => PyValue.Of(PyInstances.ToPython(new PyClosure(parameterCount, body)));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Call(nint self, nint tuple, nint keywords)
     {
         try
         {
-            InterpreterRun.CheckThread();
+            InterpreterSession.CheckThread();
             PyClosure closure = PyInstances.Self<PyClosure>(self);
-            BorrowedRef given = new(tuple);
-            nint count = CPython.PyTuple_Size(given);
-            if (count != closure.parameters || keywords != 0)
-                throw PyError.TypeError($"The function takes {closure.parameters} arguments without names.");
-            return closure.body(new(InPlace.TupleItems(given), count)).Pointer;
+            BorrowedRef arguments = new(tuple);
+            nint count = CPython.PyTuple_Size(arguments);
+            if (count != closure.parameterCount || keywords != 0)
+                throw PyError.TypeError($"The function takes {closure.parameterCount} arguments without names.");
+            return closure.body(new(ObjectMemory.TupleItems(arguments), count)).Pointer;
         }
         catch (Exception e)
         {

@@ -15,23 +15,23 @@ namespace Interpreter.Binding;
 public static unsafe class PyDocumentation
 {
     // These offsets are the same in all supported versions.
-    const int TypeInDescriptor = 16,
-        DefinitionInDescriptor = 40,
-        OwnerInFunction = 24;
+    const int DescriptorTypeOffset = 16,
+        DescriptorDefinitionOffset = 40,
+        FunctionOwnerOffset = 24;
 
     static readonly nint getter = (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&Get;
-    static Func<BorrowedRef, string?, string?>? find;
+    static Func<BorrowedRef, string?, string?>? findExtension;
 
     /// <summary>Sets the function that returns the additional texts. Call this when the interpreter has started.</summary>
-    /// <param name="find">
+    /// <param name="findExtension">
     /// Receives a type and the name of its member, or null for the type itself. Returns null if there is no additional text.
     /// </param>
-    public static void Extend(Func<BorrowedRef, string?, string?> find)
+    public static void Extend(Func<BorrowedRef, string?, string?> findExtension)
     {
-        PyDocumentation.find = find;
+        PyDocumentation.findExtension = findExtension;
         foreach (string type in new[] { "PyType_Type", "PyMethodDescr_Type", "PyGetSetDescr_Type", "PyCFunction_Type" })
         {
-            PropertyDefinition* definition = DefinitionOf(new(PythonLibrary.Data(type)));
+            PropertyDefinition* definition = GetDefinition(new(PythonLibrary.GetData(type)));
             // The definition remains changed when the interpreter is restarted.
             if (definition->Get != getter)
                 (definition->Get, definition->Closure) = (getter, definition->Get);
@@ -39,14 +39,14 @@ public static unsafe class PyDocumentation
     }
 
     /// <summary>Returns the documentation without the additional text. Requires a call of <see cref="Extend"/>.</summary>
-    public static string? WithoutExtension(BorrowedRef value)
+    public static string? GetOriginalText(BorrowedRef value)
     {
-        using NewRef text = PyError.Check(GetOriginal(value.Pointer, DefinitionOf(InPlace.Type(value))->Closure));
-        return text.Borrow() == Known.None ? null : FromPython.String(text.Borrow());
+        using NewRef text = PyError.Check(GetOriginal(value.Pointer, GetDefinition(ObjectMemory.Type(value))->Closure));
+        return text.Borrow() == Builtins.None ? null : FromPython.String(text.Borrow());
     }
 
-    static PropertyDefinition* DefinitionOf(BorrowedRef type) =>
-        *(PropertyDefinition**)(CPython._PyType_Lookup(type, PyNames.Intern("__doc__")).Pointer + DefinitionInDescriptor);
+    static PropertyDefinition* GetDefinition(BorrowedRef type) =>
+        *(PropertyDefinition**)(CPython._PyType_Lookup(type, PyNames.Intern("__doc__")).Pointer + DescriptorDefinitionOffset);
 
     static NewRef GetOriginal(nint self, nint getter) => new(((delegate* unmanaged[Cdecl]<nint, nint, nint>)getter)(self, 0));
 
@@ -60,7 +60,7 @@ public static unsafe class PyDocumentation
                 return text.Pointer;
             using (text)
                 return ToPython
-                    .Value(text.Borrow() == Known.None ? extension : $"{FromPython.String(text.Borrow())}\n\n{extension}")
+                    .Value(text.Borrow() == Builtins.None ? extension : $"{FromPython.String(text.Borrow())}\n\n{extension}")
                     .Pointer;
         }
         catch (Exception e)
@@ -71,15 +71,15 @@ public static unsafe class PyDocumentation
 
     static string? FindExtension(BorrowedRef value)
     {
-        if (Kinds.Is(value, TypeFlags.TypeSubclass))
-            return find!(value, null);
+        if (TypeChecks.Is(value, TypeFlags.TypeSubclass))
+            return findExtension!(value, null);
         // A function belongs to its type if it is static, and otherwise to the object on which it is called.
-        bool isFunction = CPython.PyType_IsSubtype(InPlace.Type(value), new(PythonLibrary.Data("PyCFunction_Type"))) != 0;
-        BorrowedRef owner = new(*(nint*)(value.Pointer + (isFunction ? OwnerInFunction : TypeInDescriptor)));
+        bool isFunction = CPython.PyType_IsSubtype(ObjectMemory.Type(value), new(PythonLibrary.GetData("PyCFunction_Type"))) != 0;
+        BorrowedRef owner = new(*(nint*)(value.Pointer + (isFunction ? FunctionOwnerOffset : DescriptorTypeOffset)));
         if (owner.IsNull)
             return null;
-        BorrowedRef type = Kinds.Is(owner, TypeFlags.TypeSubclass) ? owner : InPlace.Type(owner);
-        using NewRef name = PyError.Check(PyNames.Find(value, "__name__"));
-        return find!(type, FromPython.String(name.Borrow()));
+        BorrowedRef type = TypeChecks.Is(owner, TypeFlags.TypeSubclass) ? owner : ObjectMemory.Type(owner);
+        using NewRef name = PyError.Check(PyNames.GetAttribute(value, "__name__"));
+        return findExtension!(type, FromPython.String(name.Borrow()));
     }
 }

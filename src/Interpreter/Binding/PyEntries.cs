@@ -18,9 +18,9 @@ public unsafe ref struct PyEntries(BorrowedRef dict)
 
     public bool MoveNext()
     {
-        fixed (nint* at = &position)
-        fixed (BorrowedRef* keyAt = &key)
-        fixed (BorrowedRef* valueAt = &value)
-            return CPython.PyDict_Next(dict, at, keyAt, valueAt) != 0;
+        fixed (nint* positionPointer = &position)
+        fixed (BorrowedRef* keyPointer = &key)
+        fixed (BorrowedRef* valuePointer = &value)
+            return CPython.PyDict_Next(dict, positionPointer, keyPointer, valuePointer) != 0;
     }
 }

@@ -13,59 +13,69 @@ namespace Interpreter.Binding;
 /// </summary>
 sealed unsafe class PyEnum
 {
-    static readonly Dictionary<Type, PyEnum> enums = [];
+    static readonly Dictionary<Type, PyEnum> byNetType = [];
     static readonly Dictionary<nint, PyEnum> byPythonType = [];
 
-    static PyEnum() => InterpreterRun.Ended += byPythonType.Clear;
+    static PyEnum() => InterpreterSession.Ended += byPythonType.Clear;
 
     readonly Dictionary<long, (string Name, nint Value)> members = [];
-    readonly Type source;
-    readonly PyClass type;
+    readonly Type netType;
+    readonly PyClass pyClass;
 
-    PyEnum(Type source)
+    PyEnum(Type netType)
     {
-        this.source = source;
-        PyTypeAttribute declared =
-            source.GetCustomAttribute<PyTypeAttribute>() ?? throw new NotSupportedException($"{source} has no [PyType].");
-        type = new(Kept(declared.Name), Kept(declared.Doc), null, PyStorage.Inline(sizeof(long)), Members, Complete);
+        this.netType = netType;
+        PyTypeAttribute attribute =
+            netType.GetCustomAttribute<PyTypeAttribute>() ?? throw new NotSupportedException($"{netType} has no [PyType].");
+        pyClass = new(
+            AllocateConstant(attribute.Name),
+            AllocateConstant(attribute.Doc),
+            null,
+            PyLayout.Inline(sizeof(long)),
+            CreateMembers,
+            AddMembers
+        );
     }
 
-    public BorrowedRef Type => type.Type;
+    public BorrowedRef Type => pyClass.Type;
 
-    public static PyEnum Of(Type source)
+    public static PyEnum Of(Type netType)
     {
-        if (!enums.TryGetValue(source, out PyEnum? known))
-            enums.Add(source, known = new(source));
-        return known;
+        if (!byNetType.TryGetValue(netType, out PyEnum? existing))
+            byNetType.Add(netType, existing = new(netType));
+        return existing;
     }
 
-    public bool Accepts(BorrowedRef value) => InPlace.Type(value) == Type;
+    public bool Accepts(BorrowedRef value) => ObjectMemory.Type(value) == Type;
 
-    public long Read(BorrowedRef value) => Accepts(value) ? Number(value.Pointer) : throw new PyMisfit(value, type.Name);
+    public long Read(BorrowedRef value) =>
+        Accepts(value) ? GetNumber(value.Pointer) : throw new PyTypeMismatchException(value, pyClass.Name);
 
     /// <summary>Returns the member with a value, or an unnamed value for a combination of flags.</summary>
     public NewRef ToPython(long number)
     {
         BorrowedRef enumType = Type; // creates the members
-        return members.TryGetValue(number, out var member) ? new BorrowedRef(member.Value).Own() : Make(enumType, number);
+        return members.TryGetValue(number, out var member) ? new BorrowedRef(member.Value).Own() : Create(enumType, number);
     }
 
-    static NewRef Make(BorrowedRef enumType, long number)
+    static NewRef Create(BorrowedRef enumType, long number)
     {
         NewRef self = PyError.Check(CPython.AllocateUntracked(enumType, 0));
-        Number(self.Pointer) = number;
+        GetNumber(self.Pointer) = number;
         return self;
     }
 
-    static ref long Number(nint self) => ref PyStructs.Fields<long>(self);
+    static ref long GetNumber(nint self) => ref PyStructs.GetReference<long>(self);
 
-    static string? NameOf(nint self) =>
-        byPythonType[InPlace.Type(new(self)).Pointer].members.TryGetValue(Number(self), out var member) ? member.Name : null;
+    static string? FindName(nint self) =>
+        byPythonType[ObjectMemory.Type(new(self)).Pointer].members.TryGetValue(GetNumber(self), out var member)
+            ? member.Name
+            : null;
 
-    static ReadOnlySpan<byte> Kept(string? text) =>
+    static ReadOnlySpan<byte> AllocateConstant(string? text) =>
         text is null ? default : MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)Marshal.StringToCoTaskMemUTF8(text));
 
-    static PyMembers Members =>
+    static PyMembers CreateMembers =>
         new PyMembers()
             .Slot(SlotId.New, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&New)
             .Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate)
@@ -78,16 +88,16 @@ sealed unsafe class PyEnum
             .Property("value"u8, &GetValue)
             .Property("name"u8, &GetName);
 
-    void Complete(BorrowedRef enumType)
+    void AddMembers(BorrowedRef enumType)
     {
         members.Clear();
         byPythonType[enumType.Pointer] = this;
-        foreach (FieldInfo field in source.GetFields(BindingFlags.Public | BindingFlags.Static))
+        foreach (FieldInfo field in netType.GetFields(BindingFlags.Public | BindingFlags.Static))
         {
             long number = unchecked((long)Convert.ToDecimal(field.GetRawConstantValue(), CultureInfo.InvariantCulture));
             string name = field.GetCustomAttribute<PyAttribute>()?.Name ?? field.Name;
             if (!members.ContainsKey(number))
-                members.Add(number, (name, Make(enumType, number).Pointer));
+                members.Add(number, (name, Create(enumType, number).Pointer));
             PyNames.Set(enumType, name, new BorrowedRef(members[number].Value));
         }
     }
@@ -97,10 +107,14 @@ sealed unsafe class PyEnum
     {
         try
         {
-            BorrowedRef given = new(arguments);
-            if (keywords != 0 || CPython.PyTuple_Size(given) != 1 || !Kinds.IsInteger(CPython.PyTuple_GetItem(given, 0)))
-                throw PyError.TypeError($"{TypeNames.Short(new(type))}() takes one number");
-            return byPythonType[type].ToPython(FromPython.Int64(CPython.PyTuple_GetItem(given, 0))).Pointer;
+            BorrowedRef argumentTuple = new(arguments);
+            if (
+                keywords != 0
+                || CPython.PyTuple_Size(argumentTuple) != 1
+                || !TypeChecks.IsInteger(CPython.PyTuple_GetItem(argumentTuple, 0))
+            )
+                throw PyError.TypeError($"{TypeNames.OfType(new(type))}() takes one number");
+            return byPythonType[type].ToPython(FromPython.Int64(CPython.PyTuple_GetItem(argumentTuple, 0))).Pointer;
         }
         catch (Exception e)
         {
@@ -112,29 +126,29 @@ sealed unsafe class PyEnum
     static void Deallocate(nint self) => PyInstances.Free(self);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint ToInt(nint self) => Binding.ToPython.Value(Number(self)).Pointer;
+    static nint ToInt(nint self) => Binding.ToPython.Value(GetNumber(self)).Pointer;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint GetValue(nint self, nint closure) => Binding.ToPython.Value(Number(self)).Pointer;
+    static nint GetValue(nint self, nint closure) => Binding.ToPython.Value(GetNumber(self)).Pointer;
 
     /// <summary>Returns the hash. -1 would report an error, so it becomes -2.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint Hash(nint self) => Number(self) == -1 ? -2 : (nint)Number(self);
+    static nint Hash(nint self) => GetNumber(self) == -1 ? -2 : (nint)GetNumber(self);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(nint self, nint other, int operation)
     {
         try
         {
-            bool isMember = InPlace.Type(new(self)) == InPlace.Type(new(other));
+            bool isMember = ObjectMemory.Type(new(self)) == ObjectMemory.Type(new(other));
             if (isMember && operation is PyComparison.Equal or PyComparison.NotEqual)
-                return Binding.ToPython.Value(Number(self) == Number(other) == (operation == PyComparison.Equal)).Pointer;
-            if (!isMember && !Kinds.Is(new(other), TypeFlags.IntSubclass))
-                return Known.NotImplemented.Own().Pointer;
-            using NewRef own = Binding.ToPython.Value(Number(self));
-            using NewRef others = isMember ? Binding.ToPython.Value(Number(other)) : new BorrowedRef(other).Own();
-            int answer = PyError.Check(CPython.PyObject_RichCompareBool(own.Borrow(), others.Borrow(), operation));
-            return Binding.ToPython.Value(answer != 0).Pointer;
+                return Binding.ToPython.Value(GetNumber(self) == GetNumber(other) == (operation == PyComparison.Equal)).Pointer;
+            if (!isMember && !TypeChecks.Is(new(other), TypeFlags.IntSubclass))
+                return Builtins.NotImplemented.Own().Pointer;
+            using NewRef left = Binding.ToPython.Value(GetNumber(self));
+            using NewRef right = isMember ? Binding.ToPython.Value(GetNumber(other)) : new BorrowedRef(other).Own();
+            int result = PyError.Check(CPython.PyObject_RichCompareBool(left.Borrow(), right.Borrow(), operation));
+            return Binding.ToPython.Value(result != 0).Pointer;
         }
         catch (Exception e)
         {
@@ -147,7 +161,7 @@ sealed unsafe class PyEnum
     {
         try
         {
-            return Binding.ToPython.Value(NameOf(self)).Pointer;
+            return Binding.ToPython.Value(FindName(self)).Pointer;
         }
         catch (Exception e)
         {
@@ -160,7 +174,7 @@ sealed unsafe class PyEnum
     {
         try
         {
-            string name = NameOf(self) ?? Number(self).ToString(CultureInfo.InvariantCulture);
+            string name = FindName(self) ?? GetNumber(self).ToString(CultureInfo.InvariantCulture);
             return Binding.ToPython.Value($"{TypeNames.Of(new(self))}.{name}").Pointer;
         }
         catch (Exception e)

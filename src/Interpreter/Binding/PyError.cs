@@ -14,32 +14,32 @@ namespace Interpreter.Binding;
 public sealed class PyError : Exception, IDisposable
 {
     /// <summary>The additional recursion depth that is available for displaying exceptions.</summary>
-    const int DepthToShow = 100;
+    const int ExtraRecursionDepth = 100;
 
     static bool isShowing;
 
-    readonly BorrowedRef kind;
+    readonly BorrowedRef exceptionType;
     readonly PyObject? value;
 
-    PyError(BorrowedRef kind, PyObject? value, string message, Exception? cause)
-        : base(message, cause) => (this.kind, this.value) = (kind, value);
+    PyError(BorrowedRef exceptionType, PyObject? value, string message, Exception? cause)
+        : base(message, cause) => (this.exceptionType, this.value) = (exceptionType, value);
 
     /// <summary>Gets the exception object, or null if the exception was created from a type and a text.</summary>
     public PyObject? Value => value;
 
-    public static PyError TypeError(string message) => new(Known.TypeError, null, message, null);
+    public static PyError TypeError(string message) => new(Builtins.TypeError, null, message, null);
 
-    public static PyError ValueError(string message) => new(Known.ValueError, null, message, null);
+    public static PyError ValueError(string message) => new(Builtins.ValueError, null, message, null);
 
-    public static PyError RuntimeError(string message) => new(Known.RuntimeError, null, message, null);
+    public static PyError RuntimeError(string message) => new(Builtins.RuntimeError, null, message, null);
 
     /// <summary>Creates any built-in exception: <c>PyError.Of("ImportError", text)</c>.</summary>
     public static PyError Of(string type, string message, Exception? cause = null) =>
-        new(Known.ErrorType(type), null, message, cause);
+        new(Builtins.ErrorType(type), null, message, cause);
 
     /// <summary>Returns whether the exception is an instance of a type or of a subclass.</summary>
     public bool Is(BorrowedRef type) =>
-        CPython.PyErr_GivenExceptionMatches(value is { IsAlive: true } ? value.Ref : kind, type) != 0;
+        CPython.PyErr_GivenExceptionMatches(value is { IsAlive: true } ? value.Ref : exceptionType, type) != 0;
 
     /// <summary>Returns the result of a C API call. Throws the pending error if it is null.</summary>
     public static NewRef Check(NewRef result) => result.IsNull ? throw TakePending() : result;
@@ -63,8 +63,8 @@ public sealed class PyError : Exception, IDisposable
         if (traceback != 0)
             CPython.Release(traceback);
         CPython.Release(type);
-        PyObject exception = PyObject.Take(new(value))!;
-        return new(Known.RuntimeError, exception, Describe(exception.Ref), PyNetException.Behind(exception));
+        PyObject exception = PyObject.FromOwned(new(value))!;
+        return new(Builtins.RuntimeError, exception, Describe(exception.Ref), PyNetException.FindAttached(exception));
     }
 
     /// <summary>Returns type and text of an exception, or only its type if the text cannot be created.</summary>
@@ -94,7 +94,7 @@ public sealed class PyError : Exception, IDisposable
         {
             // Creating the error can fail, for example if there is no memory. No exception may leave this method.
             fixed (byte* text = "A native function failed, and so did the report of its error."u8)
-                CPython.PyErr_SetString(Known.RuntimeError, text);
+                CPython.PyErr_SetString(Builtins.RuntimeError, text);
         }
         return 0;
     }
@@ -110,34 +110,34 @@ public sealed class PyError : Exception, IDisposable
     {
         if (exception is not PyError error)
         {
-            SetText(PyExceptions.TypeOf(exception.GetType()), TextOf(exception));
-            if (exception is not PyMisfit)
+            SetPending(PyExceptions.GetPythonType(exception.GetType()), GetMessage(exception));
+            if (exception is not PyTypeMismatchException)
                 PyNetException.AttachToPending(exception);
             return;
         }
         NewRef value = error.value is null ? default : error.value.Detach();
         if (!value.IsNull)
         {
-            NewRef type = InPlace.Type(value.Borrow()).Own();
+            NewRef type = ObjectMemory.Type(value.Borrow()).Own();
             CPython.PyErr_Restore(type.Pointer, value.Pointer, CPython.PyException_GetTraceback(value.Borrow()).Pointer);
             return;
         }
         if (error.InnerException is not { } cause)
         {
-            SetText(error.kind, error.Message);
+            SetPending(error.exceptionType, error.Message);
             return;
         }
         Raise(cause);
-        using PyError reason = TakePending();
-        SetText(error.kind, error.Message);
-        PyNetException.AttachToPending(cause, reason.value);
+        using PyError causeError = TakePending();
+        SetPending(error.exceptionType, error.Message);
+        PyNetException.AttachToPending(cause, causeError.value);
     }
 
     /// <summary>Returns the message without the parameter name that .NET appends in property setters.</summary>
-    public static string TextOf(Exception exception) =>
+    public static string GetMessage(Exception exception) =>
         exception.Message.Replace(" (Parameter 'value')", "", StringComparison.Ordinal);
 
-    static unsafe void SetText(BorrowedRef type, string message)
+    static unsafe void SetPending(BorrowedRef type, string message)
     {
         fixed (byte* text = Encoding.UTF8.GetBytes(message + '\0'))
             CPython.PyErr_SetString(type, text);
@@ -156,7 +156,7 @@ public sealed class PyError : Exception, IDisposable
             return;
         }
         int limit = CPython.Py_GetRecursionLimit();
-        CPython.Py_SetRecursionLimit(limit + DepthToShow);
+        CPython.Py_SetRecursionLimit(limit + ExtraRecursionDepth);
         isShowing = true;
         try
         {
@@ -190,14 +190,14 @@ public sealed class PyError : Exception, IDisposable
         {
             BorrowedRef hook = CPython.PySys_GetObject(name);
             BorrowedRef* arguments = stackalloc BorrowedRef[] { new(type), new(exception), new BorrowedRef(traceback).OrNone };
-            using NewRef shown = hook.IsNull ? default : PyCall.Plain(hook, arguments, 3);
-            bool isTooDeep = shown.IsNull && CPython.PyErr_ExceptionMatches(Known.ErrorType("RecursionError")) != 0;
-            if (shown.IsNull)
+            using NewRef hookResult = hook.IsNull ? default : PyCall.TryCallBorrowed(hook, arguments, 3);
+            bool isTooDeep = hookResult.IsNull && CPython.PyErr_ExceptionMatches(Builtins.ErrorType("RecursionError")) != 0;
+            if (hookResult.IsNull)
                 CPython.PyErr_Clear();
             // Python 3.12 also limits native recursion, and that limit cannot be raised: no Python code can display the exception.
             if (isTooDeep)
                 WriteWithCaller();
-            if (!shown.IsNull || isTooDeep)
+            if (!hookResult.IsNull || isTooDeep)
             {
                 CPython.Release(type);
                 CPython.Release(exception);
@@ -213,7 +213,7 @@ public sealed class PyError : Exception, IDisposable
 
     void WriteWithCaller()
     {
-        SourceLocation caller = ScriptPlace.Current();
+        SourceLocation caller = ScriptLocation.Current();
         string file = Encoding.UTF8.GetString(caller.File);
         string function = Encoding.UTF8.GetString(caller.Function);
         VAzaviz.Writer?.Invoke($"  File \"{file}\", line {caller.Line}, in {function}\n{Message}\n");

@@ -10,9 +10,9 @@ namespace Interpreter.Binding;
 /// </summary>
 static unsafe class PyExceptions
 {
-    static readonly Dictionary<Type, nint> declared = [];
+    static readonly Dictionary<Type, nint> exportedTypes = [];
 
-    static readonly Dictionary<Type, string> builtIn = new()
+    static readonly Dictionary<Type, string> builtInNames = new()
     {
         [typeof(KeyNotFoundException)] = "KeyError",
         [typeof(IndexOutOfRangeException)] = "IndexError",
@@ -28,25 +28,29 @@ static unsafe class PyExceptions
         [typeof(TimeoutException)] = "TimeoutError",
         [typeof(IOException)] = "OSError",
         [typeof(OutOfMemoryException)] = "MemoryError",
-        [typeof(PyMisfit)] = "TypeError",
-        [typeof(PyMismatch)] = "TypeError",
+        [typeof(PyTypeMismatchException)] = "TypeError",
+        [typeof(PyArgumentException)] = "TypeError",
         [typeof(Exception)] = "RuntimeError",
     };
 
-    static PyExceptions() => InterpreterRun.Ended += declared.Clear;
+    static PyExceptions() => InterpreterSession.Ended += exportedTypes.Clear;
 
-    public static BorrowedRef TypeOf(Type exception)
+    public static BorrowedRef GetPythonType(Type exception)
     {
         if (exception.GetCustomAttribute<PyTypeAttribute>(inherit: false) is not { } attribute)
-            return builtIn.TryGetValue(exception, out string? name) ? Known.ErrorType(name) : TypeOf(exception.BaseType!);
-        if (declared.TryGetValue(exception, out nint type))
+            return builtInNames.TryGetValue(exception, out string? name)
+                ? Builtins.ErrorType(name)
+                : GetPythonType(exception.BaseType!);
+        if (exportedTypes.TryGetValue(exception, out nint type))
             return new(type);
         byte* doc = attribute.Doc is null ? null : (byte*)Marshal.StringToCoTaskMemUTF8(attribute.Doc);
         byte* fullName = (byte*)Marshal.StringToCoTaskMemUTF8(attribute.Name);
-        type = PyError.Check(CPython.PyErr_NewExceptionWithDoc(fullName, doc, TypeOf(exception.BaseType!), default)).Pointer;
+        type = PyError
+            .Check(CPython.PyErr_NewExceptionWithDoc(fullName, doc, GetPythonType(exception.BaseType!), default))
+            .Pointer;
         Marshal.FreeCoTaskMem((nint)doc);
         Marshal.FreeCoTaskMem((nint)fullName);
-        declared.Add(exception, type);
+        exportedTypes.Add(exception, type);
         return new(type);
     }
 }

@@ -11,15 +11,15 @@ public class PyFunction : PyObject, IPyHandle<PyFunction>
     protected PyFunction(BorrowedRef callable)
         : base(callable) { }
 
-    static bool IPyHandle<PyFunction>.Accepts(BorrowedRef value) => Kinds.IsCallable(value);
+    static bool IPyHandle<PyFunction>.Accepts(BorrowedRef value) => TypeChecks.IsCallable(value);
 
-    static PyFunction IPyHandle<PyFunction>.Keep(BorrowedRef value) => new(Checked(value));
+    static PyFunction IPyHandle<PyFunction>.Create(BorrowedRef value) => new(CheckCallable(value));
 
-    protected static BorrowedRef Checked(BorrowedRef value) =>
-        Kinds.IsCallable(value) ? value : throw new PyMisfit(value, "callable");
+    protected static BorrowedRef CheckCallable(BorrowedRef value) =>
+        TypeChecks.IsCallable(value) ? value : throw new PyTypeMismatchException(value, "callable");
 
     /// <summary>Calls the function. An exception in the script is thrown as a <see cref="PyError"/>.</summary>
-    public void Call(params ReadOnlySpan<PyValue> arguments) => PyCall.Function(Ref, arguments).Dispose();
+    public void Call(params ReadOnlySpan<PyValue> arguments) => PyCall.Call(Ref, arguments).Dispose();
 
     /// <summary>
     /// Calls the function. An exception in the script is displayed like an uncaught one. Returns whether the call succeeded.
@@ -45,13 +45,13 @@ public sealed class PyFunction<TResult> : PyFunction, IPyHandle<PyFunction<TResu
     PyFunction(BorrowedRef callable)
         : base(callable) { }
 
-    static bool IPyHandle<PyFunction<TResult>>.Accepts(BorrowedRef value) => Kinds.IsCallable(value);
+    static bool IPyHandle<PyFunction<TResult>>.Accepts(BorrowedRef value) => TypeChecks.IsCallable(value);
 
-    static PyFunction<TResult> IPyHandle<PyFunction<TResult>>.Keep(BorrowedRef value) => new(Checked(value));
+    static PyFunction<TResult> IPyHandle<PyFunction<TResult>>.Create(BorrowedRef value) => new(CheckCallable(value));
 
     public new TResult Call(params ReadOnlySpan<PyValue> arguments)
     {
-        using NewRef result = PyCall.Function(Ref, arguments);
+        using NewRef result = PyCall.Call(Ref, arguments);
         return PyConvert<TResult>.Read(result.Borrow());
     }
 }

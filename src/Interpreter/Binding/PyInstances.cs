@@ -14,54 +14,54 @@ public static unsafe class PyInstances
     static readonly bool ReportsType = PythonLibrary.Version.Minor >= 9;
 
     /// <summary>Gets the number of C# objects that scripts reference.</summary>
-    public static int Count => HeldObjects.Count;
+    public static int Count => ObjectTable.Count;
 
-    static ref int Index(nint self) => ref *(int*)(self + PyStorage.Offset);
+    static ref int Index(nint self) => ref *(int*)(self + PyLayout.Offset);
 
     /// <summary>Returns the C# object of an instance, or null if its <c>__init__</c> was not called.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static object? Target(BorrowedRef self) => HeldObjects.Get(Index(self.Pointer));
+    public static object? Target(BorrowedRef self) => ObjectTable.Get(Index(self.Pointer));
 
     /// <summary>Returns the C# object of <c>self</c> in a method. The interpreter has already checked the type.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Self<T>(nint self)
-        where T : class => Unsafe.As<T>(HeldObjects.Get(Index(self)) ?? throw NotInitialised(self));
+        where T : class => Unsafe.As<T>(ObjectTable.Get(Index(self)) ?? throw NotInitialized(self));
 
-    static PyError NotInitialised(nint self) =>
+    static PyError NotInitialized(nint self) =>
         PyError.TypeError($"{TypeNames.Of(new(self))}.__init__() must be called when overriding __init__");
 
     /// <summary>Connects a new Python object with its C# object. Called at the end of each constructor.</summary>
     public static void Attach(nint self, IPyInstance target)
     {
         ref PyLink link = ref target.PyLink;
-        if (link.Holder != 0)
+        if (link.PythonObject != 0)
             throw new InvalidOperationException("A constructor must not hand its object to scripts.");
         if (Index(self) != 0)
-            End(self); // __init__ was called again: the first object ends
-        Index(self) = HeldObjects.Add(target);
-        link.Holder = self;
-        link.Run = InterpreterRun.Number;
-        link.Whole = target is IPyPart part ? ToPython(part.Whole).Pointer : 0;
+            Detach(self); // __init__ was called again: the first object ends
+        Index(self) = ObjectTable.Add(target);
+        link.PythonObject = self;
+        link.SessionId = InterpreterSession.CurrentId;
+        link.OwnerReference = target is IPyDependent dependent ? ToPython(dependent.Owner).Pointer : 0;
     }
 
     /// <summary>
     /// Returns the Python object of a C# object. It is always the same as long as it exists. An object that has ended can only be
-    /// passed to scripts again if it needs no disposal; use a <see cref="PyHold{T}"/> to prevent that it ends.
+    /// passed to scripts again if it needs no disposal; use a <see cref="PyStrongRef{T}"/> to prevent that it ends.
     /// </summary>
     public static NewRef ToPython(IPyInstance? target)
     {
         if (target is null)
-            return Known.None.Own();
+            return Builtins.None.Own();
         ref PyLink link = ref target.PyLink;
-        if (link.Holder != 0 && link.Run == InterpreterRun.Number)
-            return new BorrowedRef(link.Holder).Own();
-        if (link.Ended && HasEnd(target))
+        if (link.PythonObject != 0 && link.SessionId == InterpreterSession.CurrentId)
+            return new BorrowedRef(link.PythonObject).Own();
+        if (link.HasEnded && NeedsDisposal(target))
             throw new InvalidOperationException(
-                $"This {target.PyClass.FullName} has ended: no script references it, and C# did not keep it with a PyHold."
+                $"This {target.PyClass.FullName} has ended: no script references it, and C# did not keep it with a PyStrongRef."
             );
         NewRef self = PyError.Check(CPython.PyType_GenericAlloc(target.PyClass.Type, 0));
-        link.Holder = 0;
-        link.Ended = false;
+        link.PythonObject = 0;
+        link.HasEnded = false;
         Attach(self.Pointer, target);
         return self;
     }
@@ -75,17 +75,17 @@ public static unsafe class PyInstances
             members.Slot(SlotId.Clear, (delegate* unmanaged[Cdecl]<nint, int>)&Clear);
         }
         if (!hasParent && PythonLibrary.Version.Minor >= 9)
-            members.Slot(SlotId.Members, weakReferences);
+            members.Slot(SlotId.Members, weakReferenceMembers);
     }
 
-    internal static void* RefuseNew => (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Refuse;
+    internal static void* RejectNew => (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&ThrowCannotCreate;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint Refuse(nint type, nint arguments, nint keywords)
+    static nint ThrowCannotCreate(nint type, nint arguments, nint keywords)
     {
         try
         {
-            throw PyError.TypeError($"cannot create '{TypeNames.Short(new(type))}' instances");
+            throw PyError.TypeError($"cannot create '{TypeNames.OfType(new(type))}' instances");
         }
         catch (Exception e)
         {
@@ -93,10 +93,10 @@ public static unsafe class PyInstances
         }
     }
 
-    internal static void* AcceptInit => (delegate* unmanaged[Cdecl]<nint, nint, nint, int>)&Accept;
+    internal static void* IgnoreInit => (delegate* unmanaged[Cdecl]<nint, nint, nint, int>)&ReturnSuccess;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int Accept(nint self, nint arguments, nint keywords) => 0;
+    static int ReturnSuccess(nint self, nint arguments, nint keywords) => 0;
 
     /// <summary>Creates an instance of a type, or of a script class that derives from it, for a new C# object.</summary>
     public static nint New(nint type, IPyInstance target)
@@ -106,38 +106,38 @@ public static unsafe class PyInstances
         return self.Pointer;
     }
 
-    static readonly MemberDefinition* weakReferences = PyMembers.Table([
+    static readonly MemberDefinition* weakReferenceMembers = PyMembers.CopyToNative([
         new MemberDefinition
         {
-            Name = PyMembers.Constant("__weaklistoffset__"u8),
+            Name = PyMembers.GetPointer("__weaklistoffset__"u8),
             Type = MemberType.Offset,
-            Offset = PyStorage.WeakReferences,
+            Offset = PyLayout.WeakReferencesOffset,
             Flags = MemberDefinition.ReadOnly,
         },
     ]);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Deallocate(nint self) => Finish(self);
+    static void Deallocate(nint self) => Destroy(self);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void DeallocateCollected(nint self)
     {
         CPython.PyObject_GC_UnTrack(self);
-        Finish(self);
+        Destroy(self);
     }
 
-    static void Finish(nint self)
+    static void Destroy(nint self)
     {
-        if (*(nint*)(self + PyStorage.WeakReferences) != 0)
+        if (*(nint*)(self + PyLayout.WeakReferencesOffset) != 0)
             CPython.PyObject_ClearWeakRefs(new(self));
-        End(self);
+        Detach(self);
         Free(self);
     }
 
     /// <summary>Frees the memory and releases the reference to the type.</summary>
     internal static void Free(nint self)
     {
-        BorrowedRef type = InPlace.Type(new(self));
+        BorrowedRef type = ObjectMemory.Type(new(self));
         if (((TypeFlags)CPython.PyType_GetFlags(type) & TypeFlags.Collected) != 0)
             CPython.PyObject_GC_Del(self);
         else
@@ -149,26 +149,26 @@ public static unsafe class PyInstances
 
     static bool IsScriptClass(BorrowedRef type)
     {
-        nint end = CPython.PyType_GetSlot(type, SlotId.Dealloc);
-        return end != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&Deallocate
-            && end != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&DeallocateCollected;
+        nint deallocator = CPython.PyType_GetSlot(type, SlotId.Dealloc);
+        return deallocator != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&Deallocate
+            && deallocator != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&DeallocateCollected;
     }
 
-    static bool HasEnd(object target) => target is IDisposable or IPyReferences;
+    static bool NeedsDisposal(object target) => target is IDisposable or IPyReferences;
 
-    static void End(nint self)
+    static void Detach(nint self)
     {
-        if (HeldObjects.Remove(Index(self)) is not { } target)
+        if (ObjectTable.Remove(Index(self)) is not { } target)
             return;
         Index(self) = 0;
         ref PyLink link = ref Unsafe.As<IPyInstance>(target).PyLink;
-        link.Holder = 0;
-        link.Ended = true;
-        if (HasEnd(target))
-            InterpreterRun.Finish(Unsafe.As<IPyInstance>(target));
-        if (link.Whole != 0)
-            CPython.Release(link.Whole);
-        link.Whole = 0;
+        link.PythonObject = 0;
+        link.HasEnded = true;
+        if (NeedsDisposal(target))
+            InterpreterSession.DisposeObject(Unsafe.As<IPyInstance>(target));
+        if (link.OwnerReference != 0)
+            CPython.Release(link.OwnerReference);
+        link.OwnerReference = 0;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -177,20 +177,20 @@ public static unsafe class PyInstances
         int result = VisitType(self, visit, argument);
         if (result != 0 || Target(new(self)) is not IPyInstance target)
             return result;
-        if (target.PyLink.Whole != 0)
-            result = ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(target.PyLink.Whole, argument);
-        return result == 0 && target is IPyReferences ? PyVisitor.Count(target, visit, argument) : result;
+        if (target.PyLink.OwnerReference != 0)
+            result = ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(target.PyLink.OwnerReference, argument);
+        return result == 0 && target is IPyReferences ? PyVisitor.ReportReferences(target, visit, argument) : result;
     }
 
     /// <summary>Reports the type to the cycle collector. Required since Python 3.9, not allowed before.</summary>
     internal static int VisitType(nint self, nint visit, nint argument) =>
-        ReportsType ? ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument) : 0;
+        ReportsType ? ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(ObjectMemory.Type(new(self)).Pointer, argument) : 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Clear(nint self)
     {
         if (Target(new(self)) is IPyReferences target)
-            PyVisitor.LetGo((IPyInstance)target);
+            PyVisitor.ReleaseReferences((IPyInstance)target);
         return 0;
     }
 }

@@ -14,10 +14,10 @@ abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
         "builtins.native_iterator"u8,
         default,
         null,
-        PyStorage.Object(collected: false),
+        PyLayout.Object(collected: false),
         new PyMembers()
             .Slot(SlotId.Iterate, (delegate* unmanaged[Cdecl]<BorrowedRef, nint>)&Iterate)
-            .Slot(SlotId.Next, (delegate* unmanaged[Cdecl]<nint, nint>)&Step)
+            .Slot(SlotId.Next, (delegate* unmanaged[Cdecl]<nint, nint>)&GetNext)
     );
 
     PyLink link;
@@ -37,11 +37,11 @@ abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
     static nint Iterate(BorrowedRef self) => self.Own().Pointer;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint Step(nint self)
+    static nint GetNext(nint self)
     {
         try
         {
-            InterpreterRun.CheckThread();
+            InterpreterSession.CheckThread();
             return PyInstances.Self<PyIterator>(self).Next().Pointer;
         }
         catch (Exception e)
@@ -61,7 +61,7 @@ sealed class PyIterator<T>(IEnumerator<T> items) : PyIterator
 /// <summary>Converts enumerators to Python iterators. The other direction is not supported.</summary>
 sealed class IteratorConverter<T> : PyConverter<IEnumerator<T>>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => false;
+    public override bool Matches(BorrowedRef value, bool exact) => false;
 
     public override IEnumerator<T> Read(BorrowedRef value) =>
         throw new NotSupportedException("Python iterators cannot be converted; use a list parameter.");

@@ -34,29 +34,29 @@ public sealed unsafe class PyMembers
         while (!names.IsEmpty)
         {
             byte kind = names[0];
-            ReadOnlySpan<byte> name = Cut(ref names, 1);
-            ReadOnlySpan<byte> doc = Cut(ref names, 0);
+            ReadOnlySpan<byte> name = ReadText(ref names, 1);
+            ReadOnlySpan<byte> doc = ReadText(ref names, 0);
             nint function = functions[next++];
             if (kind == 's')
-                slots.Add(new() { Id = Number(name), Value = function });
+                slots.Add(new() { Id = ParseNumber(name), Value = function });
             else if (kind is (byte)'p' or (byte)'r')
                 properties.Add(
                     new()
                     {
-                        Name = Constant(name),
+                        Name = GetPointer(name),
                         Get = function,
                         Set = kind == 'p' ? functions[next++] : 0,
-                        Doc = Constant(doc),
+                        Doc = GetPointer(doc),
                     }
                 );
             else
-                methods.Add(Define(name, function, Flags(kind), doc));
+                methods.Add(Define(name, function, GetFlags(kind), doc));
         }
         return this;
     }
 
     /// <summary>Returns the text between a start index and the next zero byte, and removes it from the list.</summary>
-    static ReadOnlySpan<byte> Cut(ref ReadOnlySpan<byte> names, int start)
+    static ReadOnlySpan<byte> ReadText(ref ReadOnlySpan<byte> names, int start)
     {
         int end = names.IndexOf((byte)0);
         ReadOnlySpan<byte> text = names[start..end];
@@ -64,9 +64,9 @@ public sealed unsafe class PyMembers
         return text;
     }
 
-    static int Number(ReadOnlySpan<byte> digits) => Utf8Parser.TryParse(digits, out int number, out _) ? number : 0;
+    static int ParseNumber(ReadOnlySpan<byte> digits) => Utf8Parser.TryParse(digits, out int number, out _) ? number : 0;
 
-    static MethodFlags Flags(byte kind) =>
+    static MethodFlags GetFlags(byte kind) =>
         kind switch
         {
             (byte)'f' => MethodFlags.FastCall | MethodFlags.Keywords,
@@ -89,7 +89,7 @@ public sealed unsafe class PyMembers
 
     public PyMembers Property(ReadOnlySpan<byte> name, delegate* unmanaged[Cdecl]<nint, nint, nint> get)
     {
-        properties.Add(new() { Name = Constant(name), Get = (nint)get });
+        properties.Add(new() { Name = GetPointer(name), Get = (nint)get });
         return this;
     }
 
@@ -110,36 +110,36 @@ public sealed unsafe class PyMembers
     static MethodDefinition Define(ReadOnlySpan<byte> name, nint function, MethodFlags flags, ReadOnlySpan<byte> doc) =>
         new()
         {
-            Name = Constant(name),
+            Name = GetPointer(name),
             Function = function,
             Flags = flags,
-            Doc = Constant(doc),
+            Doc = GetPointer(doc),
         };
 
-    internal static byte* Constant(ReadOnlySpan<byte> text) =>
+    internal static byte* GetPointer(ReadOnlySpan<byte> text) =>
         text.IsEmpty ? null : (byte*)Unsafe.AsPointer(ref MemoryMarshal.GetReference(text));
 
-    internal MethodDefinition* Methods => Table(methods);
+    internal MethodDefinition* Methods => CopyToNative(methods);
 
-    internal TypeSpec* ToSpec(byte* name, byte* doc, PyStorage storage, bool hasParent)
+    internal TypeSpec* CreateSpec(byte* name, byte* doc, PyLayout layout, bool hasBaseClass)
     {
         if (methods.Count > 0)
-            Slot(SlotId.Methods, Table(methods));
+            Slot(SlotId.Methods, CopyToNative(methods));
         if (properties.Count > 0)
-            Slot(SlotId.Properties, Table(properties));
+            Slot(SlotId.Properties, CopyToNative(properties));
         if (doc != null)
             Slot(SlotId.Doc, doc);
-        if (storage.HoldsObject)
-            PyInstances.AddSlots(this, storage.Collected, hasParent);
-        if (storage.Size > 0)
-            AddCreation();
-        TypeSpec* spec = Table([default(TypeSpec)]);
+        if (layout.WrapsObject)
+            PyInstances.AddSlots(this, layout.IsTracked, hasBaseClass);
+        if (layout.Size > 0)
+            AddCreationSlots();
+        TypeSpec* spec = CopyToNative([default(TypeSpec)]);
         *spec = new()
         {
             Name = name,
-            Size = storage.Size,
-            Flags = TypeFlags.Default | TypeFlags.Subclassable | (storage.Collected ? TypeFlags.Collected : 0),
-            Slots = Table(slots),
+            Size = layout.Size,
+            Flags = TypeFlags.Default | TypeFlags.Subclassable | (layout.IsTracked ? TypeFlags.Collected : 0),
+            Slots = CopyToNative(slots),
         };
         return spec;
     }
@@ -148,18 +148,18 @@ public sealed unsafe class PyMembers
     /// Adds the functions that create instances. Scripts can create instances of types with <c>__init__</c> or <c>__new__</c>;
     /// instances of other types are only created by C#.
     /// </summary>
-    void AddCreation()
+    void AddCreationSlots()
     {
         bool hasNew = slots.Any(slot => slot.Id == SlotId.New),
             hasInit = slots.Any(slot => slot.Id == SlotId.Init);
         if (!hasNew)
-            Slot(SlotId.New, hasInit ? (void*)PythonLibrary.Data("PyType_GenericNew") : PyInstances.RefuseNew);
+            Slot(SlotId.New, hasInit ? (void*)PythonLibrary.GetData("PyType_GenericNew") : PyInstances.RejectNew);
         else if (!hasInit)
-            Slot(SlotId.Init, PyInstances.AcceptInit);
+            Slot(SlotId.Init, PyInstances.IgnoreInit);
     }
 
     /// <summary>Copies records and an empty terminating record to native memory that is never freed.</summary>
-    internal static T* Table<T>(List<T> records)
+    internal static T* CopyToNative<T>(List<T> records)
         where T : unmanaged
     {
         var table = (T*)NativeMemory.AllocZeroed((nuint)records.Count + 1, (nuint)sizeof(T));

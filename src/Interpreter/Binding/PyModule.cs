@@ -14,7 +14,7 @@ public sealed unsafe class PyModule
     readonly byte* doc;
     readonly delegate* unmanaged[Cdecl]<nint> import;
     readonly PyMembers members;
-    readonly Action<BorrowedRef> complete;
+    readonly Action<BorrowedRef> onCreated;
     readonly PyModule[] children;
     ModuleDefinition* definition;
 
@@ -22,21 +22,21 @@ public sealed unsafe class PyModule
     /// The native function that the interpreter calls for the import. It must return the result of <see cref="Import"/>.
     /// </param>
     /// <param name="members">The functions of the module.</param>
-    /// <param name="complete">Adds types and constants to the module.</param>
+    /// <param name="onCreated">Adds types and constants to the module.</param>
     /// <param name="children">The submodules, which are imported together with this module.</param>
     public PyModule(
         ReadOnlySpan<byte> name,
         ReadOnlySpan<byte> doc,
         delegate* unmanaged[Cdecl]<nint> import,
         PyMembers members,
-        Action<BorrowedRef> complete,
+        Action<BorrowedRef> onCreated,
         params PyModule[] children
     )
     {
-        this.name = PyMembers.Constant(name);
-        this.doc = PyMembers.Constant(doc);
+        this.name = PyMembers.GetPointer(name);
+        this.doc = PyMembers.GetPointer(doc);
         this.import = import;
-        (this.members, this.complete, this.children) = (members, complete, children);
+        (this.members, this.onCreated, this.children) = (members, onCreated, children);
     }
 
     public string Name => Marshal.PtrToStringUTF8((nint)name)!;
@@ -57,7 +57,7 @@ public sealed unsafe class PyModule
     {
         try
         {
-            return Make().Pointer;
+            return Create().Pointer;
         }
         catch (Exception e)
         {
@@ -65,11 +65,11 @@ public sealed unsafe class PyModule
         }
     }
 
-    NewRef Make()
+    NewRef Create()
     {
         if (definition == null)
         {
-            definition = PyMembers.Table([default(ModuleDefinition)]);
+            definition = PyMembers.CopyToNative([default(ModuleDefinition)]);
             *definition = new()
             {
                 References = 1,
@@ -83,12 +83,12 @@ public sealed unsafe class PyModule
         NewRef module = PyError.Check(CPython.PyModule_Create2(definition, CPython.ApiVersion));
         try
         {
-            complete(module.Borrow());
+            onCreated(module.Borrow());
             foreach (PyModule child in children)
             {
-                using NewRef part = child.Make();
-                PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), child.name, part.Borrow()));
-                Set(module.Borrow(), child.Name[(Name.Length + 1)..], part.Borrow());
+                using NewRef submodule = child.Create();
+                PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), child.name, submodule.Borrow()));
+                Set(module.Borrow(), child.Name[(Name.Length + 1)..], submodule.Borrow());
             }
             return module;
         }

@@ -9,10 +9,10 @@ public static class PyNames
 {
     static readonly Dictionary<string, nint> interned = new(StringComparer.Ordinal);
 
-    static PyNames() => InterpreterRun.Ended += interned.Clear;
+    static PyNames() => InterpreterSession.Ended += interned.Clear;
 
     /// <summary>Returns an attribute, or null with a pending error.</summary>
-    public static NewRef Find(BorrowedRef target, string name) => CPython.PyObject_GetAttr(target, Intern(name));
+    public static NewRef GetAttribute(BorrowedRef target, string name) => CPython.PyObject_GetAttr(target, Intern(name));
 
     public static void Set(BorrowedRef target, string name, PyValue value)
     {
@@ -22,9 +22,9 @@ public static class PyNames
     }
 
     /// <summary>Returns whether a Python string equals a name.</summary>
-    public static bool Is(BorrowedRef text, string name)
+    public static bool AreEqual(BorrowedRef text, string name)
     {
-        if (!InPlace.TryAscii(text, out var characters))
+        if (!ObjectMemory.TryReadAscii(text, out var characters))
             return FromPython.String(text) == name;
         if (characters.Length != name.Length)
             return false;

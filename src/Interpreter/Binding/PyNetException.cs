@@ -8,13 +8,13 @@ namespace Interpreter.Binding;
 /// </summary>
 sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclared
 {
-    const string Attribute = "__net_exception__";
+    const string AttributeName = "__net_exception__";
 
     static readonly PyClass declaration = new(
         "builtins.NetException"u8,
         "The .NET exception behind a Python one."u8,
         null,
-        PyStorage.Object(collected: false),
+        PyLayout.Object(collected: false),
         new()
     );
 
@@ -26,8 +26,8 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    /// <param name="reason">The Python exception that is set as the cause of the pending one.</param>
-    public static void AttachToPending(Exception exception, PyObject? reason = null)
+    /// <param name="cause">The Python exception that is set as the cause of the pending one.</param>
+    public static void AttachToPending(Exception exception, PyObject? cause = null)
     {
         nint type,
             value,
@@ -35,17 +35,17 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
         CPython.PyErr_Fetch(&type, &value, &traceback);
         CPython.PyErr_NormalizeException(&type, &value, &traceback);
         using (NewRef holder = PyInstances.ToPython(new PyNetException(exception)))
-            PyNames.Set(new(value), Attribute, holder.Borrow());
-        if (reason is not null)
-            CPython.PyException_SetCause(new(value), reason.Ref.Own().Steal());
+            PyNames.Set(new(value), AttributeName, holder.Borrow());
+        if (cause is not null)
+            CPython.PyException_SetCause(new(value), cause.Ref.Own().Steal());
         CPython.PyErr_Restore(type, value, traceback);
     }
 
-    public static Exception? Behind(PyObject? exception)
+    public static Exception? FindAttached(PyObject? exception)
     {
         if (exception is null)
             return null;
-        using NewRef holder = PyNames.Find(exception.Ref, Attribute);
+        using NewRef holder = PyNames.GetAttribute(exception.Ref, AttributeName);
         if (!holder.IsNull)
             return declaration.Accepts(holder.Borrow()) ? declaration.Read<PyNetException>(holder.Borrow()).Exception : null;
         // The search can also fail at the recursion limit. Do not throw that error: creating it would search again.

@@ -12,7 +12,7 @@ namespace Interpreter.Binding;
 /// object, create a separate handle with <c>new PyObject(handle.Ref)</c>. </remarks>
 public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 {
-    readonly int run = InterpreterRun.Number;
+    readonly int sessionId = InterpreterSession.CurrentId;
     nint pointer;
     IPyInstance? owner;
 
@@ -22,7 +22,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     protected PyObject(NewRef value) => pointer = value.Pointer;
 
     /// <summary>Creates a handle that takes ownership of a reference. Returns null for a null reference.</summary>
-    public static PyObject? Take(NewRef value) => value.IsNull ? null : new(value);
+    public static PyObject? FromOwned(NewRef value) => value.IsNull ? null : new(value);
 
     /// <summary>Returns a module by its full name and imports it if necessary.</summary>
     public static unsafe PyObject Import(string module)
@@ -35,10 +35,10 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 
     static bool IPyHandle<PyObject>.Accepts(BorrowedRef value) => true;
 
-    static PyObject IPyHandle<PyObject>.Keep(BorrowedRef value) => new(value);
+    static PyObject IPyHandle<PyObject>.Create(BorrowedRef value) => new(value);
 
     /// <summary>Gets whether the handle is valid.</summary>
-    public bool IsAlive => pointer != 0 && run == InterpreterRun.Number;
+    public bool IsAlive => pointer != 0 && sessionId == InterpreterSession.CurrentId;
 
     /// <exception cref="ObjectDisposedException">The handle was disposed, or its interpreter has stopped.</exception>
     public BorrowedRef Ref => IsAlive ? new(pointer) : throw new ObjectDisposedException(nameof(PyObject));
@@ -65,23 +65,23 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     internal NewRef Detach()
     {
         GC.SuppressFinalize(this);
-        bool current = run == InterpreterRun.Number;
-        nint held = Interlocked.Exchange(ref pointer, 0);
-        return new(current ? held : 0);
+        bool isCurrent = sessionId == InterpreterSession.CurrentId;
+        nint reference = Interlocked.Exchange(ref pointer, 0);
+        return new(isCurrent ? reference : 0);
     }
 
     void Release()
     {
-        nint held = Interlocked.Exchange(ref pointer, 0);
-        if (held != 0)
-            InterpreterRun.Drop(held, run);
+        nint reference = Interlocked.Exchange(ref pointer, 0);
+        if (reference != 0)
+            InterpreterSession.ReleaseReference(reference, sessionId);
     }
 
     /// <summary>
     /// Sets the only object whose references include this handle, even if other objects store it as well. Returns false if it
     /// already was the owner.
     /// </summary>
-    public bool GiveTo(IPyInstance owner)
+    public bool SetOwner(IPyInstance owner)
     {
         bool isNew = this.owner != owner;
         this.owner = owner;
@@ -92,9 +92,9 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     /// Returns whether an object must report this handle to the cycle collector. The collector must see each reference only once,
     /// even if several objects share the handle by mistake: the first object that reports it becomes its owner.
     /// </summary>
-    internal bool BelongsTo(IPyInstance candidate)
+    internal bool IsOwnedBy(IPyInstance candidate)
     {
-        if (owner is null or { PyLink.Ended: true })
+        if (owner is null or { PyLink.HasEnded: true })
             owner = candidate;
         return owner == candidate && IsAlive;
     }
@@ -103,14 +103,14 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     public T As<T>() => PyConvert<T>.Read(Ref);
 
     /// <summary>Returns the value of an attribute.</summary>
-    public PyObject Get(string attribute) => new(PyError.Check(PyNames.Find(Ref, attribute)));
+    public PyObject Get(string attribute) => new(PyError.Check(PyNames.GetAttribute(Ref, attribute)));
 
     public bool TryGet(string attribute, [NotNullWhen(true)] out PyObject? value)
     {
-        value = Take(PyNames.Find(Ref, attribute));
+        value = FromOwned(PyNames.GetAttribute(Ref, attribute));
         if (value is not null)
             return true;
-        if (CPython.PyErr_ExceptionMatches(Known.AttributeError) == 0)
+        if (CPython.PyErr_ExceptionMatches(Builtins.AttributeError) == 0)
             throw PyError.TakePending();
         CPython.PyErr_Clear();
         return false;
@@ -119,11 +119,12 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     public void Set(string attribute, PyValue value) => PyNames.Set(Ref, attribute, value);
 
     /// <summary>Calls a method. Throws an AttributeError if it does not exist.</summary>
-    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) => PyCall.Method(Ref, name, arguments).Dispose();
+    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) =>
+        PyCall.CallMethod(Ref, name, arguments).Dispose();
 
     public TResult CallMethod<TResult>(string name, params ReadOnlySpan<PyValue> arguments)
     {
-        using NewRef result = PyCall.Method(Ref, name, arguments);
+        using NewRef result = PyCall.CallMethod(Ref, name, arguments);
         return PyConvert<TResult>.Read(result.Borrow());
     }
 
@@ -140,5 +141,5 @@ public interface IPyHandle<TSelf>
 {
     static abstract bool Accepts(BorrowedRef value);
 
-    static abstract TSelf Keep(BorrowedRef value);
+    static abstract TSelf Create(BorrowedRef value);
 }

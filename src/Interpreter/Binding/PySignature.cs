@@ -8,36 +8,40 @@ namespace Interpreter.Binding;
 /// </summary>
 public sealed unsafe class PySignature
 {
-    const int MostParameters = 16;
+    const int MaxParameters = 16;
 
     readonly string function;
     readonly string[] parameters;
-    readonly int required;
-    readonly bool positional;
-    readonly string? misfit;
-    readonly string? wrongObject;
+    readonly int requiredCount;
+    readonly bool positionalOnly;
+    readonly string? mismatchMessage;
+    readonly string? wrongObjectMessage;
 
     /// <param name="function">The function name for error messages.</param>
     /// <param name="parameters">
     /// The parameter names, separated by spaces. The suffix "=" marks a parameter with a default value.
     /// </param>
-    /// <param name="positional">Whether arguments can only be passed by position.</param>
-    /// <param name="misfit">See <see cref="PyAttribute.Misfit"/>.</param>
-    /// <param name="wrongObject">See <see cref="PyAttribute.WrongObject"/>.</param>
+    /// <param name="positionalOnly">Whether arguments can only be passed by position.</param>
+    /// <param name="mismatchMessage">See <see cref="PyAttribute.MismatchMessage"/>.</param>
+    /// <param name="wrongObjectMessage">See <see cref="PyAttribute.WrongObjectMessage"/>.</param>
     public PySignature(
         string function,
         string parameters,
-        bool positional = false,
-        string? misfit = null,
-        string? wrongObject = null
+        bool positionalOnly = false,
+        string? mismatchMessage = null,
+        string? wrongObjectMessage = null
     )
     {
         this.function = function;
         this.parameters = parameters.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        required = this.parameters.Count(name => !name.EndsWith('='));
+        requiredCount = this.parameters.Count(name => !name.EndsWith('='));
         for (int i = 0; i < this.parameters.Length; i++)
             this.parameters[i] = this.parameters[i].TrimEnd('=');
-        (this.positional, this.misfit, this.wrongObject) = (positional, misfit, wrongObject);
+        (this.positionalOnly, this.mismatchMessage, this.wrongObjectMessage) = (
+            positionalOnly,
+            mismatchMessage,
+            wrongObjectMessage
+        );
     }
 
     /// <summary>Calls the function with the arguments in parameter order. Omitted arguments are null.</summary>
@@ -50,88 +54,88 @@ public sealed unsafe class PySignature
         BorrowedRef names
     )
     {
-        BorrowedRef* places = stackalloc BorrowedRef[MostParameters];
-        Mismatch mismatch = Place(arguments, count, names, places);
+        BorrowedRef* boundArguments = stackalloc BorrowedRef[MaxParameters];
+        Mismatch mismatch = Bind(arguments, count, names, boundArguments);
         if (!mismatch.IsNone)
-            throw new PyMismatch(Explain(mismatch, count));
+            throw new PyArgumentException(Explain(mismatch, count));
         try
         {
-            return function(self, places);
+            return function(self, boundArguments);
         }
-        catch (PyMisfit fault) when (misfit is null && wrongObject is null)
+        catch (PyTypeMismatchException exception) when (mismatchMessage is null && wrongObjectMessage is null)
         {
-            throw new PyMismatch(Explain(fault, places, parameters.Length));
+            throw new PyArgumentException(Explain(exception, boundArguments, parameters.Length));
         }
     }
 
     /// <summary>Creates the error for arguments that match no overload of a function.</summary>
-    /// <param name="forms">A description of the parameters of all overloads.</param>
-    public static PyMismatch NoneFits(string forms, BorrowedRef* arguments, nint count, BorrowedRef names)
+    /// <param name="signatures">A description of the parameters of all overloads.</param>
+    public static PyArgumentException NoMatchingOverload(string signatures, BorrowedRef* arguments, nint count, BorrowedRef names)
     {
-        var given = new List<string>();
+        var types = new List<string>();
         for (nint i = 0; i < count; i++)
-            given.Add(TypeNames.Of(arguments[i]));
-        for (nint i = 0; !names.IsNull && i < InPlace.TupleLength(names); i++)
-            given.Add($"{FromPython.String(InPlace.TupleItems(names)[i])}: {TypeNames.Of(arguments[count + i])}");
-        return new($"takes {forms}, not ({string.Join(", ", given)})");
+            types.Add(TypeNames.Of(arguments[i]));
+        for (nint i = 0; !names.IsNull && i < ObjectMemory.TupleLength(names); i++)
+            types.Add($"{FromPython.String(ObjectMemory.TupleItems(names)[i])}: {TypeNames.Of(arguments[count + i])}");
+        return new($"takes {signatures}, not ({string.Join(", ", types)})");
     }
 
     /// <summary>
     /// Sorts the arguments into the order of the parameters. Returns false if their number or names do not match.
     /// </summary>
-    public bool TryPlace(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* places) =>
-        Place(arguments, count, names, places).IsNone;
+    public bool TryBind(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* boundArguments) =>
+        Bind(arguments, count, names, boundArguments).IsNone;
 
-    Mismatch Place(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* places)
+    Mismatch Bind(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* boundArguments)
     {
-        Mismatch mismatch = PlaceUnnamed(arguments, count, places);
+        Mismatch mismatch = BindPositional(arguments, count, boundArguments);
         if (!names.IsNull)
-            for (nint i = 0; i < InPlace.TupleLength(names) && mismatch.IsNone; i++)
-                mismatch = PlaceNamed(InPlace.TupleItems(names)[i], arguments[count + i], places);
-        return mismatch.IsNone ? FindMissing(places) : mismatch;
+            for (nint i = 0; i < ObjectMemory.TupleLength(names) && mismatch.IsNone; i++)
+                mismatch = BindKeyword(ObjectMemory.TupleItems(names)[i], arguments[count + i], boundArguments);
+        return mismatch.IsNone ? FindMissing(boundArguments) : mismatch;
     }
 
-    Mismatch PlaceUnnamed(BorrowedRef* arguments, nint count, BorrowedRef* places)
+    Mismatch BindPositional(BorrowedRef* arguments, nint count, BorrowedRef* boundArguments)
     {
         if (count > parameters.Length)
-            return new(Problem.TooMany);
+            return new(Problem.TooManyArguments);
         for (int i = 0; i < parameters.Length; i++)
-            places[i] = i < count ? arguments[i] : default;
+            boundArguments[i] = i < count ? arguments[i] : default;
         return default;
     }
 
-    Mismatch PlaceNamed(BorrowedRef name, BorrowedRef value, BorrowedRef* places)
+    Mismatch BindKeyword(BorrowedRef name, BorrowedRef value, BorrowedRef* boundArguments)
     {
-        if (positional)
-            return new(Problem.Named, name);
+        if (positionalOnly)
+            return new(Problem.PositionalOnly, name);
         for (int i = 0; i < parameters.Length; i++)
         {
-            if (!PyNames.Is(name, parameters[i]))
+            if (!PyNames.AreEqual(name, parameters[i]))
                 continue;
-            if (!places[i].IsNull)
-                return new(Problem.Twice, name);
-            places[i] = value;
+            if (!boundArguments[i].IsNull)
+                return new(Problem.DuplicateValue, name);
+            boundArguments[i] = value;
             return default;
         }
-        return new(Problem.Unknown, name);
+        return new(Problem.UnknownKeyword, name);
     }
 
-    Mismatch FindMissing(BorrowedRef* places)
+    Mismatch FindMissing(BorrowedRef* boundArguments)
     {
-        for (int i = 0; i < required; i++)
-            if (places[i].IsNull)
-                return new(Problem.Missing, Parameter: i);
+        for (int i = 0; i < requiredCount; i++)
+            if (boundArguments[i].IsNull)
+                return new(Problem.MissingArgument, Parameter: i);
         return default;
     }
 
     enum Problem
     {
         None,
-        TooMany,
-        Named,
-        Unknown,
-        Twice,
-        Missing,
+        TooManyArguments,
+        PositionalOnly,
+        UnknownKeyword,
+        DuplicateValue,
+        MissingArgument,
     }
 
     /// <summary>The reason why arguments do not match. The message is only created if no overload matches.</summary>
@@ -143,46 +147,54 @@ public sealed unsafe class PySignature
     string Explain(Mismatch mismatch, nint count) =>
         mismatch.Problem switch
         {
-            Problem.TooMany when required == parameters.Length => $"takes {required} arguments ({count} given)",
-            Problem.TooMany => $"takes {required} to {parameters.Length} arguments ({count} given)",
-            Problem.Named => "takes no keyword arguments",
-            Problem.Unknown => $"got an unexpected keyword argument '{FromPython.String(mismatch.Name)}'",
-            Problem.Twice => $"got multiple values for argument '{FromPython.String(mismatch.Name)}'",
+            Problem.TooManyArguments when requiredCount == parameters.Length =>
+                $"takes {requiredCount} arguments ({count} given)",
+            Problem.TooManyArguments => $"takes {requiredCount} to {parameters.Length} arguments ({count} given)",
+            Problem.PositionalOnly => "takes no keyword arguments",
+            Problem.UnknownKeyword => $"got an unexpected keyword argument '{FromPython.String(mismatch.Name)}'",
+            Problem.DuplicateValue => $"got multiple values for argument '{FromPython.String(mismatch.Name)}'",
             _ => $"is missing the argument '{parameters[mismatch.Parameter]}'",
         };
 
     /// <summary>Sets the script exception for an error in a call and returns null as the result of the native function.</summary>
-    public nint Fail(Exception fault, BorrowedRef* arguments, nint count)
+    public nint Fail(Exception exception, BorrowedRef* arguments, nint count)
     {
         try
         {
             // If the function defines its own error text, use it for numbers out of range as well.
-            if (misfit is not null && fault is PyError outOfRange && outOfRange.Is(Known.ErrorType("OverflowError")))
+            if (
+                mismatchMessage is not null
+                && exception is PyError outOfRange
+                && outOfRange.Is(Builtins.ErrorType("OverflowError"))
+            )
             {
                 outOfRange.Dispose();
-                fault = new PyMismatch(outOfRange.Message);
+                exception = new PyArgumentException(outOfRange.Message);
             }
-            if (fault is PyMismatch or PyMisfit)
+            if (exception is PyArgumentException or PyTypeMismatchException)
             {
-                string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;
-                string explained =
-                    text is not null ? Fill(text, arguments, count)
-                    : fault is PyMisfit value ? $"{function}() {Explain(value, arguments, count)}"
-                    : $"{function}() {fault.Message}";
-                fault = PyError.TypeError(explained);
+                string? text = exception is PyTypeMismatchException { NeedsObject: true }
+                    ? wrongObjectMessage ?? mismatchMessage
+                    : mismatchMessage;
+                string message =
+                    text is not null ? FormatMessage(text, arguments, count)
+                    : exception is PyTypeMismatchException typeMismatch
+                        ? $"{function}() {Explain(typeMismatch, arguments, count)}"
+                    : $"{function}() {exception.Message}";
+                exception = PyError.TypeError(message);
             }
         }
-        catch (Exception another)
+        catch (Exception secondException)
         {
-            fault = another;
+            exception = secondException;
         }
-        return PyError.Fail(fault);
+        return PyError.Fail(exception);
     }
 
     /// <summary>Sets the script exception for functions that report failure with -1.</summary>
-    public int FailNumber(Exception fault, BorrowedRef* arguments, nint count)
+    public int FailNumber(Exception exception, BorrowedRef* arguments, nint count)
     {
-        Fail(fault, arguments, count);
+        Fail(exception, arguments, count);
         return -1;
     }
 
@@ -190,24 +202,24 @@ public sealed unsafe class PySignature
     /// Returns the message of a type mismatch with the name of the argument, if the value is an argument itself and not an item
     /// of one.
     /// </summary>
-    string Explain(PyMisfit fault, BorrowedRef* arguments, nint count)
+    string Explain(PyTypeMismatchException exception, BorrowedRef* arguments, nint count)
     {
         for (int i = 0; i < count && i < parameters.Length; i++)
-            if (arguments[i] == fault.Value)
-                return $"argument '{parameters[i]}' {fault.Message}";
-        return $"got a value that {fault.Message}";
+            if (arguments[i] == exception.Value)
+                return $"argument '{parameters[i]}' {exception.Message}";
+        return $"got a value that {exception.Message}";
     }
 
     /// <summary>Replaces {0}, {1} and so on in an error text with the type names of the arguments.</summary>
-    internal static string Fill(string text, BorrowedRef* arguments, nint count)
+    internal static string FormatMessage(string format, BorrowedRef* arguments, nint count)
     {
         for (int i = 0; i < count; i++)
-            text = text.Replace($"{{{i}}}", TypeNames.Of(arguments[i]), StringComparison.Ordinal);
-        return text;
+            format = format.Replace($"{{{i}}}", TypeNames.Of(arguments[i]), StringComparison.Ordinal);
+        return format;
     }
 }
 
 /// <summary>
 /// The exception that is thrown when the number or names of arguments do not match a function, or when no overload matches.
 /// </summary>
-public sealed class PyMismatch(string message) : Exception(message);
+public sealed class PyArgumentException(string message) : Exception(message);

@@ -10,26 +10,26 @@ public static unsafe class PyStructs
     /// Returns a reference to the struct in an instance. It is valid as long as the instance; changes are visible to scripts.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static ref T Fields<T>(nint self)
-        where T : unmanaged => ref *(T*)(self + PyStorage.Offset);
+    public static ref T GetReference<T>(nint self)
+        where T : unmanaged => ref *(T*)(self + PyLayout.Offset);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static ref T Fields<T>(BorrowedRef value, PyClass type)
+    public static ref T GetReference<T>(BorrowedRef value, PyClass type)
         where T : unmanaged
     {
         if (!type.Accepts(value))
-            throw type.Misfit(value);
-        return ref Fields<T>(value.Pointer);
+            throw type.CreateMismatch(value);
+        return ref GetReference<T>(value.Pointer);
     }
 
     public static T Read<T>(BorrowedRef value, PyClass type)
-        where T : unmanaged => Fields<T>(value, type);
+        where T : unmanaged => GetReference<T>(value, type);
 
     public static NewRef ToPython<T>(T value, PyClass type)
         where T : unmanaged
     {
         NewRef self = Allocate(type);
-        Fields<T>(self.Pointer) = value;
+        GetReference<T>(self.Pointer) = value;
         return self;
     }
 
@@ -38,12 +38,12 @@ public static unsafe class PyStructs
     /// receives its first reference.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static NewRef Allocate(PyClass type) => type.Spares.TryTake(out nint self) ? new(self) : AllocateAnew(type);
+    public static NewRef Allocate(PyClass type) => type.Pool.TryRent(out nint self) ? new(self) : AllocateNew(type);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static NewRef AllocateAnew(PyClass type)
+    static NewRef AllocateNew(PyClass type)
     {
-        if (!type.IsCollected)
+        if (!type.IsTracked)
             return PyError.Check(CPython.AllocateUntracked(type.Type, 0));
         NewRef self = PyError.Check(CPython.PyType_GenericAlloc(type.Type, 0));
         CPython.PyObject_GC_UnTrack(self.Pointer);
@@ -54,22 +54,22 @@ public static unsafe class PyStructs
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Free(nint self, PyClass type)
     {
-        if (!type.Spares.TryKeep(self))
+        if (!type.Pool.TryReturn(self))
             PyInstances.Free(self);
     }
 
     /// <summary>Reports the only reference that an instance owns, or 0, to the cycle collector. For "__traverse__".</summary>
-    public static int Traverse(nint self, nint owned, nint visit, nint argument)
+    public static int Traverse(nint self, nint reference, nint visit, nint argument)
     {
         int result = PyInstances.VisitType(self, visit, argument);
-        return result != 0 || owned == 0 ? result : ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(owned, argument);
+        return result != 0 || reference == 0 ? result : ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(reference, argument);
     }
 
     /// <summary>Releases a reference that an instance owns and sets the field to 0.</summary>
-    public static void Release(ref nint owned)
+    public static void Release(ref nint reference)
     {
-        nint old = owned;
-        owned = 0;
+        nint old = reference;
+        reference = 0;
         if (old != 0)
             CPython.Release(old);
     }

@@ -21,15 +21,15 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// Gets the <see cref="PyAttribute.Misfit"/> text of all methods without their own. {method} is replaced by the method name.
+    /// Gets the <see cref="PyAttribute.MismatchMessage"/> text of all methods without their own. {method} is replaced by the method name.
     /// </summary>
-    public string? Misfit { get; init; }
+    public string? MismatchMessage { get; init; }
 
     /// <summary>
     /// Gets whether <c>__new__</c> already creates the C# object, with its parameterless constructor. <c>__init__</c> then
     /// accepts any arguments and does nothing, and derived script classes do not have to call it.
     /// </summary>
-    public bool MadeByNew { get; init; }
+    public bool CreatedByNew { get; init; }
 
     /// <summary>
     /// Gets the metaclass: a static class with its own <see cref="PyTypeAttribute"/>. Its methods receive the class on which they

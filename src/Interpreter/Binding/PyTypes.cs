@@ -11,7 +11,7 @@ public static class PyTypes
         if (type.IsEnum)
             return PyEnum.Of(type).Type;
         if (type.IsSubclassOf(typeof(Exception)))
-            return PyExceptions.TypeOf(type);
+            return PyExceptions.GetPythonType(type);
         if (!type.IsAssignableTo(typeof(IPyDeclared)))
             throw new NotSupportedException($"{type} has no [PyType].");
         return ((PyClass)type.GetInterfaceMap(typeof(IPyDeclared)).TargetMethods[0].Invoke(null, null)!).Type;
@@ -22,9 +22,9 @@ public static class PyTypes
     /// </summary>
     public static unsafe void Seal(BorrowedRef type)
     {
-        const int FlagsInType = 168;
+        const int FlagsOffset = 168;
         if (PythonLibrary.Version.Minor >= 10)
-            *(nuint*)(type.Pointer + FlagsInType) |= (nuint)TypeFlags.Immutable;
+            *(nuint*)(type.Pointer + FlagsOffset) |= (nuint)TypeFlags.Immutable;
     }
 
     internal static NewRef ToPython(Type type) => Find(type).Own();

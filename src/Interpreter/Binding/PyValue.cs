@@ -22,7 +22,7 @@ public readonly struct PyValue
     /// <summary>Gets whether this is the default value, which contains no Python object.</summary>
     public bool IsNull => Pointer == 0;
 
-    public static PyValue None => new(Known.None.Own().Pointer);
+    public static PyValue None => new(Builtins.None.Own().Pointer);
 
     /// <summary>Converts a value of any type that has a converter, such as a list or an enum.</summary>
     public static PyValue Of<T>(T value) => new(PyConvert<T>.Write(value).Pointer);
@@ -44,7 +44,7 @@ public readonly struct PyValue
     {
         NewRef tuple = PyError.Check(CPython.PyTuple_New(items.Length));
         for (int i = 0; i < items.Length; i++)
-            PyError.Check(CPython.PyTuple_SetItem(tuple.Borrow(), i, items[i].Take().Steal()));
+            PyError.Check(CPython.PyTuple_SetItem(tuple.Borrow(), i, items[i].Detach().Steal()));
         return Of(tuple);
     }
 
@@ -59,7 +59,7 @@ public readonly struct PyValue
     }
 
     /// <summary>Transfers the ownership of the reference to the caller.</summary>
-    public NewRef Take() => new(Pointer);
+    public NewRef Detach() => new(Pointer);
 
     /// <summary>Creates a value that takes ownership of a reference.</summary>
     public static PyValue Of(NewRef value) => new(value.Pointer);

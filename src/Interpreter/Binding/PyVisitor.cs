@@ -17,14 +17,14 @@ public interface IPyReferences
 public sealed unsafe class PyVisitor
 {
     // The collector visits one object at a time, so all objects can share one visitor.
-    static readonly PyVisitor counter = new();
+    static readonly PyVisitor reporter = new();
 
     /// <summary>
     /// A visitor for reuse. Releasing handles can end other objects, which then need a visitor at the same time.
     /// </summary>
-    static PyVisitor? spare;
+    static PyVisitor? pooled;
 
-    readonly List<PyObject> garbage = [];
+    readonly List<PyObject> handlesToRelease = [];
     delegate* unmanaged[Cdecl]<nint, nint, int> visit;
     nint argument;
     int result;
@@ -35,56 +35,56 @@ public sealed unsafe class PyVisitor
     /// <summary>
     /// Reports the references of an object to the collector. Returns the collector's result; any value but 0 ends the visit.
     /// </summary>
-    internal static int Count(IPyInstance owner, nint visit, nint argument)
+    internal static int ReportReferences(IPyInstance owner, nint visit, nint argument)
     {
-        counter.visit = (delegate* unmanaged[Cdecl]<nint, nint, int>)visit;
-        counter.argument = argument;
-        counter.owner = owner;
-        counter.result = 0;
+        reporter.visit = (delegate* unmanaged[Cdecl]<nint, nint, int>)visit;
+        reporter.argument = argument;
+        reporter.owner = owner;
+        reporter.result = 0;
         try
         {
-            ((IPyReferences)owner).Visit(counter);
+            ((IPyReferences)owner).Visit(reporter);
         }
         catch (Exception e)
         {
             // The collector cannot receive exceptions. References that were not reported count as used, so at worst memory is not
             // freed.
-            InterpreterRun.Fault ??= e;
+            InterpreterSession.DeferredException ??= e;
         }
-        counter.owner = null;
-        return counter.result;
+        reporter.owner = null;
+        return reporter.result;
     }
 
     /// <summary>
     /// Releases the references of an object. This happens after the visit, because it can run code that modifies the visited
     /// collections.
     /// </summary>
-    internal static void LetGo(IPyInstance owner)
+    internal static void ReleaseReferences(IPyInstance owner)
     {
-        PyVisitor visitor = spare ?? new();
-        spare = null;
+        PyVisitor visitor = pooled ?? new();
+        pooled = null;
         visitor.owner = owner;
         try
         {
             ((IPyReferences)owner).Visit(visitor);
-            foreach (PyObject handle in visitor.garbage)
+            foreach (PyObject handle in visitor.handlesToRelease)
                 handle.Dispose();
         }
         catch (Exception e)
         {
-            InterpreterRun.Fault ??= e;
+            InterpreterSession.DeferredException ??= e;
         }
         visitor.owner = null;
-        visitor.garbage.Clear();
-        spare = visitor;
+        visitor.handlesToRelease.Clear();
+        pooled = visitor;
     }
 
     public void Visit(PyObject? handle)
     {
-        if (result != 0 || handle is null || !handle.BelongsTo(owner!))
+        if (result != 0 || handle is null || !handle.IsOwnedBy(owner!))
             return;
         if (visit == null)
-            garbage.Add(handle);
+            handlesToRelease.Add(handle);
         else
             result = visit(handle.Ref.Pointer, argument);
     }

@@ -8,9 +8,9 @@ namespace Interpreter.Binding;
 /// <summary>Converts the most common C# types to Python values. <see cref="PyConvert{T}"/> converts all other types.</summary>
 public static unsafe class ToPython
 {
-    public static NewRef None => Known.None.Own();
+    public static NewRef None => Builtins.None.Own();
 
-    public static NewRef Value(bool value) => (value ? Known.True : Known.False).Own();
+    public static NewRef Value(bool value) => (value ? Builtins.True : Builtins.False).Own();
 
     public static NewRef Value(int value) => CPython.PyLong_FromLongLong(value);
 
@@ -23,7 +23,7 @@ public static unsafe class ToPython
     public static NewRef Value(double value) => CPython.PyFloat_FromDouble(value);
 
     /// <summary>Returns the numeric value of an enum member without boxing.</summary>
-    public static long NumberOf<T>(T value)
+    public static long GetNumber<T>(T value)
         where T : struct, Enum =>
         Type.GetTypeCode(typeof(T)) switch
         {
@@ -60,9 +60,9 @@ public static unsafe class ToPython
         {
             foreach (var (key, value) in entries)
             {
-                using NewRef writtenKey = writeKey(key);
-                using NewRef written = writeValue(value);
-                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), writtenKey.Borrow(), written.Borrow()));
+                using NewRef convertedKey = writeKey(key);
+                using NewRef convertedValue = writeValue(value);
+                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), convertedKey.Borrow(), convertedValue.Borrow()));
             }
             return dict;
         }
@@ -78,16 +78,19 @@ public static unsafe class ToPython
     {
         if (value is null)
             return None;
-        const int Short = 256;
-        byte[]? rented = null;
-        int most = Encoding.UTF8.GetMaxByteCount(value.Length);
-        Span<byte> buffer = most <= Short ? stackalloc byte[Short] : rented = ArrayPool<byte>.Shared.Rent(most);
+        const int StackBufferSize = 256;
+        byte[]? rentedBuffer = null;
+        int maxLength = Encoding.UTF8.GetMaxByteCount(value.Length);
+        Span<byte> buffer =
+            maxLength <= StackBufferSize
+                ? stackalloc byte[StackBufferSize]
+                : rentedBuffer = ArrayPool<byte>.Shared.Rent(maxLength);
         int length = Encoding.UTF8.GetBytes(value, buffer);
         NewRef text;
         fixed (byte* utf8 = buffer)
             text = CPython.PyUnicode_FromStringAndSize(utf8, length);
-        if (rented is not null)
-            ArrayPool<byte>.Shared.Return(rented);
+        if (rentedBuffer is not null)
+            ArrayPool<byte>.Shared.Return(rentedBuffer);
         return PyError.Check(text);
     }
 }

@@ -6,7 +6,7 @@ namespace Interpreter.Binding;
 public static class TypeNames
 {
     /// <summary>Returns the <c>__name__</c> of a type, without its module.</summary>
-    public static unsafe string Short(BorrowedRef type)
+    public static unsafe string OfType(BorrowedRef type)
     {
         fixed (byte* attribute = "__name__"u8)
         {
@@ -16,14 +16,14 @@ public static class TypeNames
     }
 
     /// <summary>Returns the name of a value's type, such as "int".</summary>
-    public static string Of(BorrowedRef value) => Short(InPlace.Type(value));
+    public static string Of(BorrowedRef value) => OfType(ObjectMemory.Type(value));
 
     /// <summary>Returns the type names of the arguments of a call, such as "int, str".</summary>
     public static unsafe string Of(BorrowedRef* arguments, nint count)
     {
         var names = new string[count];
         for (int i = 0; i < count; i++)
-            names[i] = Kinds.Is(arguments[i], TypeFlags.TypeSubclass) ? "class " + Short(arguments[i]) : Of(arguments[i]);
+            names[i] = TypeChecks.Is(arguments[i], TypeFlags.TypeSubclass) ? "class " + OfType(arguments[i]) : Of(arguments[i]);
         return string.Join(", ", names);
     }
 }

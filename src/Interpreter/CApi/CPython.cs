@@ -27,7 +27,7 @@ public static unsafe partial class CPython
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Release(nint value)
     {
-        if (!InPlace.TryRelease(value))
+        if (!ObjectMemory.TryRelease(value))
             Py_DecRef(value);
     }
 

@@ -14,13 +14,13 @@ namespace Interpreter.CApi;
 /// </summary>
 public static partial class PythonLibrary
 {
-    public static readonly Version Oldest = new(3, 7);
+    public static readonly Version MinVersion = new(3, 7);
 
     /// <summary>
-    /// The newest supported version. Before you increase it, check the memory layouts that <see cref="InPlace"/> and
+    /// The newest supported version. Before you increase it, check the memory layouts that <see cref="ObjectMemory"/> and
     /// <see cref="Binding.PyDocumentation"/> use.
     /// </summary>
-    public static readonly Version Newest = new(3, 13);
+    public static readonly Version MaxVersion = new(3, 13);
 
     static nint handle;
 
@@ -48,13 +48,13 @@ public static partial class PythonLibrary
         path ??= FindInstalled().FirstOrDefault();
         if (path is null)
             throw new PythonLibraryException(
-                $"No shared library of Python {Oldest} to {Newest} was found. Install the package libpython3 of your distribution."
+                $"No shared library of Python {MinVersion} to {MaxVersion} was found. Install the package libpython3 of your distribution."
             );
         nint library = Open(path);
         Version version = ReadVersion(path, library);
-        if (version < Oldest || version > Newest)
+        if (version < MinVersion || version > MaxVersion)
             throw new PythonLibraryException(
-                $"{path} is Python {version}, but only versions {Oldest} to {Newest} are supported."
+                $"{path} is Python {version}, but only versions {MinVersion} to {MaxVersion} are supported."
             );
         // Only free-threaded builds have this export. Their objects have a different header.
         if (NativeLibrary.TryGetExport(library, "_Py_MergeZeroLocalRefcount", out _))
@@ -73,25 +73,25 @@ public static partial class PythonLibrary
         );
 
     /// <summary>Returns the supported Python libraries in the given directories, the newest first.</summary>
-    public static IEnumerable<string> FindIn(params IEnumerable<string> folders) =>
-        folders
+    public static IEnumerable<string> FindIn(params IEnumerable<string> directories) =>
+        directories
             .Where(Directory.Exists)
-            .SelectMany(folder => Directory.EnumerateFiles(folder, "libpython3.*"))
+            .SelectMany(directory => Directory.EnumerateFiles(directory, "libpython3.*"))
             .Select(file => (File: file, Match: LibraryName().Match(System.IO.Path.GetFileName(file))))
-            .Where(found => found.Match.Success)
-            .Select(found => (found.File, Minor: int.Parse(found.Match.Groups[1].ValueSpan)))
-            .Where(found => found.Minor >= Oldest.Minor && found.Minor <= Newest.Minor)
-            .OrderByDescending(found => found.Minor)
-            .Select(found => found.File);
+            .Where(candidate => candidate.Match.Success)
+            .Select(candidate => (candidate.File, Minor: int.Parse(candidate.Match.Groups[1].ValueSpan)))
+            .Where(candidate => candidate.Minor >= MinVersion.Minor && candidate.Minor <= MaxVersion.Minor)
+            .OrderByDescending(candidate => candidate.Minor)
+            .Select(candidate => candidate.File);
 
     /// <summary>Returns the address of an exported function, or 0 if this Python version does not have it.</summary>
-    internal static nint Export(string name) => NativeLibrary.TryGetExport(handle, name, out nint address) ? address : 0;
+    internal static nint FindExport(string name) => NativeLibrary.TryGetExport(handle, name, out nint address) ? address : 0;
 
     /// <summary>
     /// Returns the address of an exported variable, such as <c>PyExc_TypeError</c>, or of an exported object, such as
     /// <c>PyLong_Type</c>.
     /// </summary>
-    internal static nint Data(string name) => NativeLibrary.GetExport(handle, name);
+    internal static nint GetData(string name) => NativeLibrary.GetExport(handle, name);
 
     [GeneratedRegex(@"^libpython3\.(\d+)m?\.so\.1\.0$")]
     private static partial Regex LibraryName();
@@ -99,10 +99,10 @@ public static partial class PythonLibrary
     static unsafe nint Open(string path)
     {
         // Extension modules look up the interpreter's symbols in the global scope of the process.
-        const int Now = 2,
-            Global = 0x100;
+        const int ResolveNow = 2,
+            GlobalSymbols = 0x100;
         fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(path + '\0'))
-            dlopen(name, Now | Global);
+            dlopen(name, ResolveNow | GlobalSymbols);
         try
         {
             return NativeLibrary.Load(path);

@@ -13,12 +13,12 @@ public readonly struct BorrowedRef(nint pointer) : IEquatable<BorrowedRef>
     public bool IsNull => Pointer == 0;
 
     /// <summary>Gets this reference, or None if it is null.</summary>
-    public BorrowedRef OrNone => IsNull ? Known.None : this;
+    public BorrowedRef OrNone => IsNull ? Builtins.None : this;
 
     /// <summary>Creates an owned reference to the same object.</summary>
     public NewRef Own()
     {
-        InPlace.AddReference(Pointer);
+        ObjectMemory.AddReference(Pointer);
         return new(Pointer);
     }
 

@@ -32,11 +32,11 @@ public sealed record PythonInstallation(string Prefix, string Modules)
         string library = new FileInfo(PythonLibrary.Path) is { LinkTarget: not null } link
             ? link.ResolveLinkTarget(returnFinalTarget: true)!.FullName
             : Path.GetFullPath(PythonLibrary.Path);
-        for (var folder = Directory.GetParent(library); folder?.Parent is not null; folder = folder.Parent)
+        for (var directory = Directory.GetParent(library); directory?.Parent is not null; directory = directory.Parent)
         {
-            string modules = Path.Combine(folder.FullName, name);
+            string modules = Path.Combine(directory.FullName, name);
             if (File.Exists(Path.Combine(modules, "os.py")))
-                return new(folder.Parent.FullName, modules);
+                return new(directory.Parent.FullName, modules);
         }
         throw new PythonLibraryException(
             $"The standard library of {PythonLibrary.Path} was not found: no parent directory contains {name}."

@@ -10,33 +10,33 @@ namespace Interpreter.Runtime;
 public static unsafe partial class RuntimeSignals
 {
     /// <summary>SIGILL, SIGBUS, SIGFPE and SIGSEGV.</summary>
-    static readonly int[] all = [4, 7, 8, 11];
+    static readonly int[] signals = [4, 7, 8, 11];
 
     /// <summary>The size of a buffer for a signal handler, larger than the system's structure.</summary>
     const int HandlerSize = 1024;
 
-    public static bool Include(int signal) => all.Contains(signal);
+    public static bool Contains(int signal) => signals.Contains(signal);
 
     /// <summary>
     /// Enables Python's module "faulthandler", but keeps the handlers of .NET for these signals. If a script enables it again,
     /// only the output file changes.
     /// </summary>
-    internal static void KeepFrom(PyObject faulthandler, int file)
+    internal static void EnableFaultHandler(PyObject faulthandler, int file)
     {
-        byte* handlers = stackalloc byte[all.Length * HandlerSize];
-        for (int i = 0; i < all.Length; i++)
-            Check(sigaction(all[i], null, handlers + i * HandlerSize));
+        byte* handlers = stackalloc byte[signals.Length * HandlerSize];
+        for (int i = 0; i < signals.Length; i++)
+            CheckResult(sigaction(signals[i], null, handlers + i * HandlerSize));
         faulthandler.CallMethod("enable", file);
-        for (int i = 0; i < all.Length; i++)
-            Check(sigaction(all[i], handlers + i * HandlerSize, null));
+        for (int i = 0; i < signals.Length; i++)
+            CheckResult(sigaction(signals[i], handlers + i * HandlerSize, null));
     }
 
-    static void Check(int result)
+    static void CheckResult(int result)
     {
         if (result != 0)
             throw new InvalidOperationException($"sigaction: {Marshal.GetLastPInvokeErrorMessage()}");
     }
 
     [LibraryImport("libc", SetLastError = true)]
-    private static partial int sigaction(int signal, byte* handler, byte* former);
+    private static partial int sigaction(int signal, byte* handler, byte* previousHandler);
 }

@@ -12,17 +12,17 @@ public static unsafe class ScriptText
     /// </summary>
     public static ReadOnlySpan<byte> Utf8(BorrowedRef text)
     {
-        if (InPlace.TryAscii(text, out var ascii))
+        if (ObjectMemory.TryReadAscii(text, out var ascii))
             return ascii;
-        if (!Kinds.Is(text, TypeFlags.StringSubclass))
-            throw new PyMisfit(text, "str");
+        if (!TypeChecks.Is(text, TypeFlags.StringSubclass))
+            throw new PyTypeMismatchException(text, "str");
         nint length;
         byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(text, &length);
         if (utf8 != null)
             return new(utf8, checked((int)length));
         CPython.PyErr_Clear();
-        using var broken = new PyObject(text);
-        return broken.CallMethod<byte[]>("encode", "utf-8", "backslashreplace");
+        using var invalidText = new PyObject(text);
+        return invalidText.CallMethod<byte[]>("encode", "utf-8", "backslashreplace");
     }
 
     public static string String(BorrowedRef text) => Encoding.UTF8.GetString(Utf8(text));

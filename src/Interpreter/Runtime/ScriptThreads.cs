@@ -10,38 +10,38 @@ namespace Interpreter.Runtime;
 static class ScriptThreads
 {
     /// <summary>
-    /// Modules with thread pools. Their workers wait for tasks until the module's function <see cref="EndPool"/> stops them.
+    /// Modules with thread pools. Their workers wait for tasks until the module's function <see cref="PoolExitFunction"/> stops them.
     /// </summary>
-    static readonly string[] pools = ["concurrent.futures.thread", "concurrent.futures.process"];
-    const string EndPool = "_python_exit";
+    static readonly string[] poolModules = ["concurrent.futures.thread", "concurrent.futures.process"];
+    const string PoolExitFunction = "_python_exit";
 
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan exitTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>Waits a short time for all threads to end. Returns the names of those that are still running.</summary>
-    public static string[] End()
+    public static string[] WaitForExit()
     {
         if (!VAzaviz.CheckModule("threading"))
             return [];
         using var threading = PyObject.Import("threading");
-        using PyObject main = threading.CallMethod<PyObject>("main_thread");
-        EndPools(threading);
+        using PyObject mainThread = threading.CallMethod<PyObject>("main_thread");
+        StopPools(threading);
         long start = Stopwatch.GetTimestamp();
-        var left = new List<string>();
+        var remaining = new List<string>();
         foreach (PyObject thread in threading.CallMethod<PyObject[]>("enumerate"))
         {
             using (thread)
             {
                 using PyObject daemon = thread.Get("daemon");
-                if (thread.Ref == main.Ref || daemon.As<bool>())
+                if (thread.Ref == mainThread.Ref || daemon.As<bool>())
                     continue;
-                double seconds = Math.Max(0, (patience - Stopwatch.GetElapsedTime(start)).TotalSeconds);
+                double seconds = Math.Max(0, (exitTimeout - Stopwatch.GetElapsedTime(start)).TotalSeconds);
                 thread.CallMethod("join", seconds);
                 using PyObject name = thread.Get("name");
                 if (thread.CallMethod<bool>("is_alive"))
-                    left.Add(name.As<string>());
+                    remaining.Add(name.As<string>());
             }
         }
-        return [.. left];
+        return [.. remaining];
     }
 
     /// <summary>
@@ -51,19 +51,19 @@ static class ScriptThreads
     public static void RunExitHandlers()
     {
         using var handlers = PyObject.Import("atexit");
-        foreach (string pool in pools.Where(VAzaviz.CheckModule))
+        foreach (string pool in poolModules.Where(VAzaviz.CheckModule))
         {
             using var module = PyObject.Import(pool);
-            using PyObject end = module.Get(EndPool);
-            handlers.CallMethod("unregister", end);
+            using PyObject exitFunction = module.Get(PoolExitFunction);
+            handlers.CallMethod("unregister", exitFunction);
         }
         try
         {
             handlers.CallMethod("_run_exitfuncs");
         }
-        catch (PyError fault)
+        catch (PyError error)
         {
-            fault.Show();
+            error.Show();
         }
     }
 
@@ -71,13 +71,13 @@ static class ScriptThreads
     /// Stops the thread pools. The functions wait for their workers, so each one runs on a separate thread, which is counted like
     /// the workers.
     /// </summary>
-    static void EndPools(PyObject threading)
+    static void StopPools(PyObject threading)
     {
-        foreach (string pool in pools.Where(VAzaviz.CheckModule))
+        foreach (string pool in poolModules.Where(VAzaviz.CheckModule))
         {
             using var module = PyObject.Import(pool);
-            using PyObject end = module.Get(EndPool);
-            using PyObject thread = threading.CallMethod<PyObject>("Thread", PyValue.None, end, pool);
+            using PyObject exitFunction = module.Get(PoolExitFunction);
+            using PyObject thread = threading.CallMethod<PyObject>("Thread", PyValue.None, exitFunction, pool);
             thread.Set("daemon", false);
             thread.CallMethod("start");
         }

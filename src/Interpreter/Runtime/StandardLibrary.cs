@@ -13,18 +13,18 @@ namespace Interpreter.Runtime;
 /// </summary>
 /// <remarks> The archive is not compressed, because the interpreter needs it before it can decompress anything. It contains
 /// compiled modules and their source, which tracebacks show. </remarks>
-/// <param name="folder">The directory in which the archive is stored.</param>
-public sealed class StandardLibrary(PythonInstallation installation, string folder)
+/// <param name="directory">The directory in which the archive is stored.</param>
+public sealed class StandardLibrary(PythonInstallation installation, string directory)
 {
     /// <summary>Packages that no game script needs: tests, GUI toolkits and development tools.</summary>
-    static readonly string[] leftOut = ["test", "tests", "idlelib", "tkinter", "turtledemo", "ensurepip", "lib2to3"];
+    static readonly string[] excludedPackages = ["test", "tests", "idlelib", "tkinter", "turtledemo", "ensurepip", "lib2to3"];
 
-    static readonly string[] notModules = ["__pycache__", "lib-dynload", "site-packages", "dist-packages"];
+    static readonly string[] excludedDirectories = ["__pycache__", "lib-dynload", "site-packages", "dist-packages"];
 
     public string Archive { get; } =
-        Path.Combine(folder, $"python{PythonLibrary.Version.Major}{PythonLibrary.Version.Minor}.zip");
+        Path.Combine(directory, $"python{PythonLibrary.Version.Major}{PythonLibrary.Version.Minor}.zip");
 
-    string SealFile => Archive + ".sha256";
+    string ChecksumFile => Archive + ".sha256";
 
     /// <summary>Creates the archive if there is no valid one.</summary>
     /// <exception cref="PythonLibraryException">The archive cannot be created.</exception>
@@ -32,87 +32,94 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
     {
         try
         {
-            if (!IsIntact())
-                Make();
+            if (!IsValid())
+                CreateArchive();
         }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            throw new PythonLibraryException($"Cannot write Python's standard library to {Archive}: {fault.Message}", fault);
+            throw new PythonLibraryException(
+                $"Cannot write Python's standard library to {Archive}: {exception.Message}",
+                exception
+            );
         }
     }
 
-    bool IsIntact() => File.Exists(Archive) && File.Exists(SealFile) && File.ReadAllText(SealFile) == Seal(Archive);
+    bool IsValid() => File.Exists(Archive) && File.Exists(ChecksumFile) && File.ReadAllText(ChecksumFile) == GetChecksum(Archive);
 
     /// <summary>
     /// Creates the archive under a temporary name and renames it when it is complete, so that a crash leaves no partial file.
     /// </summary>
-    void Make()
+    void CreateArchive()
     {
-        Directory.CreateDirectory(folder);
-        string unfinished = $"{Archive}.{Environment.ProcessId}";
+        Directory.CreateDirectory(directory);
+        string temporaryPath = $"{Archive}.{Environment.ProcessId}";
         try
         {
-            using (ZipArchive archive = ZipFile.Open(unfinished, ZipArchiveMode.Create))
-                Add(archive, installation.Modules, "");
-            File.WriteAllText(SealFile, Seal(unfinished));
-            File.Move(unfinished, Archive, overwrite: true);
+            using (ZipArchive archive = ZipFile.Open(temporaryPath, ZipArchiveMode.Create))
+                AddDirectory(archive, installation.Modules, "");
+            File.WriteAllText(ChecksumFile, GetChecksum(temporaryPath));
+            File.Move(temporaryPath, Archive, overwrite: true);
         }
         finally
         {
-            File.Delete(unfinished);
+            File.Delete(temporaryPath);
         }
     }
 
     /// <summary>Returns the checksum of an archive and the version of the interpreter to which it belongs.</summary>
-    static unsafe string Seal(string archive)
+    static unsafe string GetChecksum(string archive)
     {
         using FileStream content = File.OpenRead(archive);
         string release = Marshal.PtrToStringUTF8((nint)CPython.Py_GetVersion())!;
         return $"{Convert.ToHexStringLower(SHA256.HashData(content))} {release}\n";
     }
 
-    static void Add(ZipArchive archive, string folder, string prefix)
+    static void AddDirectory(ZipArchive archive, string directory, string prefix)
     {
-        foreach (string file in Directory.EnumerateFiles(folder, "*.py"))
+        foreach (string file in Directory.EnumerateFiles(directory, "*.py"))
         {
             string name = Path.GetFileNameWithoutExtension(file);
             byte[] text = File.ReadAllBytes(file);
-            DateTime changed = File.GetLastWriteTime(file);
-            Write(archive, $"{prefix}{name}.py", text, changed);
-            if (FindCompiled(folder, name, text, changed) is { } compiled)
-                Write(archive, $"{prefix}{name}.pyc", compiled, changed);
+            DateTime lastWriteTime = File.GetLastWriteTime(file);
+            AddEntry(archive, $"{prefix}{name}.py", text, lastWriteTime);
+            if (FindCompiled(directory, name, text, lastWriteTime) is { } compiled)
+                AddEntry(archive, $"{prefix}{name}.pyc", compiled, lastWriteTime);
         }
-        foreach (string inner in Directory.EnumerateDirectories(folder))
+        foreach (string subdirectory in Directory.EnumerateDirectories(directory))
         {
-            string name = Path.GetFileName(inner);
-            if (!leftOut.Contains(name) && !notModules.Contains(name) && !name.StartsWith("config-", StringComparison.Ordinal))
-                Add(archive, inner, $"{prefix}{name}/");
+            string name = Path.GetFileName(subdirectory);
+            if (
+                !excludedPackages.Contains(name)
+                && !excludedDirectories.Contains(name)
+                && !name.StartsWith("config-", StringComparison.Ordinal)
+            )
+                AddDirectory(archive, subdirectory, $"{prefix}{name}/");
         }
     }
 
-    static void Write(ZipArchive archive, string name, byte[] content, DateTime changed)
+    static void AddEntry(ZipArchive archive, string name, byte[] content, DateTime lastWriteTime)
     {
         ZipArchiveEntry entry = archive.CreateEntry(name, CompressionLevel.NoCompression);
-        entry.LastWriteTime = changed;
+        entry.LastWriteTime = lastWriteTime;
         using Stream stream = entry.Open();
         stream.Write(content);
     }
 
     /// <summary>Returns the compiled module if it was created from exactly this source file.</summary>
-    static byte[]? FindCompiled(string folder, string name, byte[] text, DateTime changed)
+    static byte[]? FindCompiled(string directory, string name, byte[] source, DateTime lastWriteTime)
     {
         Version version = PythonLibrary.Version;
-        string path = Path.Combine(folder, "__pycache__", $"{name}.cpython-{version.Major}{version.Minor}.pyc");
+        string path = Path.Combine(directory, "__pycache__", $"{name}.cpython-{version.Major}{version.Minor}.pyc");
         if (!File.Exists(path))
             return null;
         // The header contains four numbers: the format, a flag, and the time and size of the source file.
         byte[] compiled = File.ReadAllBytes(path);
-        uint time = (uint)new DateTimeOffset(changed).ToUnixTimeSeconds();
-        bool belongs =
+        uint timestamp = (uint)new DateTimeOffset(lastWriteTime).ToUnixTimeSeconds();
+        bool isCurrent =
             compiled.Length > 16
             && BinaryPrimitives.ReadUInt32LittleEndian(compiled.AsSpan(4)) == 0
-            && BinaryPrimitives.ReadUInt32LittleEndian(compiled.AsSpan(8)) == time
-            && BinaryPrimitives.ReadUInt32LittleEndian(compiled.AsSpan(12)) == text.Length;
-        return belongs ? compiled : null;
+            && BinaryPrimitives.ReadUInt32LittleEndian(compiled.AsSpan(8)) == timestamp
+            && BinaryPrimitives.ReadUInt32LittleEndian(compiled.AsSpan(12)) == source.Length;
+        return isCurrent ? compiled : null;
     }
 }

@@ -15,7 +15,7 @@ public static unsafe partial class VAzaviz
     {
         if (!IsNull(tuple) && !IsNull(new(item.Pointer)))
             return CPython.PyTuple_SetItem(tuple, index, item);
-        Drop(item);
+        Release(item);
         return -1;
     }
 
@@ -24,7 +24,7 @@ public static unsafe partial class VAzaviz
     {
         if (!IsNull(list) && !IsNull(new(item.Pointer)))
             return CPython.PyList_SetItem(list, index, item);
-        Drop(item);
+        Release(item);
         return -1;
     }
 
@@ -55,7 +55,7 @@ public static unsafe partial class VAzaviz
 
     public static NewRef PyDict_Values(BorrowedRef dict) => IsNull(dict) ? default : CPython.PyDict_Values(dict);
 
-    static void Drop(StolenRef item)
+    static void Release(StolenRef item)
     {
         if (item.Pointer != 0)
             CPython.Release(item.Pointer);

@@ -19,15 +19,15 @@ public static unsafe partial class VAzaviz
     /// <exception cref="PythonLibraryException">A path is not absolute.</exception>
     public static bool Initialize(PythonInstallation installation, params IReadOnlyList<string> path)
     {
-        Tell("VAzaviz_Initialize Start!");
+        LogInfo("VAzaviz_Initialize Start!");
         if (CPython.Py_IsInitialized() != 0)
             return false;
         if (path.FirstOrDefault(entry => !Path.IsPathFullyQualified(entry)) is { } relative)
             throw new PythonLibraryException($"The import path \"{relative}\" is not absolute.");
 
         // Do not load the site module: it would add the player's own Python packages to the import paths.
-        *(int*)PythonLibrary.Data("Py_NoSiteFlag") = 1;
-        *(int*)PythonLibrary.Data("Py_UTF8Mode") = 1;
+        *(int*)PythonLibrary.GetData("Py_NoSiteFlag") = 1;
+        *(int*)PythonLibrary.GetData("Py_UTF8Mode") = 1;
         var variables = new Dictionary<string, string>
         {
             ["PYTHONHOME"] = installation.Prefix,
@@ -35,16 +35,16 @@ public static unsafe partial class VAzaviz
             ["PYTHONUTF8"] = "1",
             ["PYTHONIOENCODING"] = "utf-8:backslashreplace",
         };
-        using (new StartEnvironment(variables))
+        using (new TemporaryEnvironment(variables))
             CPython.Py_InitializeEx(installSignalHandlers: 0);
-        InterpreterRun.Begin();
+        InterpreterSession.Begin();
 
         // The interpreter has appended the directories of the installation to the path.
-        SetSys("path"u8, PyValue.Of(path));
-        SetSys("argv"u8, PyValue.Of<IReadOnlyList<string>>([""]));
-        Forget(variables.Keys);
-        HungScripts.Watch();
-        Tell("VAzaviz_Initialize End!");
+        SetSysAttribute("path"u8, PyValue.Of(path));
+        SetSysAttribute("argv"u8, PyValue.Of<IReadOnlyList<string>>([""]));
+        RemoveFromEnvironment(variables.Keys);
+        ScriptCallStack.Register();
+        LogInfo("VAzaviz_Initialize End!");
         return true;
     }
 
@@ -53,21 +53,21 @@ public static unsafe partial class VAzaviz
     {
         if (writer is null)
         {
-            Report("VAzaviz_HookWrite log_func is null");
+            LogError("VAzaviz_HookWrite log_func is null");
             return;
         }
         BorrowedRef module = GetModule("VAzaviz");
         if (module.IsNull)
         {
-            Report("VAzaviz_HookWrite failed, VAzaviz module is not found");
+            LogError("VAzaviz_HookWrite failed, VAzaviz module is not found");
             return;
         }
         Writer = writer;
-        SetSys("stdout"u8, module);
-        SetSys("stderr"u8, module);
+        SetSysAttribute("stdout"u8, module);
+        SetSysAttribute("stderr"u8, module);
         using var output = new PyObject(module);
         using PyObject hook = output.Get("ExceptHook");
-        SetSys("excepthook"u8, hook);
+        SetSysAttribute("excepthook"u8, hook);
     }
 
     /// <summary>
@@ -76,45 +76,45 @@ public static unsafe partial class VAzaviz
     /// </summary>
     public static void Shutdown()
     {
-        if (InterpreterRun.Number == 0)
+        if (InterpreterSession.CurrentId == 0)
             return;
-        Tell("VAzaviz_Finalize Start!");
-        string[] threads = ScriptThreads.End();
-        InterpreterRun.End();
-        SetSys("stdout"u8, Known.None);
-        SetSys("stderr"u8, Known.None);
-        SetSys("excepthook"u8, Known.None);
+        LogInfo("VAzaviz_Finalize Start!");
+        string[] threads = ScriptThreads.WaitForExit();
+        InterpreterSession.End();
+        SetSysAttribute("stdout"u8, Builtins.None);
+        SetSysAttribute("stderr"u8, Builtins.None);
+        SetSysAttribute("excepthook"u8, Builtins.None);
         Writer = null;
         if (threads.Length > 0)
         {
-            Report($"VAzaviz_Finalize gave up: these script threads do not end: {string.Join(", ", threads)}");
+            LogError($"VAzaviz_Finalize gave up: these script threads do not end: {string.Join(", ", threads)}");
             ScriptThreads.RunExitHandlers();
-            InterpreterRun.Abandon();
+            InterpreterSession.Abandon();
             return;
         }
         // Tools that read the log know these names of the stages.
-        Tell("VAzaviz_Finalize pybind11!");
+        LogInfo("VAzaviz_Finalize pybind11!");
         CPython.Py_FinalizeEx();
-        Tell("VAzaviz_Finalize PyRegister Destroy!");
-        Tell("VAzaviz_Finalize End!");
+        LogInfo("VAzaviz_Finalize PyRegister Destroy!");
+        LogInfo("VAzaviz_Finalize End!");
     }
 
     /// <summary>Returns an attribute of the module sys, or null.</summary>
-    static BorrowedRef FindSys(ReadOnlySpan<byte> name)
+    static BorrowedRef GetSysAttribute(ReadOnlySpan<byte> name)
     {
-        fixed (byte* text = name)
-            return CPython.PySys_GetObject(text);
+        fixed (byte* utf8 = name)
+            return CPython.PySys_GetObject(utf8);
     }
 
-    static void SetSys(ReadOnlySpan<byte> name, PyValue value)
+    static void SetSysAttribute(ReadOnlySpan<byte> name, PyValue value)
     {
-        fixed (byte* text = name)
-            CPython.PySys_SetObject(text, new(value.Pointer));
+        fixed (byte* utf8 = name)
+            CPython.PySys_SetObject(utf8, new(value.Pointer));
         CPython.Release(value.Pointer);
     }
 
     /// <summary>Removes variables from the environment in the module os, which scripts pass to other programs.</summary>
-    static void Forget(IEnumerable<string> variables)
+    static void RemoveFromEnvironment(IEnumerable<string> variables)
     {
         using var posix = PyObject.Import("posix");
         using PyObject environment = posix.Get("environ");

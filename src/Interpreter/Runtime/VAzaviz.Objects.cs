@@ -7,7 +7,7 @@ namespace Interpreter.Runtime;
 /// <summary>The types of objects, and errors for scripts.</summary>
 public static unsafe partial class VAzaviz
 {
-    static readonly (TypeFlags Flag, PyObjectType Type)[] kinds =
+    static readonly (TypeFlags Flag, PyObjectType Type)[] typesByFlag =
     [
         (TypeFlags.StringSubclass, PyObjectType.STRING),
         (TypeFlags.BytesSubclass, PyObjectType.BYTES),
@@ -21,20 +21,20 @@ public static unsafe partial class VAzaviz
     {
         if (IsNull(value))
             return PyObjectType.Other;
-        BorrowedRef type = InPlace.Type(value);
-        if (value == Known.None)
+        BorrowedRef type = ObjectMemory.Type(value);
+        if (value == Builtins.None)
             return PyObjectType.NONE;
-        if (type == Known.Bool)
+        if (type == Builtins.Bool)
             return PyObjectType.BOOL;
         var flags = (TypeFlags)CPython.PyType_GetFlags(type);
         if ((flags & TypeFlags.IntSubclass) != 0)
             return PyObjectType.LONG;
-        if (Kinds.IsFloat(value))
+        if (TypeChecks.IsFloat(value))
             return PyObjectType.FLOAT;
-        foreach (var (flag, kind) in kinds)
+        foreach (var (flag, baseType) in typesByFlag)
         {
             if ((flags & flag) != 0)
-                return kind;
+                return baseType;
         }
         return PyObjectType.Other;
     }
@@ -45,7 +45,7 @@ public static unsafe partial class VAzaviz
     /// <summary>Sets an Exception with a message as the pending error.</summary>
     public static void PySetException(string message)
     {
-        fixed (byte* text = Encoding.UTF8.GetBytes(message + '\0'))
-            CPython.PyErr_SetString(Known.Exception, text);
+        fixed (byte* utf8 = Encoding.UTF8.GetBytes(message + '\0'))
+            CPython.PyErr_SetString(Builtins.Exception, utf8);
     }
 }

@@ -12,20 +12,20 @@ public static unsafe partial class VAzaviz
     /// <summary>Runs source code in the module <c>__main__</c>.</summary>
     /// <param name="fileName">The file name for tracebacks. If the file exists, they show its lines.</param>
     public static void PyRunSimpleString(string data, string fileName = "<string>") =>
-        RunMain(Encoding.UTF8.GetBytes(data), fileName, CPython.IgnoreCookie);
+        RunInMainModule(Encoding.UTF8.GetBytes(data), fileName, CPython.IgnoreCookie);
 
     /// <summary>Runs the content of a file in the module <c>__main__</c>. The file can declare its encoding.</summary>
-    public static void PyRunFile(byte[] content, string fileName) => RunMain(content, fileName, flags: 0);
+    public static void PyRunFile(byte[] content, string fileName) => RunInMainModule(content, fileName, flags: 0);
 
-    static void RunMain(byte[] text, string fileName, int flags)
+    static void RunInMainModule(byte[] source, string fileName, int flags)
     {
         fixed (byte* main = "__main__"u8)
-            ShowError(Run(CPython.PyImport_AddModule(main), text, fileName, flags)).Dispose();
+            ShowError(Execute(CPython.PyImport_AddModule(main), source, fileName, flags)).Dispose();
     }
 
     /// <summary>Creates a module from source code and registers it for imports.</summary>
     /// <exception cref="PyError">The code has raised an exception.</exception>
-    public static PyObject MakeModule(string name, string text)
+    public static PyObject CreateModule(string name, string source)
     {
         fixed (
             byte* utf8 = Encoding.UTF8.GetBytes(name + '\0'),
@@ -34,26 +34,26 @@ public static unsafe partial class VAzaviz
         {
             BorrowedRef module = CPython.PyImport_AddModule(utf8);
             PyError.Check(CPython.PyDict_SetItemString(CPython.PyModule_GetDict(module), builtins, CPython.PyEval_GetBuiltins()));
-            PyError.Check(Run(module, Encoding.UTF8.GetBytes(text), name + ".py", CPython.IgnoreCookie)).Dispose();
+            PyError.Check(Execute(module, Encoding.UTF8.GetBytes(source), name + ".py", CPython.IgnoreCookie)).Dispose();
             return new(module);
         }
     }
 
-    static NewRef Run(BorrowedRef module, byte[] text, string fileName, int flags)
+    static NewRef Execute(BorrowedRef module, byte[] source, string fileName, int flags)
     {
         // The compiler would ignore everything after a zero byte.
-        if (text.Contains((byte)0))
+        if (source.Contains((byte)0))
             return new(PyError.Fail(PyError.ValueError($"{fileName} has zeros in it: it may be damaged")));
         int* allFlags = stackalloc int[] { flags, 0 };
-        byte[] terminated = [.. text, 0];
+        byte[] nullTerminated = [.. source, 0];
         fixed (
-            byte* code = terminated,
+            byte* code = nullTerminated,
                 name = Encoding.UTF8.GetBytes(fileName + '\0')
         )
         {
-            BorrowedRef names = CPython.PyModule_GetDict(module);
+            BorrowedRef globals = CPython.PyModule_GetDict(module);
             using NewRef compiled = CPython.Py_CompileStringExFlags(code, name, CPython.FileInput, allFlags, optimize: -1);
-            return compiled.IsNull ? default : CPython.PyEval_EvalCode(compiled.Borrow(), names, names);
+            return compiled.IsNull ? default : CPython.PyEval_EvalCode(compiled.Borrow(), globals, globals);
         }
     }
 
@@ -72,7 +72,7 @@ public static unsafe partial class VAzaviz
     public static void PyRunNoRet(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
     {
         using NewRef function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
-        if (!function.IsNull && Kinds.IsCallable(function.Borrow()))
+        if (!function.IsNull && TypeChecks.IsCallable(function.Borrow()))
             ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs)).Dispose();
     }
 
@@ -80,7 +80,7 @@ public static unsafe partial class VAzaviz
     /// <inheritdoc cref="PyRun"/>
     public static NewRef PyObject_Call(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {
-        if (IsNull(callable) || IsNull(args) || !Kinds.IsCallable(callable))
+        if (IsNull(callable) || IsNull(args) || !TypeChecks.IsCallable(callable))
             return ToPython.None;
         return ShowError(CPython.PyObject_Call(callable, args, kwargs));
     }
@@ -88,17 +88,17 @@ public static unsafe partial class VAzaviz
     /// <inheritdoc cref="PyObject_Call"/>
     public static void PyObject_CallNoRet(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {
-        if (!IsNull(callable) && !IsNull(args) && Kinds.IsCallable(callable))
+        if (!IsNull(callable) && !IsNull(args) && TypeChecks.IsCallable(callable))
             ShowError(CPython.PyObject_Call(callable, args, kwargs)).Dispose();
     }
 
     /// <summary>Adds a directory or archive at the start of the import paths.</summary>
     public static void PyInsertPath(string path)
     {
-        BorrowedRef entries = FindSys("path"u8);
+        BorrowedRef entries = GetSysAttribute("path"u8);
         if (entries.IsNull)
         {
-            Report("VAzaviz_PyInsertPath get sys module error");
+            LogError("VAzaviz_PyInsertPath get sys module error");
             return;
         }
         using NewRef entry = ToPython.Value(path);
@@ -137,7 +137,7 @@ public static unsafe partial class VAzaviz
     {
         if (module is not null && function is not null && !args.IsNull)
             return FindFunction(module, function, caller);
-        Report($"VAzaviz_{caller} param is null", function: caller);
+        LogError($"VAzaviz_{caller} param is null", function: caller);
         return default;
     }
 
@@ -146,10 +146,10 @@ public static unsafe partial class VAzaviz
     /// </summary>
     public static NewRef FindFunction(string module, string function, string caller = nameof(PyRun))
     {
-        BorrowedRef found = GetModule(module);
-        if (!found.IsNull)
-            return ShowError(PyNames.Find(found, function));
-        Report($"VAzaviz_{caller} module({module}) is not exist", function: caller);
+        BorrowedRef moduleReference = GetModule(module);
+        if (!moduleReference.IsNull)
+            return ShowError(PyNames.GetAttribute(moduleReference, function));
+        LogError($"VAzaviz_{caller} module({module}) is not exist", function: caller);
         return default;
     }
 

@@ -21,26 +21,26 @@ public static unsafe partial class VAzaviz
     )
     {
         if (reference.IsNull)
-            Report($"VAzaviz_{function} param is null", file, line, function);
+            LogError($"VAzaviz_{function} param is null", file, line, function);
         return reference.IsNull;
     }
 
     /// <summary>Logs an error and waits until it is written, because the client may crash afterwards.</summary>
-    internal static void Report(
+    internal static void LogError(
         string message,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => Write(XLog.Level.Err, message, file, line, function);
+    ) => LogAndFlush(XLog.Level.Err, message, file, line, function);
 
-    static void Tell(
+    static void LogInfo(
         string message,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => Write(XLog.Level.Info, message, file, line, function);
+    ) => LogAndFlush(XLog.Level.Info, message, file, line, function);
 
-    static void Write(XLog.Level level, string message, string file, int line, string function)
+    static void LogAndFlush(XLog.Level level, string message, string file, int line, string function)
     {
         XLog.Log(level, "[VAzaviz] " + message, file, line, function);
         XLog.Flush();

@@ -18,11 +18,11 @@ public static partial class VAzavizModule
     [Py("errors")]
     public const string Errors = "backslashreplace";
 
-    [Py("write", Doc = "hook write", Positional = true)]
+    [Py("write", Doc = "hook write", PositionalOnly = true)]
     public static void Write(BorrowedRef text)
     {
-        string written = ScriptText.String(text);
-        VAzaviz.Writer?.Invoke(written);
+        string message = ScriptText.String(text);
+        VAzaviz.Writer?.Invoke(message);
     }
 
     [Py("flush", Doc = "hook flush")]
@@ -38,7 +38,7 @@ public static partial class VAzavizModule
     {
         if (exception.Count != 3)
         {
-            VAzaviz.Report("PyVAzaviz_ExceptHook failed args error");
+            VAzaviz.LogError("PyVAzaviz_ExceptHook failed args error");
             return;
         }
         using var sys = PyObject.Import("sys");
@@ -48,14 +48,14 @@ public static partial class VAzavizModule
             using var traceback = PyObject.Import("traceback");
             text = string.Concat(traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2]));
         }
-        catch (PyError fault)
+        catch (PyError error)
         {
-            fault.Dispose();
+            error.Dispose();
             sys.CallMethod("__excepthook__", exception[0], exception[1], exception[2]);
             return;
         }
         using PyObject output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
-        LogRegistry.Default?.Secure(MemoryMarshal.AsBytes(text.AsSpan()));
+        LogRegistry.Default?.EnsureWritten(MemoryMarshal.AsBytes(text.AsSpan()));
     }
 }

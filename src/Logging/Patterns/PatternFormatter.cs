@@ -7,31 +7,31 @@ namespace Logging;
 /// <remarks>Not thread-safe: the formatter caches the date of the current second.</remarks>
 public sealed class PatternFormatter(string pattern = "%+", PatternTimeType timeType = PatternTimeType.Local)
 {
-    static readonly string[] levels = ["trace", "debug", "info", "warning", "error", "critical", "off"];
+    static readonly string[] levelNames = ["trace", "debug", "info", "warning", "error", "critical", "off"];
 
     readonly PatternPart[] parts = PatternPart.Parse(pattern);
-    long second = long.MinValue;
-    TimeSpan offset;
+    long cachedSecond = long.MinValue;
+    TimeSpan utcOffset;
     DateTime time;
-    DateTime lastRecord = DateTime.UtcNow;
-    int colourStart;
+    DateTime lastRecordTime = DateTime.UtcNow;
+    int colorStart;
 
     /// <summary>
     /// Gets the range between %^ and %$ in the last formatted line. Terminals show it in the color of the level.
     /// </summary>
-    public Range Coloured { get; private set; }
+    public Range ColoredRange { get; private set; }
 
     /// <summary>Appends the formatted record and a line break.</summary>
     public void Format(in LogRecord record, Utf8Buffer line)
     {
         long now = record.Utc.Ticks / TimeSpan.TicksPerSecond;
-        if (now != second)
+        if (now != cachedSecond)
         {
-            second = now;
-            offset = timeType == PatternTimeType.Utc ? default : TimeZoneInfo.Local.GetUtcOffset(record.Utc);
-            time = record.Utc + offset;
+            cachedSecond = now;
+            utcOffset = timeType == PatternTimeType.Utc ? default : TimeZoneInfo.Local.GetUtcOffset(record.Utc);
+            time = record.Utc + utcOffset;
         }
-        Coloured = default;
+        ColoredRange = default;
         foreach (ref readonly PatternPart part in parts.AsSpan())
         {
             if (part.Text is { } text)
@@ -42,10 +42,10 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
             int start = line.Length;
             Append(part.Flag, record, line);
             if (part.Width > 0)
-                part.Fit(line, start);
+                part.ApplyWidth(line, start);
         }
         line.Append((byte)'\n');
-        lastRecord = record.Utc;
+        lastRecordTime = record.Utc;
     }
 
     void Append(char flag, in LogRecord record, Utf8Buffer line)
@@ -59,10 +59,10 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
                 line.Append(record.Logger.AsSpan());
                 break;
             case 'l':
-                line.Append(levels[(int)record.Level].AsSpan());
+                line.Append(levelNames[(int)record.Level].AsSpan());
                 break;
             case 'L':
-                line.Append((byte)char.ToUpperInvariant(levels[(int)record.Level][0]));
+                line.Append((byte)char.ToUpperInvariant(levelNames[(int)record.Level][0]));
                 break;
             case 't':
                 line.AppendValue(record.ThreadId);
@@ -71,16 +71,16 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
                 line.AppendValue(Environment.ProcessId);
                 break;
             case '^':
-                colourStart = line.Length;
+                colorStart = line.Length;
                 break;
             case '$':
-                Coloured = colourStart..line.Length;
+                ColoredRange = colorStart..line.Length;
                 break;
             case '+':
-                AppendEverything(record, line);
+                AppendDefaultFormat(record, line);
                 break;
             case '@' or 's' or 'g' or '#' or '!':
-                AppendPlace(flag, record.Place, line);
+                AppendLocation(flag, record.Location, line);
                 break;
             case 'u' or 'i' or 'o' or 'O':
                 AppendElapsed(flag, record.Utc, line);
@@ -91,36 +91,36 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         }
     }
 
-    void AppendEverything(in LogRecord record, Utf8Buffer line)
+    void AppendDefaultFormat(in LogRecord record, Utf8Buffer line)
     {
-        AppendEach("[Y-m-d H:M:S.e] ", record, line);
+        AppendFlags("[Y-m-d H:M:S.e] ", record, line);
         if (record.Logger.Length > 0)
-            AppendEach("[n] ", record, line);
-        AppendEach("[^l$] ", record, line);
-        if (record.Place.Line != 0)
-            AppendEach("[s:#] ", record, line);
+            AppendFlags("[n] ", record, line);
+        AppendFlags("[^l$] ", record, line);
+        if (record.Location.Line != 0)
+            AppendFlags("[s:#] ", record, line);
         Printable.Append(line, record.Text);
     }
 
-    static void AppendPlace(char flag, SourceLocation place, Utf8Buffer line)
+    static void AppendLocation(char flag, SourceLocation location, Utf8Buffer line)
     {
-        if (place.Line == 0)
+        if (location.Line == 0)
             return;
         if (flag == 's')
-            line.Append(place.File[(place.File.LastIndexOf((byte)'/') + 1)..]);
+            line.Append(location.File[(location.File.LastIndexOf((byte)'/') + 1)..]);
         if (flag is '@' or 'g')
-            line.Append(place.File);
+            line.Append(location.File);
         if (flag == '@')
             line.Append((byte)':');
         if (flag is '@' or '#')
-            line.AppendValue(place.Line);
+            line.AppendValue(location.Line);
         if (flag == '!')
-            line.Append(place.Function);
+            line.Append(location.Function);
     }
 
     void AppendElapsed(char flag, DateTime utc, Utf8Buffer line)
     {
-        long ticks = Math.Max(0, (utc - lastRecord).Ticks);
+        long ticks = Math.Max(0, (utc - lastRecordTime).Ticks);
         line.AppendValue(
             flag switch
             {
@@ -192,26 +192,26 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
                 line.AppendValue(time, "ddd MMM d HH:mm:ss yyyy");
                 break;
             case 'D' or 'x':
-                AppendEach("m/d/C", record, line);
+                AppendFlags("m/d/C", record, line);
                 break;
             case 'r':
-                AppendEach("I:M:S p", record, line);
+                AppendFlags("I:M:S p", record, line);
                 break;
             case 'R':
-                AppendEach("H:M", record, line);
+                AppendFlags("H:M", record, line);
                 break;
             case 'T' or 'X':
-                AppendEach("H:M:S", record, line);
+                AppendFlags("H:M:S", record, line);
                 break;
             case 'z':
-                line.Append(offset < TimeSpan.Zero ? (byte)'-' : (byte)'+');
-                line.AppendValue(offset, "hh\\:mm");
+                line.Append(utcOffset < TimeSpan.Zero ? (byte)'-' : (byte)'+');
+                line.AppendValue(utcOffset, "hh\\:mm");
                 break;
         }
     }
 
     /// <summary>Appends a sequence of flags; other characters are copied.</summary>
-    void AppendEach(string flags, in LogRecord record, Utf8Buffer line)
+    void AppendFlags(string flags, in LogRecord record, Utf8Buffer line)
     {
         foreach (char flag in flags)
         {

@@ -3,9 +3,9 @@ using System.Text;
 namespace Logging;
 
 /// <summary>A part of a pattern: literal text, or a flag with its width and alignment.</summary>
-readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0, char Side = '\0', bool Cuts = false)
+readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0, char Alignment = '\0', bool Truncates = false)
 {
-    const int MostWidth = 64;
+    const int MaxWidth = 64;
 
     public static bool IsFlag(char character) => "+nlLtvaAbhBcCYDxmdHIMSefFEprRTXzP^$@sg#!uioO".Contains(character);
 
@@ -13,74 +13,74 @@ readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0
     {
         var parts = new List<PatternPart>();
         var text = new StringBuilder();
-        void EndText()
+        void AddText()
         {
             if (text.Length > 0)
                 parts.Add(new PatternPart(Encoding.UTF8.GetBytes(text.ToString())));
             text.Clear();
         }
 
-        for (int at = 0; at < pattern.Length; at++)
+        for (int index = 0; index < pattern.Length; index++)
         {
-            if (pattern[at] != '%')
+            if (pattern[index] != '%')
             {
-                text.Append(pattern[at]);
+                text.Append(pattern[index]);
                 continue;
             }
-            PatternPart size = ReadWidth(pattern, ref at);
-            if (at == pattern.Length)
+            PatternPart format = ReadWidth(pattern, ref index);
+            if (index == pattern.Length)
                 break;
-            char flag = pattern[at];
+            char flag = pattern[index];
             if (IsFlag(flag))
             {
-                EndText();
-                parts.Add(size with { Flag = flag });
+                AddText();
+                parts.Add(format with { Flag = flag });
             }
             else if (flag == '%')
                 text.Append('%');
-            else if (size.Cuts)
+            else if (format.Truncates)
             {
                 // In "%10!]", the exclamation mark is the flag for the function name, not the modifier for truncation.
-                EndText();
-                parts.Add(size with { Flag = '!', Cuts = false });
+                AddText();
+                parts.Add(format with { Flag = '!', Truncates = false });
                 text.Append(flag);
             }
             else
                 text.Append('%').Append(flag);
         }
-        EndText();
+        AddText();
         return [.. parts];
     }
 
     /// <summary>Pads or truncates the text after <paramref name="start"/> to the width of this part.</summary>
-    public void Fit(Utf8Buffer line, int start)
+    public void ApplyWidth(Utf8Buffer line, int start)
     {
-        int missing = Width - (line.Length - start);
-        if (missing < 0 && Cuts)
-            line.Cut(start + Width);
-        if (missing <= 0)
+        int padding = Width - (line.Length - start);
+        if (padding < 0 && Truncates)
+            line.Truncate(start + Width);
+        if (padding <= 0)
             return;
-        int before = Side switch
+        int before = Alignment switch
         {
             '-' => 0,
-            '=' => missing / 2,
-            _ => missing,
+            '=' => padding / 2,
+            _ => padding,
         };
-        line.Pad(start, before, missing - before);
+        line.Pad(start, before, padding - before);
     }
 
-    /// <summary>Parses the width between % and the flag, and advances <paramref name="at"/> to the flag.</summary>
-    static PatternPart ReadWidth(string pattern, ref int at)
+    /// <summary>Parses the width between % and the flag, and advances <paramref name="index"/> to the flag.</summary>
+    static PatternPart ReadWidth(string pattern, ref int index)
     {
-        at++;
-        char side = at < pattern.Length && pattern[at] is '-' or '=' ? pattern[at++] : '\0';
-        int digits = at;
+        index++;
+        char alignment = index < pattern.Length && pattern[index] is '-' or '=' ? pattern[index++] : '\0';
+        int digitsStart = index;
         int width = 0;
-        for (; at < pattern.Length && char.IsAsciiDigit(pattern[at]); at++)
-            width = Math.Min(MostWidth, width * 10 + pattern[at] - '0');
-        bool cuts = at > digits && at < pattern.Length && pattern[at] == '!';
-        if (cuts)
-            at++;
-        return new PatternPart(null, Width: width, Side: side, Cuts: cuts);
+        for (; index < pattern.Length && char.IsAsciiDigit(pattern[index]); index++)
+            width = Math.Min(MaxWidth, width * 10 + pattern[index] - '0');
+        bool truncates = index > digitsStart && index < pattern.Length && pattern[index] == '!';
+        if (truncates)
+            index++;
+        return new PatternPart(null, Width: width, Alignment: alignment, Truncates: truncates);
     }
 }

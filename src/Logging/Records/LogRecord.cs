@@ -7,7 +7,7 @@ public readonly ref struct LogRecord
     public required DateTime Utc { get; init; }
     public required int ThreadId { get; init; }
     public required string Logger { get; init; }
-    public required SourceLocation Place { get; init; }
+    public required SourceLocation Location { get; init; }
     public required ReadOnlySpan<byte> Text { get; init; }
 
     /// <summary>
@@ -16,7 +16,7 @@ public readonly ref struct LogRecord
     /// </summary>
     public bool IsEcho { get; init; }
 
-    internal int TextsLength => Text.Length + Place.File.Length + Place.Function.Length;
+    internal int TextsLength => Text.Length + Location.File.Length + Location.Function.Length;
 }
 
 /// <summary>The receiver of a queued record.</summary>

@@ -21,14 +21,14 @@ sealed unsafe class RecordChunk : IDisposable
         public Level Level;
         public bool IsEcho;
 
-        public readonly int Size => SizeOf(TextLength + FileLength + FunctionLength);
+        public readonly int Size => GetRecordSize(TextLength + FileLength + FunctionLength);
     }
 
     // Unused pages of a large allocation cost no physical memory.
-    const int MostRecords = 4096;
-    const int UsualSize = 512 << 10;
+    const int MaxRecords = 4096;
+    const int DefaultSize = 512 << 10;
 
-    readonly IRecordTarget?[] targets = new IRecordTarget?[MostRecords];
+    readonly IRecordTarget?[] targets = new IRecordTarget?[MaxRecords];
     byte* memory;
     int size;
     int first;
@@ -39,7 +39,7 @@ sealed unsafe class RecordChunk : IDisposable
     /// <summary>Creates a chunk that has space for at least the given record.</summary>
     public RecordChunk(in LogRecord record)
     {
-        size = Math.Max(UsualSize, SizeOf(record.TextsLength));
+        size = Math.Max(DefaultSize, GetRecordSize(record.TextsLength));
         memory = (byte*)NativeMemory.Alloc((nuint)size);
     }
 
@@ -57,24 +57,24 @@ sealed unsafe class RecordChunk : IDisposable
 
     public bool IsEmpty => first == end;
 
-    public bool IsOfUsualSize => size == UsualSize;
+    public bool HasDefaultSize => size == DefaultSize;
 
     /// <summary>Returns whether the record fits into the chunk when the chunk is empty.</summary>
-    public bool CanHold(in LogRecord record) => SizeOf(record.TextsLength) <= size;
+    public bool HasCapacityFor(in LogRecord record) => GetRecordSize(record.TextsLength) <= size;
 
     /// <summary>Adds a record. Returns false if the chunk is full.</summary>
     public bool TryAdd(IRecordTarget target, in LogRecord record)
     {
-        int needed = SizeOf(record.TextsLength);
-        if (end == MostRecords || needed > size - endByte)
+        int recordSize = GetRecordSize(record.TextsLength);
+        if (end == MaxRecords || recordSize > size - endByte)
             return false;
 
         var header = (Header*)(memory + endByte);
         header->Utc = record.Utc;
         header->TextLength = record.Text.Length;
-        header->FileLength = record.Place.File.Length;
-        header->FunctionLength = record.Place.Function.Length;
-        header->Line = record.Place.Line;
+        header->FileLength = record.Location.File.Length;
+        header->FunctionLength = record.Location.Function.Length;
+        header->Line = record.Location.Line;
         header->ThreadId = record.ThreadId;
         header->Level = record.Level;
         header->IsEcho = record.IsEcho;
@@ -82,11 +82,11 @@ sealed unsafe class RecordChunk : IDisposable
         var texts = new Span<byte>(header + 1, record.TextsLength);
         record.Text.CopyTo(texts);
         texts = texts[record.Text.Length..];
-        record.Place.File.CopyTo(texts);
-        record.Place.Function.CopyTo(texts[record.Place.File.Length..]);
+        record.Location.File.CopyTo(texts);
+        record.Location.Function.CopyTo(texts[record.Location.File.Length..]);
 
         targets[end++] = target;
-        endByte += needed;
+        endByte += recordSize;
         return true;
     }
 
@@ -99,10 +99,10 @@ sealed unsafe class RecordChunk : IDisposable
     /// <summary>Passes each record to its target.</summary>
     public void Deliver()
     {
-        int at = firstByte;
+        int offset = firstByte;
         for (int i = first; i < end; i++)
         {
-            var header = (Header*)(memory + at);
+            var header = (Header*)(memory + offset);
             byte* text = (byte*)(header + 1);
             byte* file = text + header->TextLength;
             byte* function = file + header->FileLength;
@@ -114,12 +114,12 @@ sealed unsafe class RecordChunk : IDisposable
                     Utc = header->Utc,
                     ThreadId = header->ThreadId,
                     Logger = target.Name,
-                    Place = new(new(file, header->FileLength), header->Line, new(function, header->FunctionLength)),
+                    Location = new(new(file, header->FileLength), header->Line, new(function, header->FunctionLength)),
                     Text = new(text, header->TextLength),
                     IsEcho = header->IsEcho,
                 }
             );
-            at += header->Size;
+            offset += header->Size;
         }
     }
 
@@ -131,5 +131,5 @@ sealed unsafe class RecordChunk : IDisposable
     }
 
     /// <summary>Returns the size of a record with its header, aligned to 8 bytes.</summary>
-    static int SizeOf(int textsLength) => checked(Unsafe.SizeOf<Header>() + textsLength + 7) & ~7;
+    static int GetRecordSize(int textsLength) => checked(Unsafe.SizeOf<Header>() + textsLength + 7) & ~7;
 }

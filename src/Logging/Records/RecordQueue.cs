@@ -17,7 +17,7 @@ sealed class RecordQueue(int capacity)
     SpinLock gate = new(enableThreadOwnerTracking: false);
     RecordChunk? oldest;
     RecordChunk? newest;
-    RecordChunk? spare;
+    RecordChunk? freeChunks;
     int count;
     bool isClosed;
 
@@ -27,7 +27,7 @@ sealed class RecordQueue(int capacity)
     /// </summary>
     public Outcome Add(IRecordTarget target, in LogRecord record, AsyncOverflowPolicy? policy)
     {
-        using var hold = new Hold(ref gate);
+        using var lockScope = new LockScope(ref gate);
         if (isClosed)
             return Outcome.Closed;
         if (count >= capacity && policy == AsyncOverflowPolicy.Block)
@@ -36,7 +36,7 @@ sealed class RecordQueue(int capacity)
             DropOldest();
         if (newest is null || !newest.TryAdd(target, record))
         {
-            RecordChunk chunk = TakeSpare(record);
+            RecordChunk chunk = GetFreeChunk(record);
             chunk.TryAdd(target, record);
             if (newest is null)
                 oldest = chunk;
@@ -59,7 +59,7 @@ sealed class RecordQueue(int capacity)
         {
             chunk.Deliver();
             var next = chunk.Next;
-            Keep(chunk);
+            Recycle(chunk);
             chunk = next;
         }
         return first is not null;
@@ -68,13 +68,13 @@ sealed class RecordQueue(int capacity)
     /// <summary>Closes the queue if it is empty. Returns whether it is closed.</summary>
     public bool TryClose()
     {
-        using var hold = new Hold(ref gate);
+        using var lockScope = new LockScope(ref gate);
         return isClosed = count == 0;
     }
 
     RecordChunk? TakeAll()
     {
-        using var hold = new Hold(ref gate);
+        using var lockScope = new LockScope(ref gate);
         var taken = oldest;
         oldest = newest = null;
         count = 0;
@@ -87,48 +87,48 @@ sealed class RecordQueue(int capacity)
         count--;
         if (!oldest.IsEmpty)
             return;
-        RecordChunk used = oldest;
-        oldest = used.Next;
+        RecordChunk emptied = oldest;
+        oldest = emptied.Next;
         newest = oldest is null ? null : newest;
-        AddSpare(used);
+        AddFreeChunk(emptied);
     }
 
-    void Keep(RecordChunk chunk)
+    void Recycle(RecordChunk chunk)
     {
-        using var hold = new Hold(ref gate);
-        AddSpare(chunk);
+        using var lockScope = new LockScope(ref gate);
+        AddFreeChunk(chunk);
     }
 
-    void AddSpare(RecordChunk chunk)
+    void AddFreeChunk(RecordChunk chunk)
     {
-        if (!chunk.IsOfUsualSize)
+        if (!chunk.HasDefaultSize)
         {
             chunk.Dispose();
             return;
         }
         chunk.Reset();
-        chunk.Next = spare;
-        spare = chunk;
+        chunk.Next = freeChunks;
+        freeChunks = chunk;
     }
 
-    RecordChunk TakeSpare(in LogRecord record)
+    RecordChunk GetFreeChunk(in LogRecord record)
     {
-        if (spare is not { } chunk || !chunk.CanHold(record))
+        if (freeChunks is not { } chunk || !chunk.HasCapacityFor(record))
             return new RecordChunk(record);
-        spare = chunk.Next;
+        freeChunks = chunk.Next;
         chunk.Next = null;
         return chunk;
     }
 
-    readonly ref struct Hold
+    readonly ref struct LockScope
     {
         readonly ref SpinLock gate;
 
-        public Hold(ref SpinLock gate)
+        public LockScope(ref SpinLock gate)
         {
             this.gate = ref gate;
-            bool isHeld = false;
-            gate.Enter(ref isHeld);
+            bool isLocked = false;
+            gate.Enter(ref isLocked);
         }
 
         public void Dispose() => gate.Exit(useMemoryBarrier: false);

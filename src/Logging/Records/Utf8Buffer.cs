@@ -9,10 +9,10 @@ namespace Logging;
 /// </summary>
 public sealed class Utf8Buffer
 {
-    const int MostKept = 1 << 16;
+    const int MaxPooledSize = 1 << 16;
 
     [ThreadStatic]
-    static Utf8Buffer? spare;
+    static Utf8Buffer? pooled;
 
     byte[] bytes = new byte[512];
 
@@ -26,33 +26,33 @@ public sealed class Utf8Buffer
     /// </summary>
     public static Utf8Buffer Rent()
     {
-        Utf8Buffer buffer = spare ?? new Utf8Buffer();
-        spare = null;
+        Utf8Buffer buffer = pooled ?? new Utf8Buffer();
+        pooled = null;
         buffer.Length = 0;
         return buffer;
     }
 
     public void Return()
     {
-        if (bytes.Length <= MostKept)
-            spare = this;
+        if (bytes.Length <= MaxPooledSize)
+            pooled = this;
     }
 
     public void Clear() => Length = 0;
 
     public void Append(byte character)
     {
-        Room(1)[0] = character;
+        Reserve(1)[0] = character;
         Length++;
     }
 
     public void Append(ReadOnlySpan<byte> text)
     {
-        text.CopyTo(Room(text.Length));
+        text.CopyTo(Reserve(text.Length));
         Length += text.Length;
     }
 
-    public void Append(ReadOnlySpan<char> text) => Length += Encoding.UTF8.GetBytes(text, Room(checked(text.Length * 3)));
+    public void Append(ReadOnlySpan<char> text) => Length += Encoding.UTF8.GetBytes(text, Reserve(checked(text.Length * 3)));
 
     /// <summary>
     /// Appends a value, formatted with the invariant culture and without a temporary string if the type supports it.
@@ -62,9 +62,9 @@ public sealed class Utf8Buffer
         if (value is IUtf8SpanFormattable)
         {
             int written;
-            int room = 32;
-            while (!((IUtf8SpanFormattable)value).TryFormat(Room(room), out written, format, CultureInfo.InvariantCulture))
-                room *= 2;
+            int size = 32;
+            while (!((IUtf8SpanFormattable)value).TryFormat(Reserve(size), out written, format, CultureInfo.InvariantCulture))
+                size *= 2;
             Length += written;
         }
         else if (value is IFormattable)
@@ -76,25 +76,25 @@ public sealed class Utf8Buffer
     /// <summary>Appends the last <paramref name="digits"/> digits of a number, with leading zeros.</summary>
     public void AppendDigits(long number, int digits)
     {
-        var room = Room(digits);
+        var target = Reserve(digits);
         for (int i = digits - 1; i >= 0; i--, number /= 10)
-            room[i] = (byte)('0' + number % 10);
+            target[i] = (byte)('0' + number % 10);
         Length += digits;
     }
 
     /// <summary>Adds spaces before and after the text that starts at <paramref name="start"/>.</summary>
     public void Pad(int start, int before, int after)
     {
-        Room(before + after);
+        Reserve(before + after);
         bytes.AsSpan(start, Length - start).CopyTo(bytes.AsSpan(start + before));
         bytes.AsSpan(start, before).Fill((byte)' ');
         bytes.AsSpan(Length + before, after).Fill((byte)' ');
         Length += before + after;
     }
 
-    public void Cut(int length) => Length = length;
+    public void Truncate(int length) => Length = length;
 
-    Span<byte> Room(int size)
+    Span<byte> Reserve(int size)
     {
         if (bytes.Length - Length < size)
             Grow(size);

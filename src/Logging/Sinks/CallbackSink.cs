@@ -37,7 +37,7 @@ public class CallbackSink(Action<Level, string>? function = null) : Sink, IRecor
                 Utc = record.Utc,
                 ThreadId = record.ThreadId,
                 Logger = record.Logger,
-                Place = default,
+                Location = default,
                 Text = line.Text,
             }
         );
@@ -48,13 +48,13 @@ public class CallbackSink(Action<Level, string>? function = null) : Sink, IRecor
     {
         try
         {
-            LogCallbacks.Tell((Sink: this, line.Level, Line: Encoding.UTF8.GetString(line.Text)), Call);
+            LogCallbacks.Invoke((Sink: this, line.Level, Line: Encoding.UTF8.GetString(line.Text)), Call);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            LogFaults.Report("log callback failed", fault);
+            LogErrors.Report("log callback failed", exception);
         }
     }
 
-    static void Call((CallbackSink Sink, Level Level, string Line) told) => told.Sink.function?.Invoke(told.Level, told.Line);
+    static void Call((CallbackSink Sink, Level Level, string Line) call) => call.Sink.function?.Invoke(call.Level, call.Line);
 }

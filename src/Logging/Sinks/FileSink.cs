@@ -6,9 +6,9 @@ namespace Logging;
 /// <summary>Appends lines to a file. Lines are buffered until the logger flushes or the buffer is full.</summary>
 public class FileSink : Sink
 {
-    const int MostGathered = 1 << 16;
+    const int MaxBufferedSize = 1 << 16;
 
-    static readonly ConditionalWeakTable<FileSink, object?> all = [];
+    static readonly ConditionalWeakTable<FileSink, object?> instances = [];
 
     readonly Utf8Buffer line = new();
     readonly Utf8Buffer lines = new();
@@ -18,7 +18,7 @@ public class FileSink : Sink
         : this() => Open(path, truncate);
 
     /// <summary>Initializes a sink whose subclass opens the first file.</summary>
-    protected FileSink() => all.Add(this, null);
+    protected FileSink() => instances.Add(this, null);
 
     /// <summary>
     /// Writes the remaining lines of a sink that was dropped with its logger. The file handle is still open at this time.
@@ -27,26 +27,26 @@ public class FileSink : Sink
     {
         try
         {
-            WriteOut();
+            WriteBuffer();
         }
-        catch (IOException fault)
+        catch (IOException exception)
         {
-            LogFaults.Report("cannot write the last records of a file", fault);
+            LogErrors.Report("cannot write the last records of a file", exception);
         }
     }
 
     /// <summary>Flushes all file sinks of the process.</summary>
     internal static void FlushAll()
     {
-        foreach (var (sink, _) in all)
+        foreach (var (sink, _) in instances)
         {
             try
             {
                 sink.Flush();
             }
-            catch (IOException fault)
+            catch (IOException exception)
             {
-                LogFaults.Report("cannot write the last records of a file", fault);
+                LogErrors.Report("cannot write the last records of a file", exception);
             }
         }
     }
@@ -59,15 +59,15 @@ public class FileSink : Sink
             Formatter.Format(record, line);
             BeforeLine(record.Utc, line.Length);
             lines.Append(line.Text);
-            if (lines.Length >= MostGathered)
-                WriteOut();
+            if (lines.Length >= MaxBufferedSize)
+                WriteBuffer();
         }
     }
 
     public override void Flush()
     {
         lock (Gate)
-            WriteOut();
+            WriteBuffer();
     }
 
     /// <summary>Called before a line is added. Subclasses can open another file here.</summary>
@@ -81,12 +81,12 @@ public class FileSink : Sink
 
     protected void Close()
     {
-        WriteOut();
+        WriteBuffer();
         file?.Dispose();
         file = null;
     }
 
-    void WriteOut()
+    void WriteBuffer()
     {
         if (lines.Length == 0 || file is null)
             return;

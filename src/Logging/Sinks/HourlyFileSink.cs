@@ -12,9 +12,9 @@ public sealed class HourlyFileSink : FileSink
     readonly bool truncate;
     readonly int maxFiles;
     readonly TimeProvider clock;
-    readonly Queue<string> kept = new();
-    string? current;
-    DateTime end;
+    readonly Queue<string> keptFiles = new();
+    string? currentFile;
+    DateTime hourEnd;
 
     public HourlyFileSink(string path, bool truncate = false, int maxFiles = 0, TimeProvider? clock = null)
     {
@@ -24,20 +24,20 @@ public sealed class HourlyFileSink : FileSink
         this.clock = clock ?? TimeProvider.System;
         DateTime now = this.clock.GetUtcNow().UtcDateTime;
         OpenHour(now);
-        var earlier = Enumerable.Range(0, maxFiles).Select(hours => FileOf(now.AddHours(-hours))).TakeWhile(File.Exists);
+        var earlier = Enumerable.Range(0, maxFiles).Select(hours => GetPath(now.AddHours(-hours))).TakeWhile(File.Exists);
         foreach (string file in earlier.Distinct().Reverse())
-            kept.Enqueue(file);
+            keptFiles.Enqueue(file);
     }
 
     protected override void BeforeLine(DateTime utc, int size)
     {
-        if (utc < end)
+        if (utc < hourEnd)
             return;
         if (!OpenHour(utc) || maxFiles == 0)
             return;
-        kept.Enqueue(FileOf(utc));
-        if (kept.Count > maxFiles)
-            File.Delete(kept.Dequeue());
+        keptFiles.Enqueue(GetPath(utc));
+        if (keptFiles.Count > maxFiles)
+            File.Delete(keptFiles.Dequeue());
     }
 
     /// <summary>
@@ -46,16 +46,17 @@ public sealed class HourlyFileSink : FileSink
     /// </summary>
     bool OpenHour(DateTime utc)
     {
-        string file = FileOf(utc);
-        bool isAnother = file != current;
-        if (isAnother)
+        string file = GetPath(utc);
+        bool isNewFile = file != currentFile;
+        if (isNewFile)
             Open(file, truncate);
-        current = file;
-        end = utc + (TimeSpan.FromHours(1) - new TimeSpan(Local(utc).TimeOfDay.Ticks % TimeSpan.TicksPerHour));
-        return isAnother;
+        currentFile = file;
+        hourEnd = utc + (TimeSpan.FromHours(1) - new TimeSpan(ToLocalTime(utc).TimeOfDay.Ticks % TimeSpan.TicksPerHour));
+        return isNewFile;
     }
 
-    string FileOf(DateTime utc) => LogFile.WithSuffix(path, Local(utc).ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture));
+    string GetPath(DateTime utc) =>
+        LogFile.WithSuffix(path, ToLocalTime(utc).ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture));
 
-    DateTime Local(DateTime utc) => TimeZoneInfo.ConvertTimeFromUtc(utc, clock.LocalTimeZone);
+    DateTime ToLocalTime(DateTime utc) => TimeZoneInfo.ConvertTimeFromUtc(utc, clock.LocalTimeZone);
 }

@@ -14,14 +14,14 @@ static partial class LogFile
     const int Truncate = 0x200;
     const int Append = 0x400;
     const int CloseOnExec = 0x80000;
-    const int ReadableByAll = 0x1B6;
+    const int DefaultPermissions = 0x1B6;
 
     public static SafeFileHandle Open(string path, bool truncate)
     {
-        if (Path.GetDirectoryName(Path.GetFullPath(path)) is { } folder)
-            Directory.CreateDirectory(folder);
+        if (Path.GetDirectoryName(Path.GetFullPath(path)) is { } directory)
+            Directory.CreateDirectory(directory);
         int flags = WriteOnly | Create | Append | CloseOnExec | (truncate ? Truncate : 0);
-        int descriptor = Open(path, flags, ReadableByAll);
+        int descriptor = Open(path, flags, DefaultPermissions);
         if (descriptor < 0)
             throw new IOException($"cannot open \"{path}\": {Marshal.GetLastPInvokeErrorMessage()}");
         return new SafeFileHandle(descriptor, ownsHandle: true);

@@ -6,7 +6,7 @@ namespace Logging;
 /// </summary>
 public sealed class RotatingFileSink : FileSink
 {
-    const int MostFiles = 200_000;
+    const int MaxFileCount = 200_000;
 
     readonly string path;
     readonly long maxSize;
@@ -17,7 +17,7 @@ public sealed class RotatingFileSink : FileSink
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(maxSize);
         ArgumentOutOfRangeException.ThrowIfNegative(maxFiles);
-        ArgumentOutOfRangeException.ThrowIfGreaterThan(maxFiles, MostFiles);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(maxFiles, MaxFileCount);
         this.path = path;
         this.maxSize = maxSize;
         this.maxFiles = maxFiles;
@@ -41,9 +41,9 @@ public sealed class RotatingFileSink : FileSink
         {
             for (int i = maxFiles; i > 0; i--)
             {
-                string from = i == 1 ? path : LogFile.WithSuffix(path, $".{i - 1}");
-                if (File.Exists(from))
-                    File.Move(from, LogFile.WithSuffix(path, $".{i}"), overwrite: true);
+                string source = i == 1 ? path : LogFile.WithSuffix(path, $".{i - 1}");
+                if (File.Exists(source))
+                    File.Move(source, LogFile.WithSuffix(path, $".{i}"), overwrite: true);
             }
         }
         finally

@@ -11,7 +11,7 @@ public abstract class Sink
         set => level = value;
     }
 
-    public bool ShouldLog(Level at) => at >= level;
+    public bool ShouldLog(Level recordLevel) => recordLevel >= level;
 
     /// <summary>Gets the lock that protects the formatter and the output.</summary>
     protected Lock Gate { get; } = new();

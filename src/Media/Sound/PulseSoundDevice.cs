@@ -104,7 +104,7 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
 
     /// <inheritdoc/>
     /// <remarks>The value excludes two steps, because the server consumes one step at a time and reports it up to one step late.</remarks>
-    public override int? Queued
+    public override int? QueuedBytes
     {
         get
         {
@@ -123,7 +123,7 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
     {
         get
         {
-            if (Queued > 0)
+            if (QueuedBytes > 0)
                 return false;
             using (Lock())
             {

@@ -6,9 +6,9 @@ namespace Engine.Sound;
 /// <summary>A sound device that SDL drives, such as a sound card without a sound server.</summary>
 sealed unsafe class SdlSoundDevice : SoundDevice
 {
-    const string Cards = "/dev/snd";
+    const string CardDirectory = "/dev/snd";
 
-    static readonly Lock starting = new();
+    static readonly Lock gate = new();
 
     readonly SDL_AudioStream* stream;
     readonly bool isRecording;
@@ -21,7 +21,7 @@ sealed unsafe class SdlSoundDevice : SoundDevice
 
     public static new SdlSoundDevice? Open(SDL_AudioSpec format, bool isRecording)
     {
-        lock (starting)
+        lock (gate)
             if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) == 0 && !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
                 return null;
         if (!Exists(isRecording))
@@ -43,7 +43,10 @@ sealed unsafe class SdlSoundDevice : SoundDevice
     {
         // SDL lists a default ALSA device even without a sound card, and ALSA prints errors when that device is opened.
         string files = isRecording ? "pcm*c" : "pcm*p";
-        if (SDL_GetCurrentAudioDriver() == "alsa" && !(Directory.Exists(Cards) && Directory.GetFiles(Cards, files).Length > 0))
+        if (
+            SDL_GetCurrentAudioDriver() == "alsa"
+            && !(Directory.Exists(CardDirectory) && Directory.GetFiles(CardDirectory, files).Length > 0)
+        )
             return false;
         int count = 0;
         SDL_free(isRecording ? SDL_GetAudioRecordingDevices(&count) : SDL_GetAudioPlaybackDevices(&count));
@@ -52,14 +55,14 @@ sealed unsafe class SdlSoundDevice : SoundDevice
 
     public override bool IsLost => !Exists(isRecording);
 
-    public override int? Queued => Math.Max(SDL_GetAudioStreamQueued(stream), 0);
+    public override int? QueuedBytes => Math.Max(SDL_GetAudioStreamQueued(stream), 0);
 
     public override bool IsFinished
     {
         get
         {
             SDL_FlushAudioStream(stream);
-            return Queued == 0;
+            return QueuedBytes == 0;
         }
     }
 

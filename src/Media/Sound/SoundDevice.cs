@@ -9,13 +9,13 @@ namespace Engine.Sound;
 /// </summary>
 public abstract class SoundDevice : IDisposable
 {
-    static volatile string current = "";
+    static volatile string currentName = "";
 
     /// <summary>Gets the system's name for the device that plays the game; empty while there is none.</summary>
     public static string name
     {
-        get => current;
-        internal set => current = value;
+        get => currentName;
+        internal set => currentName = value;
     }
 
     /// <summary>
@@ -38,7 +38,7 @@ public abstract class SoundDevice : IDisposable
     public abstract bool IsLost { get; }
 
     /// <summary>Gets the number of written bytes that have not been played yet; null if the device is lost.</summary>
-    public abstract int? Queued { get; }
+    public abstract int? QueuedBytes { get; }
 
     /// <summary>Gets whether all written samples have been played or the device is lost. Write no more samples after using this property.</summary>
     public abstract bool IsFinished { get; }

@@ -12,18 +12,18 @@ static unsafe class SoundOutput
     /// <summary>
     /// The number of blocks that are mixed ahead. The minimum corresponds to 32 ms; on a busy computer the number increases.
     /// </summary>
-    const int FewestAhead = 3;
-    const int MostAhead = 12;
+    const int MinQueuedBlocks = 3;
+    const int MaxQueuedBlocks = 12;
     const int BlockBytes = Mixer.BlockFrames * 2 * sizeof(float);
 
     /// <summary>The time in nanoseconds after which a device that consumes no audio counts as stalled.</summary>
-    const ulong LongestRest = 200_000_000;
+    const ulong StallTimeout = 200_000_000;
 
-    static readonly Lock starting = new();
+    static readonly Lock startGate = new();
     static Thread? thread;
 
     /// <summary>Held while the device is used or exchanged, so that no thread uses a closed device.</summary>
-    static readonly Lock usingDevice = new();
+    static readonly Lock deviceGate = new();
 
     /// <summary>The open device; null while there is none.</summary>
     static SoundDevice? device;
@@ -37,22 +37,22 @@ static unsafe class SoundOutput
     /// Gets the delay in seconds from the mixer to the device's output, as far as it is known. It includes one block in the
     /// limiter.
     /// </summary>
-    public static double Delay => ((Queued ?? 0) / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
+    public static double Delay => ((QueuedBytes ?? 0) / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
 
     /// <summary>Gets the number of bytes that the device has not played yet; null without a working device.</summary>
-    static int? Queued
+    static int? QueuedBytes
     {
         get
         {
-            lock (usingDevice)
-                return device?.Queued;
+            lock (deviceGate)
+                return device?.QueuedBytes;
         }
     }
 
     /// <summary>Starts the mixer thread if it is not running.</summary>
     public static void Start()
     {
-        lock (starting)
+        lock (startGate)
         {
             if (thread is not null || IsManual)
                 return;
@@ -66,38 +66,38 @@ static unsafe class SoundOutput
     {
         SDL_SetCurrentThreadPriority(SDL_ThreadPriority.SDL_THREAD_PRIORITY_TIME_CRITICAL);
         var block = stackalloc float[Mixer.BlockFrames * 2];
-        ulong length = (ulong)Mixer.BlockFrames * SDL_NS_PER_SECOND / Mixer.Rate;
-        ulong due = SDL_GetTicksNS();
-        ulong calmSince = due;
+        ulong blockDuration = (ulong)Mixer.BlockFrames * SDL_NS_PER_SECOND / Mixer.Rate;
+        ulong nextBlockTime = SDL_GetTicksNS();
+        ulong stableSince = nextBlockTime;
         // Start with the maximum, because the game uses all cores while it starts.
-        int ahead = MostAhead;
-        int queuedBefore = 0;
-        ulong taken = due;
+        int targetBlocks = MaxQueuedBlocks;
+        int previousQueued = 0;
+        ulong lastConsumption = nextBlockTime;
         while (true)
         {
             ulong now = SDL_GetTicksNS();
-            int? inDevice = Queued;
-            int queued = inDevice ?? 0;
-            if (queued != queuedBefore)
-                (queuedBefore, taken) = (queued, now);
+            int? deviceQueued = QueuedBytes;
+            int queued = deviceQueued ?? 0;
+            if (queued != previousQueued)
+                (previousQueued, lastConsumption) = (queued, now);
             // A device that is being unplugged or replaced consumes no audio for a while.
-            bool isFull = queued >= ahead * BlockBytes;
-            bool isHeard = inDevice is not null && (!isFull || now - taken < LongestRest);
-            if (isHeard ? isFull : now < due)
+            bool isFull = queued >= targetBlocks * BlockBytes;
+            bool isConsuming = deviceQueued is not null && (!isFull || now - lastConsumption < StallTimeout);
+            if (isConsuming ? isFull : now < nextBlockTime)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
                 continue;
             }
-            if (isHeard && queued < BlockBytes)
-                (ahead, calmSince) = (Math.Min(ahead + 4, MostAhead), now);
-            else if (ahead > FewestAhead && now - calmSince > 3 * SDL_NS_PER_SECOND)
-                (ahead, calmSince) = (ahead - 1, now);
+            if (isConsuming && queued < BlockBytes)
+                (targetBlocks, stableSince) = (Math.Min(targetBlocks + 4, MaxQueuedBlocks), now);
+            else if (targetBlocks > MinQueuedBlocks && now - stableSince > 3 * SDL_NS_PER_SECOND)
+                (targetBlocks, stableSince) = (targetBlocks - 1, now);
             Mixer.Mix(new(block, Mixer.BlockFrames * 2));
-            if (isHeard)
-                lock (usingDevice)
+            if (isConsuming)
+                lock (deviceGate)
                     device?.Write(new(block, BlockBytes));
             // Do not catch up on the missed time after a long delay.
-            due = Math.Max(due + length, now - 10 * length);
+            nextBlockTime = Math.Max(nextBlockTime + blockDuration, now - 10 * blockDuration);
         }
     }
 
@@ -116,30 +116,30 @@ static unsafe class SoundOutput
         bool isReported = false;
         while (true)
         {
-            if (device is { IsLost: true } lost)
+            if (device is { IsLost: true } lostDevice)
             {
-                Use(null);
-                lost.Dispose();
+                SetDevice(null);
+                lostDevice.Dispose();
             }
             if (device is null)
-                Use(SoundDevice.Open(format, isRecording: false));
+                SetDevice(SoundDevice.Open(format, isRecording: false));
             string name = device?.ReadName() ?? "";
             if (device is not null && name != SoundDevice.name)
                 Debug.Log($"Sound goes to {name}.");
             SoundDevice.name = name;
             if (device is null && !isReported)
             {
-                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
-                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
+                string reason = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
+                Debug.Log($"There is no sound device{reason}; one that is plugged in will be used.");
             }
             isReported = device is null;
             Thread.Sleep(1000);
         }
     }
 
-    static void Use(SoundDevice? next)
+    static void SetDevice(SoundDevice? newDevice)
     {
-        lock (usingDevice)
-            device = next;
+        lock (deviceGate)
+            device = newDevice;
     }
 }

@@ -10,7 +10,7 @@ namespace Engine.Video;
 /// <param name="Matrix">The name of the color matrix by which RGB was converted to brightness and color differences.</param>
 sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool HasSound, string Matrix)
 {
-    static readonly string[] question =
+    static readonly string[] probeArguments =
     [
         "-show_entries",
         "stream=codec_type,width,height,sample_aspect_ratio,avg_frame_rate,color_space:stream_side_data=rotation:format=duration",
@@ -21,45 +21,45 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
     /// <summary>Reads the properties with ffprobe. If the clip cannot be read, logs an error and returns null.</summary>
     public static ClipInfo? Read(string name, SafeFileHandle file)
     {
-        using var decoder = Decoder.Start("ffprobe", question, file, []);
+        using var decoder = Decoder.Start("ffprobe", probeArguments, file, []);
         if (decoder is null)
             return null;
         try
         {
-            using var answer = JsonDocument.Parse(decoder.Output);
-            if (Parse(answer.RootElement) is { } info)
+            using var result = JsonDocument.Parse(decoder.Output);
+            if (Parse(result.RootElement) is { } info)
                 return info;
         }
         catch (JsonException) { }
-        Debug.LogError($"{name} cannot be shown: {decoder.Complaint ?? "it contains no video"}");
+        Debug.LogError($"{name} cannot be shown: {decoder.ErrorMessage ?? "it contains no video"}");
         return null;
     }
 
-    static ClipInfo? Parse(JsonElement answer)
+    static ClipInfo? Parse(JsonElement result)
     {
-        if (!answer.TryGetProperty("streams", out JsonElement found))
+        if (!result.TryGetProperty("streams", out JsonElement streamArray))
             return null;
-        var streams = found.EnumerateArray().ToList();
-        JsonElement pictures = streams.Find(stream => Text(stream, "codec_type") == "video");
-        if (pictures.ValueKind == JsonValueKind.Undefined)
+        var streams = streamArray.EnumerateArray().ToList();
+        JsonElement videoStream = streams.Find(stream => GetText(stream, "codec_type") == "video");
+        if (videoStream.ValueKind == JsonValueKind.Undefined)
             return null;
-        double perSecond = Fraction(Text(pictures, "avg_frame_rate"), '/');
-        int width = pictures.GetProperty("width").GetInt32(),
-            height = pictures.GetProperty("height").GetInt32();
+        double frameRate = ParseFraction(GetText(videoStream, "avg_frame_rate"), '/');
+        int width = videoStream.GetProperty("width").GetInt32(),
+            height = videoStream.GetProperty("height").GetInt32();
         // Old cameras have pixels that are not square.
-        if (Fraction(Text(pictures, "sample_aspect_ratio"), ':') is > 0.1 and < 10.0 and var breadth)
-            width = (int)Math.Round(width * breadth);
-        if (IsOnItsSide(pictures))
+        if (ParseFraction(GetText(videoStream, "sample_aspect_ratio"), ':') is > 0.1 and < 10.0 and var pixelAspect)
+            width = (int)Math.Round(width * pixelAspect);
+        if (IsRotated(videoStream))
             (width, height) = (height, width);
         if (width is < 1 or > 8192 || height is < 1 or > 8192)
             return null;
         return new(
             width,
             height,
-            answer.TryGetProperty("format", out JsonElement format) ? Number(Text(format, "duration")) : 0.0,
-            perSecond is >= 1.0 and <= 240.0 ? perSecond : 30.0,
-            streams.Exists(stream => Text(stream, "codec_type") == "audio"),
-            Text(pictures, "color_space")
+            result.TryGetProperty("format", out JsonElement format) ? ParseNumber(GetText(format, "duration")) : 0.0,
+            frameRate is >= 1.0 and <= 240.0 ? frameRate : 30.0,
+            streams.Exists(stream => GetText(stream, "codec_type") == "audio"),
+            GetText(videoStream, "color_space")
         );
     }
 
@@ -67,18 +67,23 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
     /// Returns whether the video must be rotated by 90 degrees. Phones store the rotation of an upright video as metadata, which
     /// the decoder applies.
     /// </summary>
-    static bool IsOnItsSide(JsonElement pictures) =>
-        pictures.TryGetProperty("side_data_list", out JsonElement notes)
-        && notes
+    static bool IsRotated(JsonElement videoStream) =>
+        videoStream.TryGetProperty("side_data_list", out JsonElement sideData)
+        && sideData
             .EnumerateArray()
-            .Any(note => note.TryGetProperty("rotation", out JsonElement turn) && Math.Abs(turn.GetDouble()) is 90.0 or 270.0);
+            .Any(entry =>
+                entry.TryGetProperty("rotation", out JsonElement rotation) && Math.Abs(rotation.GetDouble()) is 90.0 or 270.0
+            );
 
     /// <summary>Parses a fraction. Returns 0 if the text is invalid.</summary>
-    static double Fraction(string text, char between) =>
-        text.Split(between) is [var above, var below] && Number(below) > 0.0 ? Number(above) / Number(below) : 0.0;
+    static double ParseFraction(string text, char separator) =>
+        text.Split(separator) is [var numerator, var denominator] && ParseNumber(denominator) > 0.0
+            ? ParseNumber(numerator) / ParseNumber(denominator)
+            : 0.0;
 
-    static string Text(JsonElement from, string name) =>
-        from.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
+    static string GetText(JsonElement element, string name) =>
+        element.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
 
-    static double Number(string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
+    static double ParseNumber(string text) =>
+        double.TryParse(text, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
 }

@@ -13,7 +13,7 @@ namespace Engine.Video;
 sealed class Decoder : IDisposable
 {
     /// <summary>Prevents the program from opening any other file that the clip refers to.</summary>
-    static readonly string[] onlyThisFile =
+    static readonly string[] restrictionArguments =
     [
         "-v",
         "error",
@@ -23,13 +23,13 @@ sealed class Decoder : IDisposable
         "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm",
     ];
 
-    static int missing;
+    static int missingProgramCount;
 
     readonly Process process;
     readonly SafeFileHandle file;
-    readonly TaskCompletionSource said = new();
-    volatile string? complaint;
-    bool disposed;
+    readonly TaskCompletionSource errorOutputEnd = new();
+    volatile string? errorMessage;
+    bool isDisposed;
 
     Decoder(Process process, SafeFileHandle file)
     {
@@ -37,9 +37,9 @@ sealed class Decoder : IDisposable
         process.ErrorDataReceived += (_, line) =>
         {
             if (line.Data is null)
-                said.TrySetResult();
+                errorOutputEnd.TrySetResult();
             else if (line.Data != "")
-                complaint ??= line.Data;
+                errorMessage ??= line.Data;
         };
         process.BeginErrorReadLine();
     }
@@ -50,37 +50,42 @@ sealed class Decoder : IDisposable
     /// Returns the options to start at a position. There are none for the start of the clip, because ffmpeg would then omit the
     /// sound before the first frame.
     /// </summary>
-    public static string[] From(double seconds) =>
+    public static string[] GetSeekArguments(double seconds) =>
         seconds > 0.0 ? ["-ss", seconds.ToString("0.######", CultureInfo.InvariantCulture)] : [];
 
     /// <summary>Gets the first error message of the program, or null. Waits up to one second for the end of its output.</summary>
-    public string? Complaint
+    public string? ErrorMessage
     {
         get
         {
-            said.Task.Wait(1000);
-            return disposed ? null : complaint;
+            errorOutputEnd.Task.Wait(1000);
+            return isDisposed ? null : errorMessage;
         }
     }
 
     /// <summary>
     /// Starts the program. Returns null if the clip was destroyed or the program is not installed; the latter is logged once.
     /// </summary>
-    /// <param name="before">The options for reading the clip.</param>
-    public static Decoder? Start(string program, IEnumerable<string> before, SafeFileHandle file, IEnumerable<string> after)
+    /// <param name="inputOptions">The options for reading the clip.</param>
+    public static Decoder? Start(
+        string program,
+        IEnumerable<string> inputOptions,
+        SafeFileHandle file,
+        IEnumerable<string> outputOptions
+    )
     {
-        bool isHeld = false;
+        bool hasReference = false;
         try
         {
             // Keep the file open, because its descriptor could otherwise be reused for another clip.
-            file.DangerousAddRef(ref isHeld);
+            file.DangerousAddRef(ref hasReference);
         }
         catch (ObjectDisposedException)
         {
             return null;
         }
         string path = $"/proc/{Environment.ProcessId}/fd/{file.DangerousGetHandle()}";
-        var start = new ProcessStartInfo(program, [.. onlyThisFile, .. before, "-i", path, .. after])
+        var startInfo = new ProcessStartInfo(program, [.. restrictionArguments, .. inputOptions, "-i", path, .. outputOptions])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
@@ -88,14 +93,14 @@ sealed class Decoder : IDisposable
         };
         try
         {
-            Process process = Programs.Start(start);
+            Process process = Programs.Start(startInfo);
             process.StandardInput.Close();
             return new(process, file);
         }
         catch (Win32Exception e)
         {
             file.DangerousRelease();
-            if (Interlocked.Exchange(ref missing, 1) == 0)
+            if (Interlocked.Exchange(ref missingProgramCount, 1) == 0)
                 Debug.LogError($"Cannot play videos: {e.Message}");
             return null;
         }
@@ -104,7 +109,7 @@ sealed class Decoder : IDisposable
     /// <summary>Ends the program.</summary>
     public void Dispose()
     {
-        if (Interlocked.Exchange(ref disposed, true))
+        if (Interlocked.Exchange(ref isDisposed, true))
             return;
         try
         {

@@ -11,39 +11,39 @@ sealed class Playback : IVoiceOwner, IDisposable
     /// </summary>
     const double Tolerance = 0.03;
 
-    readonly PictureReader pictures;
-    readonly SoundReader? sound;
-    readonly double from;
-    readonly double rate;
-    readonly Func<(float Left, float Right)> loudness;
+    readonly FrameReader frameReader;
+    readonly SoundReader? soundReader;
+    readonly double startTime;
+    readonly double frameRate;
+    readonly Func<(float Left, float Right)> getVolume;
     Voice? voice;
     bool isPlaying;
-    bool hasBegun;
+    bool hasSoundStarted;
     double clock;
-    long taken;
+    long shownFrames;
 
-    /// <param name="loudness">Returns the current volume of the left and right channel.</param>
-    public Playback(VideoClip clip, ClipInfo info, double from, Func<(float Left, float Right)> loudness)
+    /// <param name="getVolume">Returns the current volume of the left and right channel.</param>
+    public Playback(VideoClip clip, ClipInfo info, double startTime, Func<(float Left, float Right)> getVolume)
     {
-        (this.from, rate, this.loudness) = (from, info.Rate, loudness);
-        pictures = new(clip, info, from);
+        (this.startTime, frameRate, this.getVolume) = (startTime, info.Rate, getVolume);
+        frameReader = new(clip, info, startTime);
         if (info.HasSound)
-            sound = new(clip, from);
+            soundReader = new(clip, startTime);
     }
 
-    public bool IsReady => pictures.IsReady && sound?.Samples.IsReady != false;
+    public bool IsReady => frameReader.IsReady && soundReader?.Samples.IsReady != false;
 
     /// <summary>Gets whether the last frame was shown for its full duration and the sound has ended.</summary>
-    public bool HasEnded => isPlaying && pictures.HasEnded && clock * rate >= taken && voice is null;
+    public bool HasEnded => isPlaying && frameReader.HasEnded && clock * frameRate >= shownFrames && voice is null;
 
     /// <summary>Gets whether at least one frame has been shown.</summary>
-    public bool HasPictures => taken > 0;
+    public bool HasShownFrames => shownFrames > 0;
 
     /// <summary>Gets whether the decoder has finished.</summary>
-    public bool IsAllRead => pictures.IsAllRead;
+    public bool IsDecoded => frameReader.IsComplete;
 
     /// <summary>Gets the current position in the clip in seconds.</summary>
-    public double Time => from + Math.Max(clock, 0.0);
+    public double Time => startTime + Math.Max(clock, 0.0);
 
     public void Play()
     {
@@ -51,33 +51,33 @@ sealed class Playback : IVoiceOwner, IDisposable
             return;
         isPlaying = true;
         if (voice is not null)
-            SoundOutput.Mixer.Tell(new(OrderKind.Resume, voice));
-        else if (!hasBegun)
-            Begin(OrderKind.Start, null);
+            SoundOutput.Mixer.Send(new(OrderKind.Resume, voice));
+        else if (!hasSoundStarted)
+            StartSound(OrderKind.Start, null);
     }
 
     /// <summary>Schedules the sound directly after that of another playback.</summary>
-    public void Follow(Playback before)
+    public void ScheduleAfter(Playback previous)
     {
-        if (before.voice is { } leader)
-            Begin(OrderKind.StartAfter, leader);
+        if (previous.voice is { } leader)
+            StartSound(OrderKind.StartAfter, leader);
     }
 
-    void Begin(OrderKind how, Voice? leader)
+    void StartSound(OrderKind kind, Voice? leader)
     {
-        hasBegun = true;
+        hasSoundStarted = true;
         SoundOutput.Start();
-        voice = sound is null ? null : SoundOutput.Mixer.Take(this);
+        voice = soundReader is null ? null : SoundOutput.Mixer.AllocateVoice(this);
         if (voice is null)
             return;
-        (voice.Left, voice.Right) = loudness();
-        SoundOutput.Mixer.Tell(new(how, voice, Leader: leader, Source: sound!.Samples));
+        (voice.Left, voice.Right) = getVolume();
+        SoundOutput.Mixer.Send(new(kind, voice, Leader: leader, Source: soundReader!.Samples));
     }
 
     public void Pause()
     {
         if (isPlaying && voice is not null)
-            SoundOutput.Mixer.Tell(new(OrderKind.Pause, voice));
+            SoundOutput.Mixer.Send(new(OrderKind.Pause, voice));
         isPlaying = false;
     }
 
@@ -85,43 +85,43 @@ sealed class Playback : IVoiceOwner, IDisposable
     public void Advance(double seconds)
     {
         if (voice is not null)
-            (voice.Left, voice.Right) = loudness();
+            (voice.Left, voice.Right) = getVolume();
         if (!isPlaying)
             return;
         clock += seconds;
         if (voice is null)
             return;
-        double heard = voice.Seconds - SoundOutput.Delay;
-        clock = Math.Abs(heard - clock) > Tolerance ? heard : clock + (heard - clock) * 0.1;
+        double soundTime = voice.MixedSeconds - SoundOutput.Delay;
+        clock = Math.Abs(soundTime - clock) > Tolerance ? soundTime : clock + (soundTime - clock) * 0.1;
     }
 
     /// <summary>Returns the frame for the current position, or null if it is unchanged.</summary>
-    /// <param name="skips">Whether to skip frames whose time has passed.</param>
-    public byte[]? NextPicture(bool skips)
+    /// <param name="canSkipFrames">Whether to skip frames whose time has passed.</param>
+    public byte[]? GetNextFrame(bool canSkipFrames)
     {
-        byte[]? latest = null;
-        while (taken == 0 || taken <= clock * rate)
+        byte[]? frame = null;
+        while (shownFrames == 0 || shownFrames <= clock * frameRate)
         {
-            if (pictures.Take() is not { } next)
+            if (frameReader.TakeFrame() is not { } newerFrame)
                 break;
-            taken++;
-            if (latest is not null)
-                pictures.GiveBack(latest);
-            latest = next;
-            if (!skips)
+            shownFrames++;
+            if (frame is not null)
+                frameReader.ReleaseFrame(frame);
+            frame = newerFrame;
+            if (!canSkipFrames)
                 break;
         }
-        return latest;
+        return frame;
     }
 
-    public void GiveBack(byte[] picture) => pictures.GiveBack(picture);
+    public void ReleaseFrame(byte[] frame) => frameReader.ReleaseFrame(frame);
 
     public void Dispose()
     {
-        pictures.Dispose();
-        sound?.Dispose();
+        frameReader.Dispose();
+        soundReader?.Dispose();
         if (voice is not null)
-            SoundOutput.Mixer.Tell(new(OrderKind.Stop, voice));
+            SoundOutput.Mixer.Send(new(OrderKind.Stop, voice));
     }
 
     public void OnVoiceStarted(Voice started) { }

@@ -6,16 +6,16 @@ namespace Engine.Video;
 /// <summary>Reads the decoded sound of a clip into a stream for the mixer.</summary>
 sealed class SoundReader : IDisposable
 {
-    const int Part = 2048;
-    const int Wait = 5;
+    const int BlockFrames = 2048;
+    const int WaitMilliseconds = 5;
 
     readonly VideoClip clip;
-    readonly double from;
+    readonly double startTime;
 
-    public SoundReader(VideoClip clip, double from)
+    public SoundReader(VideoClip clip, double startTime)
     {
-        (this.clip, this.from) = (clip, from);
-        new Thread(Run) { Name = "Video sound", IsBackground = true }.Start();
+        (this.clip, this.startTime) = (clip, startTime);
+        new Thread(ReadSamples) { Name = "Video sound", IsBackground = true }.Start();
     }
 
     public SampleStream Samples { get; } = new(channels: 2, Mixer.Rate);
@@ -23,12 +23,12 @@ sealed class SoundReader : IDisposable
     /// <summary>Closes the stream, which stops the decoder.</summary>
     public void Dispose() => Samples.Close();
 
-    void Run()
+    void ReadSamples()
     {
         using var decoder = Decoder.Start(
             "ffmpeg",
-            Decoder.From(from),
-            clip.File,
+            Decoder.GetSeekArguments(startTime),
+            clip.FileHandle,
             // Fill gaps with silence, because the sound after them would otherwise be played too early.
             [
                 "-map",
@@ -44,20 +44,20 @@ sealed class SoundReader : IDisposable
                 "pipe:1",
             ]
         );
-        var samples = new short[Part * 2];
+        var samples = new short[BlockFrames * 2];
         var bytes = MemoryMarshal.AsBytes(samples.AsSpan());
         try
         {
             while (decoder is not null && !Samples.IsClosed)
             {
-                if (Samples.Room < Part)
+                if (Samples.FreeFrames < BlockFrames)
                 {
-                    Thread.Sleep(Wait);
+                    Thread.Sleep(WaitMilliseconds);
                     continue;
                 }
-                int read = decoder.Output.ReadAtLeast(bytes, bytes.Length, throwOnEndOfStream: false);
-                Samples.Write(samples.AsSpan(0, read / 4 * 2));
-                if (read < bytes.Length)
+                int byteCount = decoder.Output.ReadAtLeast(bytes, bytes.Length, throwOnEndOfStream: false);
+                Samples.Write(samples.AsSpan(0, byteCount / 4 * 2));
+                if (byteCount < bytes.Length)
                     break;
             }
         }

@@ -19,17 +19,17 @@ public sealed partial class VideoClip : NativeObject
 
     const uint CloseInChildren = 1;
 
-    readonly Task<ClipInfo?> info;
+    readonly Task<ClipInfo?> infoTask;
 
     internal VideoClip(string path, ReadOnlySpan<byte> content)
     {
         int descriptor = memfd_create("video clip", CloseInChildren);
         if (descriptor < 0)
             throw new Win32Exception();
-        File = new(descriptor, ownsHandle: true);
-        RandomAccess.Write(File, content, 0);
+        FileHandle = new(descriptor, ownsHandle: true);
+        RandomAccess.Write(FileHandle, content, 0);
         // Read the properties in the background, because scripts usually request the size shortly after loading.
-        info = Task.Run(() => ClipInfo.Read(path, File));
+        infoTask = Task.Run(() => ClipInfo.Read(path, FileHandle));
     }
 
     /// <summary>Gets the width in pixels, or 0 if the clip cannot be read.</summary>
@@ -40,13 +40,13 @@ public sealed partial class VideoClip : NativeObject
     public double length => Info?.Length ?? 0.0;
 
     /// <summary>Gets the properties of the clip, or null if it cannot be read. Waits until they are available.</summary>
-    internal ClipInfo? Info => info.Result;
+    internal ClipInfo? Info => infoTask.Result;
 
-    internal bool IsKnown => info.IsCompleted;
+    internal bool IsInfoAvailable => infoTask.IsCompleted;
 
-    internal SafeFileHandle File { get; }
+    internal SafeFileHandle FileHandle { get; }
 
-    protected override void FreeNative() => File.Dispose();
+    protected override void FreeNative() => FileHandle.Dispose();
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8, SetLastError = true)]
     private static partial int memfd_create(string name, uint flags);

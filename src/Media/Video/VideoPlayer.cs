@@ -22,11 +22,11 @@ public sealed class VideoPlayer : Component
             field = value;
             if (playback is null && !isPrepared)
                 return;
-            var (goesOn, isAsked) = (isPlaying, isPreparing);
+            var (wasPlaying, wasPreparing) = (isPlaying, isPreparing);
             Stop();
-            if (goesOn)
+            if (wasPlaying)
                 Play();
-            else if (isAsked)
+            else if (wasPreparing)
                 Prepare();
         }
     }
@@ -60,23 +60,23 @@ public sealed class VideoPlayer : Component
     internal Playback? playback { get; private set; }
 
     /// <summary>Gets the next loop iteration, which is prepared before the current one ends.</summary>
-    internal Playback? next { get; private set; }
-    VideoPicture? picture;
+    internal Playback? nextPlayback { get; private set; }
+    FrameRenderer? frameRenderer;
     RenderTexture? ownTexture;
 
     /// <summary>The texture that contains the last frame that was drawn.</summary>
-    RenderTexture? drawnTo;
-    double start;
+    RenderTexture? drawnTexture;
+    double startTime;
     bool isPreparing;
 
     /// <summary>Whether the player only seeks, so that <see cref="prepareCompleted"/> must not be raised again.</summary>
-    bool isJumping;
+    bool isSeeking;
 
     /// <summary>Whether a frame was drawn since the player was last stopped.</summary>
-    bool isSeen;
+    bool hasShownFrame;
 
     /// <summary>Whether the last frame must still be drawn, because the graphics driver was not ready for it.</summary>
-    bool isDue;
+    bool needsDraw;
 
     /// <summary>Whether the application was paused before this frame.</summary>
     bool wasPaused;
@@ -96,10 +96,10 @@ public sealed class VideoPlayer : Component
         get;
         set
         {
-            if (field.Exists() && field.overlay == drawnTo)
+            if (field.Exists() && field.overlay == drawnTexture)
                 field.overlay = null;
             field = value;
-            ShowOnCamera();
+            UpdateCameraOverlay();
         }
     }
 
@@ -112,16 +112,16 @@ public sealed class VideoPlayer : Component
     /// <summary>Gets or sets the position in the clip in seconds. Setting it prepares the clip again.</summary>
     public double time
     {
-        get => playback?.Time ?? start;
+        get => playback?.Time ?? startTime;
         set
         {
-            start = Math.Max(value, 0.0);
+            startTime = Math.Max(value, 0.0);
             if (playback is null && !isPreparing)
                 return;
-            var (goesOn, isTold) = (isPlaying, isPrepared || isJumping);
-            Drop();
+            var (wasPlaying, wasNotified) = (isPlaying, isPrepared || isSeeking);
+            DisposePlayback();
             Prepare();
-            (isPlaying, isJumping) = (goesOn, isTold);
+            (isPlaying, isSeeking) = (wasPlaying, wasNotified);
         }
     }
 
@@ -146,44 +146,44 @@ public sealed class VideoPlayer : Component
         isPlaying = false;
         playback?.Pause();
         // Otherwise the next iteration would start automatically if the sound of the current one had just ended.
-        DropNext();
+        DisposeNextPlayback();
     }
 
     /// <summary>Stops the clip. The next playback starts at the beginning.</summary>
     public void Stop()
     {
-        Drop();
-        start = 0.0;
-        isSeen = isDue = false;
-        ShowOnCamera();
+        DisposePlayback();
+        startTime = 0.0;
+        hasShownFrame = needsDraw = false;
+        UpdateCameraOverlay();
     }
 
     public override void LateUpdate()
     {
         SoundOutput.Mixer.Dispatch();
-        float step = wasPaused ? 0f : Time.unscaledDeltaTime;
+        float deltaTime = wasPaused ? 0f : Time.unscaledDeltaTime;
         wasPaused = false;
         if (isPreparing)
             FinishPreparing();
         if (isPrepared)
         {
-            playback?.Advance(step);
-            next?.Advance(0.0);
-            if ((isPlaying || waitForFirstFrame) && playback?.NextPicture(skipOnDrop) is { } decoded)
-                Take(decoded);
+            playback?.Advance(deltaTime);
+            nextPlayback?.Advance(0.0);
+            if ((isPlaying || waitForFirstFrame) && playback?.GetNextFrame(skipOnDrop) is { } frame)
+                SetFrame(frame);
             // The target texture can be replaced while the clip is paused.
-            isDue |= isSeen && texture != drawnTo;
+            needsDraw |= hasShownFrame && texture != drawnTexture;
         }
-        if (isDue)
-            ShowPicture();
+        if (needsDraw)
+            DrawFrame();
         if (!isPrepared || !isPlaying)
             return;
         if (playback?.HasEnded != false)
-            End();
-        else if (isLooping && next is null && playback.IsAllRead && clip.Exists())
+            OnClipEnded();
+        else if (isLooping && nextPlayback is null && playback.IsDecoded && clip.Exists())
         {
-            next = new(clip, clip.Info!, 0.0, Loudness);
-            next.Follow(playback);
+            nextPlayback = new(clip, clip.Info!, 0.0, GetVolume);
+            nextPlayback.ScheduleAfter(playback);
         }
     }
 
@@ -192,24 +192,24 @@ public sealed class VideoPlayer : Component
     {
         if (isPlaying && isPrepared)
             playback?.Play();
-        ShowOnCamera();
+        UpdateCameraOverlay();
     }
 
     public override void OnDisable()
     {
         playback?.Pause();
-        DropNext();
+        DisposeNextPlayback();
         // Do not show the last frame of a clip that has ended again.
-        isSeen &= isPrepared;
-        isDue &= isPrepared;
-        ShowOnCamera();
+        hasShownFrame &= isPrepared;
+        needsDraw &= isPrepared;
+        UpdateCameraOverlay();
     }
 
     public override void OnDestroy()
     {
-        Drop();
+        DisposePlayback();
         targetCamera = null;
-        picture?.Dispose();
+        frameRenderer?.Dispose();
         Destroy(ownTexture);
     }
 
@@ -220,97 +220,97 @@ public sealed class VideoPlayer : Component
     {
         if (clip.Exists() && playback is null)
         {
-            if (!clip.IsKnown)
+            if (!clip.IsInfoAvailable)
                 return;
             if (clip.Info is { } info)
-                playback = new(clip, info, start, Loudness);
+                playback = new(clip, info, startTime, GetVolume);
         }
         if (playback?.IsReady == false)
             return;
         (isPreparing, isPrepared) = (false, true);
         // A listener may seek immediately.
-        bool isTold = isJumping;
-        isJumping = false;
-        if (!isTold)
+        bool wasNotified = isSeeking;
+        isSeeking = false;
+        if (!wasNotified)
             Listeners.Call(prepareCompleted, this);
         if (isPlaying)
             playback?.Play();
     }
 
-    void ShowPicture()
+    void DrawFrame()
     {
-        ClipInfo info = picture!.Info;
+        ClipInfo info = frameRenderer!.Info;
         if (!targetTexture.Exists() && (ownTexture?.width, ownTexture?.height) != (info.Width, info.Height))
         {
             Destroy(ownTexture);
             ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
         }
-        isDue = !picture.Draw(texture!);
-        if (isDue)
+        needsDraw = !frameRenderer.Draw(texture!);
+        if (needsDraw)
             return;
-        drawnTo = texture;
-        isSeen = true;
-        ShowOnCamera();
+        drawnTexture = texture;
+        hasShownFrame = true;
+        UpdateCameraOverlay();
     }
 
-    void Take(byte[] decoded)
+    void SetFrame(byte[] frame)
     {
         ClipInfo info = clip!.Info!;
-        if (picture?.Info != info)
+        if (frameRenderer?.Info != info)
         {
-            picture?.Dispose();
-            picture = new(info);
+            frameRenderer?.Dispose();
+            frameRenderer = new(info);
         }
-        picture.Set(decoded);
-        isDue = true;
-        playback!.GiveBack(decoded);
+        frameRenderer.SetFrame(frame);
+        needsDraw = true;
+        playback!.ReleaseFrame(frame);
     }
 
-    void ShowOnCamera()
+    void UpdateCameraOverlay()
     {
         if (!targetCamera.Exists())
             return;
-        if (isSeen && isActiveAndEnabled)
-            targetCamera.overlay = drawnTo;
-        else if (targetCamera.overlay == drawnTo)
+        if (hasShownFrame && isActiveAndEnabled)
+            targetCamera.overlay = drawnTexture;
+        else if (targetCamera.overlay == drawnTexture)
             targetCamera.overlay = null;
     }
 
-    void End()
+    void OnClipEnded()
     {
         // Do not repeat a clip without frames, because it would restart in every frame of the game.
-        bool again = isLooping && clip.Exists() && playback is not null && (playback.HasPictures || start > 0.0);
-        Playback? following = null;
+        bool repeats = isLooping && clip.Exists() && playback is not null && (playback.HasShownFrames || startTime > 0.0);
+        Playback? nextIteration = null;
         // The next iteration may already be prepared. If the clip does not repeat any more, discard it.
-        if (again)
-            (following, next) = (next, null);
-        Drop();
-        start = 0.0;
-        if (again)
+        if (repeats)
+            (nextIteration, nextPlayback) = (nextPlayback, null);
+        DisposePlayback();
+        startTime = 0.0;
+        if (repeats)
         {
-            (playback, isPlaying, isPrepared) = (following ?? new(clip!, clip!.Info!, 0.0, Loudness), true, true);
+            (playback, isPlaying, isPrepared) = (nextIteration ?? new(clip!, clip!.Info!, 0.0, GetVolume), true, true);
             playback.Play();
         }
         Listeners.Call(endReached, this);
     }
 
-    void Drop()
+    void DisposePlayback()
     {
         playback?.Dispose();
         playback = null;
-        DropNext();
-        isPreparing = isPrepared = isPlaying = isJumping = false;
+        DisposeNextPlayback();
+        isPreparing = isPrepared = isPlaying = isSeeking = false;
     }
 
-    void DropNext()
+    void DisposeNextPlayback()
     {
-        next?.Dispose();
-        next = null;
+        nextPlayback?.Dispose();
+        nextPlayback = null;
     }
 
-    (float Left, float Right) Loudness()
+    (float Left, float Right) GetVolume()
     {
-        var (left, right) = Place.Of(transform.position, near, far, SoundEngine.Listener);
+        var (left, right) = Spatializer.GetGains(transform.position, near, far, SoundEngine.Listener);
         return (left * MathF.Sqrt(2f) * volume, right * MathF.Sqrt(2f) * volume);
     }
 }

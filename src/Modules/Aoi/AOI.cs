@@ -19,16 +19,16 @@ public sealed partial class AOI
     readonly List<Unit> globalUnits = [];
 
     /// <summary>
-    /// The IDs of the units whose visibility changed since the last call of <see cref="TakeChanged"/>. Each call starts a new
+    /// The IDs of the units whose visibility changed since the last call of <see cref="TakeChangedIds"/>. Each call starts a new
     /// round.
     /// </summary>
-    readonly HashSet<long> changed = [];
+    readonly HashSet<long> changedIds = [];
     int round = 1;
 
     // Reused buffers for results.
-    readonly List<Unit> near = [];
-    readonly List<long> taken = [];
-    readonly Sight sight = new();
+    readonly List<Unit> nearbyUnits = [];
+    readonly List<long> reportedIds = [];
+    readonly Visibility visibility = new();
 
     [Py]
     public AOI(long width, long height, long gridPix) => grid = new(width, height, gridPix);
@@ -40,10 +40,10 @@ public sealed partial class AOI
             return false;
         if (unit.IsGlobal)
             globalUnits.Add(unit);
-        else if (grid.TryFind(config.Position, out Cell cell))
-            grid.Put(unit, cell);
-        CollectNear(unit);
-        NoteChanges(unit);
+        else if (grid.TryGetCell(config.Position, out Cell cell))
+            grid.Add(unit, cell);
+        CollectNearbyUnits(unit);
+        MarkVisibilityChanges(unit);
         return true;
     }
 
@@ -51,10 +51,10 @@ public sealed partial class AOI
     {
         if (!units.Remove(id, out Unit? unit))
             return;
-        CollectNear(unit);
-        NoteChanges(unit);
+        CollectNearbyUnits(unit);
+        MarkVisibilityChanges(unit);
         globalUnits.Remove(unit);
-        grid.Take(unit);
+        grid.Remove(unit);
     }
 
     /// <summary>
@@ -63,19 +63,19 @@ public sealed partial class AOI
     /// </summary>
     public bool Move(long id, Vector3 position)
     {
-        if (!units.TryGetValue(id, out Unit? unit) || unit.IsGlobal || !grid.TryFind(position, out Cell cell))
+        if (!units.TryGetValue(id, out Unit? unit) || unit.IsGlobal || !grid.TryGetCell(position, out Cell cell))
             return false;
-        Cell old = unit.Cell;
-        if (cell == old)
+        Cell oldCell = unit.Cell;
+        if (cell == oldCell)
             return true;
-        grid.Take(unit);
-        near.Clear();
-        grid.Collect(old, except: cell, near);
-        grid.Collect(cell, except: old, near);
-        if (old == Cell.None)
-            near.AddRange(globalUnits);
-        NoteChanges(unit);
-        grid.Put(unit, cell);
+        grid.Remove(unit);
+        nearbyUnits.Clear();
+        grid.Collect(oldCell, except: cell, nearbyUnits);
+        grid.Collect(cell, except: oldCell, nearbyUnits);
+        if (oldCell == Cell.None)
+            nearbyUnits.AddRange(globalUnits);
+        MarkVisibilityChanges(unit);
+        grid.Add(unit, cell);
         return true;
     }
 
@@ -83,71 +83,71 @@ public sealed partial class AOI
     /// Returns which units a unit sees and which units see it, or null if the ID is unknown. The result is valid until the next
     /// call.
     /// </summary>
-    internal Sight? Look(long id)
+    internal Visibility? GetVisibility(long id)
     {
         if (!units.TryGetValue(id, out Unit? unit))
             return null;
-        CollectNear(unit);
-        sight.InterestMe.Clear();
-        sight.MeInterest.Clear();
-        foreach (Unit other in near)
+        CollectNearbyUnits(unit);
+        visibility.InterestMe.Clear();
+        visibility.MeInterest.Clear();
+        foreach (Unit other in nearbyUnits)
         {
             if (other.WantsToSee(unit))
-                sight.InterestMe.Add(other.Id);
+                visibility.InterestMe.Add(other.Id);
             if (unit.WantsToSee(other))
-                sight.MeInterest.Add(other.Id);
+                visibility.MeInterest.Add(other.Id);
         }
-        unit.Seen.Update(sight.MeInterest, sight.Added, sight.Deleted);
-        return sight;
+        unit.VisibleUnits.Update(visibility.MeInterest, visibility.Added, visibility.Deleted);
+        return visibility;
     }
 
     /// <summary>
     /// Returns the IDs of the units whose visibility changed since the last call. The list is valid until the next call.
     /// </summary>
-    internal List<long> TakeChanged()
+    internal List<long> TakeChangedIds()
     {
-        taken.Clear();
-        taken.AddRange(changed);
-        changed.Clear();
+        reportedIds.Clear();
+        reportedIds.AddRange(changedIds);
+        changedIds.Clear();
         round++;
-        return taken;
+        return reportedIds;
     }
 
     /// <summary>Collects the units that are near enough to see a unit or to be seen by it.</summary>
-    void CollectNear(Unit unit)
+    void CollectNearbyUnits(Unit unit)
     {
-        near.Clear();
+        nearbyUnits.Clear();
         if (unit.IsGlobal)
         {
             foreach (Unit other in units.Values)
                 if (other.IsPlaced)
-                    near.Add(other);
+                    nearbyUnits.Add(other);
         }
         else if (unit.IsPlaced)
         {
-            grid.Collect(unit.Cell, except: Cell.None, near);
-            near.AddRange(globalUnits);
+            grid.Collect(unit.Cell, except: Cell.None, nearbyUnits);
+            nearbyUnits.AddRange(globalUnits);
         }
-        near.Remove(unit);
+        nearbyUnits.Remove(unit);
     }
 
     /// <summary>Marks a unit and each collected unit as changed if one of the two sees the other.</summary>
-    void NoteChanges(Unit unit)
+    void MarkVisibilityChanges(Unit unit)
     {
-        foreach (Unit other in near)
+        foreach (Unit other in nearbyUnits)
         {
             if (!unit.WantsToSee(other) && !other.WantsToSee(unit))
                 continue;
-            Note(unit);
-            Note(other);
+            MarkChanged(unit);
+            MarkChanged(other);
         }
     }
 
-    void Note(Unit unit)
+    void MarkChanged(Unit unit)
     {
-        if (unit.ReportedIn == round)
+        if (unit.LastChangedRound == round)
             return;
-        unit.ReportedIn = round;
-        changed.Add(unit.Id);
+        unit.LastChangedRound = round;
+        changedIds.Add(unit.Id);
     }
 }

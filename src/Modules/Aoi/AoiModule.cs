@@ -34,19 +34,19 @@ public static partial class AoiModule
             ("me_interest_add", added),
             ("me_interest_delete", deleted)
         );
-        if (aoi.Look(id) is not { } sight)
+        if (aoi.GetVisibility(id) is not { } visibility)
         {
-            info.Take().Dispose();
+            info.Detach().Dispose();
             return PyValue.None;
         }
-        Fill(interestMe, sight.InterestMe);
-        Fill(meInterest, sight.MeInterest);
-        Fill(added, sight.Added);
-        Fill(deleted, sight.Deleted);
+        AddIds(interestMe, visibility.InterestMe);
+        AddIds(meInterest, visibility.MeInterest);
+        AddIds(added, visibility.Added);
+        AddIds(deleted, visibility.Deleted);
         return info;
     }
 
-    static void Fill(PyValue list, List<long> ids)
+    static void AddIds(PyValue list, List<long> ids)
     {
         foreach (long id in ids)
             list.Add(id);
@@ -56,7 +56,7 @@ public static partial class AoiModule
     public static PyValue GetAOIUpdateList(AOI aoi)
     {
         var list = PyValue.List();
-        Fill(list, aoi.TakeChanged());
+        AddIds(list, aoi.TakeChangedIds());
         return list;
     }
 }

@@ -19,35 +19,35 @@ readonly record struct Cell(int X, int Z)
 /// </summary>
 sealed class GridAOISystem
 {
-    readonly int across;
-    readonly int down;
+    readonly int columns;
+    readonly int rows;
     readonly float cellSize;
-    readonly Unit?[] first;
+    readonly Unit?[] firstUnits;
 
     public GridAOISystem(long width, long height, long cellSize)
     {
         if (cellSize <= 0 || width < cellSize || height < cellSize)
             throw PyError.ValueError($"A map of {width} x {height} cannot be divided into cells of size {cellSize}.");
-        across = checked((int)(width / cellSize));
-        down = checked((int)(height / cellSize));
+        columns = checked((int)(width / cellSize));
+        rows = checked((int)(height / cellSize));
         this.cellSize = cellSize;
-        first = new Unit?[checked(across * down)];
+        firstUnits = new Unit?[checked(columns * rows)];
     }
 
     /// <summary>Finds the cell of a position. Returns false if the position is outside the map.</summary>
-    public bool TryFind(Vector3 position, out Cell cell)
+    public bool TryGetCell(Vector3 position, out Cell cell)
     {
         float x = position.x / cellSize,
             z = position.z / cellSize;
         // The conversion truncates toward zero, so the first column and row extend one cell size below 0.
-        bool inside = x > -1 && x < across && z > -1 && z < down;
-        cell = inside ? new((int)x, (int)z) : Cell.None;
-        return inside;
+        bool isInside = x > -1 && x < columns && z > -1 && z < rows;
+        cell = isInside ? new((int)x, (int)z) : Cell.None;
+        return isInside;
     }
 
-    public void Put(Unit unit, Cell cell)
+    public void Add(Unit unit, Cell cell)
     {
-        ref Unit? head = ref first[cell.X + across * cell.Z];
+        ref Unit? head = ref firstUnits[cell.X + columns * cell.Z];
         (unit.Cell, unit.Next, unit.Previous) = (cell, head, null);
         if (head is not null)
             head.Previous = unit;
@@ -55,12 +55,12 @@ sealed class GridAOISystem
     }
 
     /// <summary>Removes a unit from its cell, if it is on the map.</summary>
-    public void Take(Unit unit)
+    public void Remove(Unit unit)
     {
         if (unit.Cell == Cell.None)
             return;
         if (unit.Previous is null)
-            first[unit.Cell.X + across * unit.Cell.Z] = unit.Next;
+            firstUnits[unit.Cell.X + columns * unit.Cell.Z] = unit.Next;
         else
             unit.Previous.Next = unit.Next;
         if (unit.Next is not null)
@@ -69,12 +69,12 @@ sealed class GridAOISystem
     }
 
     /// <summary>Collects the units that are visible from one cell but not from the other.</summary>
-    public void Collect(Cell from, Cell except, List<Unit> found)
+    public void Collect(Cell from, Cell except, List<Unit> results)
     {
-        for (int z = Math.Max(from.Z - 1, 0); z <= Math.Min(from.Z + 1, down - 1); z++)
-        for (int x = Math.Max(from.X - 1, 0); x <= Math.Min(from.X + 1, across - 1); x++)
+        for (int z = Math.Max(from.Z - 1, 0); z <= Math.Min(from.Z + 1, rows - 1); z++)
+        for (int x = Math.Max(from.X - 1, 0); x <= Math.Min(from.X + 1, columns - 1); x++)
             if (!except.IsNear(new(x, z)))
-                for (Unit? unit = first[x + across * z]; unit is not null; unit = unit.Next)
-                    found.Add(unit);
+                for (Unit? unit = firstUnits[x + columns * z]; unit is not null; unit = unit.Next)
+                    results.Add(unit);
     }
 }

@@ -21,10 +21,10 @@ sealed class Unit(UnitConfig config)
         Previous;
 
     /// <summary>The IDs of the units that this unit saw at the last query.</summary>
-    public readonly Membership Seen = new();
+    public readonly Membership VisibleUnits = new();
 
     /// <summary>The last round in which the unit was marked as changed.</summary>
-    public int ReportedIn;
+    public int LastChangedRound;
 
     /// <summary>Gets whether the unit can see others and be seen: it is global or on the map.</summary>
     public bool IsPlaced => IsGlobal || Cell != Cell.None;

@@ -39,22 +39,22 @@ public static partial class ChronoModule
     public static LastSpec Last => new();
 
     [Py(Doc = "The whole count of a unit at or below a duration or time point.")]
-    public static Duration Floor(Duration value, Unit unit) => value.In(unit, Rounding.Floor);
+    public static Duration Floor(Duration value, Unit unit) => value.ConvertTo(unit, Rounding.Floor);
 
     [Py]
-    public static TimePoint Floor(TimePoint value, Unit unit) => value.In(unit, Rounding.Floor);
+    public static TimePoint Floor(TimePoint value, Unit unit) => value.ConvertTo(unit, Rounding.Floor);
 
     [Py(Doc = "The whole count of a unit at or above a duration or time point.")]
-    public static Duration Ceil(Duration value, Unit unit) => value.In(unit, Rounding.Ceil);
+    public static Duration Ceil(Duration value, Unit unit) => value.ConvertTo(unit, Rounding.Ceil);
 
     [Py]
-    public static TimePoint Ceil(TimePoint value, Unit unit) => value.In(unit, Rounding.Ceil);
+    public static TimePoint Ceil(TimePoint value, Unit unit) => value.ConvertTo(unit, Rounding.Ceil);
 
     [Py(Doc = "The nearest whole count of a unit; the even one of two.")]
-    public static Duration Round(Duration value, Unit unit) => value.In(unit, Rounding.Round);
+    public static Duration Round(Duration value, Unit unit) => value.ConvertTo(unit, Rounding.Round);
 
     [Py]
-    public static TimePoint Round(TimePoint value, Unit unit) => value.In(unit, Rounding.Round);
+    public static TimePoint Round(TimePoint value, Unit unit) => value.ConvertTo(unit, Rounding.Round);
 
     [Py(Doc = "The zone of that name, such as 'Europe/Berlin'.")]
     public static TimeZone LocateZone(string name) => TimeZone.Locate(name);
@@ -63,16 +63,16 @@ public static partial class ChronoModule
     public static TimeZone CurrentZone() => new(TimeZoneDatabase.Current());
 
     [Py(Doc = "A zoned_time of whole seconds.")]
-    public static ZonedTime ZonedSeconds(Zone zone, TimePoint time) => new(zone, time.In(Unit.Seconds));
+    public static ZonedTime ZonedSeconds(Zone zone, TimePoint time) => new(zone, time.ConvertTo(Unit.Seconds));
 
     [Py]
-    public static ZonedTime ZonedSeconds(string zoneName, TimePoint time) => new(zoneName, time.In(Unit.Seconds));
+    public static ZonedTime ZonedSeconds(string zoneName, TimePoint time) => new(zoneName, time.ConvertTo(Unit.Seconds));
 
     [Py(Doc = "A zoned_time at a fixed distance from UTC.")]
     public static ZonedTime OffsetTime(OffsetZone zone, AnyTimePoint time) => new(zone, time);
 
     [Py(Doc = "An offset_time of whole seconds.")]
-    public static ZonedTime OffsetSeconds(OffsetZone zone, TimePoint time) => new(zone, time.In(Unit.Seconds));
+    public static ZonedTime OffsetSeconds(OffsetZone zone, TimePoint time) => new(zone, time.ConvertTo(Unit.Seconds));
 
     [Py(Doc = "Reads the time-zone database from a folder.")]
     public static void SetTzdbLocation(string path) => TimeZoneDatabase.SetLocation(path);
@@ -99,17 +99,17 @@ public static partial class ChronoModule
     }
 
     [Py(Doc = "Writes a value by flags such as '%Y-%m-%d %H:%M:%S %Z'.")]
-    public static string Format(string format, TimePoint value) => TimeFormatter.Format(format, FormatFields.Of(value));
+    public static string Format(string format, TimePoint value) => TimeFormatter.Format(format, FormatFields.From(value));
 
     [Py]
-    public static string Format(string format, ZonedTime value) => TimeFormatter.Format(format, FormatFields.Of(value));
+    public static string Format(string format, ZonedTime value) => TimeFormatter.Format(format, FormatFields.From(value));
 
     [Py]
-    public static string Format(string format, Duration value) => TimeFormatter.Format(format, FormatFields.Of(value));
+    public static string Format(string format, Duration value) => TimeFormatter.Format(format, FormatFields.From(value));
 
     [Py]
-    public static string Format(string format, CalendarValue value) => TimeFormatter.Format(format, FormatFields.Of(value));
+    public static string Format(string format, CalendarValue value) => TimeFormatter.Format(format, FormatFields.From(value));
 
     [Py(Doc = "Whether repr() of this module's values gives their plain text, without naming the type.")]
-    public static void CompactMode(bool on) => Texts.Compact = on;
+    public static void CompactMode(bool on) => DateTimeText.IsCompact = on;
 }

@@ -29,14 +29,14 @@ public static partial class AsioModule
         int repeat = -1
     )
     {
-        TimePoint point = PyConvert<TimePoint>.Fits(start, exact: true)
+        TimePoint point = PyConvert<TimePoint>.Matches(start, exact: true)
             ? PyConvert<TimePoint>.Read(start)
             : new(default, ClockKind.Local);
-        long first = point.SinceEpoch.ToNanoseconds();
+        long startTime = point.SinceEpoch.ToNanoseconds();
         return point.Clock switch
         {
-            ClockKind.Steady => new SteadyTimer(ioc, first, interval, handler, repeat),
-            ClockKind.System => new SystemTimer(ioc, first, interval, handler, repeat),
+            ClockKind.Steady => new SteadyTimer(ioc, startTime, interval, handler, repeat),
+            ClockKind.System => new SystemTimer(ioc, startTime, interval, handler, repeat),
             _ => throw new InvalidOperationException("Invalid argument start time point."),
         };
     }

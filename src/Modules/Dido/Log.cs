@@ -17,22 +17,22 @@ static class Log
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => text.Logger?.Log(level, Printable.Quote(text.ToStringAndClear()), file, line, function);
+    ) => text.Logger?.Log(level, Printable.Escape(text.ToStringAndClear()), file, line, function);
 
     /// <summary>
     /// Returns text from a peer in a form that is safe for the log: truncated, and with control and non-ASCII characters escaped,
     /// so that the text cannot forge log lines.
     /// </summary>
-    public static string Quote(ReadOnlySpan<byte> text, int longest = 40)
+    public static string Quote(ReadOnlySpan<byte> text, int maxLength = 40)
     {
-        var quoted = new StringBuilder();
-        foreach (byte letter in text[..Math.Min(text.Length, longest)])
-            _ = letter is >= (byte)' ' and <= (byte)'~' ? quoted.Append((char)letter) : quoted.Append($"\\x{letter:x2}");
-        return quoted.Append(text.Length > longest ? "..." : "").ToString();
+        var result = new StringBuilder();
+        foreach (byte character in text[..Math.Min(text.Length, maxLength)])
+            _ = character is >= (byte)' ' and <= (byte)'~' ? result.Append((char)character) : result.Append($"\\x{character:x2}");
+        return result.Append(text.Length > maxLength ? "..." : "").ToString();
     }
 
     /// <summary>Returns an ID that distinguishes an object from others in the log.</summary>
-    public static string Id(object about) => $"0x{RuntimeHelpers.GetHashCode(about):x8}";
+    public static string GetId(object instance) => $"0x{RuntimeHelpers.GetHashCode(instance):x8}";
 }
 
 /// <summary>The interpolated string handler of the log calls. It formats nothing if the level is disabled.</summary>
@@ -43,7 +43,7 @@ ref struct LogText
 
     public LogText(int literalLength, int formattedCount, Level level, out bool isEnabled)
     {
-        Logger = LogRegistry.Prefer("dido");
+        Logger = LogRegistry.FindOrDefault("dido");
         isEnabled = Logger?.ShouldLog(level) ?? false;
         if (isEnabled)
             text = new(literalLength, formattedCount);

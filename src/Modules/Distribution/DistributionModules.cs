@@ -16,7 +16,7 @@ public static class DistributionModules
     /// </summary>
     public static void Install(PythonInstallation installation)
     {
-        using PyObject packages = VAzaviz.MakeModule("distribution_packages", ReadSource());
+        using PyObject packages = VAzaviz.CreateModule("distribution_packages", ReadSource());
         string[] missing = packages.CallMethod<string[]>("install", PyValue.Of(installation.Packages.ToArray()));
         if (missing.Length > 0)
             XLog.Warn($"Scripts cannot import {string.Join(", ", missing)}: {PythonLibrary.Path} has no such packages.");

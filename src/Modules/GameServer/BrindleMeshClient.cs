@@ -13,8 +13,8 @@ namespace Modules.GameServer;
 [PyType(
     "vosk_brindle_mesh_client.BrindleMeshClient",
     Doc = "BrindleMeshClient",
-    MadeByNew = true,
-    Misfit = "PyBrindleMeshClient_{method} param error"
+    CreatedByNew = true,
+    MismatchMessage = "PyBrindleMeshClient_{method} param error"
 )]
 public sealed partial class BrindleMeshClient : IDisposable
 {
@@ -22,16 +22,16 @@ public sealed partial class BrindleMeshClient : IDisposable
     readonly GamePackets packets = new();
     ZKClientContext? connection;
 
-    [Py(Doc = "PyBrindleMeshClient_LoginWithFakeOpenId.", Positional = true)]
+    [Py(Doc = "PyBrindleMeshClient_LoginWithFakeOpenId.", PositionalOnly = true)]
     public int LoginWithFakeOpenId(
         BorrowedRef openId,
         BorrowedRef host,
         BorrowedRef tcpPort,
         BorrowedRef udpPort,
         BorrowedRef loginConfig
-    ) => Login(nameof(LoginWithFakeOpenId), new FakeOpenIdCredentials(Text(openId)), host, tcpPort, udpPort, loginConfig);
+    ) => Login(nameof(LoginWithFakeOpenId), new FakeOpenIdCredentials(ToText(openId)), host, tcpPort, udpPort, loginConfig);
 
-    [Py(Doc = "PyBrindleMeshClient_LoginWithCode.", Positional = true)]
+    [Py(Doc = "PyBrindleMeshClient_LoginWithCode.", PositionalOnly = true)]
     public int LoginWithCode(
         BorrowedRef code,
         BorrowedRef anonymousCode,
@@ -39,12 +39,20 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef tcpPort,
         BorrowedRef udpPort,
         BorrowedRef loginConfig
-    ) => Login(nameof(LoginWithCode), new CodeCredentials(Text(code), Text(anonymousCode)), host, tcpPort, udpPort, loginConfig);
+    ) =>
+        Login(
+            nameof(LoginWithCode),
+            new CodeCredentials(ToText(code), ToText(anonymousCode)),
+            host,
+            tcpPort,
+            udpPort,
+            loginConfig
+        );
 
     /// <param name="channel">
     /// The platform of the account. Only its type is checked: servers read the platform from the token.
     /// </param>
-    [Py(Doc = "PyBrindleMeshClient_LoginWithAccessToken.", Positional = true)]
+    [Py(Doc = "PyBrindleMeshClient_LoginWithAccessToken.", PositionalOnly = true)]
     public int LoginWithAccessToken(
         BorrowedRef channel,
         BorrowedRef openId,
@@ -55,12 +63,12 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef loginConfig
     )
     {
-        Text(channel); // Only check the type.
-        var credentials = new AccessTokenCredentials(Text(openId), Text(accessToken));
+        ToText(channel); // Only check the type.
+        var credentials = new AccessTokenCredentials(ToText(openId), ToText(accessToken));
         return Login(nameof(LoginWithAccessToken), credentials, host, tcpPort, udpPort, loginConfig);
     }
 
-    [Py(Doc = "PyBrindleMeshClient_LoginWithCustomized.", Positional = true)]
+    [Py(Doc = "PyBrindleMeshClient_LoginWithCustomized.", PositionalOnly = true)]
     public int LoginWithCustomized(
         BorrowedRef data,
         BorrowedRef host,
@@ -69,7 +77,7 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef loginConfig
     )
     {
-        var credentials = new CustomizedCredentials(Bytes(data).ToArray());
+        var credentials = new CustomizedCredentials(ToBytes(data).ToArray());
         return Login(nameof(LoginWithCustomized), credentials, host, tcpPort, udpPort, loginConfig);
     }
 
@@ -86,8 +94,8 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef loginConfig
     )
     {
-        string target = $"{Text(host)}:{Int32(tcpPort)}:{Int32(udpPort)}";
-        if (!Kinds.Is(loginConfig, TypeFlags.DictSubclass))
+        string target = $"{ToText(host)}:{ToInt32(tcpPort)}:{ToInt32(udpPort)}";
+        if (!TypeChecks.Is(loginConfig, TypeFlags.DictSubclass))
             throw PyError.TypeError($"PyBrindleMeshClient_{method} login_config is not dict");
         var options = new ZKClientOptions { Credentials = credentials };
         LoginConfig.Apply(loginConfig, options);
@@ -95,9 +103,9 @@ public sealed partial class BrindleMeshClient : IDisposable
         Stop();
         var log = new ConnectionLog(handler);
         options.Hosts = ServerHost.ParseList(target, log);
-        if (options.FindFault() is { } fault)
+        if (options.GetValidationError() is { } error)
         {
-            log.Write(ConnectionLogLevel.Error, $"cannot create context: {fault}");
+            log.Write(ConnectionLogLevel.Error, $"cannot create context: {error}");
             return 0;
         }
         connection = new(options, handler, TimeProvider.System);
@@ -119,13 +127,13 @@ public sealed partial class BrindleMeshClient : IDisposable
         connection = null;
     }
 
-    [Py(Doc = "PyBrindleMeshClient_SetHandler.", Positional = true)]
-    public void SetHandler(BorrowedRef value) => handler.Replace(value);
+    [Py(Doc = "PyBrindleMeshClient_SetHandler.", PositionalOnly = true)]
+    public void SetHandler(BorrowedRef value) => handler.SetHandler(value);
 
-    [Py(Doc = "PyBrindleMeshClient_SetLogEnable.", Positional = true)]
-    public void SetLogEnable(bool enable) => handler.WantsLog = enable;
+    [Py(Doc = "PyBrindleMeshClient_SetLogEnable.", PositionalOnly = true)]
+    public void SetLogEnable(bool enable) => handler.IsLogEnabled = enable;
 
-    [Py(Doc = "PyBrindleMeshClient_SendEntityMsgToServer.", Positional = true)]
+    [Py(Doc = "PyBrindleMeshClient_SendEntityMsgToServer.", PositionalOnly = true)]
     public void SendEntityMsgToServer(
         BorrowedRef messageId,
         BorrowedRef sourceKind,
@@ -138,23 +146,23 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef extra
     )
     {
-        ulong kind = Bits(sourceKind);
-        ulong id = Bits(sourceId);
+        ulong kind = ToUInt64(sourceKind);
+        ulong id = ToUInt64(sourceId);
         ReadOnlySpan<byte> packet = packets.EntityMsg(
-            Bits(messageId),
+            ToUInt64(messageId),
             new((uint)kind, id),
-            new((uint)Bits(targetKind), Bits(targetId)),
-            Bits(methodId),
-            Bytes(methodName),
-            Bytes(body),
-            Bytes(extra)
+            new((uint)ToUInt64(targetKind), ToUInt64(targetId)),
+            ToUInt64(methodId),
+            ToBytes(methodName),
+            ToBytes(body),
+            ToBytes(extra)
         );
         Send(kind, id, packet);
     }
 
-    [Py(Doc = "PyBrindleMeshClient_SendEntityMsgResponseToServer.", Positional = true)]
+    [Py(Doc = "PyBrindleMeshClient_SendEntityMsgResponseToServer.", PositionalOnly = true)]
     public void SendEntityMsgResponseToServer(BorrowedRef requestId, BorrowedRef body) =>
-        Send(0, 0, packets.EntityMsgResponse(Bits(requestId), Bytes(body)));
+        Send(0, 0, packets.EntityMsgResponse(ToUInt64(requestId), ToBytes(body)));
 
     void Send(ulong tag1, ulong tag2, ReadOnlySpan<byte> packet)
     {

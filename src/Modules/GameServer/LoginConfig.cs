@@ -10,13 +10,13 @@ namespace Modules.GameServer;
 static class LoginConfig
 {
     /// <summary>The value that selects the default of an option that cannot be negative.</summary>
-    const int AsUsual = -1;
+    const int UseDefault = -1;
 
     /// <exception cref="PyError">A value has the wrong type.</exception>
     public static void Apply(BorrowedRef dict, ZKClientOptions options)
     {
         foreach (var (key, value) in new PyEntries(dict))
-            if (Kinds.Is(key, TypeFlags.StringSubclass))
+            if (TypeChecks.Is(key, TypeFlags.StringSubclass))
                 Apply(new Entry(FromPython.String(key), value), options);
     }
 
@@ -25,86 +25,88 @@ static class LoginConfig
         switch (entry.Key)
         {
             case "game_svr_id":
-                options.GameServerId = entry.Bits();
+                options.GameServerId = entry.ToUInt64();
                 break;
             case "connect_timeout_sec":
-                options.ConnectTimeout = entry.Int(options.ConnectTimeout);
+                options.ConnectTimeout = entry.ToInt32(options.ConnectTimeout);
                 break;
             case "heartbeat_interval_sec":
-                options.HeartbeatInterval = entry.Int();
+                options.HeartbeatInterval = entry.ToInt32();
                 break;
             case "resume_retry_count":
-                options.ResumeRetryCount = entry.Int();
+                options.ResumeRetryCount = entry.ToInt32();
                 break;
             case "socket_send_buf_size":
-                options.SocketSendBufferSize = entry.Int(options.SocketSendBufferSize);
+                options.SocketSendBufferSize = entry.ToInt32(options.SocketSendBufferSize);
                 break;
             case "socket_recv_buf_size":
-                options.SocketReceiveBufferSize = entry.Int(options.SocketReceiveBufferSize);
+                options.SocketReceiveBufferSize = entry.ToInt32(options.SocketReceiveBufferSize);
                 break;
             case "use_compression":
-                options.UseCompression = entry.Flag();
+                options.UseCompression = entry.ToBoolean();
                 break;
             case "use_crypto":
-                options.UseCrypto = entry.Flag();
+                options.UseCrypto = entry.ToBoolean();
                 break;
             case "use_sigpipe":
-                entry.Flag(); // Has no effect: this client gets no signal from a closed connection.
+                entry.ToBoolean(); // Has no effect: this client gets no signal from a closed connection.
                 break;
             case "use_kcp":
-                options.UseKcp = entry.Flag();
+                options.UseKcp = entry.ToBoolean();
                 break;
             case "kcp_no_delay":
-                options.Kcp = options.Kcp with { NoDelay = entry.Int() };
+                options.Kcp = options.Kcp with { NoDelay = entry.ToInt32() };
                 break;
             case "kcp_interval":
-                options.Kcp = options.Kcp with { Interval = entry.Int() };
+                options.Kcp = options.Kcp with { Interval = entry.ToInt32() };
                 break;
             case "kcp_resend":
-                options.Kcp = options.Kcp with { Resend = entry.Int() };
+                options.Kcp = options.Kcp with { Resend = entry.ToInt32() };
                 break;
             case "kcp_flow":
-                options.Kcp = options.Kcp with { NoCongestionControl = entry.Int() };
+                options.Kcp = options.Kcp with { NoCongestionControl = entry.ToInt32() };
                 break;
             case "kcp_mtu":
-                options.Kcp = options.Kcp with { Mtu = entry.Int() };
+                options.Kcp = options.Kcp with { Mtu = entry.ToInt32() };
                 break;
             case "kcp_snd_wnd":
-                options.Kcp = options.Kcp with { SendWindow = entry.Int() };
+                options.Kcp = options.Kcp with { SendWindow = entry.ToInt32() };
                 break;
             case "kcp_rcv_wnd":
-                options.Kcp = options.Kcp with { ReceiveWindow = entry.Int() };
+                options.Kcp = options.Kcp with { ReceiveWindow = entry.ToInt32() };
                 break;
             case "kcp_update_interval":
-                options.KcpUpdateDelay = entry.Int();
+                options.KcpUpdateDelay = entry.ToInt32();
                 break;
             case "Kcp_init_interval_sec":
-                options.KcpConfirmTimeout = entry.Int();
+                options.KcpConfirmTimeout = entry.ToInt32();
                 break;
             case "server_public_key":
-                options.ServerPublicKey = entry.PublicKey();
+                options.ServerPublicKey = entry.ToPublicKey();
                 break;
         }
     }
 
     readonly record struct Entry(string Key, BorrowedRef Value)
     {
-        public ulong Bits() => Kinds.Is(Value, TypeFlags.IntSubclass) ? ScriptValues.Bits(Value) : throw WrongType();
+        public ulong ToUInt64() =>
+            TypeChecks.Is(Value, TypeFlags.IntSubclass) ? ScriptValues.ToUInt64(Value) : throw CreateTypeError();
 
-        public int Int(int usual = AsUsual) => (int)Bits() is var number && number == AsUsual ? usual : number;
+        public int ToInt32(int defaultValue = UseDefault) =>
+            (int)ToUInt64() is var number && number == UseDefault ? defaultValue : number;
 
-        public bool Flag() => InPlace.Type(Value) == Known.Bool ? Value == Known.True : throw WrongType();
+        public bool ToBoolean() => ObjectMemory.Type(Value) == Builtins.Bool ? Value == Builtins.True : throw CreateTypeError();
 
-        public byte[] PublicKey()
+        public byte[] ToPublicKey()
         {
-            if (!Kinds.Is(Value, TypeFlags.BytesSubclass))
-                throw WrongType();
+            if (!TypeChecks.Is(Value, TypeFlags.BytesSubclass))
+                throw CreateTypeError();
             byte[] key = FromPython.Bytes(Value).ToArray();
             return key.Length == Frames.Sodium.KeySize
                 ? key
                 : throw PyError.ValueError($"login_context {Key} must have {Frames.Sodium.KeySize} bytes");
         }
 
-        PyError WrongType() => PyError.TypeError($"login_context {Key} type error:{TypeNames.Of(Value)}");
+        PyError CreateTypeError() => PyError.TypeError($"login_context {Key} type error:{TypeNames.Of(Value)}");
     }
 }

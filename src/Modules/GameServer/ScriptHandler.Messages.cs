@@ -14,8 +14,8 @@ sealed partial class ScriptHandler
         if (handler is null)
             return;
         var reader = new TarsReader(packet);
-        var id = (GamePacketId)reader.Int32(0);
-        var message = new TarsReader(reader.Bytes(1));
+        var id = (GamePacketId)reader.ReadInt32(0);
+        var message = new TarsReader(reader.ReadBytes(1));
         if (reader.IsBroken)
             return;
         switch (id)
@@ -36,7 +36,7 @@ sealed partial class ScriptHandler
                 HandleCreateEntity(message);
                 break;
             case GamePacketId.S2CDestroyEntity:
-                ulong entity = (ulong)message.Int64(0);
+                ulong entity = (ulong)message.ReadInt64(0);
                 if (!message.IsBroken)
                     Call("HandleServerDestoryEntity", entity);
                 break;
@@ -54,28 +54,28 @@ sealed partial class ScriptHandler
 
     void HandleBody(string method, TarsReader message, int tag)
     {
-        ReadOnlySpan<byte> body = message.Bytes(tag);
+        ReadOnlySpan<byte> body = message.ReadBytes(tag);
         if (!message.IsBroken)
             Call(method, body);
     }
 
     void HandleWithId(string method, TarsReader message, bool optionalBody = false)
     {
-        ulong id = (ulong)message.Int64(0);
-        ReadOnlySpan<byte> body = message.Bytes(1, optionalBody);
+        ulong id = (ulong)message.ReadInt64(0);
+        ReadOnlySpan<byte> body = message.ReadBytes(1, optionalBody);
         if (!message.IsBroken)
             Call(method, id, body);
     }
 
     void HandleEntityMsg(TarsReader message)
     {
-        ulong id = (ulong)message.Int64(0);
+        ulong id = (ulong)message.ReadInt64(0);
         EntityPeer source = ReadPeer(ref message, 1);
         EntityPeer target = ReadPeer(ref message, 2);
         ReadOnlySpan<byte> method = ReadMethod(ref message, 3, out ulong methodId);
-        ReadOnlySpan<byte> body = message.Bytes(5);
-        ReadOnlySpan<byte> extra = message.Bytes(6, optional: true);
-        if (!message.IsBroken && TryMakeText(method, out PyValue name))
+        ReadOnlySpan<byte> body = message.ReadBytes(5);
+        ReadOnlySpan<byte> extra = message.ReadBytes(6, optional: true);
+        if (!message.IsBroken && TryCreateString(method, out PyValue name))
             Call(
                 "HandleServerEntityMsg",
                 id,
@@ -92,54 +92,54 @@ sealed partial class ScriptHandler
 
     void HandleCreateEntity(TarsReader message)
     {
-        ReadOnlySpan<byte> type = message.Text(0);
-        ulong entity = (ulong)message.Int64(1);
-        ReadOnlySpan<byte> body = message.Bytes(2);
-        if (!message.IsBroken && TryMakeText(type, out PyValue typeName))
+        ReadOnlySpan<byte> type = message.ReadText(0);
+        ulong entity = (ulong)message.ReadInt64(1);
+        ReadOnlySpan<byte> body = message.ReadBytes(2);
+        if (!message.IsBroken && TryCreateString(type, out PyValue typeName))
             Call("HandleServerCreateEntity", typeName, entity, body);
     }
 
     void HandleBroadcast(TarsReader message)
     {
         ReadOnlySpan<byte> method = ReadMethod(ref message, 0, out ulong methodId);
-        ReadOnlySpan<byte> body = message.Bytes(1);
-        ReadOnlySpan<byte> extra = message.Bytes(2, optional: true);
-        if (!message.IsBroken && TryMakeText(method, out PyValue name))
+        ReadOnlySpan<byte> body = message.ReadBytes(1);
+        ReadOnlySpan<byte> extra = message.ReadBytes(2, optional: true);
+        if (!message.IsBroken && TryCreateString(method, out PyValue name))
             Call("HandleServerBroadcastMsg", methodId, name, body, extra);
     }
 
     static EntityPeer ReadPeer(ref TarsReader message, int tag)
     {
-        message.Enter(tag);
-        var peer = new EntityPeer((uint)message.Int64(0), (ulong)message.Int64(1));
-        message.Leave();
+        message.EnterStruct(tag);
+        var peer = new EntityPeer((uint)message.ReadInt64(0), (ulong)message.ReadInt64(1));
+        message.LeaveStruct();
         return peer;
     }
 
     static ReadOnlySpan<byte> ReadMethod(ref TarsReader message, int tag, out ulong id)
     {
-        message.Enter(tag);
-        ReadOnlySpan<byte> name = message.Text(0, optional: true);
-        id = (ulong)message.Int64(1, optional: true);
-        message.Leave();
+        message.EnterStruct(tag);
+        ReadOnlySpan<byte> name = message.ReadText(0, optional: true);
+        id = (ulong)message.ReadInt64(1, optional: true);
+        message.LeaveStruct();
         return name;
     }
 
     /// <summary>
     /// Creates a Python string directly from UTF-8 data. Invalid data is reported like an error of the handler.
     /// </summary>
-    unsafe bool TryMakeText(ReadOnlySpan<byte> utf8, out PyValue text)
+    unsafe bool TryCreateString(ReadOnlySpan<byte> utf8, out PyValue text)
     {
         fixed (byte* data = utf8)
         {
-            NewRef made = CPython.PyUnicode_FromStringAndSize(data, utf8.Length);
-            text = PyValue.Of(made);
-            if (!made.IsNull)
+            NewRef pythonString = CPython.PyUnicode_FromStringAndSize(data, utf8.Length);
+            text = PyValue.Of(pythonString);
+            if (!pythonString.IsNull)
                 return true;
         }
-        var fault = PyError.TakePending();
-        if (lines.TryTake())
-            fault.Show();
+        var error = PyError.TakePending();
+        if (logLimiter.TryAcquire())
+            error.Show();
         return false;
     }
 }

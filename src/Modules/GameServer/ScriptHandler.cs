@@ -14,16 +14,21 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
 {
     const string LoggerName = "vosk_brindle_mesh";
 
-    readonly LineAllowance lines = new();
+    readonly LogRateLimiter logLimiter = new();
     PyObject? handler;
 
-    public bool WantsLog
+    public bool IsLogEnabled
     {
-        get => field && LogRegistry.Prefer(LoggerName) is { } logger && logger.ShouldLog(XLog.Level.Info) && lines.TryTake();
+        get =>
+            field
+            && LogRegistry.FindOrDefault(LoggerName) is { } logger
+            && logger.ShouldLog(XLog.Level.Info)
+            && logLimiter.TryAcquire();
         set;
     } = true;
 
-    public void Replace(BorrowedRef value) => PyObject.Replace(ref handler, value == Known.None ? null : new PyObject(value));
+    public void SetHandler(BorrowedRef value) =>
+        PyObject.Replace(ref handler, value == Builtins.None ? null : new PyObject(value));
 
     void IPyReferences.Visit(PyVisitor visitor) => visitor.Visit(handler);
 
@@ -39,16 +44,16 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
         }
     }
 
-    public void OnLoginSuccess(bool resumed, ulong userId)
+    public void OnLoginSuccess(bool isReconnect, ulong userId)
     {
         if (handler is not null)
-            Call(resumed ? "OnReconnectSuccess" : "OnConnectSuccess", userId);
+            Call(isReconnect ? "OnReconnectSuccess" : "OnConnectSuccess", userId);
     }
 
-    public void OnLoginFailed(bool resumed, int code, string text)
+    public void OnLoginFailed(bool isReconnect, int code, string text)
     {
         if (handler is not null)
-            Call(resumed ? "OnReconnectFailed" : "OnConnectFailed", code, text);
+            Call(isReconnect ? "OnReconnectFailed" : "OnConnectFailed", code, text);
     }
 
     public void OnQueueNotify(int position, long value)
@@ -71,7 +76,7 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
 
     public void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line)
     {
-        if (lines.TakeLeftOut() is > 0 and var count)
+        if (logLimiter.TakeOmittedCount() is > 0 and var count)
             Log(ConnectionLogLevel.Warn, $"{count} lines were omitted here.");
         Log(level, line);
     }
@@ -80,7 +85,7 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
     {
         System.Runtime.CompilerServices.DefaultInterpolatedStringHandler text =
             $"[BrindleMeshClient] OnLog Level:{(int)level} Msg:{line}";
-        LogRegistry.Prefer(LoggerName)?.Log(XLog.Level.Info, text.Text, null, 0, null);
+        LogRegistry.FindOrDefault(LoggerName)?.Log(XLog.Level.Info, text.Text, null, 0, null);
         text.Clear();
     }
 }

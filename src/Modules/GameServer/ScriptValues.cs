@@ -10,22 +10,24 @@ namespace Modules.GameServer;
 static class ScriptValues
 {
     /// <summary>Returns the lowest 64 bits of an int of any size.</summary>
-    public static ulong Bits(BorrowedRef value) =>
-        Kinds.Is(value, TypeFlags.IntSubclass) ? CPython.PyLong_AsUnsignedLongLongMask(value) : throw new PyMisfit(value, "int");
+    public static ulong ToUInt64(BorrowedRef value) =>
+        TypeChecks.Is(value, TypeFlags.IntSubclass)
+            ? CPython.PyLong_AsUnsignedLongLongMask(value)
+            : throw new PyTypeMismatchException(value, "int");
 
     /// <summary>Returns an int. Throws an exception if the value does not fit in 32 bits.</summary>
-    public static int Int32(BorrowedRef value) => Read(value, "an int of 32 bits", FromPython.Int32);
+    public static int ToInt32(BorrowedRef value) => Read(value, "an int of 32 bits", FromPython.Int32);
 
-    public static string Text(BorrowedRef value)
+    public static string ToText(BorrowedRef value)
     {
         string text = Read(value, "text", FromPython.String);
-        return text.Contains('\0') ? throw new PyMisfit(value, "str without NUL") : text;
+        return text.Contains('\0') ? throw new PyTypeMismatchException(value, "str without NUL") : text;
     }
 
     /// <summary>
     /// Returns the content of a bytes object, or of a text as UTF-8. The result is valid as long as the object exists.
     /// </summary>
-    public static ReadOnlySpan<byte> Bytes(BorrowedRef value) => Read(value, "text or bytes", FromPython.TextOrBytes);
+    public static ReadOnlySpan<byte> ToBytes(BorrowedRef value) => Read(value, "text or bytes", FromPython.TextOrBytes);
 
     /// <summary>Reads a value. A value that has the right type but cannot be read is reported as a type mismatch.</summary>
     static T Read<T>(BorrowedRef value, string expected, Func<BorrowedRef, T> read)
@@ -35,10 +37,10 @@ static class ScriptValues
         {
             return read(value);
         }
-        catch (PyError unreadable)
+        catch (PyError error)
         {
-            unreadable.Dispose();
-            throw new PyMisfit(value, expected);
+            error.Dispose();
+            throw new PyTypeMismatchException(value, expected);
         }
     }
 }

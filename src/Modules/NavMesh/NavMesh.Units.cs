@@ -20,8 +20,8 @@ partial class NavMesh
             return PyValue.None;
         var (x, y, z) = (unit.Position.x, unit.Position.y, unit.Position.z);
         unit.Position = new(x, GetHeight(x, y, z), z);
-        PutOnGround(unit, unit.Position);
-        return Place(unit.Position);
+        PlaceOnGround(unit, unit.Position);
+        return DescribePosition(unit.Position);
     }
 
     [Py(Doc = "Removes a unit.")]
@@ -29,11 +29,11 @@ partial class NavMesh
 
     [Py(Doc = "All units with what they do and where they are.")]
     public PyValue GetAllUnitInfo() =>
-        Answers.Units(units.Values, static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction));
+        UnitDescriber.DescribeUnits(units.Values, static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction));
 
     [Py(Doc = "What has happened to the units since the last call.")]
     public PyValue GetAllMoveInfo() =>
-        Snapshot.TakeAll(
+        Snapshot.Drain(
             events,
             static info =>
                 PyValue.Dict(
@@ -52,33 +52,33 @@ partial class NavMesh
     [Py(Doc = "Sets a unit's speed per second.")]
     public void SetUnitSpeed(long id, float speed)
     {
-        if (Find(id) is { } unit)
-            unit.Speed = Ground.Speed(speed);
+        if (FindUnit(id) is { } unit)
+            unit.Speed = MovementMath.ToSpeedPerMillisecond(speed);
     }
 
     [Py(Doc = "Forbids a unit kinds of ground, or allows them again.")]
     public void SetUnitAreaExclude(long id, ushort flags, bool exclude)
     {
-        if (Find(id) is not { } unit)
+        if (FindUnit(id) is not { } unit)
             return;
-        int excluded = unit.Filter.ExcludeFlags;
-        unit.Filter = unit.Filter with { ExcludeFlags = (ushort)(exclude ? excluded | flags : excluded & ~flags) };
+        int excludeFlags = unit.Filter.ExcludeFlags;
+        unit.Filter = unit.Filter with { ExcludeFlags = (ushort)(exclude ? excludeFlags | flags : excludeFlags & ~flags) };
     }
 
     [Py(Doc = "The kinds of ground that a unit is forbidden.")]
-    public int GetUnitAreaExclude(long id) => Find(id)?.Filter.ExcludeFlags ?? 0;
+    public int GetUnitAreaExclude(long id) => FindUnit(id)?.Filter.ExcludeFlags ?? 0;
 
     [Py(Doc = "The kinds of ground that a unit can walk on.")]
-    public int GetUnitAreaInclude(long id) => Find(id)?.Filter.IncludeFlags ?? 0;
+    public int GetUnitAreaInclude(long id) => FindUnit(id)?.Filter.IncludeFlags ?? 0;
 
     [Py(Doc = "Sends a unit to a position; it stops at a distance from it. False when it is there or no ground is.")]
     public bool MoveToPosition(long id, float x, float y, float z, float stopDistance)
     {
         var target = new Vector3(x, y, z);
         if (
-            Find(id) is not { } unit
-            || Vector3.Distance(unit.Position, target) < stopDistance + Ground.Near
-            || surface?.FindNearest(target, reach, unit.Filter) is not var (polygon, point)
+            FindUnit(id) is not { } unit
+            || Vector3.Distance(unit.Position, target) < stopDistance + MovementMath.PositionTolerance
+            || surface?.FindNearest(target, searchExtents, unit.Filter) is not var (polygon, point)
         )
             return false;
         unit.ResetMove();
@@ -90,7 +90,7 @@ partial class NavMesh
     [Py(Doc = "Lets a unit walk in a direction until it gets another order.")]
     public bool MoveToByDir(long id, float dirX, float dirY, float dirZ)
     {
-        if (Find(id) is not { } unit)
+        if (FindUnit(id) is not { } unit)
             return false;
         Vector3 direction = new Vector3(dirX, dirY, dirZ).normalized;
         if (direction == unit.WalkDirection)
@@ -118,14 +118,14 @@ partial class NavMesh
     {
         if (trackName is null)
             throw PyError.TypeError("PyNavMesh_MoveToByTrack track_path is null error");
-        if (Find(id) is not { } unit)
+        if (FindUnit(id) is not { } unit)
             return false;
         if (unit.Track.Name == trackName)
             return true;
         if (tracks.GetTrack(trackName) is null)
             return false;
         Stop(unit);
-        unit.Track.Order(trackName, trackStopType, new(x, y, z), startIndex, isReverse);
+        unit.Track.Prepare(trackName, trackStopType, new(x, y, z), startIndex, isReverse);
         unit.State = UnitState.TrackRequested;
         return true;
     }
@@ -133,47 +133,48 @@ partial class NavMesh
     [Py(Doc = "Stops a unit.")]
     public void StopMove(long id)
     {
-        if (Find(id) is { } unit)
+        if (FindUnit(id) is { } unit)
             Stop(unit);
     }
 
     [Py(Doc = "How far a unit is on its track; None for an unknown unit.")]
-    public PyValue GetTrackMoveInfo(long id) => Find(id) is { } unit ? Answers.Track(unit.Track, unit.Position) : PyValue.None;
+    public PyValue GetTrackMoveInfo(long id) =>
+        FindUnit(id) is { } unit ? UnitDescriber.DescribeTrack(unit.Track, unit.Position) : PyValue.None;
 
     [Py(Doc = "Whether a unit walks along a track, or along a certain one.")]
     public bool IsMoveToByTrack(long id, BorrowedRef trackName = default)
     {
-        if (trackName == Known.None)
+        if (trackName == Builtins.None)
             throw PyError.TypeError("PyNavMesh_IsMoveToByTrack track_path is null error");
         string? name = trackName.IsNull ? null : FromPython.String(trackName);
-        return Find(id) is { State: UnitState.MovingOnTrack } unit && (name ?? unit.Track.Name) == unit.Track.Name;
+        return FindUnit(id) is { State: UnitState.MovingOnTrack } unit && (name ?? unit.Track.Name) == unit.Track.Name;
     }
 
     [Py(Doc = "Puts a unit somewhere and tells where it stands then; None for an unknown unit.")]
     public PyValue SetPositionAndDirection(long id, float x, float y, float z, float dirX, float dirY, float dirZ)
     {
-        if (Find(id) is not { } unit)
+        if (FindUnit(id) is not { } unit)
             return PyValue.None;
         Stop(unit);
-        if (PutOnGround(unit, new(x, GetHeight(x, y, z), z)))
+        if (PlaceOnGround(unit, new(x, GetHeight(x, y, z), z)))
         {
             unit.Direction = new(dirX, dirY, dirZ);
-            Tell(unit, MoveType.Placed);
+            AddEvent(unit, MoveType.Placed);
         }
-        return Place(unit.Position);
+        return DescribePosition(unit.Position);
     }
 
     [Py(Doc = "Where a unit is sent; None for an unknown unit.")]
-    public PyValue GetTargetPosition(long id) => Find(id) is { } unit ? Place(unit.Target) : PyValue.None;
+    public PyValue GetTargetPosition(long id) => FindUnit(id) is { } unit ? DescribePosition(unit.Target) : PyValue.None;
 
-    static PyValue Place(Vector3 position) => PyValue.Dict(("x", position.x), ("y", position.y), ("z", position.z));
+    static PyValue DescribePosition(Vector3 position) => PyValue.Dict(("x", position.x), ("y", position.y), ("z", position.z));
 
-    Unit? Find(long id) => units.GetValueOrDefault(id);
+    Unit? FindUnit(long id) => units.GetValueOrDefault(id);
 
     /// <summary>Places a unit on the ground near a position. Returns false and changes nothing if there is no ground.</summary>
-    bool PutOnGround(Unit unit, Vector3 position)
+    bool PlaceOnGround(Unit unit, Vector3 position)
     {
-        if (surface?.FindNearest(position, reach, unit.Filter) is not var (polygon, _))
+        if (surface?.FindNearest(position, searchExtents, unit.Filter) is not var (polygon, _))
             return false;
         (unit.Polygon, unit.Position) = (polygon, new(position.x, polygon.GetHeight(position), position.z));
         return true;

@@ -13,21 +13,21 @@ partial class NavMesh
     [Py(Doc = "Moves the units on by so many milliseconds.")]
     public void Update(long deltaMs)
     {
-        float milliseconds = Ground.Time(deltaMs);
+        float milliseconds = MovementMath.ClampDeltaTime(deltaMs);
         foreach (Unit unit in units.Values)
         {
-            Start(unit);
+            StartMove(unit);
             if (unit.IsMoving)
                 Move(unit, unit.Speed * milliseconds);
         }
     }
 
-    void Start(Unit unit)
+    void StartMove(Unit unit)
     {
         switch (unit.State)
         {
             case UnitState.PathRequested when FindPath(unit):
-                (unit.State, unit.NextPoint) = (UnitState.MovingOnPath, 1);
+                (unit.State, unit.NextPointIndex) = (UnitState.MovingOnPath, 1);
                 break;
             case UnitState.DirectionRequested:
                 unit.State = UnitState.MovingByDirection;
@@ -55,50 +55,50 @@ partial class NavMesh
         return unit.Path.Count > 1;
     }
 
-    void Move(Unit unit, float step)
+    void Move(Unit unit, float stepLength)
     {
-        Vector3 next = unit.Position;
+        Vector3 nextPosition = unit.Position;
         Polygon? landing = null;
-        bool arrived = false,
-            finished = false;
+        bool hasArrived = false,
+            isFinished = false;
         switch (unit.State)
         {
             case UnitState.MovingByDirection:
-                next += unit.WalkDirection * step;
+                nextPosition += unit.WalkDirection * stepLength;
                 break;
             case UnitState.MovingOnPath:
-                unit.Landings.TryGetValue(unit.NextPoint, out landing);
-                if (StepTowards(unit.Path[unit.NextPoint], step, ref next))
-                    unit.NextPoint++;
-                arrived = IsAtTarget(unit, next);
-                finished = arrived || unit.NextPoint == unit.Path.Count;
+                unit.Landings.TryGetValue(unit.NextPointIndex, out landing);
+                if (StepTowards(unit.Path[unit.NextPointIndex], stepLength, ref nextPosition))
+                    unit.NextPointIndex++;
+                hasArrived = IsAtTarget(unit, nextPosition);
+                isFinished = hasArrived || unit.NextPointIndex == unit.Path.Count;
                 break;
-            case UnitState.MovingOnTrack when unit.Track.Aim is { } aim:
-                if (StepTowards(aim, step, ref next))
+            case UnitState.MovingOnTrack when unit.Track.Target is { } target:
+                if (StepTowards(target, stepLength, ref nextPosition))
                 {
                     if (!unit.Track.IsApproachingStart)
-                        Tell(unit, MoveType.ReachedTrackPoint, unit.Track.CurrentIndex);
-                    unit.Track.Pass();
+                        AddEvent(unit, MoveType.ReachedTrackPoint, unit.Track.CurrentIndex);
+                    unit.Track.Advance();
                 }
-                finished = unit.Track.IsFinished;
+                isFinished = unit.Track.IsFinished;
                 break;
             default: // a track without points
-                finished = true;
+                isFinished = true;
                 break;
         }
-        bool isOnGround = Go(unit, next, landing);
-        if (isOnGround && arrived)
-            Tell(unit, MoveType.Arrived);
-        if (!isOnGround || finished)
+        bool isOnGround = MoveOverGround(unit, nextPosition, landing);
+        if (isOnGround && hasArrived)
+            AddEvent(unit, MoveType.Arrived);
+        if (!isOnGround || isFinished)
             Stop(unit);
     }
 
     /// <summary>Moves a position one step toward a target, but not beyond it. Returns whether the target is reached.</summary>
-    static bool StepTowards(Vector3 aim, float step, ref Vector3 position)
+    static bool StepTowards(Vector3 target, float stepLength, ref Vector3 position)
     {
-        bool reaches = Ground.Reaches(step, Ground.Distance(position, aim));
-        position = reaches ? aim : position + Ground.Towards(position, aim) * step;
-        return reaches;
+        bool isReached = MovementMath.Reaches(stepLength, MovementMath.Distance(position, target));
+        position = isReached ? target : position + MovementMath.GetDirection(position, target) * stepLength;
+        return isReached;
     }
 
     /// <summary>
@@ -106,7 +106,7 @@ partial class NavMesh
     /// the points of a path have the heights of the polygons' edges.
     /// </summary>
     static bool IsAtTarget(Unit unit, Vector3 position) =>
-        Ground.Distance(position, unit.Target) < unit.StopDistance + Ground.Near
+        MovementMath.Distance(position, unit.Target) < unit.StopDistance + MovementMath.PositionTolerance
         && Math.Abs(position.y - unit.Target.y) < unit.TargetPolygon!.Tile.Height;
 
     /// <summary>
@@ -116,7 +116,7 @@ partial class NavMesh
     /// The polygon on which a jump ends, or null if the unit does not jump. The unit belongs to this polygon from the start of
     /// the jump, and keeps its height until it lands.
     /// </param>
-    bool Go(Unit unit, Vector3 position, Polygon? landing)
+    bool MoveOverGround(Unit unit, Vector3 position, Polygon? landing)
     {
         if (landing is not null)
             unit.Polygon = landing;
@@ -127,10 +127,10 @@ partial class NavMesh
         }
         else
             return false;
-        if (Ground.Distance(unit.Position, position) > Ground.Near)
-            unit.Direction = Ground.Towards(unit.Position, position);
+        if (MovementMath.Distance(unit.Position, position) > MovementMath.PositionTolerance)
+            unit.Direction = MovementMath.GetDirection(unit.Position, position);
         unit.Position = position;
-        Tell(unit, MoveType.Moved);
+        AddEvent(unit, MoveType.Moved);
         return true;
     }
 
@@ -140,9 +140,9 @@ partial class NavMesh
         bool wasMoving = unit.IsMoving;
         unit.ResetMove();
         if (wasMoving)
-            Tell(unit, MoveType.Stopped);
+            AddEvent(unit, MoveType.Stopped);
     }
 
-    void Tell(Unit unit, MoveType type, long subType = 0) =>
+    void AddEvent(Unit unit, MoveType type, long subType = 0) =>
         events.Add(new(unit.Id, type, unit.Position, unit.Direction, subType));
 }

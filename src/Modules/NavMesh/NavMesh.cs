@@ -10,28 +10,28 @@ namespace Modules.NavMesh;
 /// A surface and the units on it. Scripts give orders to the units, call <see cref="Update"/> in each tick and then query the
 /// events. Without a surface there can be no units.
 /// </summary>
-[PyType("vosk_nav_mesh.NavMesh", Doc = "NavMesh", MadeByNew = true, Misfit = "PyNavMesh_{method} args type error")]
+[PyType("vosk_nav_mesh.NavMesh", Doc = "NavMesh", CreatedByNew = true, MismatchMessage = "PyNavMesh_{method} args type error")]
 public sealed partial class NavMesh
 {
     /// <summary>The maximum distance along each axis at which the ground near a position is found.</summary>
-    static readonly Vector3 reach = new(10f, 10f, 10f);
+    static readonly Vector3 searchExtents = new(10f, 10f, 10f);
 
     Surface? surface;
     HeightMap? heightMap;
     TrackManager tracks = new();
 
     [Py(Doc = "Loads a surface from a file, once for all meshes; False when that fails.")]
-    public bool Init(string path, int sampleType) => Use(SampleManager.Load(path, sampleType));
+    public bool Init(string path, int sampleType) => SetSurface(SampleManager.Load(path, sampleType));
 
     [Py(Doc = "Loads a surface from bytes under a name. Data for a name that is loaded is not looked at.")]
     public bool InitByData(string name, ReadOnlySpan<byte> data, int sampleType) =>
-        Use(SampleManager.Load(name, data, sampleType));
+        SetSurface(SampleManager.Load(name, data, sampleType));
 
-    bool Use(Surface? loaded)
+    bool SetSurface(Surface? newSurface)
     {
-        if (loaded is null)
+        if (newSurface is null)
             return false;
-        surface = loaded;
+        surface = newSurface;
         tracks = new();
         units.Clear();
         events.Clear();
@@ -51,8 +51,8 @@ public sealed partial class NavMesh
     {
         if (path is null)
             throw PyError.TypeError("PyNavMesh_AddHeightMap height_map_path is null error");
-        ReadOnlySpan<byte> given = data.IsNull || data == Known.None ? default : FromPython.Bytes(data);
-        if ((given.IsEmpty ? DataFile.Read(path) : given.ToArray()) is not { } heights)
+        ReadOnlySpan<byte> bytes = data.IsNull || data == Builtins.None ? default : FromPython.Bytes(data);
+        if ((bytes.IsEmpty ? DataFile.Read(path) : bytes.ToArray()) is not { } heights)
             return false;
         HeightMap.Add(path, new(heights, baseHeight, width, depth, originX, originZ));
         return true;
@@ -63,9 +63,9 @@ public sealed partial class NavMesh
     {
         if (name is null)
             throw PyError.TypeError("PyNavMesh_SetHeightMap height_map_path is null error");
-        if (HeightMap.Find(name) is not { } found)
+        if (HeightMap.Find(name) is not { } map)
             return false;
-        heightMap = found;
+        heightMap = map;
         return true;
     }
 
@@ -74,15 +74,15 @@ public sealed partial class NavMesh
     {
         if (surface is null)
             return 0f;
-        Vector3 position = AtMapHeight(new(x, y, z));
-        return surface.FindNearest(position, reach, QueryFilter.Any) is var (_, point) ? point.y : position.y;
+        Vector3 position = ApplyMapHeight(new(x, y, z));
+        return surface.FindNearest(position, searchExtents, QueryFilter.Any) is var (_, point) ? point.y : position.y;
     }
 
     /// <summary>
     /// Returns the position at the height of the height map, if there is one. The x axis of the map points in the opposite
     /// direction.
     /// </summary>
-    Vector3 AtMapHeight(Vector3 position) =>
+    Vector3 ApplyMapHeight(Vector3 position) =>
         heightMap is null ? position : new(position.x, heightMap.GetHeight(-position.x, position.z), position.z);
 
     [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]

@@ -13,7 +13,7 @@ static class SampleManager
 
     /// <summary>Loads a surface from a file. Returns null if the file cannot be read or does not contain a surface.</summary>
     public static Surface? Load(string path, int type) =>
-        surfaces.TryGetValue(path, out Surface? known) ? known
+        surfaces.TryGetValue(path, out Surface? loadedSurface) ? loadedSurface
         : DataFile.Read(path) is { } data ? Load(path, data, type)
         : null;
 

@@ -19,7 +19,7 @@ enum UnitState
 /// <summary>A unit on the surface, with its order and the progress of the order.</summary>
 sealed class Unit(in UnitConfig config)
 {
-    const ushort Walkable = 0b1001;
+    const ushort WalkableFlags = 0b1001;
 
     public long Id { get; } = config.Id;
     public Vector3 Position { get; set; } = config.Position;
@@ -28,11 +28,11 @@ sealed class Unit(in UnitConfig config)
     public Vector3 Direction { get; set; } = config.Direction;
 
     /// <summary>Gets or sets the distance that the unit moves per millisecond.</summary>
-    public float Speed { get; set; } = Ground.Speed(config.Speed);
+    public float Speed { get; set; } = MovementMath.ToSpeedPerMillisecond(config.Speed);
 
     /// <summary>Gets or sets the polygon that contains the unit, or null if the unit has never been near the ground.</summary>
     public Polygon? Polygon { get; set; }
-    public QueryFilter Filter { get; set; } = new(Walkable, 0);
+    public QueryFilter Filter { get; set; } = new(WalkableFlags, 0);
 
     public UnitState State { get; set; } = UnitState.Idle;
     public bool IsMoving => State >= UnitState.MovingOnPath;
@@ -43,7 +43,7 @@ sealed class Unit(in UnitConfig config)
     public List<Vector3> Path { get; } = [];
 
     /// <summary>Gets or sets the index of the path point that the unit is moving to.</summary>
-    public int NextPoint { get; set; }
+    public int NextPointIndex { get; set; }
 
     /// <summary>Gets the path points at which a jump ends, each with the polygon on which the unit lands.</summary>
     public Dictionary<int, Polygon> Landings { get; } = [];
@@ -56,8 +56,8 @@ sealed class Unit(in UnitConfig config)
     /// </summary>
     public void ResetMove()
     {
-        if (Landings.TryGetValue(NextPoint, out Polygon? landing) && Polygon == landing)
-            Position = Path[NextPoint] with { y = landing.GetHeight(Path[NextPoint]) };
+        if (Landings.TryGetValue(NextPointIndex, out Polygon? landing) && Polygon == landing)
+            Position = Path[NextPointIndex] with { y = landing.GetHeight(Path[NextPointIndex]) };
         State = UnitState.Idle;
         Target = default;
         TargetPolygon = null;

@@ -19,46 +19,50 @@ readonly struct UnitConfig
     /// <exception cref="PyError">A value has the wrong type.</exception>
     public UnitConfig(BorrowedRef dict)
     {
-        if (!Kinds.Is(dict, TypeFlags.DictSubclass))
-            throw new PyMisfit(dict, "dict");
+        if (!TypeChecks.Is(dict, TypeFlags.DictSubclass))
+            throw new PyTypeMismatchException(dict, "dict");
         foreach (var (key, value) in new PyEntries(dict))
         {
-            switch (Kinds.Is(key, TypeFlags.StringSubclass) ? FromPython.String(key) : "")
+            switch (TypeChecks.Is(key, TypeFlags.StringSubclass) ? FromPython.String(key) : "")
             {
                 case "id":
-                    Id = Kinds.Is(value, TypeFlags.IntSubclass) ? FromPython.Int64(value) : throw WrongType("id", value);
+                    Id = TypeChecks.Is(value, TypeFlags.IntSubclass)
+                        ? FromPython.Int64(value)
+                        : throw CreateTypeError("id", value);
                     break;
                 case "x":
-                    Position.x = Float("x", value);
+                    Position.x = ToFloat("x", value);
                     break;
                 case "y":
-                    Position.y = Float("y", value);
+                    Position.y = ToFloat("y", value);
                     break;
                 case "z":
-                    Position.z = Float("z", value);
+                    Position.z = ToFloat("z", value);
                     break;
                 case "dir_x":
-                    Direction.x = Float("dir_x", value);
+                    Direction.x = ToFloat("dir_x", value);
                     break;
                 case "dir_y":
-                    Direction.y = Float("dir_y", value);
+                    Direction.y = ToFloat("dir_y", value);
                     break;
                 case "dir_z":
-                    Direction.z = Float("dir_z", value);
+                    Direction.z = ToFloat("dir_z", value);
                     break;
                 case "speed":
-                    Speed = Float("speed", value);
+                    Speed = ToFloat("speed", value);
                     break;
                 case "radius":
-                    Float("radius", value); // Only check the type, because units are points on the surface.
+                    ToFloat("radius", value); // Only check the type, because units are points on the surface.
                     break;
             }
         }
     }
 
-    static float Float(string key, BorrowedRef value) =>
-        Kinds.IsFloat(value) || Kinds.Is(value, TypeFlags.IntSubclass) ? FromPython.Single(value) : throw WrongType(key, value);
+    static float ToFloat(string key, BorrowedRef value) =>
+        TypeChecks.IsFloat(value) || TypeChecks.Is(value, TypeFlags.IntSubclass)
+            ? FromPython.Single(value)
+            : throw CreateTypeError(key, value);
 
-    static PyError WrongType(string key, BorrowedRef value) =>
+    static PyError CreateTypeError(string key, BorrowedRef value) =>
         PyError.TypeError($"PyNavMesh_AddUnit {key} type error:{TypeNames.Of(value)}");
 }

@@ -10,23 +10,23 @@ abstract class Gadget(GadgetConfig config)
     /// The tolerance for obstacles whose edges are aligned with those of the cells. Without it, rounding errors would block
     /// additional cells.
     /// </summary>
-    protected const float Rounding = 1e-3f;
+    protected const float Tolerance = 1e-3f;
 
     public Vector3 Position { get; set; } = config.Position;
     public Vector3 Direction { get; set; } = config.Direction;
 
     /// <summary>Gets the maximum distance between the position and any part of the obstacle.</summary>
-    public abstract float Reach { get; }
+    public abstract float BoundingRadius { get; }
 
     /// <summary>
     /// Returns whether the obstacle covers a part of a square. The coordinates are those of the square's center relative to the
     /// obstacle's position.
     /// </summary>
-    /// <param name="half">Half of the square's side length.</param>
-    public abstract bool Covers(float x, float z, float half);
+    /// <param name="halfSize">Half of the square's side length.</param>
+    public abstract bool Covers(float x, float z, float halfSize);
 
     /// <summary>Creates an obstacle. Returns null if the type is unknown.</summary>
-    public static Gadget? Make(GadgetConfig config) =>
+    public static Gadget? Create(GadgetConfig config) =>
         config.GadgetType switch
         {
             1 => new CircleDynamicObstacle(config),
@@ -37,13 +37,13 @@ abstract class Gadget(GadgetConfig config)
 
 sealed class CircleDynamicObstacle(GadgetConfig config) : Gadget(config)
 {
-    public override float Reach { get; } = config.Radius;
+    public override float BoundingRadius { get; } = config.Radius;
 
-    public override bool Covers(float x, float z, float half)
+    public override bool Covers(float x, float z, float halfSize)
     {
-        x = Math.Max(Math.Abs(x) - half, 0f);
-        z = Math.Max(Math.Abs(z) - half, 0f);
-        return x * x + z * z < Reach * Reach * (1f - Rounding);
+        x = Math.Max(Math.Abs(x) - halfSize, 0f);
+        z = Math.Max(Math.Abs(z) - halfSize, 0f);
+        return x * x + z * z < BoundingRadius * BoundingRadius * (1f - Tolerance);
     }
 }
 
@@ -53,22 +53,22 @@ sealed class RectangleDynamicObstacle(GadgetConfig config) : Gadget(config)
     readonly float halfLength = config.Length / 2f;
     readonly float halfWidth = config.Width / 2f;
 
-    public override float Reach => halfLength + halfWidth;
+    public override float BoundingRadius => halfLength + halfWidth;
 
     /// <summary>
     /// Tests the axes of both rectangles: they do not overlap if there is a gap between them along one of these axes.
     /// </summary>
-    public override bool Covers(float x, float z, float half)
+    public override bool Covers(float x, float z, float halfSize)
     {
-        Vector3 ahead = Ground.Towards(default, Direction);
-        if (ahead.x == 0f && ahead.z == 0f)
-            ahead = Vector3.forward;
-        float sin = Math.Abs(ahead.x),
-            cos = Math.Abs(ahead.z),
-            squareReach = half * (sin + cos) - half * Rounding;
-        return Math.Abs(x) < halfLength * sin + halfWidth * cos + half * (1f - Rounding)
-            && Math.Abs(z) < halfLength * cos + halfWidth * sin + half * (1f - Rounding)
-            && Math.Abs(x * ahead.x + z * ahead.z) < halfLength + squareReach
-            && Math.Abs(x * ahead.z - z * ahead.x) < halfWidth + squareReach;
+        Vector3 forward = MovementMath.GetDirection(default, Direction);
+        if (forward.x == 0f && forward.z == 0f)
+            forward = Vector3.forward;
+        float sin = Math.Abs(forward.x),
+            cos = Math.Abs(forward.z),
+            squareExtent = halfSize * (sin + cos) - halfSize * Tolerance;
+        return Math.Abs(x) < halfLength * sin + halfWidth * cos + halfSize * (1f - Tolerance)
+            && Math.Abs(z) < halfLength * cos + halfWidth * sin + halfSize * (1f - Tolerance)
+            && Math.Abs(x * forward.x + z * forward.z) < halfLength + squareExtent
+            && Math.Abs(x * forward.z - z * forward.x) < halfWidth + squareExtent;
     }
 }

@@ -11,7 +11,7 @@ sealed class GadgetSystem(PixelMeshData data)
     /// <summary>Adds an obstacle. Returns false if the ID is taken or the type is unknown.</summary>
     public bool AddGadget(GadgetConfig config)
     {
-        if (Gadget.Make(config) is not { } gadget || !gadgets.TryAdd(config.Id, gadget))
+        if (Gadget.Create(config) is not { } gadget || !gadgets.TryAdd(config.Id, gadget))
             return false;
         data.Add(gadget);
         return true;

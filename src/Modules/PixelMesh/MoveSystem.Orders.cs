@@ -6,7 +6,7 @@ namespace Modules.PixelMesh;
 // The orders that scripts give to units. A movement starts in the next tick. Until then, a later order or a stop replaces it.
 partial class MoveSystem
 {
-    const float ValidRadius = 10f;
+    const float FreeCellSearchRadius = 10f;
 
     readonly List<Vector3> checkedPath = [];
 
@@ -17,7 +17,7 @@ partial class MoveSystem
         var unit = new Unit(config);
         if (!units.TryAdd(unit.Id, unit))
             return false;
-        unit.Position = OnGround(config.Position, isCheckValid);
+        unit.Position = GetGroundPosition(config.Position, isCheckValid);
         return true;
     }
 
@@ -31,13 +31,13 @@ partial class MoveSystem
     {
         if (
             GetUnit(id) is not { } unit
-            || Vector3.Distance(unit.Position, target) <= stopDistance + Ground.Near
+            || Vector3.Distance(unit.Position, target) <= stopDistance + MovementMath.PositionTolerance
             || data.IsObstacle(target)
         )
             return false;
         (unit.Target, unit.StopDistance, unit.MoveVersion) = (target, stopDistance, version);
-        unit.MoveSpeed = speed >= Ground.Near ? Ground.Speed(speed) : unit.Speed;
-        unit.Order = UnitState.MovingToPosition;
+        unit.MoveSpeed = speed >= MovementMath.PositionTolerance ? MovementMath.ToSpeedPerMillisecond(speed) : unit.Speed;
+        unit.NextOrder = UnitState.MovingToPosition;
         return true;
     }
 
@@ -47,10 +47,10 @@ partial class MoveSystem
             return false;
         unit.MoveVersion = version;
         direction = direction.normalized;
-        if (direction == unit.WalkDirection && (unit.Intent == UnitState.MovingByDirection || direction == default))
+        if (direction == unit.WalkDirection && (unit.NextState == UnitState.MovingByDirection || direction == default))
             return true;
         unit.WalkDirection = direction;
-        unit.Order = unit.State == UnitState.MovingByDirection ? null : UnitState.MovingByDirection;
+        unit.NextOrder = unit.State == UnitState.MovingByDirection ? null : UnitState.MovingByDirection;
         return true;
     }
 
@@ -59,12 +59,12 @@ partial class MoveSystem
     {
         if (GetUnit(id) is not { } unit)
             return false;
-        if (unit.Intent == UnitState.MovingOnTrack && unit.Track.Name == name)
+        if (unit.NextState == UnitState.MovingOnTrack && unit.Track.Name == name)
             return true;
         if (tracks.GetTrack(name) is null)
             return false;
-        unit.Track.Order(name, stopType, startPosition, startIndex, reverse);
-        (unit.Order, unit.MoveVersion) = (UnitState.MovingOnTrack, 0);
+        unit.Track.Prepare(name, stopType, startPosition, startIndex, reverse);
+        (unit.NextOrder, unit.MoveVersion) = (UnitState.MovingOnTrack, 0);
         return true;
     }
 
@@ -72,8 +72,8 @@ partial class MoveSystem
     {
         if (GetUnit(id) is not { } unit || GetUnit(followedId) is null)
             return false;
-        (unit.FollowedId, unit.FollowDistance, unit.TicksOnPath) = (followedId, distance, Unit.TicksOfAWay);
-        (unit.Order, unit.MoveVersion) = (UnitState.Following, 0);
+        (unit.FollowedId, unit.FollowDistance, unit.TicksOnPath) = (followedId, distance, Unit.TicksPerPath);
+        (unit.NextOrder, unit.MoveVersion) = (UnitState.Following, 0);
         return true;
     }
 
@@ -97,14 +97,14 @@ partial class MoveSystem
         if (GetUnit(id) is not { } unit)
             return;
         Stop(unit);
-        (unit.Position, unit.Direction) = (OnGround(position, isCheckValid), direction);
-        Tell(unit, MoveType.Placed, version: version);
+        (unit.Position, unit.Direction) = (GetGroundPosition(position, isCheckValid), direction);
+        AddEvent(unit, MoveType.Placed, version: version);
     }
 
-    Vector3 OnGround(Vector3 position, bool isCheckValid)
+    Vector3 GetGroundPosition(Vector3 position, bool isCheckValid)
     {
         if (isCheckValid)
-            position = data.GetValidPosition(position, ValidRadius);
+            position = data.GetValidPosition(position, FreeCellSearchRadius);
         position.y = data.GetHeight(position);
         return position;
     }

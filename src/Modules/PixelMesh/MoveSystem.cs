@@ -11,7 +11,7 @@ namespace Modules.PixelMesh;
 sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 {
     /// <summary>The distance at which a unit stops following another one.</summary>
-    const float FarthestFollowed = 100f;
+    const float MaxFollowDistance = 100f;
 
     readonly Dictionary<long, Unit> units = [];
 
@@ -26,8 +26,8 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
     {
         foreach (Unit unit in units.Values)
         {
-            if (unit.Order is { } order)
-                Start(unit, order);
+            if (unit.NextOrder is { } order)
+                StartOrder(unit, order);
             switch (unit.State)
             {
                 case UnitState.MovingToPosition:
@@ -46,17 +46,17 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
         }
     }
 
-    void Start(Unit unit, UnitState order)
+    void StartOrder(Unit unit, UnitState order)
     {
-        (unit.State, unit.Order) = (order, null);
+        (unit.State, unit.NextOrder) = (order, null);
         if (order == UnitState.MovingToPosition)
         {
-            unit.NextPoint = 1;
+            unit.NextPointIndex = 1;
             PathFind.FindPathAStar(unit.Position, unit.Target, unit.Path);
             if (unit.Path.Count > 0)
                 return;
-            if (Ground.Distance(unit.Position, unit.Target) > Ground.Near)
-                unit.Direction = Ground.Towards(unit.Position, unit.Target);
+            if (MovementMath.Distance(unit.Position, unit.Target) > MovementMath.PositionTolerance)
+                unit.Direction = MovementMath.GetDirection(unit.Position, unit.Target);
             Stop(unit);
         }
         else if (order == UnitState.MovingOnTrack)
@@ -70,33 +70,33 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 
     void WalkToPosition(Unit unit, float milliseconds)
     {
-        float step = unit.MoveSpeed * milliseconds;
-        Vector3 corner = unit.Path[unit.NextPoint];
-        float distance = Ground.Distance(unit.Position, corner);
-        while (Ground.Reaches(step, distance) && ++unit.NextPoint < unit.Path.Count)
+        float stepLength = unit.MoveSpeed * milliseconds;
+        Vector3 pathPoint = unit.Path[unit.NextPointIndex];
+        float distance = MovementMath.Distance(unit.Position, pathPoint);
+        while (MovementMath.Reaches(stepLength, distance) && ++unit.NextPointIndex < unit.Path.Count)
         {
-            if (!Place(unit, corner))
+            if (!MoveStraight(unit, pathPoint))
             {
                 Stop(unit);
                 return;
             }
-            step = Math.Max(step - distance, 0f);
-            corner = unit.Path[unit.NextPoint];
-            distance = Ground.Distance(unit.Position, corner);
+            stepLength = Math.Max(stepLength - distance, 0f);
+            pathPoint = unit.Path[unit.NextPointIndex];
+            distance = MovementMath.Distance(unit.Position, pathPoint);
         }
-        bool finished = unit.NextPoint == unit.Path.Count;
-        Vector3 next = finished ? corner : OnTheWay(unit, distance - step);
-        if (!Place(unit, next))
+        bool isFinished = unit.NextPointIndex == unit.Path.Count;
+        Vector3 nextPosition = isFinished ? pathPoint : GetPathPosition(unit, distance - stepLength);
+        if (!MoveStraight(unit, nextPosition))
             Stop(unit);
-        else if (Ground.Distance(next, unit.Target) <= unit.StopDistance + Ground.Near)
+        else if (MovementMath.Distance(nextPosition, unit.Target) <= unit.StopDistance + MovementMath.PositionTolerance)
         {
-            Tell(unit, MoveType.Arrived);
+            AddEvent(unit, MoveType.Arrived);
             unit.ResetMove();
         }
-        else if (finished)
+        else if (isFinished)
             Stop(unit);
         else
-            Tell(unit, MoveType.Moved);
+            AddEvent(unit, MoveType.Moved);
     }
 
     /// <summary>
@@ -106,80 +106,80 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
     {
         Vector3 step = unit.WalkDirection * (unit.Speed * milliseconds);
         if (
-            !Place(unit, unit.Position + step)
-            && !Place(unit, unit.Position + new Vector3(0f, 0f, step.z))
-            && !Place(unit, unit.Position + new Vector3(step.x, 0f, 0f))
+            !MoveStraight(unit, unit.Position + step)
+            && !MoveStraight(unit, unit.Position + new Vector3(0f, 0f, step.z))
+            && !MoveStraight(unit, unit.Position + new Vector3(step.x, 0f, 0f))
         )
             return;
         unit.Direction = unit.WalkDirection;
-        Tell(unit, MoveType.Moved);
+        AddEvent(unit, MoveType.Moved);
     }
 
     void WalkOnTrack(Unit unit, float milliseconds)
     {
         TrackMove track = unit.Track;
-        if (track.Aim is not { } aim)
+        if (track.Target is not { } target)
         {
             Stop(unit);
             return;
         }
-        float step = unit.Speed * milliseconds;
-        Vector3 next = unit.Position + Ground.Towards(unit.Position, aim) * step;
-        if (Ground.Reaches(step, Ground.Distance(unit.Position, aim)))
+        float stepLength = unit.Speed * milliseconds;
+        Vector3 nextPosition = unit.Position + MovementMath.GetDirection(unit.Position, target) * stepLength;
+        if (MovementMath.Reaches(stepLength, MovementMath.Distance(unit.Position, target)))
         {
-            next = aim;
+            nextPosition = target;
             if (!track.IsApproachingStart)
-                Tell(unit, MoveType.ReachedTrackPoint, track.CurrentIndex);
-            track.Pass();
+                AddEvent(unit, MoveType.ReachedTrackPoint, track.CurrentIndex);
+            track.Advance();
         }
-        bool placed = Place(unit, next);
-        if (placed)
-            Tell(unit, MoveType.Moved);
-        if (!placed || track.IsFinished)
+        bool isClear = MoveStraight(unit, nextPosition);
+        if (isClear)
+            AddEvent(unit, MoveType.Moved);
+        if (!isClear || track.IsFinished)
             Stop(unit);
     }
 
     void Follow(Unit unit, float milliseconds)
     {
         if (
-            !units.TryGetValue(unit.FollowedId, out Unit? followed)
-            || Vector3.Distance(unit.Position, followed.Position) > FarthestFollowed
+            !units.TryGetValue(unit.FollowedId, out Unit? followedUnit)
+            || Vector3.Distance(unit.Position, followedUnit.Position) > MaxFollowDistance
         )
         {
             Stop(unit);
             return;
         }
-        float enough = unit.FollowDistance + Ground.Near;
-        if (Vector3.Distance(unit.Position, followed.Position) <= enough)
+        float stopDistance = unit.FollowDistance + MovementMath.PositionTolerance;
+        if (Vector3.Distance(unit.Position, followedUnit.Position) <= stopDistance)
             return;
-        if (unit.TicksOnPath < Unit.TicksOfAWay && unit.NextPoint < unit.Path.Count)
+        if (unit.TicksOnPath < Unit.TicksPerPath && unit.NextPointIndex < unit.Path.Count)
             unit.TicksOnPath++;
         else
         {
-            PathFind.FindPathAStar(unit.Position, followed.Position, unit.Path);
-            (unit.TicksOnPath, unit.NextPoint) = (0, 1);
+            PathFind.FindPathAStar(unit.Position, followedUnit.Position, unit.Path);
+            (unit.TicksOnPath, unit.NextPointIndex) = (0, 1);
             if (unit.Path.Count == 0)
             {
                 Stop(unit);
                 return;
             }
         }
-        float step = unit.Speed * milliseconds;
-        Vector3 corner = unit.Path[unit.NextPoint];
-        float distance = Ground.Distance(unit.Position, corner);
-        Vector3 next = OnTheWay(unit, distance - step);
-        if (Ground.Reaches(step, distance))
+        float stepLength = unit.Speed * milliseconds;
+        Vector3 pathPoint = unit.Path[unit.NextPointIndex];
+        float distance = MovementMath.Distance(unit.Position, pathPoint);
+        Vector3 nextPosition = GetPathPosition(unit, distance - stepLength);
+        if (MovementMath.Reaches(stepLength, distance))
         {
-            next = corner;
-            unit.NextPoint++;
+            nextPosition = pathPoint;
+            unit.NextPointIndex++;
             unit.TicksOnPath = 0;
         }
-        if (!Place(unit, next))
+        if (!MoveStraight(unit, nextPosition))
             Stop(unit);
-        else if (unit.NextPoint == unit.Path.Count || Vector3.Distance(unit.Position, followed.Position) <= enough)
-            Tell(unit, MoveType.Stopped);
+        else if (unit.NextPointIndex == unit.Path.Count || Vector3.Distance(unit.Position, followedUnit.Position) <= stopDistance)
+            AddEvent(unit, MoveType.Stopped);
         else
-            Tell(unit, MoveType.Moved);
+            AddEvent(unit, MoveType.Moved);
     }
 
     /// <summary>
@@ -187,41 +187,41 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
     /// from the position of the unit, so that rounding errors do not add up. Otherwise, on a large map, a slow unit could miss
     /// the point and walk into a wall.
     /// </summary>
-    static Vector3 OnTheWay(Unit unit, double rest)
+    static Vector3 GetPathPosition(Unit unit, double remainingDistance)
     {
-        Vector3 corner = unit.Path[unit.NextPoint],
-            before = unit.Path[unit.NextPoint - 1];
-        double x = (double)corner.x - before.x,
-            z = (double)corner.z - before.z,
+        Vector3 pathPoint = unit.Path[unit.NextPointIndex],
+            previousPoint = unit.Path[unit.NextPointIndex - 1];
+        double x = (double)pathPoint.x - previousPoint.x,
+            z = (double)pathPoint.z - previousPoint.z,
             length = Math.Sqrt(x * x + z * z),
-            share = length > 0 ? rest / length : 0;
-        return new((float)(corner.x - x * share), corner.y, (float)(corner.z - z * share));
+            fraction = length > 0 ? remainingDistance / length : 0;
+        return new((float)(pathPoint.x - x * fraction), pathPoint.y, (float)(pathPoint.z - z * fraction));
     }
 
     /// <summary>
     /// Moves a unit straight to a position, or up to the cell that blocks the way, and turns it in this direction. Returns false
     /// if the way was blocked.
     /// </summary>
-    bool Place(Unit unit, Vector3 place)
+    bool MoveStraight(Unit unit, Vector3 target)
     {
-        bool isClear = data.Raycast(unit.Position, place, out Vector3 reached);
-        reached.y = data.GetHeight(reached);
-        if (Ground.Distance(unit.Position, reached) > Ground.Near)
-            unit.Direction = Ground.Towards(unit.Position, reached);
-        unit.Position = reached;
+        bool isClear = data.Raycast(unit.Position, target, out Vector3 position);
+        position.y = data.GetHeight(position);
+        if (MovementMath.Distance(unit.Position, position) > MovementMath.PositionTolerance)
+            unit.Direction = MovementMath.GetDirection(unit.Position, position);
+        unit.Position = position;
         return isClear;
     }
 
     /// <summary>Ends the activity of a unit. Records an event if the unit was moving.</summary>
-    /// <param name="version">See <see cref="Tell"/>.</param>
+    /// <param name="version">See <see cref="AddEvent"/>.</param>
     void Stop(Unit unit, long version = 0)
     {
         if (unit.State != UnitState.Idle)
-            Tell(unit, MoveType.Stopped, version: version);
+            AddEvent(unit, MoveType.Stopped, version: version);
         unit.ResetMove();
     }
 
     /// <param name="version">The number of the order that caused the event, or 0 for the current order of the unit.</param>
-    void Tell(Unit unit, MoveType type, long subType = 0, long version = 0) =>
+    void AddEvent(Unit unit, MoveType type, long subType = 0, long version = 0) =>
         Events.Add(new(unit.Id, type, unit.Position, unit.Direction, subType, version > 0 ? version : unit.MoveVersion));
 }

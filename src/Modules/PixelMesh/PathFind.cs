@@ -10,8 +10,8 @@ namespace Modules.PixelMesh;
 /// </summary>
 sealed class PathFind(PixelMeshData data)
 {
-    readonly GridSearch search = new(data.XSize, data.ZSize);
-    readonly List<Vector3> rough = [];
+    readonly GridSearch gridSearch = new(data.XSize, data.ZSize);
+    readonly List<Vector3> cellPath = [];
 
     /// <summary>
     /// Gets or sets the maximum number of cells that a search checks. If the search does not reach its target, the path leads to
@@ -20,7 +20,7 @@ sealed class PathFind(PixelMeshData data)
     public long IterateThreshold { get; set; } = 512;
 
     /// <summary>Gets the cells of the last search, before straightening.</summary>
-    public IReadOnlyList<(int X, int Z)> Cells => search.Way;
+    public IReadOnlyList<(int X, int Z)> Cells => gridSearch.Path;
 
     /// <summary>
     /// Fills <paramref name="path"/> with the start and all further points. If the end cannot be reached, the path leads to the
@@ -29,47 +29,54 @@ sealed class PathFind(PixelMeshData data)
     public void FindPathAStar(Vector3 start, Vector3 end, List<Vector3> path)
     {
         path.Clear();
-        if (!data.TryGetCell(start, out var from) || !data.TryGetCell(end, out var to))
+        if (!data.TryGetCell(start, out var startCell) || !data.TryGetCell(end, out var endCell))
             return;
-        rough.Clear();
-        rough.Add(start);
-        bool found = data.IsClear(start, end);
-        if (!found)
+        cellPath.Clear();
+        cellPath.Add(start);
+        bool isEndReached = data.IsClear(start, end);
+        if (!isEndReached)
         {
-            found = search.Run(new Terrain(data), from, new(to.X, to.Z, to.X, to.Z), IterateThreshold);
-            if (!found && search.Way.Count == 1)
+            isEndReached = gridSearch.FindPath(
+                new Terrain(data),
+                startCell,
+                new(endCell.X, endCell.Z, endCell.X, endCell.Z),
+                IterateThreshold
+            );
+            if (!isEndReached && gridSearch.Path.Count == 1)
                 return;
-            foreach (var (x, z) in search.Way)
-                rough.Add(data.GetPosition(x, z));
+            foreach (var (x, z) in gridSearch.Path)
+                cellPath.Add(data.GetPosition(x, z));
         }
-        if (found)
-            rough.Add(new(end.x, data.GetHeight(end), end.z));
-        DropPointsOnTheWay();
-        DropDetours(path);
+        if (isEndReached)
+            cellPath.Add(new(end.x, data.GetHeight(end), end.z));
+        RemoveCollinearPoints();
+        CopyWithoutDetours(path);
     }
 
     /// <summary>Removes the points that are on a straight line between their neighbors.</summary>
-    void DropPointsOnTheWay()
+    void RemoveCollinearPoints()
     {
-        int kept = 1;
-        for (int i = 1; i < rough.Count - 1; i++)
+        int keptCount = 1;
+        for (int i = 1; i < cellPath.Count - 1; i++)
         {
-            Vector3 turn = Ground.Towards(rough[i], rough[i + 1]) - Ground.Towards(rough[kept - 1], rough[i]);
-            if (turn.sqrMagnitude > Ground.Near)
-                rough[kept++] = rough[i];
+            Vector3 directionChange =
+                MovementMath.GetDirection(cellPath[i], cellPath[i + 1])
+                - MovementMath.GetDirection(cellPath[keptCount - 1], cellPath[i]);
+            if (directionChange.sqrMagnitude > MovementMath.PositionTolerance)
+                cellPath[keptCount++] = cellPath[i];
         }
-        rough[kept++] = rough[^1];
-        rough.RemoveRange(kept, rough.Count - kept);
+        cellPath[keptCount++] = cellPath[^1];
+        cellPath.RemoveRange(keptCount, cellPath.Count - keptCount);
     }
 
     /// <summary>Copies the points to the path, but omits those that are not needed to avoid blocked cells.</summary>
-    void DropDetours(List<Vector3> path)
+    void CopyWithoutDetours(List<Vector3> path)
     {
-        path.Add(rough[0]);
-        for (int i = 1; i < rough.Count - 1; i++)
-            if (!data.IsClear(path[^1], rough[i + 1]))
-                path.Add(rough[i]);
-        path.Add(rough[^1]);
+        path.Add(cellPath[0]);
+        for (int i = 1; i < cellPath.Count - 1; i++)
+            if (!data.IsClear(path[^1], cellPath[i + 1]))
+                path.Add(cellPath[i]);
+        path.Add(cellPath[^1]);
     }
 
     readonly struct Terrain(PixelMeshData data) : ITerrain

@@ -20,15 +20,15 @@ public sealed partial class PixelMesh
     public PixelMesh() { }
 
     [Py(Doc = "Loads a map from a file, once for all meshes; False when that fails.")]
-    public bool Init(string path) => Use(PixelMeshDataManager.Load(path));
+    public bool Init(string path) => SetMap(PixelMeshDataManager.Load(path));
 
     [Py(Doc = "Loads a map from bytes under a name. Data for a name that is loaded is not looked at.")]
-    public bool InitByData(string name, ReadOnlySpan<byte> data) => Use(PixelMeshDataManager.Load(name, data));
+    public bool InitByData(string name, ReadOnlySpan<byte> data) => SetMap(PixelMeshDataManager.Load(name, data));
 
     [Py(Doc = "Moves the units on by so many milliseconds.")]
-    public void Update(long delta) => Moves?.Update(Ground.Time(delta));
+    public void Update(long delta) => Moves?.Update(MovementMath.ClampDeltaTime(delta));
 
-    bool Use(PixelMeshDataOrigin? map)
+    bool SetMap(PixelMeshDataOrigin? map)
     {
         if (map is null)
             return false;

@@ -28,7 +28,7 @@ public static partial class PixelMeshModule
     public static void SetUnitSpeed(PixelMesh mesh, long id, float speed)
     {
         if (mesh.Moves?.GetUnit(id) is { } unit)
-            unit.Speed = Ground.Speed(speed);
+            unit.Speed = MovementMath.ToSpeedPerMillisecond(speed);
     }
 
     [Py(Doc = "Adds an obstacle; False when its id is taken or its type unknown.")]
@@ -115,7 +115,7 @@ public static partial class PixelMeshModule
     {
         if (mesh.Moves is not { Events.Count: > 0 } moves)
             return PyValue.None;
-        return Snapshot.TakeAll(
+        return Snapshot.Drain(
             moves.Events,
             static info =>
                 PyValue.Dict(
@@ -135,12 +135,15 @@ public static partial class PixelMeshModule
 
     [Py(Doc = "How far a unit is on its track; None for an unknown unit.")]
     public static PyValue GetTrackMoveInfo(PixelMesh mesh, long id) =>
-        mesh.Moves?.GetUnit(id) is { } unit ? Answers.Track(unit.Track, unit.Position) : PyValue.None;
+        mesh.Moves?.GetUnit(id) is { } unit ? UnitDescriber.DescribeTrack(unit.Track, unit.Position) : PyValue.None;
 
     [Py(Doc = "All units with what they do and where they are.")]
     public static PyValue GetAllUnitInfo(PixelMesh mesh) =>
         mesh.Moves is { } moves
-            ? Answers.Units(moves.Units, static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction))
+            ? UnitDescriber.DescribeUnits(
+                moves.Units,
+                static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction)
+            )
             : PyValue.List();
 
     [Py(Doc = "The end of a straight way over the ground, or the last free place on it. The direction is levelled in place.")]
@@ -149,9 +152,9 @@ public static partial class PixelMeshModule
         direction.Normalize2D();
         if (mesh.Data is not { } data)
             return default;
-        data.Raycast(start, start + direction.Components * distance, out Vector3 reached);
-        reached.y = data.GetHeight(reached);
-        return reached;
+        data.Raycast(start, start + direction.Components * distance, out Vector3 end);
+        end.y = data.GetHeight(end);
+        return end;
     }
 
     [Py(Doc = "Whether a position is blocked or outside the map.")]

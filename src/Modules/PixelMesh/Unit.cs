@@ -17,7 +17,7 @@ enum UnitState
 sealed class Unit(UnitConfig config)
 {
     /// <summary>The number of ticks after which a unit that follows another one calculates a new path.</summary>
-    public const int TicksOfAWay = 5;
+    public const int TicksPerPath = 5;
 
     public long Id { get; } = config.Id;
     public Vector3 Position { get; set; } = config.Position;
@@ -26,15 +26,15 @@ sealed class Unit(UnitConfig config)
     public Vector3 Direction { get; set; } = config.Direction;
 
     /// <summary>Gets or sets the distance that the unit moves per millisecond.</summary>
-    public float Speed { get; set; } = Ground.Speed(config.Speed);
+    public float Speed { get; set; } = MovementMath.ToSpeedPerMillisecond(config.Speed);
 
     public UnitState State { get; set; } = UnitState.Idle;
 
     /// <summary>Gets or sets the order that the next tick starts, or null if there is no new order.</summary>
-    public UnitState? Order { get; set; }
+    public UnitState? NextOrder { get; set; }
 
     /// <summary>Gets the activity of the unit after the start of the next tick.</summary>
-    public UnitState Intent => Order ?? State;
+    public UnitState NextState => NextOrder ?? State;
 
     /// <summary>Gets or sets the number that the script has assigned to the order.</summary>
     public long MoveVersion { get; set; }
@@ -49,28 +49,28 @@ sealed class Unit(UnitConfig config)
     public List<Vector3> Path { get; } = [];
 
     /// <summary>Gets or sets the index of the path point that the unit is moving to.</summary>
-    public int NextPoint { get; set; } = 1;
+    public int NextPointIndex { get; set; } = 1;
 
     public Vector3 WalkDirection { get; set; }
     public TrackMove Track { get; } = new();
     public long FollowedId { get; set; }
     public float FollowDistance { get; set; }
-    public int TicksOnPath { get; set; } = TicksOfAWay;
+    public int TicksOnPath { get; set; } = TicksPerPath;
 
     /// <summary>Cancels all orders.</summary>
     public void ResetMove()
     {
         State = UnitState.Idle;
-        Order = null;
+        NextOrder = null;
         MoveVersion = 0;
         Target = default;
         StopDistance = MoveSpeed = 0f;
         Path.Clear();
-        NextPoint = 1;
+        NextPointIndex = 1;
         WalkDirection = default;
         Track.Reset();
         FollowedId = 0;
         FollowDistance = 0f;
-        TicksOnPath = TicksOfAWay;
+        TicksOnPath = TicksPerPath;
     }
 }

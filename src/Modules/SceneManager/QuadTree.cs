@@ -26,31 +26,31 @@ sealed partial class QuadTree(
     public void Add(Unit unit)
     {
         QuadTree node = this;
-        while (node.PartAround(unit) is { } part)
+        while (node.FindContainingPart(unit) is { } part)
             node = part;
-        node.Keep(unit);
+        node.AddToNode(unit);
     }
 
     public static void Remove(Unit unit)
     {
         List<Unit> units = unit.Node!.units;
-        Unit last = units[^1];
-        units[unit.Index] = last;
-        last.Index = unit.Index;
+        Unit lastUnit = units[^1];
+        units[unit.Index] = lastUnit;
+        lastUnit.Index = unit.Index;
         units.RemoveAt(units.Count - 1);
         unit.Node = null;
     }
 
     /// <summary>Collects the units of a group that touch a circle.</summary>
-    public void Collect(float x, float z, float radius, long collideMask, List<Unit> found)
+    public void Collect(float x, float z, float radius, long collideMask, List<Unit> results)
     {
         foreach (Unit unit in units)
         {
             float dx = unit.Position.x - x,
                 dz = unit.Position.z - z,
-                reach = unit.Radius + radius;
-            if (unit.CollideMask == collideMask && dx * dx + dz * dz <= reach * reach)
-                found.Add(unit);
+                maxDistance = unit.Radius + radius;
+            if (unit.CollideMask == collideMask && dx * dx + dz * dz <= maxDistance * maxDistance)
+                results.Add(unit);
         }
         if (parts is null)
             return;
@@ -59,21 +59,21 @@ sealed partial class QuadTree(
         if (z + radius >= centerZ)
         {
             if (left)
-                parts[0].Collect(x, z, radius, collideMask, found);
+                parts[0].Collect(x, z, radius, collideMask, results);
             if (right)
-                parts[1].Collect(x, z, radius, collideMask, found);
+                parts[1].Collect(x, z, radius, collideMask, results);
         }
         if (z - radius <= centerZ)
         {
             if (left)
-                parts[2].Collect(x, z, radius, collideMask, found);
+                parts[2].Collect(x, z, radius, collideMask, results);
             if (right)
-                parts[3].Collect(x, z, radius, collideMask, found);
+                parts[3].Collect(x, z, radius, collideMask, results);
         }
     }
 
     /// <summary>Returns the part that completely contains a unit, or null if there is none.</summary>
-    QuadTree? PartAround(Unit unit)
+    QuadTree? FindContainingPart(Unit unit)
     {
         if (parts is null)
             return null;
@@ -91,7 +91,7 @@ sealed partial class QuadTree(
         return column < 0 || row < 0 ? null : parts[row + column];
     }
 
-    void Keep(Unit unit)
+    void AddToNode(Unit unit)
     {
         unit.Node = this;
         unit.Index = units.Count;
@@ -108,17 +108,17 @@ sealed partial class QuadTree(
 
     void Split()
     {
-        parts = [Part(0, -1, 1), Part(1, 1, 1), Part(2, -1, -1), Part(3, 1, -1)];
-        Unit[] all = [.. units];
+        parts = [CreatePart(0, -1, 1), CreatePart(1, 1, 1), CreatePart(2, -1, -1), CreatePart(3, 1, -1)];
+        Unit[] allUnits = [.. units];
         units.Clear();
-        foreach (Unit unit in all)
-            (PartAround(unit) ?? this).Keep(unit);
+        foreach (Unit unit in allUnits)
+            (FindContainingPart(unit) ?? this).AddToNode(unit);
     }
 
-    QuadTree Part(int index, int sideX, int sideZ) =>
+    QuadTree CreatePart(int index, int signX, int signZ) =>
         new(
-            centerX + sideX * width / 4,
-            centerZ + sideZ * height / 4,
+            centerX + signX * width / 4,
+            centerZ + signZ * height / 4,
             width / 2,
             height / 2,
             capacity,

@@ -10,18 +10,18 @@ public sealed partial class SceneMgr
 {
     readonly Dictionary<long, Unit> units = [];
     readonly Dictionary<long, Trigger> triggers = [];
-    readonly QuadTree ground;
+    readonly QuadTree quadTree;
     readonly (float X, float Z, float Width, float Height) area;
 
     // Reused buffers for results.
-    readonly List<Unit> near = [];
-    readonly List<long> found = [];
-    readonly Changes changes = new();
+    readonly List<Unit> nearbyUnits = [];
+    readonly List<long> foundIds = [];
+    readonly TriggerChanges changes = new();
 
     [Py]
     public SceneMgr(float width, float height, float centerX, float centerY, int quadTreeCapacity, int quadTreeMaxLevel)
     {
-        ground = new(centerX, centerY, width, height, quadTreeCapacity, quadTreeMaxLevel);
+        quadTree = new(centerX, centerY, width, height, quadTreeCapacity, quadTreeMaxLevel);
         area = (centerX - width / 2, centerY - height / 2, width, height);
     }
 
@@ -30,7 +30,7 @@ public sealed partial class SceneMgr
         var unit = new Unit(config);
         if (!units.TryAdd(unit.Id, unit))
             return false;
-        ground.Add(unit);
+        quadTree.Add(unit);
         return true;
     }
 
@@ -46,35 +46,35 @@ public sealed partial class SceneMgr
             return;
         (unit.Position, unit.Direction) = (position, direction);
         QuadTree.Remove(unit);
-        ground.Add(unit);
+        quadTree.Add(unit);
     }
 
     /// <summary>Returns the IDs of the units of a group that touch a circle, in ascending order.</summary>
     public PyValue Query(Vector3 position, float radius, long collideMask)
     {
         // Create the list first: this can run scripts, which may start another query. Adding numbers runs no scripts.
-        var answer = PyValue.List();
-        near.Clear();
-        found.Clear();
-        ground.Collect(position.x, position.z, radius, collideMask, near);
-        foreach (Unit unit in near)
-            found.Add(unit.Id);
-        found.Sort();
-        foreach (long id in found)
-            answer.Add(id);
-        return answer;
+        var result = PyValue.List();
+        nearbyUnits.Clear();
+        foundIds.Clear();
+        quadTree.Collect(position.x, position.z, radius, collideMask, nearbyUnits);
+        foreach (Unit unit in nearbyUnits)
+            foundIds.Add(unit.Id);
+        foundIds.Sort();
+        foreach (long id in foundIds)
+            result.Add(id);
+        return result;
     }
 
     public bool Add(TriggerConfig config)
     {
-        Unit? followed = null;
-        bool possible = config.TriggerType switch
+        Unit? followedUnit = null;
+        bool isValid = config.TriggerType switch
         {
-            TriggerConfig.Unit => units.TryGetValue(config.UnitId, out followed),
+            TriggerConfig.Unit => units.TryGetValue(config.UnitId, out followedUnit),
             TriggerConfig.Circle or TriggerConfig.Rectangle => true,
             _ => false,
         };
-        return possible && triggers.TryAdd(config.Id, new(config, followed));
+        return isValid && triggers.TryAdd(config.Id, new(config, followedUnit));
     }
 
     public void DeleteTrigger(long id) => triggers.Remove(id);
@@ -86,9 +86,9 @@ public sealed partial class SceneMgr
             return PyValue.None;
         List<(long Id, long[] Enter, long[] Leave)> reports = [];
         foreach (var (id, trigger) in triggers)
-            if (trigger.Update(milliseconds, ground, changes))
-                reports.Add((id, [.. changes.Enter], [.. changes.Leave]));
-        return Snapshot.TakeAll(
+            if (trigger.Update(milliseconds, quadTree, changes))
+                reports.Add((id, [.. changes.EnteredIds], [.. changes.ExitedIds]));
+        return Snapshot.Drain(
             reports,
             static report =>
                 PyValue.Dict(("id", report.Id), ("enter", PyValue.Of(report.Enter)), ("leave", PyValue.Of(report.Leave)))
@@ -96,11 +96,11 @@ public sealed partial class SceneMgr
     }
 
     public PyValue DescribeTriggers() =>
-        Snapshot.Tell(triggers.Values, static trigger => trigger, static trigger => trigger.Describe());
+        Snapshot.DescribeAll(triggers.Values, static trigger => trigger, static trigger => trigger.Describe());
 
     public PyValue Describe() =>
         PyValue.Dict(("id", 0), ("origin_x", area.X), ("origin_y", area.Z), ("width", area.Width), ("height", area.Height));
 
     /// <summary>Writes the distribution of the units to the log.</summary>
-    public void WriteToLog() => ground.WriteToLog();
+    public void WriteToLog() => quadTree.WriteToLog();
 }

@@ -8,24 +8,24 @@ namespace Modules.SceneManager;
 /// Watches an area of the scene and reports which units have entered and left it. The area is static or follows a unit. When that
 /// unit is deleted, the area counts as empty.
 /// </summary>
-/// <param name="followed">The unit that the trigger follows, or null.</param>
-sealed class Trigger(TriggerConfig config, Unit? followed)
+/// <param name="followedUnit">The unit that the trigger follows, or null.</param>
+sealed class Trigger(TriggerConfig config, Unit? followedUnit)
 {
     readonly long id = config.Id;
     readonly long collideMask = config.CollideMask;
     readonly long tickInterval = config.TickInterval;
     readonly Vector3 position = config.Position;
     readonly Vector3 direction = new(MathF.Sin(config.Radian), 0, MathF.Cos(config.Radian));
-    readonly TriggerShape shape = ShapeOf(config);
+    readonly TriggerShape shape = CreateShape(config);
     readonly Membership members = new();
     long elapsed;
-    long lastLook;
+    long lastUpdate;
 
-    Vector3 Position => followed?.Position ?? position;
+    Vector3 Position => followedUnit?.Position ?? position;
 
-    Vector3 Direction => followed?.Direction ?? direction;
+    Vector3 Direction => followedUnit?.Direction ?? direction;
 
-    static TriggerShape ShapeOf(TriggerConfig config) =>
+    static TriggerShape CreateShape(TriggerConfig config) =>
         config switch
         {
             { TriggerType: TriggerConfig.Circle } => new TriggerCircle(config.Radius),
@@ -37,32 +37,32 @@ sealed class Trigger(TriggerConfig config, Unit? followed)
     /// <summary>
     /// Advances the time. When the interval has passed, finds the units in the area. Returns whether there are changes.
     /// </summary>
-    public bool Update(long milliseconds, QuadTree scene, Changes changes)
+    public bool Update(long milliseconds, QuadTree scene, TriggerChanges changes)
     {
         elapsed += milliseconds;
-        if (elapsed - lastLook < tickInterval)
+        if (elapsed - lastUpdate < tickInterval)
             return false;
-        lastLook = elapsed;
-        changes.Inside.Clear();
-        if (followed is null or { Node: not null })
-            Collect(scene, changes);
-        members.Update(changes.Inside, changes.Enter, changes.Leave);
-        return changes.Enter.Count > 0 || changes.Leave.Count > 0;
+        lastUpdate = elapsed;
+        changes.InsideIds.Clear();
+        if (followedUnit is null or { Node: not null })
+            CollectUnits(scene, changes);
+        members.Update(changes.InsideIds, changes.EnteredIds, changes.ExitedIds);
+        return changes.EnteredIds.Count > 0 || changes.ExitedIds.Count > 0;
     }
 
-    void Collect(QuadTree scene, Changes changes)
+    void CollectUnits(QuadTree scene, TriggerChanges changes)
     {
-        changes.Near.Clear();
-        scene.Collect(Position.x, Position.z, shape.Reach, collideMask, changes.Near);
-        Vector3 ahead = new Vector3(Direction.x, 0, Direction.z).normalized;
-        if (ahead == Vector3.zero)
-            ahead = Vector3.forward;
-        foreach (Unit unit in changes.Near)
+        changes.NearbyUnits.Clear();
+        scene.Collect(Position.x, Position.z, shape.BoundingRadius, collideMask, changes.NearbyUnits);
+        Vector3 forward = new Vector3(Direction.x, 0, Direction.z).normalized;
+        if (forward == Vector3.zero)
+            forward = Vector3.forward;
+        foreach (Unit unit in changes.NearbyUnits)
         {
             float x = unit.Position.x - Position.x,
                 z = unit.Position.z - Position.z;
-            if (unit != followed && shape.Touches(x * ahead.z - z * ahead.x, x * ahead.x + z * ahead.z, unit.Radius))
-                changes.Inside.Add(unit.Id);
+            if (unit != followedUnit && shape.Touches(x * forward.z - z * forward.x, x * forward.x + z * forward.z, unit.Radius))
+                changes.InsideIds.Add(unit.Id);
         }
     }
 
@@ -70,10 +70,10 @@ sealed class Trigger(TriggerConfig config, Unit? followed)
 }
 
 /// <summary>The results of a trigger's update. All triggers share the same buffers.</summary>
-sealed class Changes
+sealed class TriggerChanges
 {
-    public readonly List<Unit> Near = [];
-    public readonly List<long> Inside = [];
-    public readonly List<long> Enter = [];
-    public readonly List<long> Leave = [];
+    public readonly List<Unit> NearbyUnits = [];
+    public readonly List<long> InsideIds = [];
+    public readonly List<long> EnteredIds = [];
+    public readonly List<long> ExitedIds = [];
 }

@@ -7,10 +7,10 @@ namespace Modules.SceneManager;
 abstract class TriggerShape
 {
     /// <summary>Gets the radius of a circle that contains the entire shape.</summary>
-    public abstract float Reach { get; }
+    public abstract float BoundingRadius { get; }
 
     /// <summary>
-    /// Returns whether the shape touches a unit that touches the circle with the radius <see cref="Reach"/>. The unit's position
+    /// Returns whether the shape touches a unit that touches the circle with the radius <see cref="BoundingRadius"/>. The unit's position
     /// is relative to the shape: x points to the right, z ahead.
     /// </summary>
     public abstract bool Touches(float x, float z, float radius);
@@ -18,25 +18,25 @@ abstract class TriggerShape
     /// <summary>Returns a description of the shape for scripts that draw it.</summary>
     public abstract PyValue Describe(long id, Vector3 position, Vector3 direction);
 
-    protected static PyValue List(params ReadOnlySpan<float> numbers)
+    protected static PyValue ToList(params ReadOnlySpan<float> values)
     {
         var list = PyValue.List();
-        foreach (float number in numbers)
-            list.Add(number);
+        foreach (float value in values)
+            list.Add(value);
         return list;
     }
 
-    protected static PyValue List(Vector3 vector) => List(vector.x, vector.y, vector.z);
+    protected static PyValue ToList(Vector3 vector) => ToList(vector.x, vector.y, vector.z);
 }
 
 sealed class TriggerCircle(float radius) : TriggerShape
 {
-    public override float Reach => radius;
+    public override float BoundingRadius => radius;
 
     public override bool Touches(float x, float z, float radius) => true;
 
     public override PyValue Describe(long id, Vector3 position, Vector3 direction) =>
-        PyValue.Dict(("id", id), ("radius", radius), ("position", List(position)));
+        PyValue.Dict(("id", id), ("radius", radius), ("position", ToList(position)));
 }
 
 /// <param name="length">The total length along the direction.</param>
@@ -46,7 +46,7 @@ sealed class TriggerRectangle(float length, float width) : TriggerShape
     /// <summary>
     /// Gets slightly more than half of the diagonal, so that a rounding error does not exclude a unit at a corner.
     /// </summary>
-    public override float Reach { get; } = MathF.Sqrt(length * length + width * width) * 0.5001f;
+    public override float BoundingRadius { get; } = MathF.Sqrt(length * length + width * width) * 0.5001f;
 
     public override bool Touches(float x, float z, float radius)
     {
@@ -57,13 +57,13 @@ sealed class TriggerRectangle(float length, float width) : TriggerShape
 
     public override PyValue Describe(long id, Vector3 position, Vector3 direction)
     {
-        var turn = Quaternion.LookRotation(direction);
+        var rotation = Quaternion.LookRotation(direction);
         return PyValue.Dict(
             ("id", id),
             ("length", length),
             ("width", width),
-            ("position", List(position)),
-            ("quaternion", List(turn.x, turn.y, turn.z, turn.w))
+            ("position", ToList(position)),
+            ("quaternion", ToList(rotation.x, rotation.y, rotation.z, rotation.w))
         );
     }
 }
@@ -74,7 +74,7 @@ sealed class TriggerSector(float radian, float radius) : TriggerShape
     readonly float sin = MathF.Sin(radian),
         cos = MathF.Cos(radian);
 
-    public override float Reach => radius;
+    public override float BoundingRadius => radius;
 
     public override bool Touches(float x, float z, float radius)
     {
@@ -82,8 +82,8 @@ sealed class TriggerSector(float radian, float radius) : TriggerShape
         if (MathF.Atan2(x, z) < radian)
             return true;
         // The distance to the edge on the unit's side, or to the tip if the unit is behind it.
-        float along = x * sin + z * cos;
-        float distance = along > 0 ? MathF.Abs(x * cos - z * sin) : MathF.Sqrt(x * x + z * z);
+        float distanceAlongEdge = x * sin + z * cos;
+        float distance = distanceAlongEdge > 0 ? MathF.Abs(x * cos - z * sin) : MathF.Sqrt(x * x + z * z);
         return distance < radius;
     }
 
@@ -92,7 +92,7 @@ sealed class TriggerSector(float radian, float radius) : TriggerShape
             ("id", id),
             ("radian", radian),
             ("radius", radius),
-            ("position", List(position)),
-            ("direction", List(direction))
+            ("position", ToList(position)),
+            ("direction", ToList(direction))
         );
 }

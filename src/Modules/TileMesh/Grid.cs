@@ -32,7 +32,7 @@ sealed class Grid
     /// <summary>Gets the side length of a tile.</summary>
     public float Size { get; }
 
-    Tile At(int x, int z) => tiles[z * Columns + x];
+    Tile TileAt(int x, int z) => tiles[z * Columns + x];
 
     public bool Contains(int x, int z) => (uint)x < (uint)Columns && (uint)z < (uint)Rows;
 
@@ -65,15 +65,15 @@ sealed class Grid
 
     public Vector3 GetPosition(int x, int z) => GetPosition(new GridArea(x, z, x, z));
 
-    public void SetDisabled(int x, int z, bool disabled)
+    public void SetDisabled(int x, int z, bool isDisabled)
     {
         if (Contains(x, z))
-            At(x, z).IsDisabled = disabled;
+            TileAt(x, z).IsDisabled = isDisabled;
     }
 
-    public bool IsDisabled(int x, int z) => At(x, z).IsDisabled;
+    public bool IsDisabled(int x, int z) => TileAt(x, z).IsDisabled;
 
-    public IReadOnlyList<Unit> GetUnits(int x, int z) => Contains(x, z) ? At(x, z).Units : [];
+    public IReadOnlyList<Unit> GetUnits(int x, int z) => Contains(x, z) ? TileAt(x, z).Units : [];
 
     /// <summary>
     /// Returns whether a unit can stand on an area: all tiles are on the board and enabled, and no other unit blocks them. If no
@@ -87,7 +87,7 @@ sealed class Grid
         {
             for (int x = area.MinX; x <= area.MaxX; x++)
             {
-                Tile tile = At(x, z);
+                Tile tile = TileAt(x, z);
                 if (tile.IsDisabled)
                     return false;
                 foreach (Unit other in tile.Units)
@@ -101,31 +101,31 @@ sealed class Grid
     /// <summary>
     /// Assigns tiles to a unit: those on which it stands and those to which it is moving. Its previous tiles are released.
     /// </summary>
-    public void Occupy(Unit unit, GridArea area, GridArea next)
+    public void Occupy(Unit unit, GridArea area, GridArea nextArea)
     {
-        Leave(unit);
-        (unit.Tiles, unit.NextTiles) = (area, next);
-        Mark(unit, area, isThere: true);
-        Mark(unit, next, isThere: true);
+        Release(unit);
+        (unit.Tiles, unit.NextTiles) = (area, nextArea);
+        SetOccupied(unit, area, isOccupied: true);
+        SetOccupied(unit, nextArea, isOccupied: true);
     }
 
     public void Occupy(Unit unit, GridArea area) => Occupy(unit, area, area);
 
-    public void Leave(Unit unit)
+    public void Release(Unit unit)
     {
-        Mark(unit, unit.Tiles, isThere: false);
-        Mark(unit, unit.NextTiles, isThere: false);
+        SetOccupied(unit, unit.Tiles, isOccupied: false);
+        SetOccupied(unit, unit.NextTiles, isOccupied: false);
     }
 
     /// <summary>Adds a unit to the tiles of an area or removes it from them. Tiles outside the board are ignored.</summary>
-    void Mark(Unit unit, GridArea area, bool isThere)
+    void SetOccupied(Unit unit, GridArea area, bool isOccupied)
     {
         for (int z = Math.Max(area.MinZ, 0); z <= Math.Min(area.MaxZ, Rows - 1); z++)
         {
             for (int x = Math.Max(area.MinX, 0); x <= Math.Min(area.MaxX, Columns - 1); x++)
             {
-                List<Unit> units = At(x, z).Units;
-                if (!isThere)
+                List<Unit> units = TileAt(x, z).Units;
+                if (!isOccupied)
                     units.Remove(unit);
                 else if (!units.Contains(unit))
                     units.Add(unit);

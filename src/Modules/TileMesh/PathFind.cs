@@ -5,25 +5,25 @@ namespace Modules.TileMesh;
 /// <summary>Finds paths from tile to tile for units of any size.</summary>
 sealed class PathFind(Grid grid)
 {
-    readonly GridSearch search = new(grid.Columns, grid.Rows);
+    readonly GridSearch gridSearch = new(grid.Columns, grid.Rows);
 
     /// <summary>
     /// Finds the cheapest path to an area. The position of a unit is that of its tile with the minimum x and z.
     /// </summary>
-    /// <param name="way">
+    /// <param name="path">
     /// Receives the tiles after the first one. If the area cannot be reached, the path leads to the nearest tile found.
     /// </param>
     /// <returns>Whether the path leads to the area.</returns>
-    public bool Find(Unit unit, GridArea area, List<(int X, int Z)> way)
+    public bool FindPath(Unit unit, GridArea area, List<(int X, int Z)> path)
     {
-        way.Clear();
+        path.Clear();
         var (x, z) = (unit.NextTiles.MinX, unit.NextTiles.MinZ);
         if (!grid.Contains(x, z))
             return false;
-        bool found = search.Run(new Terrain(grid, unit), (x, z), area, long.MaxValue);
-        way.AddRange(search.Way);
-        way.RemoveAt(0);
-        return found;
+        bool isAreaReached = gridSearch.FindPath(new Terrain(grid, unit), (x, z), area, long.MaxValue);
+        path.AddRange(gridSearch.Path);
+        path.RemoveAt(0);
+        return isAreaReached;
     }
 
     readonly struct Terrain(Grid grid, Unit unit) : ITerrain

@@ -34,43 +34,43 @@ public sealed partial class TileMesh
     [Py(Doc = "Moves the units and bullets on by so many milliseconds.")]
     public void Update(long delta)
     {
-        float milliseconds = Ground.Time(delta);
+        float milliseconds = MovementMath.ClampDeltaTime(delta);
         foreach (Unit unit in units.Values)
         {
             if (unit.IsPaused || unit.Movement is not { } movement)
                 continue;
-            Vector3 before = unit.Position;
-            if (movement.Advance(milliseconds) is { } end)
-                End(unit, end);
-            else if (unit.Position != before)
-                Tell(unit, MoveType.Moved);
+            Vector3 previousPosition = unit.Position;
+            if (movement.Advance(milliseconds) is { } endType)
+                EndMovement(unit, endType);
+            else if (unit.Position != previousPosition)
+                AddEvent(unit, MoveType.Moved);
         }
         foreach (Bullet bullet in bullets.Values)
             bullet.Advance(milliseconds);
     }
 
-    internal Unit? Find(long id) => units.GetValueOrDefault(id);
+    internal Unit? FindUnit(long id) => units.GetValueOrDefault(id);
 
     internal bool Add(UnitConfig config)
     {
         var unit = new Unit(config);
         if (!units.TryAdd(unit.Id, unit))
             return false;
-        Grid.Occupy(unit, TilesUnder(unit));
+        Grid.Occupy(unit, GetTilesUnder(unit));
         return true;
     }
 
     internal void DeleteUnit(long id)
     {
         if (units.Remove(id, out Unit? unit))
-            Grid.Leave(unit);
+            Grid.Release(unit);
     }
 
     /// <summary>Creates a walk to a position without starting it. Returns null if the unit does not exist.</summary>
     /// <param name="distance">The maximum distance from the position, in tiles.</param>
-    internal WalkMovement? WalkTo(long id, Vector3 position, int distance)
+    internal WalkMovement? CreateWalk(long id, Vector3 position, int distance)
     {
-        if (Find(id) is not { } unit)
+        if (FindUnit(id) is not { } unit)
             return null;
         GridArea tiles = Grid.GetTiles(position, unit.Width, unit.Depth);
         return new(this, unit, null, (tiles.MinX, tiles.MinZ), distance);
@@ -79,26 +79,26 @@ public sealed partial class TileMesh
     /// <summary>
     /// Creates a walk to another unit without starting it. The distance is at least 1, which means next to the unit.
     /// </summary>
-    internal WalkMovement? WalkTo(long id, long targetId, int distance) =>
-        id != targetId && Find(id) is { } unit && Find(targetId) is { } target
+    internal WalkMovement? CreateWalk(long id, long targetId, int distance) =>
+        id != targetId && FindUnit(id) is { } unit && FindUnit(targetId) is { } target
             ? new(this, unit, target, default, Math.Max(distance, 1))
             : null;
 
     /// <summary>Starts a walk. Returns false if the unit is already at its goal or cannot reach it.</summary>
-    /// <param name="partly">Whether to walk as near as possible if there is no path to the goal.</param>
-    internal static bool Begin(WalkMovement? walk, bool partly)
+    /// <param name="allowPartialPath">Whether to walk as near as possible if there is no path to the goal.</param>
+    internal static bool StartWalk(WalkMovement? walk, bool allowPartialPath)
     {
-        if (walk is null or { IsThere: true } || !walk.Plan(partly))
+        if (walk is null or { IsAtGoal: true } || !walk.FindPath(allowPartialPath))
             return false;
         walk.Unit.Movement = walk;
         return true;
     }
 
-    internal bool Move(long id, MovementConfig config)
+    internal bool StartMovement(long id, MovementConfig config)
     {
-        if (Find(id) is not { } unit || ScriptedMovement.Make(this, unit, config) is not { } movement)
+        if (FindUnit(id) is not { } unit || ScriptedMovement.Create(this, unit, config) is not { } movement)
             return false;
-        Settle(unit);
+        ReleaseStepTiles(unit);
         unit.Movement = movement;
         return true;
     }
@@ -108,55 +108,55 @@ public sealed partial class TileMesh
     {
         if (unit.Movement is null)
             return false;
-        End(unit, MoveType.Stopped);
+        EndMovement(unit, MoveType.Stopped);
         return true;
     }
 
-    void End(Unit unit, MoveType type)
+    void EndMovement(Unit unit, MoveType type)
     {
         unit.Movement = null;
-        Settle(unit);
-        Tell(unit, type);
+        ReleaseStepTiles(unit);
+        AddEvent(unit, type);
     }
 
-    internal void Put(Unit unit, Vector3 position)
+    internal void PlaceUnit(Unit unit, Vector3 position)
     {
         Stop(unit);
         unit.Position = position;
-        Grid.Occupy(unit, TilesUnder(unit));
-        Tell(unit, MoveType.Placed);
+        Grid.Occupy(unit, GetTilesUnder(unit));
+        AddEvent(unit, MoveType.Placed);
     }
 
-    GridArea TilesUnder(Unit unit) => Grid.GetTiles(unit.Position, unit.Width, unit.Depth);
+    GridArea GetTilesUnder(Unit unit) => Grid.GetTiles(unit.Position, unit.Width, unit.Depth);
 
     /// <summary>
     /// Releases a part of the tiles when a unit stops during a step. The unit keeps the tiles on which it stands. During a
     /// diagonal step it may be above a corner of other tiles; it then keeps the tiles to which it was moving.
     /// </summary>
-    void Settle(Unit unit) => Grid.Occupy(unit, TilesUnder(unit) == unit.Tiles ? unit.Tiles : unit.NextTiles);
+    void ReleaseStepTiles(Unit unit) => Grid.Occupy(unit, GetTilesUnder(unit) == unit.Tiles ? unit.Tiles : unit.NextTiles);
 
     /// <summary>
     /// Returns the distance between a unit and an area in tiles: 0 if they overlap, 1 if they are next to each other, also
     /// diagonally.
     /// </summary>
-    internal static int Distance(Unit unit, GridArea area) =>
+    internal static int GetTileDistance(Unit unit, GridArea area) =>
         Math.Max(
             Math.Max(area.MinX - unit.Tiles.MaxX, unit.Tiles.MinX - area.MaxX),
             Math.Max(Math.Max(area.MinZ - unit.Tiles.MaxZ, unit.Tiles.MinZ - area.MaxZ), 0)
         );
 
-    internal void Tell(Unit unit, MoveType type, long subType = 0) =>
+    internal void AddEvent(Unit unit, MoveType type, long subType = 0) =>
         Events.Add((new(unit.Id, type, unit.Position, unit.Direction, subType), unit.Tiles, unit.NextTiles));
 
     /// <summary>Adds a bullet. Returns false if the ID is taken, the type is unknown or the track does not exist.</summary>
-    internal bool Add(BulletConfig config) => Bullet.Make(this, config) is { } bullet && bullets.TryAdd(config.Id, bullet);
+    internal bool Add(BulletConfig config) => Bullet.Create(this, config) is { } bullet && bullets.TryAdd(config.Id, bullet);
 
     internal void DeleteBullet(long id) => bullets.Remove(id);
 
     /// <summary>Replaces a bullet with a new one that has the same ID.</summary>
-    internal void Reset(long id, BulletConfig config)
+    internal void ResetBullet(long id, BulletConfig config)
     {
-        if (bullets.ContainsKey(id) && Bullet.Make(this, config) is { } bullet)
+        if (bullets.ContainsKey(id) && Bullet.Create(this, config) is { } bullet)
             bullets[id] = bullet;
     }
 }

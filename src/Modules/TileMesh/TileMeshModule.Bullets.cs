@@ -14,13 +14,13 @@ partial class TileMeshModule
     public static void DeleteBullet(TileMesh mesh, long id) => mesh.DeleteBullet(id);
 
     [Py(Doc = "Fires a bullet anew.")]
-    public static void ResetBulletConfig(TileMesh mesh, long id, BulletConfig bulletConfig) => mesh.Reset(id, bulletConfig);
+    public static void ResetBulletConfig(TileMesh mesh, long id, BulletConfig bulletConfig) => mesh.ResetBullet(id, bulletConfig);
 
     [Py(Doc = "Forgets which units a bullet has met, so that it can meet them again.")]
     public static void ClearBulletCrashed(TileMesh mesh, long id)
     {
         if (mesh.Bullets.TryGetValue(id, out Bullet? bullet))
-            bullet.Crashed.Clear();
+            bullet.HitUnitIds.Clear();
     }
 
     [Py(Doc = "Holds a bullet where it is, or lets it go on.")]
@@ -32,10 +32,10 @@ partial class TileMeshModule
 
     [Py(Doc = "All bullets with what they do, where they are and whom they have met.")]
     public static PyValue GetAllBulletInfo(TileMesh mesh) =>
-        Snapshot.Tell(
+        Snapshot.DescribeAll(
             mesh.Bullets,
             static entry =>
-                (entry.Key, State: (int)entry.Value.State, entry.Value.Position, Crashed: entry.Value.Crashed.ToArray()),
+                (entry.Key, State: (int)entry.Value.State, entry.Value.Position, Crashed: entry.Value.HitUnitIds.ToArray()),
             static bullet =>
                 PyValue.Dict(
                     ("id", bullet.Key),

@@ -22,41 +22,41 @@ public static partial class TileMeshModule
     [Py(Doc = "Sets or clears bits of a unit's flag: with 1 it is in nobody's way, and nobody in its.")]
     public static void SetUnitFlag(TileMesh mesh, long id, long flag, bool enable)
     {
-        if (mesh.Find(id) is { } unit)
+        if (mesh.FindUnit(id) is { } unit)
             unit.Flags = enable ? unit.Flags | flag : unit.Flags & ~flag;
     }
 
     [Py(Doc = "Holds a unit where it is, or lets it go on.")]
     public static void SetUnitPause(TileMesh mesh, long id, bool pause)
     {
-        if (mesh.Find(id) is { } unit)
+        if (mesh.FindUnit(id) is { } unit)
             unit.IsPaused = pause;
     }
 
     [Py(Doc = "Puts a unit somewhere, whoever is there.")]
     public static void SetUnitPosition(TileMesh mesh, long id, Vector3 position)
     {
-        if (mesh.Find(id) is { } unit)
-            mesh.Put(unit, position);
+        if (mesh.FindUnit(id) is { } unit)
+            mesh.PlaceUnit(unit, position);
     }
 
     [Py(Doc = "Sets a unit's speed per second.")]
     public static void SetUnitSpeed(TileMesh mesh, long id, float speed)
     {
-        if (mesh.Find(id) is { } unit)
-            unit.GivenSpeed = speed;
+        if (mesh.FindUnit(id) is { } unit)
+            unit.SpeedPerSecond = speed;
     }
 
     [Py(Doc = "The tiles that a unit stands on: least x, least y, most x, most y; zeros for an unknown one.")]
     public static PyValue GetUnitGridBoundary(TileMesh mesh, long id)
     {
-        GridArea tiles = mesh.Find(id)?.Tiles ?? default;
+        GridArea tiles = mesh.FindUnit(id)?.Tiles ?? default;
         return PyValue.Tuple(tiles.MinX, tiles.MinZ, tiles.MaxX, tiles.MaxZ);
     }
 
     [Py(Doc = "How many tiles two units are apart: 1 when they stand side by side.")]
     public static int GetUnitTargetGridDistance(TileMesh mesh, long id, long targetId) =>
-        mesh.Find(id) is { } unit && mesh.Find(targetId) is { } target ? TileMesh.Distance(unit, target.Tiles) : 0;
+        mesh.FindUnit(id) is { } unit && mesh.FindUnit(targetId) is { } target ? TileMesh.GetTileDistance(unit, target.Tiles) : 0;
 
     [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]
     public static bool AddTrack(TileMesh mesh, string name, BorrowedRef data) => mesh.Tracks.AddTrack(name, data);
@@ -78,22 +78,22 @@ public static partial class TileMeshModule
     )
     {
         GridArea tiles = type == 5 ? mesh.Grid.GetTiles(position, (int)first, (int)second) : default;
-        var found = new List<long>();
+        var unitIds = new List<long>();
         foreach (Unit unit in mesh.Units)
         {
             bool isInside = type switch
             {
-                1 => Shapes.IsInRing(position, unit, 0f, first),
-                2 => Shapes.IsInRectangle(position, unit, first, second, third),
-                3 => Shapes.IsInFan(position, unit, first, second, third),
-                4 => Shapes.IsInRing(position, unit, first, second),
-                5 => TileMesh.Distance(unit, tiles) == 0,
+                1 => ShapeTests.IsInRing(position, unit, 0f, first),
+                2 => ShapeTests.IsInRectangle(position, unit, first, second, third),
+                3 => ShapeTests.IsInSector(position, unit, first, second, third),
+                4 => ShapeTests.IsInRing(position, unit, first, second),
+                5 => TileMesh.GetTileDistance(unit, tiles) == 0,
                 _ => false,
             };
             if (isInside && (faction < 0 || faction == unit.Faction))
-                found.Add(unit.Id);
+                unitIds.Add(unit.Id);
         }
-        return found;
+        return unitIds;
     }
 
     [Py(Doc = "Forbids a tile to all, or allows it again.")]
@@ -122,7 +122,7 @@ public static partial class TileMeshModule
         var rows = PyValue.List();
         foreach (var row in tiles.Chunk(grid.Columns))
             rows.Add(
-                Snapshot.Tell(
+                Snapshot.DescribeAll(
                     row,
                     static tile => tile,
                     static tile =>
@@ -139,26 +139,26 @@ public static partial class TileMeshModule
 
     [Py(Doc = "What has happened to the units since the last call.")]
     public static PyValue GetAllMoveInfo(TileMesh mesh) =>
-        Snapshot.TakeAll(
+        Snapshot.Drain(
             mesh.Events,
-            static happened =>
+            static moveEvent =>
                 PyValue.Dict(
-                    ("id", happened.Info.UnitId),
-                    ("move_type", (int)happened.Info.Type),
-                    ("sub_type", happened.Info.SubType),
-                    ("x", happened.Info.Position.x),
-                    ("y", happened.Info.Position.y),
-                    ("z", happened.Info.Position.z),
-                    ("grid_x", happened.Tiles.MinX),
-                    ("grid_y", happened.Tiles.MinZ),
-                    ("next_grid_x", happened.NextTiles.MinX),
-                    ("next_grid_y", happened.NextTiles.MinZ)
+                    ("id", moveEvent.Info.UnitId),
+                    ("move_type", (int)moveEvent.Info.Type),
+                    ("sub_type", moveEvent.Info.SubType),
+                    ("x", moveEvent.Info.Position.x),
+                    ("y", moveEvent.Info.Position.y),
+                    ("z", moveEvent.Info.Position.z),
+                    ("grid_x", moveEvent.Tiles.MinX),
+                    ("grid_y", moveEvent.Tiles.MinZ),
+                    ("next_grid_x", moveEvent.NextTiles.MinX),
+                    ("next_grid_y", moveEvent.NextTiles.MinZ)
                 )
         );
 
     [Py(Doc = "All units with what they do and where they are.")]
     public static PyValue GetAllUnitInfo(TileMesh mesh) =>
-        Snapshot.Tell(
+        Snapshot.DescribeAll(
             mesh.Units,
             static unit => (unit.Id, State: (int)unit.State, unit.Position),
             static unit =>

@@ -21,7 +21,7 @@ enum UnitState
 /// <summary>A unit on the board.</summary>
 sealed class Unit(UnitConfig config)
 {
-    const long Ghost = 1;
+    const long GhostFlag = 1;
 
     public long Id { get; } = config.Id;
     public Vector3 Position { get; set; } = config.Position;
@@ -37,15 +37,15 @@ sealed class Unit(UnitConfig config)
     public int Depth { get; } = Math.Max(config.GridHeight, 1);
 
     /// <summary>Gets or sets the speed per second, as set by the script.</summary>
-    public float GivenSpeed { get; set; } = config.Speed;
+    public float SpeedPerSecond { get; set; } = config.Speed;
 
     /// <summary>Gets the distance that the unit moves per millisecond.</summary>
-    public float Speed => Ground.Speed(GivenSpeed);
+    public float Speed => MovementMath.ToSpeedPerMillisecond(SpeedPerSecond);
     public long Faction { get; } = config.Faction;
     public long Flags { get; set; } = config.Flag;
 
     /// <summary>Gets whether the unit neither blocks other units nor is blocked by them.</summary>
-    public bool IsGhost => (Flags & Ghost) != 0;
+    public bool IsGhost => (Flags & GhostFlag) != 0;
 
     public bool IsPaused { get; set; }
 
@@ -63,12 +63,12 @@ sealed class Unit(UnitConfig config)
         get;
         set
         {
-            Position = LandingPlace;
+            Position = LandingPosition;
             field = value;
         }
     }
 
     /// <summary>Gets the position at which the unit lands when its movement ends.</summary>
-    public Vector3 LandingPlace => Position + Vector3.down * (Movement?.Lift ?? 0f);
+    public Vector3 LandingPosition => Position + Vector3.down * (Movement?.HeightAbovePath ?? 0f);
     public UnitState State => Movement?.State ?? UnitState.Idle;
 }

@@ -9,27 +9,27 @@ sealed class Membership
     /// <summary>The IDs in ascending order.</summary>
     readonly List<long> ids = [];
 
-    /// <param name="now">The IDs of the units that are in the area now. The method sorts the list.</param>
-    /// <param name="came">Receives the IDs of the units that have entered.</param>
-    /// <param name="gone">Receives the IDs of the units that have left.</param>
-    public void Update(List<long> now, List<long> came, List<long> gone)
+    /// <param name="currentIds">The IDs of the units that are in the area now. The method sorts the list.</param>
+    /// <param name="enteredIds">Receives the IDs of the units that have entered.</param>
+    /// <param name="exitedIds">Receives the IDs of the units that have left.</param>
+    public void Update(List<long> currentIds, List<long> enteredIds, List<long> exitedIds)
     {
-        now.Sort();
-        came.Clear();
-        gone.Clear();
-        int before = 0;
-        foreach (long id in now)
+        currentIds.Sort();
+        enteredIds.Clear();
+        exitedIds.Clear();
+        int index = 0;
+        foreach (long id in currentIds)
         {
-            while (before < ids.Count && ids[before] < id)
-                gone.Add(ids[before++]);
-            if (before < ids.Count && ids[before] == id)
-                before++;
+            while (index < ids.Count && ids[index] < id)
+                exitedIds.Add(ids[index++]);
+            if (index < ids.Count && ids[index] == id)
+                index++;
             else
-                came.Add(id);
+                enteredIds.Add(id);
         }
-        for (; before < ids.Count; before++)
-            gone.Add(ids[before]);
+        for (; index < ids.Count; index++)
+            exitedIds.Add(ids[index]);
         ids.Clear();
-        ids.AddRange(now);
+        ids.AddRange(currentIds);
     }
 }

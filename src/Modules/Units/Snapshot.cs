@@ -11,17 +11,21 @@ namespace Modules.Units;
 static class Snapshot
 {
     /// <summary>Returns a Python list with a description of each object.</summary>
-    /// <param name="note">Copies the values that the description needs.</param>
-    public static PyValue Tell<T, TNote>(ICollection<T> things, Func<T, TNote> note, Func<TNote, PyValue> tell)
+    /// <param name="copyValues">Copies the values that the description needs.</param>
+    public static PyValue DescribeAll<T, TValues>(
+        ICollection<T> items,
+        Func<T, TValues> copyValues,
+        Func<TValues, PyValue> describe
+    )
     {
-        TNote[] notes = ArrayPool<TNote>.Shared.Rent(things.Count);
+        TValues[] values = ArrayPool<TValues>.Shared.Rent(items.Count);
         int count = 0;
-        foreach (T thing in things)
-            notes[count++] = note(thing);
+        foreach (T item in items)
+            values[count++] = copyValues(item);
         var list = PyValue.List();
         for (int i = 0; i < count; i++)
-            list.Add(tell(notes[i]));
-        ArrayPool<TNote>.Shared.Return(notes, RuntimeHelpers.IsReferenceOrContainsReferences<TNote>());
+            list.Add(describe(values[i]));
+        ArrayPool<TValues>.Shared.Return(values, RuntimeHelpers.IsReferenceOrContainsReferences<TValues>());
         return list;
     }
 
@@ -29,16 +33,16 @@ static class Snapshot
     /// Returns a Python list with a description of each event and clears the list of events. Events that scripts cause in the
     /// meantime stay in the list.
     /// </summary>
-    public static PyValue TakeAll<T>(List<T> events, Func<T, PyValue> tell)
+    public static PyValue Drain<T>(List<T> events, Func<T, PyValue> describe)
     {
-        T[] taken = ArrayPool<T>.Shared.Rent(events.Count);
+        T[] copy = ArrayPool<T>.Shared.Rent(events.Count);
         int count = events.Count;
-        events.CopyTo(taken);
+        events.CopyTo(copy);
         events.Clear();
         var list = PyValue.List();
         for (int i = 0; i < count; i++)
-            list.Add(tell(taken[i]));
-        ArrayPool<T>.Shared.Return(taken, RuntimeHelpers.IsReferenceOrContainsReferences<T>());
+            list.Add(describe(copy[i]));
+        ArrayPool<T>.Shared.Return(copy, RuntimeHelpers.IsReferenceOrContainsReferences<T>());
         return list;
     }
 }

@@ -9,7 +9,7 @@ namespace Modules.VoskMath;
 /// </summary>
 sealed class VectorConverter : PyConverter<Vector3>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => PyVector3.Is(value);
+    public override bool Matches(BorrowedRef value, bool exact) => PyVector3.Is(value);
 
     public override Vector3 Read(BorrowedRef value) => PyVector3.Read(value);
 
@@ -19,7 +19,7 @@ sealed class VectorConverter : PyConverter<Vector3>
 /// <summary>Converts rotations between the engine's type and the scripts' type.</summary>
 sealed class QuaternionConverter : PyConverter<Quaternion>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => PyQuaternion.Is(value);
+    public override bool Matches(BorrowedRef value, bool exact) => PyQuaternion.Is(value);
 
     public override Quaternion Read(BorrowedRef value) => PyQuaternion.Read(value);
 

@@ -15,19 +15,19 @@ public partial struct PyQuaternion
 {
     Quaternion value;
 
-    [Py(Positional = true)]
+    [Py(PositionalOnly = true)]
     public PyQuaternion(float x = 0f, float y = 0f, float z = 0f, float w = 0f) => value = new(x, y, z, w);
 
     /// <summary>Returns whether a value is a rotation, or an instance of a script class that is derived from it.</summary>
     public static bool Is(BorrowedRef value) => PyBinding.Class.Accepts(value);
 
-    /// <exception cref="PyMisfit">The value is not a rotation.</exception>
-    public static Quaternion Read(BorrowedRef value) => PyStructs.Fields<PyQuaternion>(value, PyBinding.Class).value;
+    /// <exception cref="PyTypeMismatchException">The value is not a rotation.</exception>
+    public static Quaternion Read(BorrowedRef value) => PyStructs.GetReference<PyQuaternion>(value, PyBinding.Class).value;
 
     public static NewRef Make(Quaternion value)
     {
         NewRef self = PyStructs.Allocate(PyBinding.Class);
-        PyStructs.Fields<PyQuaternion>(self.Pointer).value = value;
+        PyStructs.GetReference<PyQuaternion>(self.Pointer).value = value;
         return self;
     }
 
@@ -62,19 +62,19 @@ public partial struct PyQuaternion
         set => this.value.w = value;
     }
 
-    [Py("eulerAngles", Misfit = "Type Error Quaternion.eulerAngles('{0}')")]
+    [Py("eulerAngles", MismatchMessage = "Type Error Quaternion.eulerAngles('{0}')")]
     public Vector3 EulerAngles
     {
-        get => QuaternionMaths.ToEuler(value);
+        get => QuaternionMath.ToEuler(value);
         set => this.value = Quaternion.Euler(value.x, value.y, value.z);
     }
 
     [Py("normalized")]
-    public Quaternion Normalized => QuaternionMaths.Normalized(value);
+    public Quaternion Normalized => QuaternionMath.Normalized(value);
 
     [Py("__repr__")]
     public override string ToString() =>
-        $"Quaternion({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)},{Floats.Text(value.w)})";
+        $"Quaternion({FloatFormatter.Format(value.x)},{FloatFormatter.Format(value.y)},{FloatFormatter.Format(value.z)},{FloatFormatter.Format(value.w)})";
 
     /// <summary>
     /// Combines two rotations, or rotates a vector. The method has the signature that the interpreter expects, which saves time
@@ -104,9 +104,9 @@ public partial struct PyQuaternion
         try
         {
             if (operation is not (PyComparison.Equal or PyComparison.NotEqual))
-                return Known.NotImplemented.Own().Pointer;
-            bool same = Is(right) && QuaternionMaths.Same(Read(left), Read(right));
-            return ToPython.Value(same == (operation == PyComparison.Equal)).Pointer;
+                return Builtins.NotImplemented.Own().Pointer;
+            bool areEqual = Is(right) && QuaternionMath.AreEqual(Read(left), Read(right));
+            return ToPython.Value(areEqual == (operation == PyComparison.Equal)).Pointer;
         }
         catch (Exception e)
         {

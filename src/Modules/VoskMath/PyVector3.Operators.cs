@@ -15,7 +15,7 @@ public partial struct PyVector3
     {
         try
         {
-            return Is(left) && Is(right) ? Make(Value(left) + Value(right)).Pointer : Refuse("+", left, right);
+            return Is(left) && Is(right) ? Make(GetValue(left) + GetValue(right)).Pointer : FailOperands("+", left, right);
         }
         catch (Exception e)
         {
@@ -28,7 +28,7 @@ public partial struct PyVector3
     {
         try
         {
-            return Is(left) && Is(right) ? Make(Value(left) - Value(right)).Pointer : Refuse("-", left, right);
+            return Is(left) && Is(right) ? Make(GetValue(left) - GetValue(right)).Pointer : FailOperands("-", left, right);
         }
         catch (Exception e)
         {
@@ -42,8 +42,8 @@ public partial struct PyVector3
         try
         {
             return Is(left) && IsNumber(right)
-                ? Make(Value(left) * FromPython.Single(right)).Pointer
-                : RefuseNumber("*", left, right);
+                ? Make(GetValue(left) * FromPython.Single(right)).Pointer
+                : FailNumberOperand("*", left, right);
         }
         catch (Exception e)
         {
@@ -57,10 +57,10 @@ public partial struct PyVector3
         try
         {
             if (!Is(left) || !IsNumber(right))
-                return RefuseNumber("/", left, right);
+                return FailNumberOperand("/", left, right);
             float divisor = FromPython.Single(right);
-            Vector3 vector = Value(left);
-            return Make(MathF.Abs(divisor) > VectorMaths.DivisionGuard ? vector / divisor : vector).Pointer;
+            Vector3 vector = GetValue(left);
+            return Make(MathF.Abs(divisor) > VectorMath.DivisionGuard ? vector / divisor : vector).Pointer;
         }
         catch (Exception e)
         {
@@ -75,9 +75,9 @@ public partial struct PyVector3
         try
         {
             if (operation is not (PyComparison.Equal or PyComparison.NotEqual))
-                return Known.NotImplemented.Own().Pointer;
-            bool same = Is(right) && VectorMaths.Same(Value(left), Value(right));
-            return ToPython.Value(same == (operation == PyComparison.Equal)).Pointer;
+                return Builtins.NotImplemented.Own().Pointer;
+            bool areEqual = Is(right) && VectorMath.AreEqual(GetValue(left), GetValue(right));
+            return ToPython.Value(areEqual == (operation == PyComparison.Equal)).Pointer;
         }
         catch (Exception e)
         {
@@ -85,17 +85,17 @@ public partial struct PyVector3
         }
     }
 
-    static Vector3 Value(BorrowedRef vector) => PyStructs.Fields<PyVector3>(vector.Pointer).value;
+    static Vector3 GetValue(BorrowedRef vector) => PyStructs.GetReference<PyVector3>(vector.Pointer).value;
 
     /// <summary>Tests the most common types first.</summary>
     static bool IsNumber(BorrowedRef value) =>
-        InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass) || Kinds.IsFloat(value);
+        ObjectMemory.Type(value) == Builtins.Float || TypeChecks.Is(value, TypeFlags.IntSubclass) || TypeChecks.IsFloat(value);
 
-    static nint Refuse(string sign, BorrowedRef left, BorrowedRef right) =>
-        PyError.Fail(PyError.TypeError($"Type Error for {sign}: '{TypeNames.Of(left)}' and '{TypeNames.Of(right)}'"));
+    static nint FailOperands(string operatorSymbol, BorrowedRef left, BorrowedRef right) =>
+        PyError.Fail(PyError.TypeError($"Type Error for {operatorSymbol}: '{TypeNames.Of(left)}' and '{TypeNames.Of(right)}'"));
 
-    static nint RefuseNumber(string sign, BorrowedRef left, BorrowedRef right) =>
+    static nint FailNumberOperand(string operatorSymbol, BorrowedRef left, BorrowedRef right) =>
         Is(left)
-            ? PyError.Fail(PyError.TypeError($"Type Error for {sign}: 'Vector3' and '{TypeNames.Of(right)}'"))
-            : Refuse(sign, left, right);
+            ? PyError.Fail(PyError.TypeError($"Type Error for {operatorSymbol}: 'Vector3' and '{TypeNames.Of(right)}'"))
+            : FailOperands(operatorSymbol, left, right);
 }

@@ -24,27 +24,27 @@ public partial struct PyVector3
     nint callback;
 
     /// <summary>Gets the Python object that contains these fields. Valid only while one of its methods is running.</summary>
-    unsafe nint Self => (nint)Unsafe.AsPointer(ref this) - PyStorage.Offset;
+    unsafe nint Self => (nint)Unsafe.AsPointer(ref this) - PyLayout.Offset;
 
-    [Py("__init__", Positional = true)]
+    [Py("__init__", PositionalOnly = true)]
     void Initialise(float x = 0f, float y = 0f, float z = 0f)
     {
         value = new(x, y, z);
-        if (callback == 0 && InPlace.Type(new(Self)) == PyBinding.Class.Type)
+        if (callback == 0 && ObjectMemory.Type(new(Self)) == PyBinding.Class.Type)
             CPython.PyObject_GC_UnTrack(Self);
     }
 
     /// <summary>Returns whether a value is a vector, or an instance of a script class that is derived from it.</summary>
     public static bool Is(BorrowedRef value) => PyBinding.Class.Accepts(value);
 
-    /// <exception cref="PyMisfit">The value is not a vector.</exception>
+    /// <exception cref="PyTypeMismatchException">The value is not a vector.</exception>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static Vector3 Read(BorrowedRef value) => PyStructs.Fields<PyVector3>(value, PyBinding.Class).value;
+    public static Vector3 Read(BorrowedRef value) => PyStructs.GetReference<PyVector3>(value, PyBinding.Class).value;
 
     public static NewRef Make(Vector3 value)
     {
         NewRef self = PyStructs.Allocate(PyBinding.Class);
-        PyStructs.Fields<PyVector3>(self.Pointer).value = value;
+        PyStructs.GetReference<PyVector3>(self.Pointer).value = value;
         return self;
     }
 
@@ -62,7 +62,7 @@ public partial struct PyVector3
         set
         {
             this.value.x = value;
-            TellChange();
+            InvokeCallback();
         }
     }
 
@@ -73,7 +73,7 @@ public partial struct PyVector3
         set
         {
             this.value.y = value;
-            TellChange();
+            InvokeCallback();
         }
     }
 
@@ -84,7 +84,7 @@ public partial struct PyVector3
         set
         {
             this.value.z = value;
-            TellChange();
+            InvokeCallback();
         }
     }
 
@@ -113,24 +113,25 @@ public partial struct PyVector3
     public float Magnitude => value.magnitude;
 
     [Py("magnitude2D")]
-    public float Magnitude2D => VectorMaths.Length2D(value);
+    public float Magnitude2D => VectorMath.Length2D(value);
 
     [Py("sqrMagnitude")]
     public float SqrMagnitude => value.sqrMagnitude;
 
     [Py("normalized")]
-    public Vector3 Normalized => VectorMaths.Normalized(value);
+    public Vector3 Normalized => VectorMath.Normalized(value);
 
     [Py("__repr__")]
-    public override string ToString() => $"Vector3({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)})";
+    public override string ToString() =>
+        $"Vector3({FloatFormatter.Format(value.x)},{FloatFormatter.Format(value.y)},{FloatFormatter.Format(value.z)})";
 
     /// <summary>Calls the callback. Exceptions of the callback are reported, but the component keeps its new value.</summary>
-    void TellChange()
+    void InvokeCallback()
     {
         if (callback == 0)
             return;
-        using NewRef called = new BorrowedRef(callback).Own();
-        using NewRef result = CPython.PyObject_CallObject(called.Borrow(), default);
+        using NewRef function = new BorrowedRef(callback).Own();
+        using NewRef result = CPython.PyObject_CallObject(function.Borrow(), default);
         if (result.IsNull)
             PyError.TakePending().Show();
     }
@@ -138,21 +139,21 @@ public partial struct PyVector3
     [Py(Doc = "Sets the function that is called without arguments after x, y or z was set; None for no function.")]
     public void SetFieldChangeCallback(BorrowedRef callback)
     {
-        nint old = this.callback;
-        this.callback = callback == Known.None ? 0 : callback.Own().Pointer;
+        nint oldCallback = this.callback;
+        this.callback = callback == Builtins.None ? 0 : callback.Own().Pointer;
         CPython.PyObject_GC_UnTrack(Self);
         CPython.PyObject_GC_Track(Self);
-        PyStructs.Release(ref old);
+        PyStructs.Release(ref oldCallback);
     }
 
     [Py("__traverse__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Traverse(nint self, nint visit, nint argument) =>
-        PyStructs.Traverse(self, PyStructs.Fields<PyVector3>(self).callback, visit, argument);
+        PyStructs.Traverse(self, PyStructs.GetReference<PyVector3>(self).callback, visit, argument);
 
     [Py("__clear__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Clear(nint self)
     {
-        PyStructs.Release(ref PyStructs.Fields<PyVector3>(self).callback);
+        PyStructs.Release(ref PyStructs.GetReference<PyVector3>(self).callback);
         return 0;
     }
 
@@ -160,7 +161,7 @@ public partial struct PyVector3
     static void Deallocate(nint self)
     {
         CPython.PyObject_GC_UnTrack(self);
-        PyStructs.Release(ref PyStructs.Fields<PyVector3>(self).callback);
+        PyStructs.Release(ref PyStructs.GetReference<PyVector3>(self).callback);
         PyStructs.Free(self, PyBinding.Class);
     }
 }

@@ -33,98 +33,98 @@ sealed class GridSearch(int columns, int rows)
         public long Cost;
 
         /// <summary>The minimum cost of a path from the cell to the goal.</summary>
-        public long Rest;
+        public long RemainingCost;
     }
 
-    static readonly (int X, int Z)[] around = [(-1, -1), (-1, 0), (-1, 1), (0, -1), (0, 1), (1, -1), (1, 0), (1, 1)];
+    static readonly (int X, int Z)[] neighborOffsets = [(-1, -1), (-1, 0), (-1, 1), (0, -1), (0, 1), (1, -1), (1, 0), (1, 1)];
 
     /// <summary>
     /// The index of each cell's node. Entries of earlier searches are not cleared, because this would take longer than the
     /// search. An entry is valid only if its node belongs to the current search and to the cell.
     /// </summary>
-    readonly int[] nodeAt = new int[columns * rows];
-    readonly OpenList open = new();
+    readonly int[] nodeIndices = new int[columns * rows];
+    readonly OpenList openList = new();
     Node[] nodes = new Node[1024];
-    int count;
+    int nodeCount;
 
     /// <summary>
     /// Gets the cells from the start to the goal. If the goal was not reached, the path leads to the nearest cell found.
     /// </summary>
-    public List<(int X, int Z)> Way { get; } = [];
+    public List<(int X, int Z)> Path { get; } = [];
 
-    /// <param name="limit">The maximum number of cells to check.</param>
+    /// <param name="maxCells">The maximum number of cells to check.</param>
     /// <returns>Whether the path leads to the goal.</returns>
-    public bool Run<TTerrain>(TTerrain terrain, (int X, int Z) start, GridArea goal, long limit)
+    public bool FindPath<TTerrain>(TTerrain terrain, (int X, int Z) start, GridArea goal, long maxCells)
         where TTerrain : struct, ITerrain
     {
-        open.Clear();
-        count = 0;
-        int best = Add<TTerrain>(start.X, start.Z, 0, 0, goal);
-        bool found = false;
-        for (long closed = 0; open.Count > 0 && closed <= limit && !found; closed++)
+        openList.Clear();
+        nodeCount = 0;
+        int nearest = AddNode<TTerrain>(start.X, start.Z, 0, 0, goal);
+        bool isGoalReached = false;
+        for (long checkedCells = 0; openList.Count > 0 && checkedCells <= maxCells && !isGoalReached; checkedCells++)
         {
-            int current = open.Pop();
+            int current = openList.Pop();
             nodes[current].IsClosed = true;
-            if (nodes[current].Rest < nodes[best].Rest)
-                best = current;
-            found = nodes[current].Rest == 0;
-            if (!found)
-                Expand(terrain, current, goal);
+            if (nodes[current].RemainingCost < nodes[nearest].RemainingCost)
+                nearest = current;
+            isGoalReached = nodes[current].RemainingCost == 0;
+            if (!isGoalReached)
+                ExpandNode(terrain, current, goal);
         }
-        Trace(best);
-        return found;
+        TracePath(nearest);
+        return isGoalReached;
     }
 
-    void Expand<TTerrain>(TTerrain terrain, int current, GridArea goal)
+    void ExpandNode<TTerrain>(TTerrain terrain, int current, GridArea goal)
         where TTerrain : struct, ITerrain
     {
-        Node from = nodes[current];
-        foreach (var (stepX, stepZ) in around)
+        Node currentNode = nodes[current];
+        foreach (var (stepX, stepZ) in neighborOffsets)
         {
-            int x = from.X + stepX,
-                z = from.Z + stepZ;
+            int x = currentNode.X + stepX,
+                z = currentNode.Z + stepZ;
             if (!terrain.IsFree(x, z))
                 continue;
-            long cost = from.Cost + TTerrain.Cost(Math.Abs(stepX), Math.Abs(stepZ));
-            int known = nodeAt[x * rows + z];
-            if (known >= count || nodes[known].X != x || nodes[known].Z != z)
+            long cost = currentNode.Cost + TTerrain.Cost(Math.Abs(stepX), Math.Abs(stepZ));
+            int nodeIndex = nodeIndices[x * rows + z];
+            if (nodeIndex >= nodeCount || nodes[nodeIndex].X != x || nodes[nodeIndex].Z != z)
             {
-                Add<TTerrain>(x, z, cost, current, goal);
+                AddNode<TTerrain>(x, z, cost, current, goal);
                 continue;
             }
-            ref Node node = ref nodes[known];
-            if (node.IsClosed || cost >= node.Cost)
+            ref Node neighbor = ref nodes[nodeIndex];
+            if (neighbor.IsClosed || cost >= neighbor.Cost)
                 continue;
-            (node.Cost, node.Parent) = (cost, current);
-            open.Lower(known, cost + node.Rest);
+            (neighbor.Cost, neighbor.Parent) = (cost, current);
+            openList.DecreaseCost(nodeIndex, cost + neighbor.RemainingCost);
         }
     }
 
-    int Add<TTerrain>(int x, int z, long cost, int parent, GridArea goal)
+    int AddNode<TTerrain>(int x, int z, long cost, int parent, GridArea goal)
         where TTerrain : struct, ITerrain
     {
-        if (count == nodes.Length)
-            Array.Resize(ref nodes, count * 2);
-        long rest = TTerrain.Cost(goal.Columns(x), goal.Rows(z));
-        nodes[count] = new Node
+        if (nodeCount == nodes.Length)
+            Array.Resize(ref nodes, nodeCount * 2);
+        long remainingCost = TTerrain.Cost(goal.ColumnsOutside(x), goal.RowsOutside(z));
+        nodes[nodeCount] = new Node
         {
             X = x,
             Z = z,
             Parent = parent,
             Cost = cost,
-            Rest = rest,
+            RemainingCost = remainingCost,
         };
-        nodeAt[x * rows + z] = count;
-        open.Push(count, cost + rest);
-        return count++;
+        nodeIndices[x * rows + z] = nodeCount;
+        openList.Push(nodeCount, cost + remainingCost);
+        return nodeCount++;
     }
 
-    void Trace(int node)
+    void TracePath(int node)
     {
-        Way.Clear();
+        Path.Clear();
         for (; node != nodes[node].Parent; node = nodes[node].Parent)
-            Way.Add((nodes[node].X, nodes[node].Z));
-        Way.Add((nodes[node].X, nodes[node].Z));
-        Way.Reverse();
+            Path.Add((nodes[node].X, nodes[node].Z));
+        Path.Add((nodes[node].X, nodes[node].Z));
+        Path.Reverse();
     }
 }

@@ -9,7 +9,7 @@ sealed class OpenList
     (double Cost, int Node)[] heap = new (double, int)[256];
 
     /// <summary>The index in the heap for each node.</summary>
-    int[] places = new int[256];
+    int[] heapIndices = new int[256];
 
     public int Count { get; private set; }
 
@@ -19,46 +19,46 @@ sealed class OpenList
     {
         if (Count == heap.Length)
             Array.Resize(ref heap, Count * 2);
-        if (node >= places.Length)
-            Array.Resize(ref places, Math.Max(node + 1, places.Length * 2));
-        Rise(Count++, (cost, node));
+        if (node >= heapIndices.Length)
+            Array.Resize(ref heapIndices, Math.Max(node + 1, heapIndices.Length * 2));
+        SiftUp(Count++, (cost, node));
     }
 
     /// <summary>Reduces the cost of a node that is in the list.</summary>
-    public void Lower(int node, double cost) => Rise(places[node], (cost, node));
+    public void DecreaseCost(int node, double cost) => SiftUp(heapIndices[node], (cost, node));
 
     public int Pop()
     {
         int node = heap[0].Node;
-        var last = heap[--Count];
-        int place = 0;
+        var lastEntry = heap[--Count];
+        int index = 0;
         while (true)
         {
-            int child = 2 * place + 1;
+            int child = 2 * index + 1;
             if (child + 1 < Count && heap[child + 1].Cost < heap[child].Cost)
                 child++;
-            if (child >= Count || heap[child].Cost >= last.Cost)
+            if (child >= Count || heap[child].Cost >= lastEntry.Cost)
                 break;
-            Put(place, heap[child]);
-            place = child;
+            SetEntry(index, heap[child]);
+            index = child;
         }
-        Put(place, last);
+        SetEntry(index, lastEntry);
         return node;
     }
 
-    void Rise(int place, (double Cost, int Node) entry)
+    void SiftUp(int index, (double Cost, int Node) entry)
     {
-        while (place > 0 && heap[(place - 1) / 2].Cost > entry.Cost)
+        while (index > 0 && heap[(index - 1) / 2].Cost > entry.Cost)
         {
-            Put(place, heap[(place - 1) / 2]);
-            place = (place - 1) / 2;
+            SetEntry(index, heap[(index - 1) / 2]);
+            index = (index - 1) / 2;
         }
-        Put(place, entry);
+        SetEntry(index, entry);
     }
 
-    void Put(int place, (double Cost, int Node) entry)
+    void SetEntry(int index, (double Cost, int Node) entry)
     {
-        heap[place] = entry;
-        places[entry.Node] = place;
+        heap[index] = entry;
+        heapIndices[entry.Node] = index;
     }
 }

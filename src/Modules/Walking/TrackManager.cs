@@ -18,11 +18,11 @@ sealed class TrackManager
     /// <returns>False if no points could be read.</returns>
     public bool AddTrack(string name, BorrowedRef data)
     {
-        ReadOnlySpan<byte> bytes = data.IsNull || data == Known.None ? default : FromPython.TextOrBytes(data);
+        ReadOnlySpan<byte> bytes = data.IsNull || data == Builtins.None ? default : FromPython.TextOrBytes(data);
         Vector3[]? points =
             bytes.IsEmpty ? (tracks.ContainsKey(name) ? null : ReadFile(name))
-            : Parse(bytes) is { } parsed ? parsed
-            : Kinds.Is(data, TypeFlags.StringSubclass) ? ReadFile(FromPython.String(data))
+            : Parse(bytes) is { } parsedPoints ? parsedPoints
+            : TypeChecks.Is(data, TypeFlags.StringSubclass) ? ReadFile(FromPython.String(data))
             : null;
         if (points is null)
             return false;
@@ -51,6 +51,6 @@ sealed class TrackManager
         if (count > data.Length / PointSize)
             return null;
         var points = MemoryMarshal.Cast<byte, Vector3>(data[..((int)count * PointSize)]);
-        return Ground.ArePlaces(points) ? points.ToArray() : null;
+        return MovementMath.AreValidPositions(points) ? points.ToArray() : null;
     }
 }

@@ -3,7 +3,7 @@ using Engine;
 namespace Modules.Walking;
 
 /// <summary>Specifies what happens at the end of a track. Scripts pass the numbers.</summary>
-enum TrackStop
+enum TrackStopType
 {
     Once = 0,
     BackAndForth = 1,
@@ -16,11 +16,11 @@ enum TrackStop
 /// </summary>
 sealed class TrackMove
 {
-    const int NoStart = -1;
+    const int NoStartIndex = -1;
 
-    long startIndex = NoStart;
+    long startIndex = NoStartIndex;
     Vector3 startPosition;
-    bool startReverse;
+    bool startsInReverse;
     Vector3[] points = [];
 
     /// <summary>Gets the name of the track, or an empty text if the unit has none.</summary>
@@ -37,7 +37,7 @@ sealed class TrackMove
     public bool IsApproachingStart => startIndex >= 0;
 
     /// <summary>Gets the position to which the unit must move next, or null if there is none.</summary>
-    public Vector3? Aim =>
+    public Vector3? Target =>
         IsApproachingStart ? startPosition
         : CurrentIndex < points.Length ? points[CurrentIndex]
         : null;
@@ -46,43 +46,43 @@ sealed class TrackMove
     /// The index of the point at which the unit continues after it has walked to the start position. If the index is negative,
     /// the unit moves directly to the first point.
     /// </param>
-    public void Order(string name, long stopType, Vector3 startPosition, long startIndex, bool reverse)
+    public void Prepare(string name, long stopType, Vector3 startPosition, long startIndex, bool reverse)
     {
         (Name, StopType) = (name, stopType);
-        (this.startPosition, this.startIndex, startReverse) = (startPosition, Math.Max(startIndex, NoStart), reverse);
+        (this.startPosition, this.startIndex, startsInReverse) = (startPosition, Math.Max(startIndex, NoStartIndex), reverse);
     }
 
     public void Start(Vector3[] points)
     {
         this.points = points;
         IsFinished = false;
-        IsReverse = startIndex >= 0 && startReverse;
+        IsReverse = startIndex >= 0 && startsInReverse;
         CurrentIndex = (int)Math.Clamp(startIndex, 0, points.Length);
     }
 
     public void Reset()
     {
         (Name, StopType, CurrentIndex) = ("", 0, 0);
-        (startPosition, startIndex, startReverse) = (default, NoStart, false);
+        (startPosition, startIndex, startsInReverse) = (default, NoStartIndex, false);
         points = [];
     }
 
     /// <summary>Continues with the next target position.</summary>
-    public void Pass()
+    public void Advance()
     {
-        int last = points.Length - 1;
+        int lastIndex = points.Length - 1;
         if (IsApproachingStart)
-            startIndex = NoStart;
-        else if (StopType == (long)TrackStop.Loop)
-            CurrentIndex = CurrentIndex == last ? 0 : CurrentIndex + 1;
-        else if (StopType == (long)TrackStop.Once && CurrentIndex == last)
+            startIndex = NoStartIndex;
+        else if (StopType == (long)TrackStopType.Loop)
+            CurrentIndex = CurrentIndex == lastIndex ? 0 : CurrentIndex + 1;
+        else if (StopType == (long)TrackStopType.Once && CurrentIndex == lastIndex)
             IsFinished = true;
-        else if (StopType == (long)TrackStop.Once)
+        else if (StopType == (long)TrackStopType.Once)
             CurrentIndex++;
-        else if (StopType == (long)TrackStop.BackAndForth)
+        else if (StopType == (long)TrackStopType.BackAndForth)
         {
-            IsReverse = CurrentIndex == last || (CurrentIndex > 0 && IsReverse);
-            CurrentIndex = Math.Clamp(CurrentIndex + (IsReverse ? -1 : 1), 0, last);
+            IsReverse = CurrentIndex == lastIndex || (CurrentIndex > 0 && IsReverse);
+            CurrentIndex = Math.Clamp(CurrentIndex + (IsReverse ? -1 : 1), 0, lastIndex);
         }
     }
 }

@@ -15,17 +15,17 @@ enum Change
 }
 
 /// <summary>The changes of a container by key, either those for other clients or those for the database.</summary>
-sealed class ChangeLog : Table
+sealed class ChangeLog : OwnedDict
 {
     public void Add(BorrowedRef key, Change change)
     {
-        BorrowedRef before = Find(key);
-        if (change == Change.Changed && !before.IsNull && Read(before) == Change.Replaced)
+        BorrowedRef previous = Find(key);
+        if (change == Change.Changed && !previous.IsNull && ReadChange(previous) == Change.Replaced)
             return; // The entire container will be sent anyway.
-        using NewRef mark = ToPython.Value((int)change);
-        Set(key, mark.Borrow());
+        using NewRef entry = ToPython.Value((int)change);
+        Set(key, entry.Borrow());
     }
 
     /// <summary>Returns the change that an entry represents.</summary>
-    public static Change Read(BorrowedRef mark) => (Change)FromPython.Int32(mark);
+    public static Change ReadChange(BorrowedRef entry) => (Change)FromPython.Int32(entry);
 }

@@ -11,10 +11,10 @@ ref struct CopiedEntries
 {
     /// <summary>The list of entries. It is null for a single entry, which is the most common case.</summary>
     readonly NewRef items;
-    readonly NewRef onlyKey;
-    readonly NewRef onlyValue;
+    readonly NewRef singleKey;
+    readonly NewRef singleValue;
     readonly nint count;
-    nint next;
+    nint nextIndex;
 
     public CopiedEntries(BorrowedRef dict)
     {
@@ -24,8 +24,8 @@ ref struct CopiedEntries
         else
             foreach (var (key, value) in new PyEntries(dict))
             {
-                onlyKey = key.Own();
-                onlyValue = value.Own();
+                singleKey = key.Own();
+                singleValue = value.Own();
             }
     }
 
@@ -36,18 +36,18 @@ ref struct CopiedEntries
         get
         {
             if (items.IsNull)
-                return (onlyKey.Borrow(), onlyValue.Borrow());
-            BorrowedRef* pair = InPlace.TupleItems(CPython.PyList_GetItem(items.Borrow(), next - 1));
+                return (singleKey.Borrow(), singleValue.Borrow());
+            BorrowedRef* pair = ObjectMemory.TupleItems(CPython.PyList_GetItem(items.Borrow(), nextIndex - 1));
             return (pair[0], pair[1]);
         }
     }
 
-    public bool MoveNext() => next++ < count;
+    public bool MoveNext() => nextIndex++ < count;
 
     public readonly void Dispose()
     {
         items.Dispose();
-        onlyKey.Dispose();
-        onlyValue.Dispose();
+        singleKey.Dispose();
+        singleValue.Dispose();
     }
 }

@@ -21,33 +21,33 @@ sealed class FieldEvents : IPyReferences
 
     public void Remove(string name, int id)
     {
-        Listener[] before = listeners;
-        listeners = [.. before.Where(listener => listener.Event != name || listener.Id != id)];
-        foreach (Listener gone in before.Except(listeners))
-            gone.Callback.Dispose();
+        Listener[] oldListeners = listeners;
+        listeners = [.. oldListeners.Where(listener => listener.Event != name || listener.Id != id)];
+        foreach (Listener removedListener in oldListeners.Except(listeners))
+            removedListener.Callback.Dispose();
     }
 
     public void Clear()
     {
-        Listener[] before = listeners;
+        Listener[] oldListeners = listeners;
         listeners = [];
-        foreach (Listener gone in before)
-            gone.Callback.Dispose();
+        foreach (Listener removedListener in oldListeners)
+            removedListener.Callback.Dispose();
     }
 
     /// <summary>Calls the callbacks of an event. An exception of a callback is reported and does not affect the others.</summary>
-    /// <param name="old">The second argument, if the event has one.</param>
-    public void Fire(string name, BorrowedRef key, BorrowedRef old = default)
+    /// <param name="oldValue">The second argument, if the event has one.</param>
+    public void Fire(string name, BorrowedRef key, BorrowedRef oldValue = default)
     {
-        using NewRef kept = key.Own();
+        using NewRef keptKey = key.Own();
         foreach (Listener listener in listeners)
         {
             if (listener.Event != name || !listener.Callback.IsAlive)
                 continue;
-            if (old.IsNull)
+            if (oldValue.IsNull)
                 listener.Callback.TryCall(key);
             else
-                listener.Callback.TryCall(key, old);
+                listener.Callback.TryCall(key, oldValue);
         }
     }
 

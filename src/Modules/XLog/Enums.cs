@@ -39,12 +39,12 @@ abstract class EnumConverter<TLibrary, TScript> : PyConverter<TLibrary>
     where TLibrary : struct, Enum
     where TScript : struct, Enum
 {
-    public override bool Fits(BorrowedRef value, bool exact) => PyConvert<TScript>.Fits(value, exact);
+    public override bool Matches(BorrowedRef value, bool exact) => PyConvert<TScript>.Matches(value, exact);
 
     public override TLibrary Read(BorrowedRef value)
     {
-        TScript read = PyConvert<TScript>.Read(value);
-        return Unsafe.As<TScript, TLibrary>(ref read);
+        TScript scriptValue = PyConvert<TScript>.Read(value);
+        return Unsafe.As<TScript, TLibrary>(ref scriptValue);
     }
 
     public override NewRef Write(TLibrary value) => PyConvert<TScript>.Write(Unsafe.As<TLibrary, TScript>(ref value));

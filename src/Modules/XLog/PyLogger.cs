@@ -13,7 +13,7 @@ partial class PyLogger
     internal PyLogger(Logger target)
     {
         Target = target;
-        Wrapped.Add(target, this);
+        WrapperCache.Add(target, this);
     }
 
     [Py]

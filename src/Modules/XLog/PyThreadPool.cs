@@ -12,7 +12,7 @@ sealed partial class PyThreadPool
     internal PyThreadPool(WorkerPool target)
     {
         Target = target;
-        Wrapped.Add(target, this);
+        WrapperCache.Add(target, this);
     }
 
     [Py]

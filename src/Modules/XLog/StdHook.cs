@@ -19,9 +19,9 @@ sealed partial class StdHook
     [Py(Doc = "Logs a text.")]
     public void Write(BorrowedRef msg)
     {
-        bool isLineEnd = Kinds.Is(msg, TypeFlags.StringSubclass) && ScriptText.Utf8(msg).SequenceEqual("\n"u8);
+        bool isLineEnd = TypeChecks.Is(msg, TypeFlags.StringSubclass) && ScriptText.Utf8(msg).SequenceEqual("\n"u8);
         if (!isLineEnd)
-            ScriptRecord.Write(logger, level, msg);
+            ScriptRecordWriter.Write(logger, level, msg);
     }
 
     [Py(Doc = "Waits until all is written.")]

@@ -9,58 +9,58 @@ namespace Modules.ScriptLog;
 public static partial class XLogModule
 {
     [Py(Doc = "Writes a record.")]
-    public static void Log(Level level, BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, level, msg);
+    public static void Log(Level level, BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, level, msg);
 
     [Py]
     public static void Log(PySourceLocation sourceLoc, Level level, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, level, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, level, msg, sourceLoc);
 
     [Py(Doc = "Writes a record of the level trace.")]
-    public static void Trace(BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, Level.Trace, msg);
+    public static void Trace(BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, Level.Trace, msg);
 
     [Py]
     public static void Trace(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, Level.Trace, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, Level.Trace, msg, sourceLoc);
 
     [Py(Doc = "Writes a record of the level debug.")]
-    public static void Debug(BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, Level.Debug, msg);
+    public static void Debug(BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, Level.Debug, msg);
 
     [Py]
     public static void Debug(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, Level.Debug, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, Level.Debug, msg, sourceLoc);
 
     [Py(Doc = "Writes a record of the level info.")]
-    public static void Info(BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, Level.Info, msg);
+    public static void Info(BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, Level.Info, msg);
 
     [Py]
     public static void Info(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, Level.Info, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, Level.Info, msg, sourceLoc);
 
     [Py(Doc = "Writes a record of the level warn.")]
-    public static void Warn(BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, Level.Warn, msg);
+    public static void Warn(BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, Level.Warn, msg);
 
     [Py]
     public static void Warn(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, Level.Warn, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, Level.Warn, msg, sourceLoc);
 
     [Py(Doc = "Writes a record of the level error.")]
-    public static void Error(BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, Level.Err, msg);
+    public static void Error(BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, Level.Err, msg);
 
     [Py]
     public static void Error(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, Level.Err, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, Level.Err, msg, sourceLoc);
 
     [Py(Doc = "Writes a record of the level critical.")]
-    public static void Critical(BorrowedRef msg) => ScriptRecord.Write(LogRegistry.Default, Level.Critical, msg);
+    public static void Critical(BorrowedRef msg) => ScriptRecordWriter.Write(LogRegistry.Default, Level.Critical, msg);
 
     [Py]
     public static void Critical(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(LogRegistry.Default, Level.Critical, msg, sourceLoc);
+        ScriptRecordWriter.Write(LogRegistry.Default, Level.Critical, msg, sourceLoc);
 
     [Py(Doc = "Writes the exception that is being dealt with, with its traceback.")]
-    public static void LogLastExcept(Level level) => ScriptRecord.WriteLastException(LogRegistry.Default, level);
+    public static void LogLastExcept(Level level) => ScriptRecordWriter.WriteLastException(LogRegistry.Default, level);
 
     [Py]
     public static void LogLastExcept(PySourceLocation sourceLoc, Level level) =>
-        ScriptRecord.WriteLastException(LogRegistry.Default, level, sourceLoc);
+        ScriptRecordWriter.WriteLastException(LogRegistry.Default, level, sourceLoc);
 }

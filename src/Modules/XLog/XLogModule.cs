@@ -53,7 +53,7 @@ public static partial class XLogModule
     public static Logger? Get(string name) => LogRegistry.Find(name);
 
     [Py(Doc = "Return an existing logger or default logger if a logger with such name doesn't exist.")]
-    public static Logger? Prefer(string name) => LogRegistry.Prefer(name);
+    public static Logger? Prefer(string name) => LogRegistry.FindOrDefault(name);
 
     [Py(Doc = "The logger that the functions of this module write to.")]
     public static Logger? DefaultLogger() => LogRegistry.Default;
@@ -93,9 +93,9 @@ public static partial class XLogModule
     {
         using (interval)
         {
-            bool isSpan = interval.TryGet("total_seconds", out var read);
-            read?.Dispose();
-            double seconds = isSpan ? interval.CallMethod<double>("total_seconds") : interval.As<double>();
+            bool isTimeSpan = interval.TryGet("total_seconds", out var method);
+            method?.Dispose();
+            double seconds = isTimeSpan ? interval.CallMethod<double>("total_seconds") : interval.As<double>();
             LogRegistry.FlushEvery(TimeSpan.FromSeconds(seconds));
         }
     }
@@ -108,10 +108,10 @@ public static partial class XLogModule
     /// </param>
     [Py]
     public static void InitThreadPool(int qSize, int threadCount, PyFunction onThreadStart) =>
-        LogRegistry.InitThreadPool(qSize, threadCount, () => Engine.MainThread.Post(() => TellStart(onThreadStart)));
+        LogRegistry.InitThreadPool(qSize, threadCount, () => Engine.MainThread.Post(() => NotifyThreadStart(onThreadStart)));
 
     /// <summary>Calls the function, unless the interpreter has stopped before the main thread could run the call.</summary>
-    static void TellStart(PyFunction onThreadStart)
+    static void NotifyThreadStart(PyFunction onThreadStart)
     {
         if (onThreadStart.IsAlive)
             onThreadStart.TryCall();

@@ -49,14 +49,14 @@ public abstract partial class Timer
         finally
         {
             // The next call is due at least one whole interval after the last one, and always later than now.
-            long step = interval.ToNanoseconds();
+            long nanoseconds = interval.ToNanoseconds();
             if (repeat != 0)
-                Expiry = step > 0 ? DueTimes.After(Expiry, step, now) : now;
+                Expiry = nanoseconds > 0 ? Recurrence.GetNext(Expiry, nanoseconds, now) : now;
         }
     }
 
     /// <summary>Releases the handler. Called when the manager removes the timer.</summary>
-    internal void Leave()
+    internal void Release()
     {
         handler?.Dispose();
         handler = null;

@@ -11,10 +11,10 @@ namespace Modules.XTimer;
 [PyType("xtimer._timer_mgr")]
 public abstract partial class TimerManager : IDisposable
 {
-    static readonly ConditionalWeakTable<Clock, TimerManager> byClock = [];
+    static readonly ConditionalWeakTable<Clock, TimerManager> managersByClock = [];
 
-    readonly PyHold<Clock> clock;
-    readonly DueQueue<Entry> waiting = new();
+    readonly PyStrongRef<Clock> clock;
+    readonly TimerQueue<Entry> pendingTimers = new();
 
     /// <summary>
     /// The timers that are being processed by <see cref="Tick"/>. The list works as a stack, because a handler can call the
@@ -25,14 +25,14 @@ public abstract partial class TimerManager : IDisposable
     private protected TimerManager(Clock? clock)
     {
         this.clock = new(clock ?? throw new InvalidClock());
-        byClock.AddOrUpdate(clock, this);
+        managersByClock.AddOrUpdate(clock, this);
     }
 
-    internal static TimerManager Of(Clock clock)
+    internal static TimerManager GetOrCreate(Clock clock)
     {
-        if (byClock.TryGetValue(clock, out var known) && !((IPyInstance)known).PyLink.Ended)
-            return known;
-        TimerManager made = clock switch
+        if (managersByClock.TryGetValue(clock, out var existing) && !((IPyInstance)existing).PyLink.HasEnded)
+            return existing;
+        TimerManager manager = clock switch
         {
             MutableSystemClock mutable => new MutableSystemTimerManager(mutable),
             RelativeSteadyClock relative => new RelativeSteadyTimerManager(relative),
@@ -40,34 +40,34 @@ public abstract partial class TimerManager : IDisposable
             SteadyClock steady => new SteadyTimerManager(steady),
             _ => new SystemTimerManager((SystemClock)clock),
         };
-        clock.Keep(new PyHold<TimerManager>(made));
-        return made;
+        clock.KeepAlive(new PyStrongRef<TimerManager>(manager));
+        return manager;
     }
 
     [Py("clock")]
     public Clock GetClock() => clock.Value;
 
     [Py(Doc = "The number of timers held.")]
-    public int Size() => waiting.Count + due.Count;
+    public int Size() => pendingTimers.Count + due.Count;
 
     [Py(Doc = "For each interval in milliseconds, the number of timers that have it.")]
     public Dictionary<long, int> Stat() =>
-        All.CountBy(entry => entry.Timer.Interval().In(Unit.Milliseconds, Rounding.Floor).Count()).ToDictionary();
+        AllEntries.CountBy(entry => entry.Timer.Interval().ConvertTo(Unit.Milliseconds, Rounding.Floor).Count()).ToDictionary();
 
     [Py(Doc = "A timer that fires at the start and after each interval (milliseconds or a duration). -1 repeats without end.")]
     public Timer AddTimer(AnyTimePoint start, AnyDuration interval, PyFunction handler, int repeat = -1) =>
-        Add(start.On(clock.Value.Kind).ToNanoseconds(), interval, handler, repeat);
+        Add(start.GetTimeSinceEpoch(clock.Value.Kind).ToNanoseconds(), interval, handler, repeat);
 
     [Py]
     public Timer AddTimer(AnyDuration interval, PyFunction handler, int repeat = -1) =>
-        Add(DueTimes.Later(clock.Value.ReadNanoseconds(), interval.ToNanoseconds()), interval, handler, repeat);
+        Add(Recurrence.AddClamped(clock.Value.ReadNanoseconds(), interval.ToNanoseconds()), interval, handler, repeat);
 
     [Py(Doc = "Fires the timers that are due.")]
     public void Tick()
     {
         int first = due.Count;
         long now = clock.Value.ReadNanoseconds();
-        while (waiting.TakeDue(now) is { } entry)
+        while (pendingTimers.TakeDue(now) is { } entry)
             due.Add(entry);
         int end = due.Count;
         try
@@ -79,55 +79,55 @@ public abstract partial class TimerManager : IDisposable
         {
             // An exception of a handler ends this call. The remaining timers are still due in the next call.
             for (int i = first; i < end; i++)
-                Return(due[i]);
+                RescheduleOrRelease(due[i]);
             due.RemoveRange(first, end - first);
         }
     }
 
     public void Dispose()
     {
-        foreach (var entry in All.ToList())
-            entry.Leave();
+        foreach (var entry in AllEntries.ToList())
+            entry.Release();
         clock.Dispose();
         GC.SuppressFinalize(this);
     }
 
     private protected abstract Timer Create(long start, Duration interval, PyFunction handler, int repeat);
 
-    IEnumerable<Entry> All => waiting.Concat(due);
+    IEnumerable<Entry> AllEntries => pendingTimers.Concat(due);
 
     Timer Add(long start, Duration interval, PyFunction handler, int repeat)
     {
         if (interval <= default(Duration) && repeat == -1)
             throw new IntervalTooShort();
         Timer timer = Create(start, interval, handler, repeat);
-        waiting.Set(new(timer), start);
+        pendingTimers.Set(new(timer), start);
         return timer;
     }
 
-    void Return(Entry entry)
+    void RescheduleOrRelease(Entry entry)
     {
         if (entry.Timer.Repeat() == 0)
-            entry.Leave();
+            entry.Release();
         else
-            waiting.Set(entry, entry.Timer.Expiry);
+            pendingTimers.Set(entry, entry.Timer.Expiry);
     }
 
     /// <summary>A timer with a reference that keeps it alive as long as the manager contains it.</summary>
-    sealed class Entry(Timer timer) : IDue, IPyReferences
+    sealed class Entry(Timer timer) : ITimerQueueItem, IPyReferences
     {
-        readonly PyHold<Timer> hold = new(timer);
+        readonly PyStrongRef<Timer> reference = new(timer);
 
         public Timer Timer => timer;
 
         public int QueueIndex { get; set; } = -1;
 
-        public void Leave()
+        public void Release()
         {
-            timer.Leave();
-            hold.Dispose();
+            timer.Release();
+            reference.Dispose();
         }
 
-        public void Visit(PyVisitor visitor) => visitor.Visit(hold);
+        public void Visit(PyVisitor visitor) => visitor.Visit(reference);
     }
 }

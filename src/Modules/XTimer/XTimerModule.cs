@@ -7,7 +7,7 @@ namespace Modules.XTimer;
 public static partial class XTimerModule
 {
     [Py(Doc = "The manager that was last made on this clock; a new one if there is none.")]
-    public static TimerManager GetTimerMgr(Clock? clock) => TimerManager.Of(clock ?? throw new InvalidClock());
+    public static TimerManager GetTimerMgr(Clock? clock) => TimerManager.GetOrCreate(clock ?? throw new InvalidClock());
 }
 
 [PyType("xtimer.InvalidClock")]

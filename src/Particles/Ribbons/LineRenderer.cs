@@ -8,7 +8,7 @@ public sealed class LineRenderer : RibbonRenderer
     Vector3[] positions = [];
 
     RibbonPoint[] points = [];
-    bool isOld = true;
+    bool isOutdated = true;
 
     /// <summary>Gets or sets whether the points are in world space instead of the object's local space.</summary>
     [Stored]
@@ -37,51 +37,51 @@ public sealed class LineRenderer : RibbonRenderer
     }
 
     /// <summary>Sets the first points. Points beyond <see cref="positionCount"/> are ignored.</summary>
-    public void SetPositions(Vector3[] places)
+    public void SetPositions(Vector3[] values)
     {
-        places.AsSpan(0, Math.Min(places.Length, positions.Length)).CopyTo(positions);
+        values.AsSpan(0, Math.Min(values.Length, positions.Length)).CopyTo(positions);
         Changed();
     }
 
-    public void SetPosition(int index, Vector3 place)
+    public void SetPosition(int index, Vector3 position)
     {
-        positions[index] = place;
+        positions[index] = position;
         Changed();
     }
 
     public Vector3 GetPosition(int index) => positions[index];
 
-    protected override bool IsInWorld => useWorldSpace;
+    protected override bool IsInWorldSpace => useWorldSpace;
 
     private protected override ReadOnlySpan<RibbonPoint> Points
     {
         get
         {
-            if (isOld)
-                Measure();
+            if (isOutdated)
+                UpdatePoints();
             return points;
         }
     }
 
     void Changed()
     {
-        isOld = true;
-        NoteLooks();
+        isOutdated = true;
+        this.MarkChanged();
     }
 
-    void Measure()
+    void UpdatePoints()
     {
-        isOld = false;
+        isOutdated = false;
         if (points.Length != positions.Length)
             points = new RibbonPoint[positions.Length];
-        float whole = 0f;
+        float totalLength = 0f;
         for (int i = 1; i < positions.Length; i++)
-            whole += Vector3.Distance(positions[i - 1], positions[i]);
+            totalLength += Vector3.Distance(positions[i - 1], positions[i]);
         float length = 0f;
         for (int i = 0; i < positions.Length; i++)
         {
             length += i > 0 ? Vector3.Distance(positions[i - 1], positions[i]) : 0f;
-            points[i] = new(positions[i], whole > 0f ? length / whole : 0f);
+            points[i] = new(positions[i], totalLength > 0f ? length / totalLength : 0f);
         }
     }
 }

@@ -6,7 +6,7 @@ namespace Engine;
 [ScriptApi]
 public abstract class RibbonRenderer : Renderer
 {
-    readonly EffectMesh band = EffectMesh.OfBand();
+    readonly EffectMesh ribbonMesh = EffectMesh.CreateRibbon();
 
     /// <summary>The width factor along the ribbon, from its start (0) to its end (1).</summary>
     public AnimationCurve widthCurve = AnimationCurve.Constant(1f);
@@ -30,11 +30,11 @@ public abstract class RibbonRenderer : Renderer
         set
         {
             field = value;
-            NoteLooks();
+            MarkChanged();
         }
     } = 1f;
 
-    protected override MeshBase? DrawnMesh => Count > 1 ? band.Mesh : null;
+    protected override MeshBase? DrawnMesh => Count > 1 ? ribbonMesh.Mesh : null;
 
     protected override Bounds LocalBounds
     {
@@ -43,11 +43,11 @@ public abstract class RibbonRenderer : Renderer
             ReadOnlySpan<RibbonPoint> points = Points;
             if (points.IsEmpty)
                 return default;
-            Bounds box = new(points[0].Place, default);
+            Bounds bounds = new(points[0].Position, default);
             foreach (ref readonly RibbonPoint point in points)
-                box.Encapsulate(point.Place);
-            box.extents += Vector3.one * (MathF.Abs(width) * ParticleReach.Most(widthCurve) * 0.5f);
-            return IsInWorld ? box.Transform(transform.worldToLocalMatrix) : box;
+                bounds.Encapsulate(point.Position);
+            bounds.extents += Vector3.one * (MathF.Abs(width) * ParticleBounds.GetMaxSize(widthCurve) * 0.5f);
+            return IsInWorldSpace ? bounds.Transform(transform.worldToLocalMatrix) : bounds;
         }
     }
 
@@ -55,52 +55,62 @@ public abstract class RibbonRenderer : Renderer
 
     int Count => Points.Length;
 
-    public override void OnDestroy() => Destroy(band.Mesh);
+    public override void OnDestroy() => Destroy(ribbonMesh.Mesh);
 
-    protected override void Prepare(Camera camera, ref Matrix4x4 place)
+    protected override void Prepare(Camera camera, ref Matrix4x4 localToWorld)
     {
         if (!this.Exists())
         {
-            place = default;
+            localToWorld = default;
             return;
         }
-        Vector3 eye = camera.transform.position,
-            view = camera.transform.forward;
-        if (IsInWorld)
-            place = Matrix4x4.identity;
+        Vector3 cameraPosition = camera.transform.position,
+            viewDirection = camera.transform.forward;
+        if (IsInWorldSpace)
+            localToWorld = Matrix4x4.identity;
         else
-            (eye, view) = (transform.InverseTransformPoint(eye), transform.worldToLocalMatrix.MultiplyVector(view));
+            (cameraPosition, viewDirection) = (
+                transform.InverseTransformPoint(cameraPosition),
+                transform.worldToLocalMatrix.MultiplyVector(viewDirection)
+            );
         ReadOnlySpan<RibbonPoint> points = Points;
-        band.SetCount(Math.Max(points.Length - 1, 0));
+        ribbonMesh.SetCount(Math.Max(points.Length - 1, 0));
         if (points.Length > 1)
-            Write(band.Mesh.WriteVertices<EffectVertex>(points.Length * 2), points, camera.orthographic ? null : eye, view);
+            Write(
+                ribbonMesh.Mesh.WriteVertices<EffectVertex>(points.Length * 2),
+                points,
+                camera.orthographic ? null : cameraPosition,
+                viewDirection
+            );
     }
 
-    /// <param name="eye">
-    /// The camera position, or null for an orthographic camera that looks along <paramref name="view"/>.
+    /// <param name="cameraPosition">
+    /// The camera position, or null for an orthographic camera that looks along <paramref name="viewDirection"/>.
     /// </param>
-    void Write(Span<EffectVertex> corners, ReadOnlySpan<RibbonPoint> points, Vector3? eye, Vector3 view)
+    void Write(Span<EffectVertex> vertices, ReadOnlySpan<RibbonPoint> points, Vector3? cameraPosition, Vector3 viewDirection)
     {
         float length = 0f;
         Vector3 side = default;
         for (int i = 0; i < points.Length; i++)
         {
-            Vector3 point = points[i].Place;
-            Vector3 along = points[Math.Min(i + 1, points.Length - 1)].Place - points[Math.Max(i - 1, 0)].Place;
-            Vector3 across = Vector3.Cross(along, eye is { } from ? point - from : view).normalized;
+            Vector3 point = points[i].Position;
+            Vector3 direction = points[Math.Min(i + 1, points.Length - 1)].Position - points[Math.Max(i - 1, 0)].Position;
+            Vector3 perpendicular = Vector3
+                .Cross(direction, cameraPosition is { } viewpoint ? point - viewpoint : viewDirection)
+                .normalized;
             // A segment that points at the camera keeps the direction of the previous one.
-            side = across.sqrMagnitude > 0f ? across : side;
-            length += i > 0 ? Vector3.Distance(point, points[i - 1].Place) : 0f;
+            side = perpendicular.sqrMagnitude > 0f ? perpendicular : side;
+            length += i > 0 ? Vector3.Distance(point, points[i - 1].Position) : 0f;
 
-            float share = points[i].Share;
-            Vector3 half = side * (width * widthCurve.Evaluate(share) * 0.5f);
-            var tint = EffectVertex.Wide(color.Evaluate(share).ToRgba32());
-            float u = textureLength > 0f ? length / textureLength : share;
-            corners[i * 2] = new(EffectVertex.Wide(point - half), tint, u, 0f);
-            corners[i * 2 + 1] = new(EffectVertex.Wide(point + half), tint, u, 1f);
+            float relativePosition = points[i].RelativePosition;
+            Vector3 half = side * (width * widthCurve.Evaluate(relativePosition) * 0.5f);
+            var vertexColor = EffectVertex.ToVector128(color.Evaluate(relativePosition).ToRgba32());
+            float u = textureLength > 0f ? length / textureLength : relativePosition;
+            vertices[i * 2] = new(EffectVertex.ToVector128(point - half), vertexColor, u, 0f);
+            vertices[i * 2 + 1] = new(EffectVertex.ToVector128(point + half), vertexColor, u, 1f);
         }
     }
 }
 
 /// <summary>A point of a ribbon and its relative position along the ribbon, from 0 to 1.</summary>
-readonly record struct RibbonPoint(Vector3 Place, float Share);
+readonly record struct RibbonPoint(Vector3 Position, float RelativePosition);

@@ -11,7 +11,7 @@ namespace Engine;
 public sealed class TrailRenderer : RibbonRenderer
 {
     /// <summary>The recorded positions of the object, the latest last.</summary>
-    readonly List<(Vector3 Place, double Time)> way = [];
+    readonly List<(Vector3 Place, double Time)> positionHistory = [];
     readonly List<RibbonPoint> points = [];
     bool isGrowing;
 
@@ -31,28 +31,28 @@ public sealed class TrailRenderer : RibbonRenderer
         get;
         set
         {
-            double before = Now;
+            double previous = Now;
             field = value;
-            foreach (ref var point in CollectionsMarshal.AsSpan(way))
-                point.Time += Now - before;
+            foreach (ref var point in CollectionsMarshal.AsSpan(positionHistory))
+                point.Time += Now - previous;
         }
     }
 
     double Now => useUnscaledTime ? Time.unscaledTime : Time.time;
 
-    float Stay => time > 0f ? time : 0f;
+    float Lifetime => time > 0f ? time : 0f;
 
     public int positionCount => points.Count;
 
-    protected override bool IsInWorld => true;
+    protected override bool IsInWorldSpace => true;
     private protected override ReadOnlySpan<RibbonPoint> Points => CollectionsMarshal.AsSpan(points);
 
     /// <summary>Removes the trail. A new one starts at the object's position.</summary>
     public void Clear()
     {
-        way.Clear();
+        positionHistory.Clear();
         points.Clear();
-        NoteLooks();
+        MarkChanged();
     }
 
     public override void OnDisable()
@@ -64,50 +64,55 @@ public sealed class TrailRenderer : RibbonRenderer
     public override void LateUpdate()
     {
         double now = Now;
-        Vector3 place = transform.position;
+        Vector3 position = transform.position;
         if (emitting && !isGrowing)
             // Restart the trail, so that it does not connect the positions before and after a pause.
-            way.Clear();
+            positionHistory.Clear();
         isGrowing = emitting;
-        if (emitting && (way.Count == 0 || Vector3.Distance(way[^1].Place, place) >= minVertexDistance))
-            way.Add((place, now));
-        DropOld(now);
+        if (
+            emitting && (positionHistory.Count == 0 || Vector3.Distance(positionHistory[^1].Place, position) >= minVertexDistance)
+        )
+            positionHistory.Add((position, now));
+        RemoveExpired(now);
 
-        bool wasSeen = points.Count > 1;
+        bool wasVisible = points.Count > 1;
         points.Clear();
-        if (emitting && !way[^1].Place.Equals(place))
-            points.Add(new(place, 0f));
-        for (int i = way.Count - 1; i >= 0; i--)
-            points.Add(PointAt(i, now));
-        if (wasSeen || points.Count > 1)
-            NoteLooks();
+        if (emitting && !positionHistory[^1].Place.Equals(position))
+            points.Add(new(position, 0f));
+        for (int i = positionHistory.Count - 1; i >= 0; i--)
+            points.Add(GetPoint(i, now));
+        if (wasVisible || points.Count > 1)
+            MarkChanged();
     }
 
     /// <summary>
     /// Removes expired points. The first expired point remains as long as a part of the segment after it is visible.
     /// </summary>
-    void DropOld(double now)
+    void RemoveExpired(double now)
     {
-        int gone = 0;
-        while (gone < way.Count - 1 && now - way[gone + 1].Time >= Stay)
-            gone++;
-        way.RemoveRange(0, gone);
-        if (way.Count != 1)
+        int expiredCount = 0;
+        while (expiredCount < positionHistory.Count - 1 && now - positionHistory[expiredCount + 1].Time >= Lifetime)
+            expiredCount++;
+        positionHistory.RemoveRange(0, expiredCount);
+        if (positionHistory.Count != 1)
             return;
         // The object has stopped. The trail restarts here as soon as it moves.
         if (emitting)
-            way[0] = (way[0].Place, now);
-        else if (now - way[0].Time >= Stay)
-            way.Clear();
+            positionHistory[0] = (positionHistory[0].Place, now);
+        else if (now - positionHistory[0].Time >= Lifetime)
+            positionHistory.Clear();
     }
 
     /// <summary>Returns a point of the trail. The last segment is shortened continuously until it has disappeared.</summary>
-    RibbonPoint PointAt(int i, double now)
+    RibbonPoint GetPoint(int i, double now)
     {
-        float age = (float)(now - way[i].Time);
-        if (age <= Stay)
-            return new(way[i].Place, time > 0f ? age / time : 1f);
-        float nextAge = (float)(now - way[i + 1].Time);
-        return new(Vector3.Lerp(way[i + 1].Place, way[i].Place, (Stay - nextAge) / (age - nextAge)), 1f);
+        float age = (float)(now - positionHistory[i].Time);
+        if (age <= Lifetime)
+            return new(positionHistory[i].Place, time > 0f ? age / time : 1f);
+        float nextAge = (float)(now - positionHistory[i + 1].Time);
+        return new(
+            Vector3.Lerp(positionHistory[i + 1].Place, positionHistory[i].Place, (Lifetime - nextAge) / (age - nextAge)),
+            1f
+        );
     }
 }

@@ -53,9 +53,9 @@ public sealed class ParticleMain
         {
             if (value < 0f)
                 throw new ArgumentOutOfRangeException(nameof(value), value, "The simulation speed cannot be negative.");
-            double now = System?.Now ?? 0.0;
+            double now = System?.PlaybackTime ?? 0.0;
             field = value;
-            System?.GoOnFrom(now);
+            System?.SetPlaybackTime(now);
         }
     } = 1f;
 
@@ -66,14 +66,14 @@ public sealed class ParticleMain
         get;
         set
         {
-            double now = System?.Now ?? 0.0;
+            double now = System?.PlaybackTime ?? 0.0;
             field = value;
-            System?.GoOnFrom(now);
+            System?.SetPlaybackTime(now);
         }
     }
 
     /// <summary>Gets the longest lifetime of a particle in seconds. The range can be given in either order.</summary>
-    internal float LongestLife => MathF.Max(lifetime.min, lifetime.max);
+    internal float MaxLifetime => MathF.Max(lifetime.min, lifetime.max);
 
     /// <summary>Gets or sets the system that uses these settings; null until the system is created.</summary>
     internal ParticleSystem? System { get; set; }

@@ -39,9 +39,9 @@ public sealed class CapsuleCollider : Collider
         set
         {
             if (field != value && isActiveAndEnabled)
-                Areas.Forget(this);
+                TriggerAreas.Remove(this);
             field = value;
-            NoteShape();
+            MarkShapeChanged();
         }
     }
 
@@ -52,7 +52,7 @@ public sealed class CapsuleCollider : Collider
     public event Action<Collider>? Left;
 
     /// <summary>Gets the colliders that are in the area.</summary>
-    internal List<Collider> Inside { get; } = [];
+    internal List<Collider> ContainedColliders { get; } = [];
 
     /// <summary>
     /// Gets the capsule in world space. It always stays round: the larger horizontal scale determines the radius.
@@ -62,18 +62,18 @@ public sealed class CapsuleCollider : Collider
         get
         {
             ref readonly Matrix4x4 world = ref transform.World;
-            Vector3 along = world.GetColumn(1);
-            float across = MathF.Max(((Vector3)world.GetColumn(0)).magnitude, ((Vector3)world.GetColumn(2)).magnitude);
-            float length = along.magnitude;
-            float thickness = MathF.Abs(radius) * across;
-            float straight = MathF.Max(MathF.Abs(height) * length * 0.5f - thickness, 0f);
-            Vector3 middle = world.MultiplyPoint3x4(center);
-            Vector3 half = length > 0f ? along * (straight / length) : default;
-            return new(middle - half, middle + half, thickness);
+            Vector3 axis = world.GetColumn(1);
+            float horizontalScale = MathF.Max(((Vector3)world.GetColumn(0)).magnitude, ((Vector3)world.GetColumn(2)).magnitude);
+            float length = axis.magnitude;
+            float worldRadius = MathF.Abs(radius) * horizontalScale;
+            float halfSegment = MathF.Max(MathF.Abs(height) * length * 0.5f - worldRadius, 0f);
+            Vector3 worldCenter = world.MultiplyPoint3x4(center);
+            Vector3 offset = length > 0f ? axis * (halfSegment / length) : default;
+            return new(worldCenter - offset, worldCenter + offset, worldRadius);
         }
     }
 
-    protected internal override Bounds FindBounds() => Shape.Bounds;
+    protected internal override Bounds CalculateBounds() => Shape.Bounds;
 
     protected internal override bool Raycast(Ray ray, float maxDistance, out float distance)
     {
@@ -81,7 +81,7 @@ public sealed class CapsuleCollider : Collider
         return !isTrigger && Shape.Raycast(ray, out distance) && distance <= maxDistance;
     }
 
-    protected internal override bool Touches(in Capsule area) => !isTrigger && Shape.Touches(area);
+    protected internal override bool Overlaps(in Capsule area) => !isTrigger && Shape.Overlaps(area);
 
-    internal void Tell(Collider other, bool isInside) => Events.Listeners.Call(isInside ? Entered : Left, other);
+    internal void Notify(Collider other, bool isInside) => Events.Listeners.Call(isInside ? Entered : Left, other);
 }

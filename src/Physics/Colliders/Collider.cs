@@ -9,30 +9,30 @@ namespace Engine;
 [ScriptApi]
 public abstract class Collider : Component
 {
-    readonly Action note;
+    readonly Action onMoved;
     Matrix4x4 worldToLocal;
-    bool knowsWorldToLocal;
+    bool isWorldToLocalValid;
 
-    protected Collider() => note = NoteShape;
+    protected Collider() => onMoved = MarkShapeChanged;
 
     /// <summary>Gets or sets the collider's leaf in the tree of all colliders.</summary>
-    internal int Leaf { get; set; } = BoxTree.None;
+    internal int Leaf { get; set; } = ColliderTree.None;
 
     /// <summary>Gets the areas that contain the collider.</summary>
-    internal List<CapsuleCollider> Around { get; } = [];
+    internal List<CapsuleCollider> ContainingAreas { get; } = [];
 
     public override void OnEnable()
     {
-        transform.Moved += note;
+        transform.Moved += onMoved;
         // The object may have moved while the collider was disabled.
-        NoteShape();
+        MarkShapeChanged();
     }
 
     public override void OnDisable()
     {
-        transform.Moved -= note;
+        transform.Moved -= onMoved;
         Colliders.Remove(this);
-        Areas.Forget(this);
+        TriggerAreas.Remove(this);
     }
 
     /// <summary>Gets the matrix from world space to the object's local space. It is zero if the object has no size.</summary>
@@ -40,43 +40,43 @@ public abstract class Collider : Component
     {
         get
         {
-            if (!knowsWorldToLocal)
+            if (!isWorldToLocalValid)
             {
                 worldToLocal = transform.World.inverse;
                 if (worldToLocal == Matrix4x4.zero)
-                    worldToLocal = Thickened(transform.World).inverse;
+                    worldToLocal = Thicken(transform.World).inverse;
             }
-            knowsWorldToLocal = true;
+            isWorldToLocalValid = true;
             return ref worldToLocal;
         }
     }
 
     /// <summary>Gives flat objects a small thickness. They are visible, so rays must hit them.</summary>
-    static Matrix4x4 Thickened(Matrix4x4 place)
+    static Matrix4x4 Thicken(Matrix4x4 matrix)
     {
-        const float Thin = 1e-4f;
+        const float Thickness = 1e-4f;
         for (int axis = 0; axis < 3; axis++)
-            if (place[axis].Equals(Vector4.zero))
-                place[axis] = new(Vector3.Cross(place[(axis + 1) % 3], place[(axis + 2) % 3]).normalized * Thin, 0f);
-        return place;
+            if (matrix[axis].Equals(Vector4.zero))
+                matrix[axis] = new(Vector3.Cross(matrix[(axis + 1) % 3], matrix[(axis + 2) % 3]).normalized * Thickness, 0f);
+        return matrix;
     }
 
     /// <summary>Marks the shape as changed. Subclasses call this after each change.</summary>
-    protected void NoteShape()
+    protected void MarkShapeChanged()
     {
-        knowsWorldToLocal = false;
-        Colliders.Note(this);
+        isWorldToLocalValid = false;
+        Colliders.MarkChanged(this);
     }
 
     /// <summary>Sets a property of the shape and marks it as changed.</summary>
-    private protected void Set<T>(ref T measure, T value)
+    private protected void Set<T>(ref T storage, T value)
     {
-        measure = value;
-        NoteShape();
+        storage = value;
+        MarkShapeChanged();
     }
 
     /// <summary>Returns the bounds of the shape in world space.</summary>
-    protected internal abstract Bounds FindBounds();
+    protected internal abstract Bounds CalculateBounds();
 
     /// <summary>Returns the distance at which a ray enters the shape. A ray that starts inside does not hit it.</summary>
     protected internal abstract bool Raycast(Ray ray, float maxDistance, out float distance);
@@ -85,5 +85,5 @@ public abstract class Collider : Component
     /// Returns whether the shape overlaps an area. Shapes that do not override this method, such as terrain, are never in an
     /// area.
     /// </summary>
-    protected internal virtual bool Touches(in Capsule area) => false;
+    protected internal virtual bool Overlaps(in Capsule area) => false;
 }

@@ -3,42 +3,42 @@ namespace Engine.Picking;
 /// <summary>All enabled colliders. Changes are collected and applied before the next query.</summary>
 static class Colliders
 {
-    static readonly HashSet<Collider> noted = [];
+    static readonly HashSet<Collider> changed = [];
 
-    static Colliders() => Frame.Physics.Add(Areas.Step);
+    static Colliders() => Frame.Physics.Add(TriggerAreas.Step);
 
-    internal static BoxTree Tree { get; } = new();
+    internal static ColliderTree Tree { get; } = new();
 
     internal static void Remove(Collider collider)
     {
-        noted.Remove(collider);
-        if (collider.Leaf != BoxTree.None)
+        changed.Remove(collider);
+        if (collider.Leaf != ColliderTree.None)
             Tree.Remove(collider.Leaf);
-        collider.Leaf = BoxTree.None;
+        collider.Leaf = ColliderTree.None;
     }
 
-    internal static void Note(Collider collider)
+    internal static void MarkChanged(Collider collider)
     {
         if (collider.isActiveAndEnabled)
-            noted.Add(collider);
+            changed.Add(collider);
     }
 
     /// <summary>Updates the tree with the current positions of all changed colliders.</summary>
-    internal static void Refresh()
+    internal static void ApplyChanges()
     {
-        if (noted.Count == 0)
+        if (changed.Count == 0)
             return;
-        foreach (Collider collider in noted)
+        foreach (Collider collider in changed)
         {
             if (!collider.isActiveAndEnabled)
                 continue;
-            Bounds bounds = collider.FindBounds();
-            if (collider.Leaf == BoxTree.None)
+            Bounds bounds = collider.CalculateBounds();
+            if (collider.Leaf == ColliderTree.None)
                 collider.Leaf = Tree.Add(bounds, collider);
             else
                 Tree.Move(collider.Leaf, bounds);
-            Areas.Note(collider, bounds);
+            TriggerAreas.MarkMoved(collider, bounds);
         }
-        noted.Clear();
+        changed.Clear();
     }
 }

@@ -21,15 +21,15 @@ public sealed class MeshCollider : Collider, IMeshUser
         set
         {
             ownMesh = value;
-            TriangleTree.Forget(value);
+            TriangleTree.Remove(value);
             usedMesh = null;
-            NoteShape();
+            MarkShapeChanged();
         }
     }
 
-    void IMeshUser.MeshChanged() => NoteShape();
+    void IMeshUser.MeshChanged() => MarkShapeChanged();
 
-    protected internal override Bounds FindBounds() =>
+    protected internal override Bounds CalculateBounds() =>
         sharedMesh is { } mesh && mesh.Exists() ? mesh.bounds.Transform(transform.World) : new(transform.position, default);
 
     protected internal override bool Raycast(Ray ray, float maxDistance, out float distance)
@@ -38,9 +38,9 @@ public sealed class MeshCollider : Collider, IMeshUser
         if (sharedMesh is not { } mesh || !mesh.Exists())
             return false;
         if (mesh != usedMesh)
-            (usedMesh, triangles) = (mesh, TriangleTree.Of(mesh));
-        Vector3 from = WorldToLocal.MultiplyPoint3x4(ray.origin);
-        Vector3 along = WorldToLocal.MultiplyVector(ray.direction);
-        return triangles!.Raycast(from, along, maxDistance, out distance);
+            (usedMesh, triangles) = (mesh, TriangleTree.Get(mesh));
+        Vector3 origin = WorldToLocal.MultiplyPoint3x4(ray.origin);
+        Vector3 direction = WorldToLocal.MultiplyVector(ray.direction);
+        return triangles!.Raycast(origin, direction, maxDistance, out distance);
     }
 }

@@ -20,7 +20,7 @@ struct TreeNode
 /// most one entry per level.
 /// </summary>
 [InlineArray(64)]
-struct WaitingNodes
+struct NodeStack
 {
     (int Node, float Enter) first;
 }
@@ -29,41 +29,41 @@ struct WaitingNodes
 readonly struct BoxRay(Vector3 origin, Vector3 direction)
 {
     readonly System.Numerics.Vector3 origin = TreeNode.Convert(origin);
-    readonly System.Numerics.Vector3 inverse = new(Invert(direction.x), Invert(direction.y), Invert(direction.z));
+    readonly System.Numerics.Vector3 inverseDirection = new(Invert(direction.x), Invert(direction.y), Invert(direction.z));
 
     /// <summary>
     /// Returns the distance at which the ray enters a box, 0 if it starts inside, or infinity if it does not reach the box.
     /// </summary>
-    public float Enter(in TreeNode node, float length)
+    public float GetEntryDistance(in TreeNode node, float maxDistance)
     {
-        System.Numerics.Vector3 first = (node.Min - origin) * inverse;
-        System.Numerics.Vector3 second = (node.Max - origin) * inverse;
+        System.Numerics.Vector3 first = (node.Min - origin) * inverseDirection;
+        System.Numerics.Vector3 second = (node.Max - origin) * inverseDirection;
         var near = System.Numerics.Vector3.Min(first, second);
         var far = System.Numerics.Vector3.Max(first, second);
-        float enter = MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0f));
-        float leave = MathF.Min(MathF.Min(far.X, far.Y), MathF.Min(far.Z, length));
-        return enter <= leave ? enter : float.PositiveInfinity;
+        float entryDistance = MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0f));
+        float exitDistance = MathF.Min(MathF.Min(far.X, far.Y), MathF.Min(far.Z, maxDistance));
+        return entryDistance <= exitDistance ? entryDistance : float.PositiveInfinity;
     }
 
     /// <summary>
     /// Returns the nearer child of a node that the ray hits, or none, and pushes the other child onto the stack if the ray hits
     /// both.
     /// </summary>
-    public int Descend(ReadOnlySpan<TreeNode> nodes, in TreeNode node, float length, ref WaitingNodes waiting, ref int count)
+    public int Descend(ReadOnlySpan<TreeNode> nodes, in TreeNode node, float maxDistance, ref NodeStack stack, ref int count)
     {
-        float left = Enter(nodes[node.Left], length);
-        float right = Enter(nodes[node.Right], length);
-        var (near, far, late) = left <= right ? (node.Left, node.Right, right) : (node.Right, node.Left, left);
-        if (!float.IsInfinity(late))
-            waiting[count++] = (far, late);
+        float left = GetEntryDistance(nodes[node.Left], maxDistance);
+        float right = GetEntryDistance(nodes[node.Right], maxDistance);
+        var (near, far, farDistance) = left <= right ? (node.Left, node.Right, right) : (node.Right, node.Left, left);
+        if (!float.IsInfinity(farDistance))
+            stack[count++] = (far, farDistance);
         return float.IsInfinity(MathF.Min(left, right)) ? TreeNode.None : near;
     }
 
     /// <summary>Returns the next node on the stack that is within the distance, or none.</summary>
-    public static int Next(ref WaitingNodes waiting, ref int count, float length)
+    public static int Next(ref NodeStack stack, ref int count, float maxDistance)
     {
         while (count > 0)
-            if (waiting[--count] is var (node, enter) && enter <= length)
+            if (stack[--count] is var (node, entryDistance) && entryDistance <= maxDistance)
                 return node;
         return TreeNode.None;
     }

@@ -7,13 +7,13 @@ namespace Engine.Picking;
 /// <summary>A bounding volume hierarchy of the triangles in a mesh. All colliders of a mesh share one tree.</summary>
 sealed class TriangleTree
 {
-    const int FewTriangles = 4;
-    const int Slices = 8;
+    const int MaxLeafTriangles = 4;
+    const int SliceCount = 8;
 
     /// <summary>The level from which on nodes are split in the middle, which limits the depth of the tree.</summary>
-    const int DeepLevel = 32;
+    const int MaxSplitLevel = 32;
 
-    static readonly ConditionalWeakTable<Mesh, TriangleTree> known = [];
+    static readonly ConditionalWeakTable<Mesh, TriangleTree> cache = [];
 
     readonly Triangle[] triangles;
     readonly List<TreeNode> nodes = [];
@@ -22,96 +22,96 @@ sealed class TriangleTree
     {
         if (!mesh.isReadable)
             Debug.LogError("Rays cannot hit this mesh: its vertices are only in GPU memory.", mesh);
-        Triangle[] found = mesh.isReadable ? Read(mesh) : [];
-        var boxes = new Box[found.Length];
+        Triangle[] source = mesh.isReadable ? Read(mesh) : [];
+        var boxes = new TriangleBounds[source.Length];
         for (int i = 0; i < boxes.Length; i++)
-            boxes[i] = Box.Around(found[i], i);
+            boxes[i] = TriangleBounds.FromTriangle(source[i], i);
         Build(boxes, 0, 0);
-        triangles = Array.ConvertAll(boxes, box => found[box.Triangle]);
+        triangles = Array.ConvertAll(boxes, box => source[box.Triangle]);
     }
 
-    public static TriangleTree Of(Mesh mesh) => known.GetValue(mesh, static mesh => new(mesh));
+    public static TriangleTree Get(Mesh mesh) => cache.GetValue(mesh, static mesh => new(mesh));
 
     /// <summary>Removes the tree of a mesh that may have changed.</summary>
-    public static void Forget(Mesh? mesh)
+    public static void Remove(Mesh? mesh)
     {
         if (mesh is not null)
-            known.Remove(mesh);
+            cache.Remove(mesh);
     }
 
     /// <summary>Finds the nearest hit. The distance is measured in lengths of the direction.</summary>
-    public bool Raycast(Vector3 origin, Vector3 direction, float length, out float distance)
+    public bool Raycast(Vector3 origin, Vector3 direction, float maxDistance, out float distance)
     {
-        distance = length;
+        distance = maxDistance;
         if (triangles.Length == 0)
             return false;
         var ray = new BoxRay(origin, direction);
-        var (from, along) = (TreeNode.Convert(origin), TreeNode.Convert(direction));
-        var all = CollectionsMarshal.AsSpan(nodes);
-        Unsafe.SkipInit(out WaitingNodes waiting);
+        var (rayOrigin, rayDirection) = (TreeNode.Convert(origin), TreeNode.Convert(direction));
+        var allNodes = CollectionsMarshal.AsSpan(nodes);
+        Unsafe.SkipInit(out NodeStack stack);
         int count = 0;
         bool hit = false;
-        int at = float.IsInfinity(ray.Enter(all[0], length)) ? TreeNode.None : 0;
-        while (at != TreeNode.None)
+        int index = float.IsInfinity(ray.GetEntryDistance(allNodes[0], maxDistance)) ? TreeNode.None : 0;
+        while (index != TreeNode.None)
         {
-            ref readonly TreeNode node = ref all[at];
+            ref readonly TreeNode node = ref allNodes[index];
             if (node.Right >= 0)
-                at = ray.Descend(all, node, distance, ref waiting, ref count);
+                index = ray.Descend(allNodes, node, distance, ref stack, ref count);
             else
             {
                 foreach (ref readonly Triangle triangle in triangles.AsSpan(node.Left, -node.Right))
-                    hit |= triangle.Raycast(from, along, ref distance);
-                at = TreeNode.None;
+                    hit |= triangle.Raycast(rayOrigin, rayDirection, ref distance);
+                index = TreeNode.None;
             }
-            if (at == TreeNode.None)
-                at = BoxRay.Next(ref waiting, ref count, distance);
+            if (index == TreeNode.None)
+                index = BoxRay.Next(ref stack, ref count, distance);
         }
         return hit;
     }
 
     static Triangle[] Read(Mesh mesh)
     {
-        Vector3[] corners = mesh.vertices;
-        var found = new List<Triangle>();
-        for (int part = 0; part < mesh.subMeshCount; part++)
+        Vector3[] vertices = mesh.vertices;
+        var result = new List<Triangle>();
+        for (int subMesh = 0; subMesh < mesh.subMeshCount; subMesh++)
         {
-            if (mesh.GetTopology(part) != MeshTopology.Triangles)
+            if (mesh.GetTopology(subMesh) != MeshTopology.Triangles)
                 continue;
-            int[] indices = mesh.GetTriangles(part);
+            int[] indices = mesh.GetTriangles(subMesh);
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
-                Num corner = TreeNode.Convert(corners[indices[i]]);
-                Num first = TreeNode.Convert(corners[indices[i + 1]]) - corner;
-                Num second = TreeNode.Convert(corners[indices[i + 2]]) - corner;
-                found.Add(new(corner, first, second));
+                Num vertex = TreeNode.Convert(vertices[indices[i]]);
+                Num firstEdge = TreeNode.Convert(vertices[indices[i + 1]]) - vertex;
+                Num secondEdge = TreeNode.Convert(vertices[indices[i + 2]]) - vertex;
+                result.Add(new(vertex, firstEdge, secondEdge));
             }
         }
-        return [.. found];
+        return [.. result];
     }
 
     /// <summary>
     /// Creates the node for a range of triangles and its children. In a leaf, <see cref="TreeNode.Right"/> is the negative number
     /// of triangles.
     /// </summary>
-    int Build(Span<Box> boxes, int start, int level)
+    int Build(Span<TriangleBounds> boxes, int start, int level)
     {
-        Box around = Box.Empty,
-            centers = Box.Empty;
-        foreach (ref readonly Box box in boxes)
+        TriangleBounds bounds = TriangleBounds.Empty,
+            centers = TriangleBounds.Empty;
+        foreach (ref readonly TriangleBounds box in boxes)
         {
-            around.Grow(box);
-            centers.Grow(box.Center);
+            bounds.Encapsulate(box);
+            centers.Encapsulate(box.Center);
         }
         int index = nodes.Count;
-        var node = new TreeNode() { Min = around.Min, Max = around.Max };
+        var node = new TreeNode() { Min = bounds.Min, Max = bounds.Max };
         nodes.Add(node);
-        if (boxes.Length <= FewTriangles)
+        if (boxes.Length <= MaxLeafTriangles)
             (node.Left, node.Right) = (start, -boxes.Length);
         else
         {
-            int middle = Divide(boxes, centers, level);
-            node.Left = Build(boxes[..middle], start, level + 1);
-            node.Right = Build(boxes[middle..], start + middle, level + 1);
+            int splitIndex = Partition(boxes, centers, level);
+            node.Left = Build(boxes[..splitIndex], start, level + 1);
+            node.Right = Build(boxes[splitIndex..], start + splitIndex, level + 1);
         }
         nodes[index] = node;
         return index;
@@ -120,86 +120,86 @@ sealed class TriangleTree
     /// <summary>
     /// Partitions the boxes at the best of several split planes and returns the start index of the second part.
     /// </summary>
-    static int Divide(Span<Box> boxes, in Box centers, int level)
+    static int Partition(Span<TriangleBounds> boxes, in TriangleBounds centers, int level)
     {
         Num size = centers.Max - centers.Min;
         int axis =
             size.X >= size.Y && size.X >= size.Z ? 0
             : size.Y >= size.Z ? 1
             : 2;
-        float first = centers.Min[axis];
-        float perLength = Slices / size[axis];
-        int middle = 0;
-        if (level < DeepLevel && float.IsFinite(perLength))
+        float min = centers.Min[axis];
+        float slicesPerUnit = SliceCount / size[axis];
+        int splitIndex = 0;
+        if (level < MaxSplitLevel && float.IsFinite(slicesPerUnit))
         {
-            int cut = BestCut(boxes, axis, first, perLength);
+            int splitSlice = FindBestSplit(boxes, axis, min, slicesPerUnit);
             for (int i = 0; i < boxes.Length; i++)
-                if (Slice(boxes[i].Center[axis], first, perLength) < cut)
-                    (boxes[middle], boxes[i], middle) = (boxes[i], boxes[middle], middle + 1);
+                if (GetSlice(boxes[i].Center[axis], min, slicesPerUnit) < splitSlice)
+                    (boxes[splitIndex], boxes[i], splitIndex) = (boxes[i], boxes[splitIndex], splitIndex + 1);
         }
-        if (middle > 0 && middle < boxes.Length)
-            return middle;
+        if (splitIndex > 0 && splitIndex < boxes.Length)
+            return splitIndex;
         boxes.Sort((a, b) => a.Center[axis].CompareTo(b.Center[axis]));
         return boxes.Length / 2;
     }
 
-    static int BestCut(Span<Box> boxes, int axis, float first, float perLength)
+    static int FindBestSplit(Span<TriangleBounds> boxes, int axis, float min, float slicesPerUnit)
     {
-        Span<Box> slices = stackalloc Box[Slices];
-        Span<int> counts = stackalloc int[Slices];
-        Span<float> before = stackalloc float[Slices];
-        slices.Fill(Box.Empty);
-        foreach (ref readonly Box box in boxes)
+        Span<TriangleBounds> slices = stackalloc TriangleBounds[SliceCount];
+        Span<int> counts = stackalloc int[SliceCount];
+        Span<float> costsBefore = stackalloc float[SliceCount];
+        slices.Fill(TriangleBounds.Empty);
+        foreach (ref readonly TriangleBounds box in boxes)
         {
-            int slice = Slice(box.Center[axis], first, perLength);
-            slices[slice].Grow(box);
+            int slice = GetSlice(box.Center[axis], min, slicesPerUnit);
+            slices[slice].Encapsulate(box);
             counts[slice]++;
         }
-        Box grown = Box.Empty;
+        TriangleBounds combined = TriangleBounds.Empty;
         int count = 0;
-        for (int i = 1; i < Slices; i++)
+        for (int i = 1; i < SliceCount; i++)
         {
-            grown.Grow(slices[i - 1]);
-            before[i] = (count += counts[i - 1]) * grown.Surface;
+            combined.Encapsulate(slices[i - 1]);
+            costsBefore[i] = (count += counts[i - 1]) * combined.Surface;
         }
-        (grown, count) = (Box.Empty, 0);
+        (combined, count) = (TriangleBounds.Empty, 0);
         int best = 1;
-        float least = float.PositiveInfinity;
-        for (int i = Slices - 1; i > 0; i--)
+        float minCost = float.PositiveInfinity;
+        for (int i = SliceCount - 1; i > 0; i--)
         {
-            grown.Grow(slices[i]);
-            float cost = before[i] + (count += counts[i]) * grown.Surface;
-            if (cost < least)
-                (best, least) = (i, cost);
+            combined.Encapsulate(slices[i]);
+            float cost = costsBefore[i] + (count += counts[i]) * combined.Surface;
+            if (cost < minCost)
+                (best, minCost) = (i, cost);
         }
         return best;
     }
 
-    static int Slice(float center, float first, float perLength) =>
-        Math.Clamp((int)((center - first) * perLength), 0, Slices - 1);
+    static int GetSlice(float center, float min, float slicesPerUnit) =>
+        Math.Clamp((int)((center - min) * slicesPerUnit), 0, SliceCount - 1);
 
     /// <summary>A vertex of a triangle and the edges to the other two vertices.</summary>
-    readonly record struct Triangle(Num Corner, Num First, Num Second)
+    readonly record struct Triangle(Num Vertex, Num FirstEdge, Num SecondEdge)
     {
         /// <summary>
         /// Intersects the triangle with a ray. If there is a hit within the distance, the distance is reduced to it.
         /// </summary>
-        public bool Raycast(Num from, Num along, ref float distance)
+        public bool Raycast(Num origin, Num direction, ref float distance)
         {
-            var across = Num.Cross(along, Second);
-            float volume = Num.Dot(First, across);
-            if (volume == 0f)
+            var directionCrossEdge = Num.Cross(direction, SecondEdge);
+            float determinant = Num.Dot(FirstEdge, directionCrossEdge);
+            if (determinant == 0f)
                 return false;
-            float scale = 1f / volume;
-            Num way = from - Corner;
-            float u = Num.Dot(way, across) * scale;
+            float scale = 1f / determinant;
+            Num offset = origin - Vertex;
+            float u = Num.Dot(offset, directionCrossEdge) * scale;
             if (u is not (>= 0f and <= 1f))
                 return false;
-            var side = Num.Cross(way, First);
-            float v = Num.Dot(along, side) * scale;
+            var offsetCrossEdge = Num.Cross(offset, FirstEdge);
+            float v = Num.Dot(direction, offsetCrossEdge) * scale;
             if (v < 0f || u + v > 1f)
                 return false;
-            float t = Num.Dot(Second, side) * scale;
+            float t = Num.Dot(SecondEdge, offsetCrossEdge) * scale;
             if (!(t >= 0f && t <= distance))
                 return false;
             distance = t;
@@ -207,13 +207,13 @@ sealed class TriangleTree
         }
     }
 
-    struct Box
+    struct TriangleBounds
     {
         public Num Min;
         public int Triangle;
         public Num Max;
 
-        public static Box Empty => new() { Min = new(float.PositiveInfinity), Max = new(float.NegativeInfinity) };
+        public static TriangleBounds Empty => new() { Min = new(float.PositiveInfinity), Max = new(float.NegativeInfinity) };
 
         public readonly Num Center => (Min + Max) * 0.5f;
 
@@ -226,18 +226,18 @@ sealed class TriangleTree
             }
         }
 
-        public static Box Around(in Triangle triangle, int index)
+        public static TriangleBounds FromTriangle(in Triangle triangle, int index)
         {
-            Box box = Empty;
+            TriangleBounds box = Empty;
             box.Triangle = index;
-            box.Grow(triangle.Corner);
-            box.Grow(triangle.Corner + triangle.First);
-            box.Grow(triangle.Corner + triangle.Second);
+            box.Encapsulate(triangle.Vertex);
+            box.Encapsulate(triangle.Vertex + triangle.FirstEdge);
+            box.Encapsulate(triangle.Vertex + triangle.SecondEdge);
             return box;
         }
 
-        public void Grow(Num point) => (Min, Max) = (Num.Min(Min, point), Num.Max(Max, point));
+        public void Encapsulate(Num point) => (Min, Max) = (Num.Min(Min, point), Num.Max(Max, point));
 
-        public void Grow(in Box other) => (Min, Max) = (Num.Min(Min, other.Min), Num.Max(Max, other.Max));
+        public void Encapsulate(in TriangleBounds other) => (Min, Max) = (Num.Min(Min, other.Min), Num.Max(Max, other.Max));
     }
 }

@@ -18,9 +18,9 @@ public static class JitterUtils
     /// </summary>
     public static Vector2 GenerateRandomOffset(ref int sampleIndex)
     {
-        int number = (sampleIndex & 1023) + 1;
+        int sequenceIndex = (sampleIndex & 1023) + 1;
         sampleIndex = (sampleIndex + 1) % m_MaxSampleCount;
-        return new(GetHaltonSq(number, 2) - 0.5f, GetHaltonSq(number, 3) - 0.5f);
+        return new(GetHaltonSq(sequenceIndex, 2) - 0.5f, GetHaltonSq(sequenceIndex, 3) - 0.5f);
     }
 
     /// <summary>Returns the camera's projection matrix, shifted by an offset in pixels.</summary>

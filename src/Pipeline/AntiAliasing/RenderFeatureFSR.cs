@@ -9,8 +9,8 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
 {
     const string PassName = "FSR";
 
-    static readonly int m_input = Shader.PropertyToID("InputTexture");
-    static readonly int m_easu = Shader.PropertyToID("EASUTexture");
+    static readonly int input = Shader.PropertyToID("InputTexture");
+    static readonly int easu = Shader.PropertyToID("EASUTexture");
 
     readonly SetUpFunc<FSRData> setUp;
     readonly RenderFunc<FSRData> render;
@@ -35,15 +35,15 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     public override bool WritesBackBuffer => true;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && !graph.FrameData.cameraData.drawsOver && m_mat.Exists() && m_scale > 0f;
+        base.IsActive(graph) && !graph.FrameData.cameraData.drawsOverOthers && m_mat.Exists() && m_scale > 0f;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         CameraData camera = graph.FrameData.cameraData;
-        (camera.pixelWidth, camera.pixelHeight) = (Reduced(camera.pixelWidth), Reduced(camera.pixelHeight));
+        (camera.pixelWidth, camera.pixelHeight) = (GetReducedSize(camera.pixelWidth), GetReducedSize(camera.pixelHeight));
         graph.AddRenderPass(PassName, InjectPoint.RenderFSR, setUp, render);
 
-        float Reduced(float pixels) => MathF.Max(MathF.Truncate(pixels / Scale), 1f);
+        float GetReducedSize(float pixels) => MathF.Max(MathF.Truncate(pixels / Scale), 1f);
     }
 
     void SetUp(PassSetUpContext ctx, ref FSRData data)
@@ -58,11 +58,11 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
         else
         {
             data.output = ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.Uniform);
-            Camera target = ctx.graph.FrameData.cameraData.camera;
-            (desc.width, desc.height) = (target.pixelWidth, target.pixelHeight);
+            Camera camera = ctx.graph.FrameData.cameraData.camera;
+            (desc.width, desc.height) = (camera.pixelWidth, camera.pixelHeight);
         }
-        RenderTextureDescription made = desc.GetDescriptor();
-        data.size = new(made.width, made.height);
+        RenderTextureDescription description = desc.GetDescriptor();
+        data.size = new(description.width, description.height);
         if (m_sharpen)
             data.easu = ctx.graph.CreateInternalTexture("EASU_Tex", desc, ctx.pass);
     }
@@ -70,10 +70,10 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     void Render(PassRenderContext ctx, ref FSRData data)
     {
         SetupFSRParam(ctx.graph.FrameData.cameraData, data.size);
-        Params source = ctx.pass.GetParam().Add(m_input, data.input);
+        Params source = ctx.pass.GetParam().Add(input, data.input);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, m_simplified ? 2 : 0, m_sharpen ? data.easu : data.output, source);
         if (m_sharpen)
-            ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.output, ctx.pass.GetParam().Add(m_easu, data.easu));
+            ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.output, ctx.pass.GetParam().Add(easu, data.easu));
     }
 
     /// <summary>Sets the mapping from output pixels to input pixels, and the texel sizes.</summary>

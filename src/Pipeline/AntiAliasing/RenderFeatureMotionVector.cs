@@ -57,7 +57,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         if (!m_ApplyJitter)
             return;
         CameraData camera = ctx.graph.FrameData.cameraData;
-        Vector2 offset = JitterUtils.GenerateRandomOffset(ref camera.jitterSample);
+        Vector2 offset = JitterUtils.GenerateRandomOffset(ref camera.jitterSampleIndex);
         (camera.jitterX, camera.jitterY) = (offset.x, offset.y);
         // TAA applies its own jitter.
         if (!ctx.graph.HasActiveRenderFeature<RenderFeatureTAA>())
@@ -113,7 +113,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(passes, frame, SortingCriteria.CommonOpaque);
         drawing.perObjectData = PerObjectData.MotionVectors;
         drawing.fallbackMaterial = m_MotionVectorFallbackMat;
-        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.ShownOpaque(ctx.graph));
+        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.GetOpaqueFilter(ctx.graph));
         OnDrawMotion?.Invoke(ctx.cmd);
         ctx.cmd.SetGlobalDepthBias(0f, 0f);
         ctx.Execute();

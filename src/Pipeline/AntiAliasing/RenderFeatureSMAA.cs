@@ -10,12 +10,12 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
 {
-    const string SMAAPASSNAME = "SMAA";
-    const string Output = "MSAAOuput";
-    const int EdgeMark = 64;
+    const string PassName = "SMAA";
+    const string OutputName = "MSAAOuput";
+    const int EdgeStencilBit = 64;
 
-    static readonly int _StencilRef = Shader.PropertyToID("_StencilRef");
-    static readonly int _StencilMask = Shader.PropertyToID("_StencilMask");
+    static readonly int stencilRef = Shader.PropertyToID("_StencilRef");
+    static readonly int stencilMask = Shader.PropertyToID("_StencilMask");
 
     readonly SetUpFunc<SMAAData> setUp;
     readonly RenderFunc<SMAAData> render;
@@ -44,7 +44,7 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_SMAAMaterial.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(SMAAPASSNAME, (int)PostEffectInjectPoint.RenderSMAA, setUp, render);
+        graph.AddRenderPass(PassName, (int)PostEffectInjectPoint.RenderSMAA, setUp, render);
 
     void SetUp(PassSetUpContext ctx, ref SMAAData data)
     {
@@ -57,7 +57,7 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
             useDynamicScale = camera.camera.allowDynamicResolution,
         };
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        data.output = ctx.graph.CreateTexture(Output, ctx.graph.GetDescription(), canAsPred: true);
+        data.output = ctx.graph.CreateTexture(OutputName, ctx.graph.GetDescription(), canAsPred: true);
         ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
         data.depth = ctx.graph.CreateInternalTexture(
             "MSAAStencil",
@@ -76,8 +76,8 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
         material.SetVector(ShaderPropertyID._Metrics, new(1f / size.x, 1f / size.y, size.x, size.y));
         material.SetTexture(ShaderPropertyID._AreaTexture, m_SMAAAreaTex);
         material.SetTexture(ShaderPropertyID._SearchTexture, m_SMAASearchTex);
-        material.SetFloat(_StencilRef, EdgeMark);
-        material.SetFloat(_StencilMask, EdgeMark);
+        material.SetFloat(stencilRef, EdgeStencilBit);
+        material.SetFloat(stencilMask, EdgeStencilBit);
         SMAAMode mode = volumeData.mode.value;
         material.SetKeyword(NBRPShaderKeywords.SmaaLow, mode == SMAAMode.Low);
         material.SetKeyword(NBRPShaderKeywords.SmaaMedium, mode == SMAAMode.Medium);
@@ -88,20 +88,20 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.edge), depth);
         ctx.cmd.ClearTargets(ClearFlags.Color | ClearFlags.Depth | ClearFlags.Stencil, Color.clear, 1f, 0);
         ctx.SetGlobalTexture(data.input, ShaderPropertyID._ColorTexture);
-        Draw(ctx, material, 0);
+        DrawPass(ctx, material, 0);
         // The stencil buffer limits the calculation of the weights to the edges.
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.blend), depth);
         ctx.cmd.ClearTargets(ClearFlags.Color, Color.clear, 1f, 0);
         ctx.SetGlobalTexture(data.edge, ShaderPropertyID._ColorTexture);
-        Draw(ctx, material, 1);
+        DrawPass(ctx, material, 1);
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.output));
         ctx.SetGlobalTexture(data.input, ShaderPropertyID._ColorTexture);
         ctx.SetGlobalTexture(data.blend, ShaderPropertyID._BlendTexture);
-        Draw(ctx, material, 2);
+        DrawPass(ctx, material, 2);
         ctx.RestoreView();
     }
 
-    static void Draw(PassRenderContext ctx, Material material, int pass)
+    static void DrawPass(PassRenderContext ctx, Material material, int pass)
     {
         ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, material, 0, pass);
         ctx.Execute();

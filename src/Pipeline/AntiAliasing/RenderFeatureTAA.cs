@@ -11,17 +11,17 @@ namespace NimbraRenderer;
 public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
 {
     public const string TAAPass = "TAA";
-    const string HasMotion = "_MOTION_VECTORS";
-    const string HasHistory = "_TAA_HISTORY";
+    const string MotionVectorsKeyword = "_MOTION_VECTORS";
+    const string HistoryKeyword = "_TAA_HISTORY";
 
     /// <summary>
     /// The distance in meters by which the camera must move between two frames for the history to be discarded.
     /// </summary>
-    const float Jump = 5f;
+    const float JumpDistance = 5f;
 
-    static readonly int motionTexture = Shader.PropertyToID("_MotionVectorTexture");
-    static readonly int columns = Shader.PropertyToID("_TAAColumns");
-    static readonly int rows = Shader.PropertyToID("_TAARows");
+    static readonly int motionVectorTexture = Shader.PropertyToID("_MotionVectorTexture");
+    static readonly int taaColumns = Shader.PropertyToID("_TAAColumns");
+    static readonly int taaRows = Shader.PropertyToID("_TAARows");
     static readonly int CurProject = Shader.PropertyToID("CurProject");
 
     readonly RenderFunc<TAAData> render;
@@ -43,8 +43,8 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     public override void PrepareFrame(PassSetUpContext ctx)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
-        camera.smoothingOffset = JitterUtils.GenerateRandomOffset(ref camera.smoothingSample);
-        camera.ProjectionMatrix = JitterUtils.GetJitterProjMat(camera, camera.smoothingOffset);
+        camera.taaJitter = JitterUtils.GenerateRandomOffset(ref camera.taaSampleIndex);
+        camera.ProjectionMatrix = JitterUtils.GetJitterProjMat(camera, camera.taaJitter);
     }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
@@ -66,25 +66,25 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         data.output = ctx.graph.CreateTexture(RTNameConst.TAAOutput, desc, canAsPred: true);
         ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
         data.depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
-        data.history = ctx.graph.CreateLastingTexture(RTNameConst.TAAHistory, desc, out data.isFirst);
-        data.isFirst |= ctx.graph.FrameData.cameraData.moved.magnitude > Jump;
+        data.history = ctx.graph.CreatePersistentTexture(RTNameConst.TAAHistory, desc, out data.isFirst);
+        data.isFirst |= ctx.graph.FrameData.cameraData.movement.magnitude > JumpDistance;
         ctx.pass.InputTexture(data.history, InputIDConst.TAAHistory);
         ctx.pass.OutputTexture(data.history);
-        data.hasMotion = ctx.graph.HasRenderPass(RenderPassNameConst.MotionVectorPass);
-        if (data.hasMotion)
-            ctx.pass.InputTexture(RTNameConst.CameraMotionVectorOutput, motionTexture);
+        data.hasMotionVectors = ctx.graph.HasRenderPass(RenderPassNameConst.MotionVectorPass);
+        if (data.hasMotionVectors)
+            ctx.pass.InputTexture(RTNameConst.CameraMotionVectorOutput, motionVectorTexture);
         data.current = ctx.pass.InputTexture(RTNameConst.PrePassOut);
     }
 
     void Render(PassRenderContext ctx, ref TAAData data)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
-        m_TaaMaterial!.SetKeyword(HasMotion, data.hasMotion);
-        m_TaaMaterial.SetKeyword(HasHistory, !data.isFirst);
+        m_TaaMaterial!.SetKeyword(MotionVectorsKeyword, data.hasMotionVectors);
+        m_TaaMaterial.SetKeyword(HistoryKeyword, !data.isFirst);
         ctx.cmd.SetGlobalMatrix(CurProject, camera.GetGPUProjectionMatrix());
         NBRPRenderUtils.SetReprojection(ctx.cmd, camera);
-        ctx.cmd.SetGlobalVector(columns, Weights(camera.smoothingOffset.x));
-        ctx.cmd.SetGlobalVector(rows, Weights(camera.smoothingOffset.y));
+        ctx.cmd.SetGlobalVector(taaColumns, GetWeights(camera.taaJitter.x));
+        ctx.cmd.SetGlobalVector(taaRows, GetWeights(camera.taaJitter.y));
         ctx.pass.DoFullScreenBlit(ctx, m_TaaMaterial, 0, data.output, data.current);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.LinearToSRGBConversion);
         ctx.pass.DoFullScreenBlit(ctx, m_BlitMaterial!, 0, data.history, data.output);
@@ -96,12 +96,12 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     /// <summary>
     /// Returns the weights of the previous, the current and the next texel for a subpixel offset from the pixel center.
     /// </summary>
-    static Vector4 Weights(float offset)
+    static Vector4 GetWeights(float offset)
     {
-        Vector3 weights = new(Weight(offset - 1f), Weight(offset), Weight(offset + 1f));
+        Vector3 weights = new(GetWeight(offset - 1f), GetWeight(offset), GetWeight(offset + 1f));
         return weights / (weights.x + weights.y + weights.z);
 
-        static float Weight(float distance) => MathF.Exp(-2.29f * distance * distance);
+        static float GetWeight(float distance) => MathF.Exp(-2.29f * distance * distance);
     }
 
     struct TAAData
@@ -113,6 +113,6 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
 
         /// <summary>Whether there is no usable history: there is no previous frame, or the camera has jumped.</summary>
         public bool isFirst;
-        public bool hasMotion;
+        public bool hasMotionVectors;
     }
 }

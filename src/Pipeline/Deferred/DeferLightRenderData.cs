@@ -10,10 +10,10 @@ public struct DeferLightRenderData
     /// <summary>The offset of a light type that does not occur in the frame.</summary>
     public const ushort k_InvalidLightOffset = ushort.MaxValue;
 
-    const int Types = (int)LightType.Disc + 1;
+    const int TypeCount = (int)LightType.Disc + 1;
 
-    static readonly ushort[] offsets = new ushort[Types];
-    static ushort[] order = new ushort[64];
+    static readonly ushort[] offsets = new ushort[TypeCount];
+    static ushort[] sortedLights = new ushort[64];
 
     /// <summary>The indices of the lights in <see cref="visibleLights"/>, grouped by type: spot, directional, point.</summary>
     public ArraySegment<ushort> stencilVisLights;
@@ -30,27 +30,27 @@ public struct DeferLightRenderData
         FrameData = graph.FrameData;
         visibleLights = FrameData.lightData.visibleLights;
         mainLightIndex = FrameData.lightData.mainLightIndex;
-        if (order.Length < visibleLights.Count)
-            order = new ushort[visibleLights.Count * 2];
+        if (sortedLights.Length < visibleLights.Count)
+            sortedLights = new ushort[visibleLights.Count * 2];
         ReadOnlySpan<VisibleLight> lights = CollectionsMarshal.AsSpan(visibleLights);
         int count = 0;
-        for (int type = 0; type < Types; type++)
+        for (int type = 0; type < TypeCount; type++)
         {
             int first = count;
             // The other types only exist as baked lights.
             if ((LightType)type is LightType.Spot or LightType.Directional or LightType.Point)
                 for (int i = 0; i < lights.Length; i++)
                     if (lights[i].lightType == (LightType)type)
-                        order[count++] = (ushort)i;
+                        sortedLights[count++] = (ushort)i;
             offsets[type] = count > first ? (ushort)first : k_InvalidLightOffset;
         }
-        stencilVisLights = new(order, 0, count);
+        stencilVisLights = new(sortedLights, 0, count);
         stencilVisLightOffsets = offsets;
         return true;
     }
 
     /// <summary>Returns the indices of all lights of a type.</summary>
-    public readonly ReadOnlySpan<ushort> Of(LightType type)
+    public readonly ReadOnlySpan<ushort> GetLights(LightType type)
     {
         int first = stencilVisLightOffsets[(int)type];
         if (first == k_InvalidLightOffset)

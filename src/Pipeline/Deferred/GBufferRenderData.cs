@@ -27,7 +27,7 @@ public struct GBufferRenderData
     {
         drawSetting = NBRPRenderUtils.CreateDrawingSettings(new(in shaderPass), graph.FrameData, SortingCriteria.CommonOpaque);
         drawSetting.perObjectData &= ~(PerObjectData.LightData | PerObjectData.LightIndices);
-        filteringSettings = NBRPRenderUtils.ShownOpaque(graph);
+        filteringSettings = NBRPRenderUtils.GetOpaqueFilter(graph);
         shaderTagType = "UniversalMaterialType";
         (tagValues, stateBlocks) = (materialTypes, materialStates);
     }

@@ -32,27 +32,27 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
         graph.AddRenderPass<GBufferRenderData>(
             RenderPassNameConst.GBufferPass,
             InjectPoint.RenderGbuffer,
-            SetUpSurfaces,
-            RenderSurfaces
+            SetUpGBuffer,
+            RenderGBuffer
         );
         if (graph.FrameData.lightData.visibleLights.Count > 0)
             graph.AddRenderPass(RenderPassNameConst.LightVolumePass, LightPoint, SetUpLights, renderLights);
     }
 
-    static void SetUpSurfaces(PassSetUpContext ctx, ref GBufferRenderData data)
+    static void SetUpGBuffer(PassSetUpContext ctx, ref GBufferRenderData data)
     {
-        LitInputs.DeclareSkylight(ctx);
-        const GraphicsFormat Bytes = GraphicsFormat.R8G8B8A8_UNorm;
+        LightingInputs.DeclareSkylight(ctx);
+        const GraphicsFormat ByteFormat = GraphicsFormat.R8G8B8A8_UNorm;
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
-        Create(RTNameConst.GBufferAlbedoMaterialFlag, Bytes);
-        Create(RTNameConst.GBufferDepthOcclusion, Bytes);
-        Create(RTNameConst.GBufferNormalMetallicSmoothness, Bytes);
+        CreateOutput(RTNameConst.GBufferAlbedoMaterialFlag, ByteFormat);
+        CreateOutput(RTNameConst.GBufferDepthOcclusion, ByteFormat);
+        CreateOutput(RTNameConst.GBufferNormalMetallicSmoothness, ByteFormat);
         if (ctx.graph.FrameData.lightData.supportsLightLayers)
-            Create(RTNameConst.GBufferLightLayer, GraphicsFormat.R8_UNorm);
+            CreateOutput(RTNameConst.GBufferLightLayer, GraphicsFormat.R8_UNorm);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();
 
-        void Create(string name, GraphicsFormat format)
+        void CreateOutput(string name, GraphicsFormat format)
         {
             CameraData camera = ctx.graph.FrameData.cameraData;
             TextureDesc desc = NBRPRenderUtils.GetDescription(camera, format, 1f) with
@@ -63,7 +63,7 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
         }
     }
 
-    static void RenderSurfaces(PassRenderContext ctx, ref GBufferRenderData data)
+    static void RenderGBuffer(PassRenderContext ctx, ref GBufferRenderData data)
     {
         bool usesTileMemory = DeviceUtils.DeviceSupportPLS() && ctx.graph.IsTBDR();
         data.PrepareGBufferRenderData(
@@ -71,7 +71,7 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
             usesTileMemory ? NBRPShaderTags._ShaderTagUniversalGBufferPLS : NBRPShaderTags._ShaderTagUniversalGBuffer
         );
         ctx.cmd.EnableKeyword(NBRPShaderKeywords._GBUFFER_NORMALS_OCT);
-        LitInputs.SetSkylightKeyword(ctx);
+        LightingInputs.SetSkylightKeyword(ctx);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
         ctx.context.DrawSceneRenderers(
             ctx.graph.FrameData.cullResult,
@@ -93,7 +93,7 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
         ctx.pass.InputTexture(RTNameConst.GBufferNormalMetallicSmoothness, InputIDConst.GBufferNormalMetallicSmoothnessID);
         if (ctx.graph.FrameData.lightData.supportsLightLayers)
             ctx.pass.InputTexture(RTNameConst.GBufferLightLayer, InputIDConst.GBufferLightLayerID);
-        LitInputs.DeclareShadows(ctx);
+        LightingInputs.DeclareShadows(ctx);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();
     }
 
@@ -105,7 +105,7 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
             : DeviceUtils.DeviceSupportPLS() ? m_stencilMatPLS!
             : m_stencilMatFBF!;
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
-        LitInputs.SetTintKeyword(ctx);
+        LightingInputs.SetTintKeyword(ctx);
         RenderFeatureLightTool.RenderStencilLights(ctx, data, material);
     }
 }

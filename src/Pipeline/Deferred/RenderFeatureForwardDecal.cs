@@ -10,7 +10,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
 {
-    const string ForwardDecal = "ForwardDecal";
+    const string PassName = "ForwardDecal";
 
     /// <summary>Not used for rendering: decals are drawn with their own materials.</summary>
     public Material? m_DecalMaterial;
@@ -22,13 +22,13 @@ public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (graph.HasActiveRenderFeature<RenderFeatureCopyDepth>())
-            graph.AddRenderPass<DummyData>(ForwardDecal, InjectPoint.RenderFeatureForwardDecal, SetUp, ForwardPasses.DrawDecals);
+            graph.AddRenderPass<DummyData>(PassName, InjectPoint.RenderFeatureForwardDecal, SetUp, ForwardPasses.DrawDecals);
     }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
-        LitInputs.ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
-        LitInputs.DeclareShadows(ctx);
+        LightingInputs.DeclareTexture(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
+        LightingInputs.DeclareShadows(ctx);
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
     }

@@ -7,11 +7,11 @@ namespace NimbraRenderer;
 public sealed partial class RenderFeatureSkyAtmosphere
 {
     const string Stars = "STARS";
-    const int Faces = 6;
+    const int FaceCount = 6;
     const float FarPlane = 100000f;
 
     /// <summary>The illuminance of the main light below which stars are visible, in the units of the light.</summary>
-    const float BrightestNight = 0.5f;
+    const float MaxNightIlluminance = 0.5f;
 
     /// <summary>The solid angle that each sample of the sky represents.</summary>
     const float SampleSolidAngle = 4f * MathF.PI / 64f;
@@ -64,11 +64,11 @@ public sealed partial class RenderFeatureSkyAtmosphere
     public ComputeShader? m_skylightCaptureShader;
 
     /// <summary>Gets the amount of rain, which increases the cloud cover.</summary>
-    static float Rain =>
+    static float RainAmount =>
         VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
         && VolumeManager.stack.GetComponent<SceneWeather>() is var weather
         && weather.IsActive()
-            ? weather.precipitation.value * weather.isActive.share
+            ? weather.precipitation.value * weather.isActive.blendFactor
             : 0f;
 
     /// <summary>Sets the shader parameters of the sky for a view and a projection.</summary>
@@ -80,32 +80,35 @@ public sealed partial class RenderFeatureSkyAtmosphere
         Vector2Int size
     )
     {
-        SkyAtmosphere air = Air;
+        SkyAtmosphere atmosphere = Atmosphere;
         cmd.SetGlobalVector(worldCameraOrigin, view.GetColumn(3));
-        cmd.SetGlobalVector(skyLuminanceFactor, air.uSkyLuminanceFactor);
-        cmd.SetGlobalFloat(bottomRadius, air.BottomRadiusKm);
-        cmd.SetGlobalFloat(topRadius, air.TopRadiusKm);
-        cmd.SetGlobalVector(discLuminance, air.SunDiscOuterSpaceLuminance);
-        cmd.SetGlobalMatrix(skyViewLutReferential, air.SkyViewLutReferential);
-        cmd.SetGlobalVector(skyViewLutSize, SizeAndInverse(air.SkyViewLutSize));
-        cmd.SetGlobalVector(skyWorldCameraOrigin, air.SkyWorldCameraOrigin);
-        cmd.SetGlobalVector(skyPlanetCenterAndViewHeight, air.SkyPlanetCenterAndViewHeight);
-        cmd.SetGlobalFloat(aerialStart, air.AerialPerspectiveStartDepthKm);
-        cmd.SetGlobalFloat(discSize, MathF.Cos(air.LightSourceAngle.value * 0.5f * Mathf.Deg2Rad));
-        cmd.SetGlobalFloat(aerialScale, air.uAerialPespectiveViewDistanceScale);
-        cmd.SetGlobalVector(light0Illuminance, air.Light0Illuminance);
-        cmd.SetGlobalVector(bufferSize, SizeAndInverse(size));
+        cmd.SetGlobalVector(skyLuminanceFactor, atmosphere.uSkyLuminanceFactor);
+        cmd.SetGlobalFloat(bottomRadius, atmosphere.BottomRadiusKm);
+        cmd.SetGlobalFloat(topRadius, atmosphere.TopRadiusKm);
+        cmd.SetGlobalVector(discLuminance, atmosphere.SunDiscOuterSpaceLuminance);
+        cmd.SetGlobalMatrix(skyViewLutReferential, atmosphere.SkyViewLutReferential);
+        cmd.SetGlobalVector(skyViewLutSize, GetSizeAndInverse(atmosphere.SkyViewLutSize));
+        cmd.SetGlobalVector(skyWorldCameraOrigin, atmosphere.SkyWorldCameraOrigin);
+        cmd.SetGlobalVector(skyPlanetCenterAndViewHeight, atmosphere.SkyPlanetCenterAndViewHeight);
+        cmd.SetGlobalFloat(aerialStart, atmosphere.AerialPerspectiveStartDepthKm);
+        cmd.SetGlobalFloat(discSize, MathF.Cos(atmosphere.LightSourceAngle.value * 0.5f * Mathf.Deg2Rad));
+        cmd.SetGlobalFloat(aerialScale, atmosphere.uAerialPespectiveViewDistanceScale);
+        cmd.SetGlobalVector(light0Illuminance, atmosphere.Light0Illuminance);
+        cmd.SetGlobalVector(bufferSize, GetSizeAndInverse(size));
         NBRPRenderUtils.SetScreenToWorld(cmd, view, projection);
 
-        float light = MathF.Max(air.Light0Illuminance.x, MathF.Max(air.Light0Illuminance.y, air.Light0Illuminance.z));
-        float height = -Sun(graph).localToWorldMatrix.GetColumn(2).y;
-        cmd.SetKeyword(Stars, light < BrightestNight * SkyAtmosphere.Intensity2Lux || height < 0f);
+        float illuminance = MathF.Max(
+            atmosphere.Light0Illuminance.x,
+            MathF.Max(atmosphere.Light0Illuminance.y, atmosphere.Light0Illuminance.z)
+        );
+        float sunHeight = -GetSun(graph).localToWorldMatrix.GetColumn(2).y;
+        cmd.SetKeyword(Stars, illuminance < MaxNightIlluminance * SkyAtmosphere.Intensity2Lux || sunHeight < 0f);
     }
 
     /// <summary>Draws the sky to the bound render target.</summary>
     void DrawSky(PassRenderContext ctx, in Matrix4x4 viewMat, Vector2Int size, bool captureSkylight)
     {
-        SkyAtmosphere air = Air;
+        SkyAtmosphere atmosphere = Atmosphere;
         Camera camera = ctx.graph.FrameData.cameraData.camera;
         Matrix4x4 projection = captureSkylight
             ? Matrix4x4.Perspective(90f, 1f, camera.nearClipPlane, FarPlane)
@@ -113,22 +116,22 @@ public sealed partial class RenderFeatureSkyAtmosphere
         SetupSkyParameter(ctx.graph, ctx.cmd, viewMat, CameraData.GetGPUProjectionMatrix(projection), size);
         ctx.cmd.SetGlobalInt(sourceDiskEnabled, captureSkylight ? 0 : 1);
         ctx.cmd.SetViewProjection(viewMat, projection);
-        if (!air.UseSkybox.value)
+        if (!atmosphere.UseSkybox.value)
             ctx.cmd.DrawProcedural(Matrix4x4.identity, m_atmosphereMat!, 0, MeshTopology.Triangles, 3);
-        else if (m_skyboxSphere.Exists() && SkyboxOf(air) is { } sky)
+        else if (m_skyboxSphere.Exists() && GetSkyboxMaterial(atmosphere) is { } skyboxMaterial)
         {
             // The sphere is centered on the camera, which is at the origin for the cubemap.
             Vector3 center = captureSkylight ? Vector3.zero : camera.transform.position;
-            var place = Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * air.MeshScale.value);
-            ctx.cmd.DrawMesh(m_skyboxSphere, place, sky, 0, 0);
+            var model = Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * atmosphere.MeshScale.value);
+            ctx.cmd.DrawMesh(m_skyboxSphere, model, skyboxMaterial, 0, 0);
         }
         ctx.Execute();
     }
 
-    Material? SkyboxOf(SkyAtmosphere air) =>
-        air.SkyboxMaterial.value is { } own && own.Exists() ? own
+    Material? GetSkyboxMaterial(SkyAtmosphere atmosphere) =>
+        atmosphere.SkyboxMaterial.value is { } volumeMaterial && volumeMaterial.Exists() ? volumeMaterial
         : m_skyBoxMat.Exists() ? m_skyBoxMat
-        : SceneLighting.skybox is { } ofScene && ofScene.Exists() ? ofScene
+        : SceneLighting.skybox is { } sceneMaterial && sceneMaterial.Exists() ? sceneMaterial
         : null;
 
     static void SetUpSky(PassSetUpContext ctx, ref DummyData data)
@@ -148,8 +151,8 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     void SetUpCapture(PassSetUpContext ctx, ref SkylightData data)
     {
-        SkyAtmosphere air = Air;
-        int size = air.SkylightCubemapSize.x;
+        SkyAtmosphere atmosphere = Atmosphere;
+        int size = atmosphere.SkylightCubemapSize.x;
         var desc = new TextureDesc(size, size)
         {
             dimension = TextureDimension.Cube,
@@ -158,14 +161,14 @@ public sealed partial class RenderFeatureSkyAtmosphere
             useMipMap = true,
             mipCount = (int)MathF.Ceiling(MathF.Log2(size)) + 1,
         };
-        int madeFrom = HashCode.Combine(
-            HashOfSky(ctx.graph),
-            air.UseSkybox.value,
-            air.UseSkybox.value ? SkyboxOf(air) : null,
-            RenderFeatureExponentialHeightFog.HashOfFog(ctx.graph),
-            Rain
+        int contentHash = HashCode.Combine(
+            GetSkyHash(ctx.graph),
+            atmosphere.UseSkybox.value,
+            atmosphere.UseSkybox.value ? GetSkyboxMaterial(atmosphere) : null,
+            RenderFeatureExponentialHeightFog.GetFogHash(ctx.graph),
+            RainAmount
         );
-        data.Sky = ctx.graph.CreateLastingTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, madeFrom);
+        data.Sky = ctx.graph.CreatePersistentTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, contentHash);
         ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);
         ctx.pass.InputTexture(RTNameConst.TransmittanceLut, InputIDConst.TransmittanceLut);
         RenderFeatureExponentialHeightFog.DeclareSkylight(ctx);
@@ -176,17 +179,17 @@ public sealed partial class RenderFeatureSkyAtmosphere
     {
         if (!data.IsNew)
             return;
-        RenderTexture cube = ctx.pass.ResM.GetRenderTexture(data.Sky)!;
-        for (int face = 0; face < Faces; face++)
+        RenderTexture cubemap = ctx.pass.ResM.GetRenderTexture(data.Sky)!;
+        for (int face = 0; face < FaceCount; face++)
         {
-            ctx.cmd.SetRenderTarget(new RenderTargetId(cube, 0, face));
+            ctx.cmd.SetRenderTarget(new RenderTargetId(cubemap, 0, face));
             Matrix4x4 view = Matrix4x4.identity;
             for (int row = 0; row < 3; row++)
                 view.SetRow(row, kCubemapOrthoBases[face * 3 + row]);
-            DrawSky(ctx, view, new(cube.width, cube.width), captureSkylight: true);
+            DrawSky(ctx, view, new(cubemap.width, cubemap.width), captureSkylight: true);
             ctx.graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>()?.DrawOverCapture(ctx, view);
         }
-        ctx.cmd.GenerateMips(cube);
+        ctx.cmd.GenerateMips(cubemap);
         ctx.RestoreView();
         ctx.graph.FrameData.isPassRendered[IrradiancePoint] = false;
     }

@@ -9,7 +9,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
 {
     internal const string DistantSkylight = "DistantSkylightLutTexture";
     const string MultiScattering = "MULTISCATTERING_APPROX_SAMPLING_ENABLED";
-    const int SphereSamplesAcross = 8;
+    const int SphereSamplesPerAxis = 8;
 
     static readonly int uniformSphereSamples = Shader.PropertyToID("UniformSphereSamplesBuffer");
     static readonly int skyLuminanceFactor = Shader.PropertyToID("SkyLuminanceFactor");
@@ -21,7 +21,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     static readonly int bottomRadius = Shader.PropertyToID("BottomRadiusKm");
     static readonly int topRadius = Shader.PropertyToID("TopRadiusKm");
 
-    static readonly Vector4[] m_SampleDir = new Vector4[SphereSamplesAcross * SphereSamplesAcross];
+    static readonly Vector4[] sampleDir = new Vector4[SphereSamplesPerAxis * SphereSamplesPerAxis];
 
     /// <summary>Calculates the lookup tables. Each table has its own kernel.</summary>
     public ComputeShader? m_lutShader;
@@ -31,162 +31,184 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     static ComputeBuffer CreateSphereSamples()
     {
-        const int Across = SphereSamplesAcross;
+        const int SamplesPerAxis = SphereSamplesPerAxis;
         // Stratified sampling: a random direction in each of 64 equal parts of the sphere.
         var random = new System.Random(20210331);
-        for (int i = 0; i < Across; i++)
-        for (int j = 0; j < Across; j++)
+        for (int i = 0; i < SamplesPerAxis; i++)
+        for (int j = 0; j < SamplesPerAxis; j++)
         {
-            float up = 1f - 2f * (i + random.NextSingle()) / Across;
-            float level = MathF.Sqrt(MathF.Max(1f - up * up, 0f));
-            var (sin, cos) = MathF.SinCos(2f * MathF.PI * (j + random.NextSingle()) / Across);
-            m_SampleDir[i + Across * j] = new(cos * level, up, sin * level, 0f);
+            float up = 1f - 2f * (i + random.NextSingle()) / SamplesPerAxis;
+            float radius = MathF.Sqrt(MathF.Max(1f - up * up, 0f));
+            var (sin, cos) = MathF.SinCos(2f * MathF.PI * (j + random.NextSingle()) / SamplesPerAxis);
+            sampleDir[i + SamplesPerAxis * j] = new(cos * radius, up, sin * radius, 0f);
         }
-        var buffer = new ComputeBuffer(m_SampleDir.Length, 4 * sizeof(float));
-        buffer.SetData(m_SampleDir);
+        var buffer = new ComputeBuffer(sampleDir.Length, 4 * sizeof(float));
+        buffer.SetData(sampleDir);
         return buffer;
     }
 
     static void SetUpTables(PassSetUpContext ctx, ref LutData data)
     {
-        SkyAtmosphere air = Air;
-        int medium = HashOfMedium(air);
-        int sky = HashOfSky(ctx.graph);
-        data.Transmittance = Table(RTNameConst.TransmittanceLut, air.TransmittranceLutSize, medium, out data.IsMediumNew);
-        data.MultiScattering = Table(
+        SkyAtmosphere atmosphere = Atmosphere;
+        int mediumHash = GetMediumHash(atmosphere);
+        int skyHash = GetSkyHash(ctx.graph);
+        data.Transmittance = CreateTable(
+            RTNameConst.TransmittanceLut,
+            atmosphere.TransmittranceLutSize,
+            mediumHash,
+            out data.IsMediumNew
+        );
+        data.MultiScattering = CreateTable(
             RTNameConst.MultiScatteredLuminanceLut,
-            air.MultiScatteredLuminanceLutSize,
-            medium,
+            atmosphere.MultiScatteredLuminanceLutSize,
+            mediumHash,
             out bool isScatteringNew
         );
         data.IsMediumNew |= isScatteringNew;
-        data.SkyView = Table(RTNameConst.SkyViewLut, air.SkyViewLutSize, sky, out data.IsSkyNew);
-        data.Distant = Table(DistantSkylight, Vector2Int.one, sky, out bool isDistantNew);
+        data.SkyView = CreateTable(RTNameConst.SkyViewLut, atmosphere.SkyViewLutSize, skyHash, out data.IsSkyNew);
+        data.Distant = CreateTable(DistantSkylight, Vector2Int.one, skyHash, out bool isDistantNew);
         data.IsSkyNew |= isDistantNew;
         ctx.pass.AsyncCompute = true;
 
-        ResourceProxy Table(string name, Vector2Int size, int madeFrom, out bool isNew)
+        ResourceProxy CreateTable(string name, Vector2Int size, int contentHash, out bool isNew)
         {
             // The sky table is magnified on the screen. In the smaller format, with 6 bits per color, banding would be visible.
-            bool isSeen = name == RTNameConst.SkyViewLut;
+            bool isDisplayed = name == RTNameConst.SkyViewLut;
             var desc = new TextureDesc(size.x, size.y)
             {
-                colorFormat = isSeen ? GraphicsFormat.R16G16B16A16_SFloat : GraphicsFormat.B10G11R11_UFloat,
+                colorFormat = isDisplayed ? GraphicsFormat.R16G16B16A16_SFloat : GraphicsFormat.B10G11R11_UFloat,
                 enableRandomWrite = true,
             };
-            return ctx.pass.OutputTexture(ctx.graph.CreateLastingTexture(name, desc, out isNew, madeFrom));
+            return ctx.pass.OutputTexture(ctx.graph.CreatePersistentTexture(name, desc, out isNew, contentHash));
         }
     }
 
     void RenderTables(PassRenderContext ctx, ref LutData data)
     {
-        ctx.graph.FrameData.airLight.Read();
+        ctx.graph.FrameData.atmosphereColors.ReadFinished();
         if (data.IsMediumNew || data.IsSkyNew)
         {
             // The shader parameters may have been set for another camera.
-            SetMedium(ctx.cmd, Air);
+            SetMediumParameters(ctx.cmd, Atmosphere);
             if (data.IsMediumNew)
-                FindMedium(ctx, data);
-            RenderView(ctx, data);
+                UpdateMediumTables(ctx, data);
+            RenderSkyTables(ctx, data);
         }
         ctx.graph.FrameData.isPassRendered[(int)InjectPoint.RenderSkyAtmosphereLUTs] = true;
     }
 
-    void FindMedium(PassRenderContext ctx, in LutData data)
+    void UpdateMediumTables(PassRenderContext ctx, in LutData data)
     {
-        int values = HashOfMedium(Air);
+        int mediumHash = GetMediumHash(Atmosphere);
         RenderTexture transmittance = ctx.pass.ResM.GetRenderTexture(data.Transmittance)!;
         RenderTexture multiScattering = ctx.pass.ResM.GetRenderTexture(data.MultiScattering)!;
-        if (KnownMedium.TryCopy(ctx.cmd, values, transmittance, multiScattering))
+        if (AtmosphereTableCache.TryCopy(ctx.cmd, mediumHash, transmittance, multiScattering))
             return;
-        long missing = ctx.context.Missing;
-        RenderMedium(ctx, data);
+        long missingBefore = ctx.context.Missing;
+        RenderMediumTables(ctx, data);
         ctx.Execute();
-        if (ctx.context.Missing == missing)
-            KnownMedium.Keep(ctx.cmd, values, transmittance, multiScattering);
+        if (ctx.context.Missing == missingBefore)
+            AtmosphereTableCache.Store(ctx.cmd, mediumHash, transmittance, multiScattering);
     }
 
-    void RenderMedium(PassRenderContext ctx, in LutData data)
+    void RenderMediumTables(PassRenderContext ctx, in LutData data)
     {
-        SkyAtmosphere air = Air;
+        SkyAtmosphere atmosphere = Atmosphere;
         ctx.cmd.SetGlobalBuffer(uniformSphereSamples, UniformSphereSamplesBuffer);
         ctx.cmd.DisableKeyword(MultiScattering);
-        Make(ctx, "RenderTransmittanceLutCS", "TransmittanceLut", data.Transmittance, air.TransmittranceLutSize, data);
-        Make(
+        RenderTable(
+            ctx,
+            "RenderTransmittanceLutCS",
+            "TransmittanceLut",
+            data.Transmittance,
+            atmosphere.TransmittranceLutSize,
+            data
+        );
+        RenderTable(
             ctx,
             "RenderMultiScatteredLuminanceLutCS",
             "MultiScatteredLuminanceLut",
             data.MultiScattering,
-            air.MultiScatteredLuminanceLutSize,
+            atmosphere.MultiScatteredLuminanceLutSize,
             data
         );
     }
 
-    void RenderView(PassRenderContext ctx, in LutData data)
+    void RenderSkyTables(PassRenderContext ctx, in LutData data)
     {
-        AirLight airLight = ctx.graph.FrameData.airLight;
-        SkyAtmosphere air = Air;
+        AtmosphereColorReadback atmosphereColors = ctx.graph.FrameData.atmosphereColors;
+        SkyAtmosphere atmosphere = Atmosphere;
         CommandBuffer cmd = ctx.cmd;
-        cmd.SetComputeVector(m_lutShader!, skyPlanetCenterAndViewHeight, air.SkyPlanetCenterAndViewHeight);
-        cmd.SetComputeVector(m_lutShader!, skyWorldCameraOrigin, air.SkyWorldCameraOrigin);
-        cmd.SetComputeVector(m_lutShader!, light0Illuminance, air.Light0Illuminance);
-        cmd.SetComputeMatrix(m_lutShader!, skyViewLutReferential, air.SkyViewLutReferential);
-        cmd.SetComputeFloat(m_lutShader!, topRadius, air.TopRadiusKm);
-        cmd.SetGlobalVector(skyLuminanceFactor, air.uSkyLuminanceFactor);
+        cmd.SetComputeVector(m_lutShader!, skyPlanetCenterAndViewHeight, atmosphere.SkyPlanetCenterAndViewHeight);
+        cmd.SetComputeVector(m_lutShader!, skyWorldCameraOrigin, atmosphere.SkyWorldCameraOrigin);
+        cmd.SetComputeVector(m_lutShader!, light0Illuminance, atmosphere.Light0Illuminance);
+        cmd.SetComputeMatrix(m_lutShader!, skyViewLutReferential, atmosphere.SkyViewLutReferential);
+        cmd.SetComputeFloat(m_lutShader!, topRadius, atmosphere.TopRadiusKm);
+        cmd.SetGlobalVector(skyLuminanceFactor, atmosphere.uSkyLuminanceFactor);
         cmd.EnableKeyword(MultiScattering);
-        Make(ctx, "RenderSkyViewLutCS", "SkyViewLut", data.SkyView, air.SkyViewLutSize, data);
-        int distant = m_lutShader!.FindKernel("RenderDistantSkyLightLutCS");
-        cmd.SetComputeBuffer(m_lutShader, distant, AirLight.Property, airLight.Next());
-        Make(ctx, "RenderDistantSkyLightLutCS", "DistantSkyLightLut", data.Distant, Vector2Int.one, data);
-        Vector3 toSun = Sun(ctx.graph).localToWorldMatrix.GetColumn(2);
-        if (!airLight.HasJumped(toSun * ((Vector3)air.Light0Illuminance).magnitude))
+        RenderTable(ctx, "RenderSkyViewLutCS", "SkyViewLut", data.SkyView, atmosphere.SkyViewLutSize, data);
+        int distantKernel = m_lutShader!.FindKernel("RenderDistantSkyLightLutCS");
+        cmd.SetComputeBuffer(
+            m_lutShader,
+            distantKernel,
+            AtmosphereColorReadback.BufferProperty,
+            atmosphereColors.GetNextBuffer()
+        );
+        RenderTable(ctx, "RenderDistantSkyLightLutCS", "DistantSkyLightLut", data.Distant, Vector2Int.one, data);
+        Vector3 toSun = GetSun(ctx.graph).localToWorldMatrix.GetColumn(2);
+        if (!atmosphereColors.HasChangedAbruptly(toSun * ((Vector3)atmosphere.Light0Illuminance).magnitude))
             return;
         ctx.Execute();
-        airLight.ReadNow();
+        atmosphereColors.WaitAndRead();
     }
 
     /// <summary>Fills a lookup table. The kernel can read the tables that were filled before.</summary>
-    void Make(PassRenderContext ctx, string kernelName, string name, ResourceProxy table, Vector2Int size, in LutData data)
+    void RenderTable(PassRenderContext ctx, string kernelName, string name, ResourceProxy table, Vector2Int size, in LutData data)
     {
         ComputeShader shader = m_lutShader!;
         int kernel = shader.FindKernel(kernelName);
         if (table != data.Transmittance)
-            ctx.cmd.SetComputeTexture(shader, kernel, InputIDConst.TransmittanceLut, Identifier(data.Transmittance));
+            ctx.cmd.SetComputeTexture(shader, kernel, InputIDConst.TransmittanceLut, GetIdentifier(data.Transmittance));
         if (table != data.Transmittance && table != data.MultiScattering)
-            ctx.cmd.SetComputeTexture(shader, kernel, InputIDConst.MultiScatteredLuminanceLut, Identifier(data.MultiScattering));
-        ctx.cmd.SetComputeVector(shader, Shader.PropertyToID(name + "SizeAndInvSize"), SizeAndInverse(size));
-        ctx.cmd.SetComputeTexture(shader, kernel, Shader.PropertyToID(name + "UAV"), Identifier(table));
+            ctx.cmd.SetComputeTexture(
+                shader,
+                kernel,
+                InputIDConst.MultiScatteredLuminanceLut,
+                GetIdentifier(data.MultiScattering)
+            );
+        ctx.cmd.SetComputeVector(shader, Shader.PropertyToID(name + "SizeAndInvSize"), GetSizeAndInverse(size));
+        ctx.cmd.SetComputeTexture(shader, kernel, Shader.PropertyToID(name + "UAV"), GetIdentifier(table));
         ctx.cmd.Dispatch(shader, kernel, (size.x + 7) / 8, (size.y + 7) / 8, 1);
 
-        RenderTargetId Identifier(ResourceProxy handle) => ctx.pass.GetGraphicIdentier(handle);
+        RenderTargetId GetIdentifier(ResourceProxy handle) => ctx.pass.GetGraphicIdentier(handle);
     }
 
-    void SetMedium(CommandBuffer cmd, SkyAtmosphere air)
+    void SetMediumParameters(CommandBuffer cmd, SkyAtmosphere atmosphere)
     {
-        Number("BottomRadiusKm", air.BottomRadiusKm);
-        Number("TopRadiusKm", air.TopRadiusKm);
-        Number("MultiScatteringFactor", air.uMultiScatteringFactor);
-        Number("RayleighDensityExpScale", air.RayleighDensityExpScale);
-        Number("MiePhaseG", air.uMieAnisotropy);
-        Number("MieDensityExpScale", air.MieDensityExpScale);
-        Number("AbsorptionDensity0LayerWidth", air.AbsorptionDensity0LayerWidth);
-        Number("AbsorptionDensity0LinearTerm", air.AbsorptionDensity0LinearTerm);
-        Number("AbsorptionDensity1LinearTerm", air.AbsorptionDensity1LinearTerm);
-        Number("AbsorptionDensity0ConstantTerm", air.AbsorptionDensity0ConstantTerm);
-        Number("AbsorptionDensity1ConstantTerm", air.AbsorptionDensity1ConstantTerm);
-        Shade("MieScattering", air.uMieScattering);
-        Shade("MieAbsorption", air.uMieAbsorption);
-        Shade("MieExtinction", air.MieExtinction);
-        Shade("GroundAlbedo", air.uGroundAlbedo);
-        Shade("RayleighScattering", air.uRayleighScattering);
-        Shade("AbsorptionExtinction", air.uOtherAbsorption);
+        SetFloat("BottomRadiusKm", atmosphere.BottomRadiusKm);
+        SetFloat("TopRadiusKm", atmosphere.TopRadiusKm);
+        SetFloat("MultiScatteringFactor", atmosphere.uMultiScatteringFactor);
+        SetFloat("RayleighDensityExpScale", atmosphere.RayleighDensityExpScale);
+        SetFloat("MiePhaseG", atmosphere.uMieAnisotropy);
+        SetFloat("MieDensityExpScale", atmosphere.MieDensityExpScale);
+        SetFloat("AbsorptionDensity0LayerWidth", atmosphere.AbsorptionDensity0LayerWidth);
+        SetFloat("AbsorptionDensity0LinearTerm", atmosphere.AbsorptionDensity0LinearTerm);
+        SetFloat("AbsorptionDensity1LinearTerm", atmosphere.AbsorptionDensity1LinearTerm);
+        SetFloat("AbsorptionDensity0ConstantTerm", atmosphere.AbsorptionDensity0ConstantTerm);
+        SetFloat("AbsorptionDensity1ConstantTerm", atmosphere.AbsorptionDensity1ConstantTerm);
+        SetColor("MieScattering", atmosphere.uMieScattering);
+        SetColor("MieAbsorption", atmosphere.uMieAbsorption);
+        SetColor("MieExtinction", atmosphere.MieExtinction);
+        SetColor("GroundAlbedo", atmosphere.uGroundAlbedo);
+        SetColor("RayleighScattering", atmosphere.uRayleighScattering);
+        SetColor("AbsorptionExtinction", atmosphere.uOtherAbsorption);
 
-        void Number(string name, float value) => cmd.SetComputeFloat(m_lutShader!, Shader.PropertyToID(name), value);
-        void Shade(string name, Vector4 value) =>
+        void SetFloat(string name, float value) => cmd.SetComputeFloat(m_lutShader!, Shader.PropertyToID(name), value);
+        void SetColor(string name, Vector4 value) =>
             cmd.SetComputeVector(m_lutShader!, Shader.PropertyToID(name), value with { w = 1f });
     }
 
-    static Vector4 SizeAndInverse(Vector2Int size) => new(size.x, size.y, 1f / size.x, 1f / size.y);
+    static Vector4 GetSizeAndInverse(Vector2Int size) => new(size.x, size.y, 1f / size.x, 1f / size.y);
 
     struct LutData
     {

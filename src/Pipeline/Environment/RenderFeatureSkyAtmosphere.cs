@@ -37,10 +37,10 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
         renderSky = RenderSky;
     }
 
-    static SkyAtmosphere Air => VolumeManager.stack.GetComponent<SkyAtmosphere>();
+    static SkyAtmosphere Atmosphere => VolumeManager.stack.GetComponent<SkyAtmosphere>();
 
     /// <summary>Gets whether the sky provides ambient light and reflections for objects.</summary>
-    public bool CapturesSkylight => Air.CaptureSkylight.value;
+    public bool CapturesSkylight => Atmosphere.CaptureSkylight.value;
 
     /// <summary>
     /// Returns whether the sky is rendered. It requires a directional main light and a camera without its own skybox.
@@ -52,11 +52,11 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
         CameraData camera = graph.FrameData.cameraData;
         return lights.mainLightIndex >= 0
             && lights.visibleLights[lights.mainLightIndex].lightType == LightType.Directional
-            && !(camera.drawsOver && camera.camera.orthographic)
+            && !(camera.drawsOverOthers && camera.camera.orthographic)
             && camera.camera.GetComponent<Skybox>() is not { enabled: true }
             && m_atmosphereMat.Exists()
             && base.IsActive(graph)
-            && Air.IsActive();
+            && Atmosphere.IsActive();
     }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
@@ -67,7 +67,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
             graph.AddRenderPass(CapturePass, InjectPoint.RenderSkyAtmosphereSkylightCapture, setUpCapture, renderCapture);
             graph.AddRenderPass(IrradiancePass, IrradiancePoint, setUpIrradiance, renderIrradiance);
         }
-        if (graph.FrameData.showsSky)
+        if (graph.FrameData.hasSkyBackground)
             graph.AddRenderPass(DrawPass, InjectPoint.RenderSkyAtmosphere, SetUpSky, renderSky);
     }
 
@@ -77,47 +77,47 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
     /// </summary>
     public override void PrepareFrame(PassSetUpContext ctx)
     {
-        Air.AtmosphereSetup();
-        Air.ComputeViewAndLightData(ctx.graph.FrameData.cameraData, Sun(ctx.graph));
+        Atmosphere.AtmosphereSetup();
+        Atmosphere.ComputeViewAndLightData(ctx.graph.FrameData.cameraData, GetSun(ctx.graph));
     }
 
     /// <summary>Returns the fraction of the sunlight that reaches the ground.</summary>
-    internal static Color TransmittanceTo(Vector3 sun) => Air.GetTransmittanceAtGroundLevel(sun);
+    internal static Color GetSunTransmittance(Vector3 sunDirection) => Atmosphere.GetTransmittanceAtGroundLevel(sunDirection);
 
-    static VisibleLight Sun(NBRPRenderGraph graph) =>
+    static VisibleLight GetSun(NBRPRenderGraph graph) =>
         graph.FrameData.lightData.visibleLights[graph.FrameData.lightData.mainLightIndex];
 
     /// <summary>Returns a hash of all settings that affect the scattering and absorption of light.</summary>
-    static int HashOfMedium(SkyAtmosphere air)
+    static int GetMediumHash(SkyAtmosphere atmosphere)
     {
         var hash = new HashCode();
-        hash.Add(air.BottomRadiusKm);
-        hash.Add(air.TopRadiusKm);
-        hash.Add(air.uRayleighScattering);
-        hash.Add(air.RayleighDensityExpScale);
-        hash.Add(air.uMieScattering);
-        hash.Add(air.uMieAbsorption);
-        hash.Add(air.MieDensityExpScale);
-        hash.Add(air.uMieAnisotropy);
-        hash.Add(air.uOtherAbsorption);
-        hash.Add(air.AbsorptionDensity0LayerWidth);
-        hash.Add(air.AbsorptionDensity0LinearTerm);
-        hash.Add(air.AbsorptionDensity0ConstantTerm);
-        hash.Add(air.uGroundAlbedo);
-        hash.Add(air.uMultiScatteringFactor);
+        hash.Add(atmosphere.BottomRadiusKm);
+        hash.Add(atmosphere.TopRadiusKm);
+        hash.Add(atmosphere.uRayleighScattering);
+        hash.Add(atmosphere.RayleighDensityExpScale);
+        hash.Add(atmosphere.uMieScattering);
+        hash.Add(atmosphere.uMieAbsorption);
+        hash.Add(atmosphere.MieDensityExpScale);
+        hash.Add(atmosphere.uMieAnisotropy);
+        hash.Add(atmosphere.uOtherAbsorption);
+        hash.Add(atmosphere.AbsorptionDensity0LayerWidth);
+        hash.Add(atmosphere.AbsorptionDensity0LinearTerm);
+        hash.Add(atmosphere.AbsorptionDensity0ConstantTerm);
+        hash.Add(atmosphere.uGroundAlbedo);
+        hash.Add(atmosphere.uMultiScatteringFactor);
         return hash.ToHashCode();
     }
 
     /// <summary>Returns a hash of all values that affect the appearance of the sky.</summary>
-    static int HashOfSky(NBRPRenderGraph graph)
+    static int GetSkyHash(NBRPRenderGraph graph)
     {
-        SkyAtmosphere air = Air;
+        SkyAtmosphere atmosphere = Atmosphere;
         return HashCode.Combine(
-            HashOfMedium(air),
-            air.Light0Illuminance,
-            (Vector3)Sun(graph).localToWorldMatrix.GetColumn(2),
-            air.uSkyLuminanceFactor,
-            MathF.Round(air.SkyPlanetCenterAndViewHeight.w / HeightStep)
+            GetMediumHash(atmosphere),
+            atmosphere.Light0Illuminance,
+            (Vector3)GetSun(graph).localToWorldMatrix.GetColumn(2),
+            atmosphere.uSkyLuminanceFactor,
+            MathF.Round(atmosphere.SkyPlanetCenterAndViewHeight.w / HeightStep)
         );
     }
 }

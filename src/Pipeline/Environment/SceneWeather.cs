@@ -49,7 +49,7 @@ public sealed class SceneWeather : NBRPVolumeData
     public ClampedFloatParameter m_FadeInFog = new(1f, 1f, 8f, true);
     public TextureParameter m_NoiseMap = new(null);
 
-    public override bool IsActive() => isActive.share > 0f;
+    public override bool IsActive() => isActive.blendFactor > 0f;
 
     public override bool IsTileCompatible() => true;
 }

@@ -6,15 +6,15 @@ namespace NimbraRenderer;
 // The values for the shaders, which the sky feature calculates from the settings, the main light and the camera in each frame.
 public sealed partial class SkyAtmosphere
 {
-    const float Negligible = 1e-5f;
-    const float HighestScattering = 1e38f;
+    const float Epsilon = 1e-5f;
+    const float MaxScattering = 1e38f;
     const float GroundClearance = 0.005f;
-    const float SolidAngleOfSun = 7.1156341e-5f;
-    const int Samples = 15;
+    const float SunSolidAngle = 7.1156341e-5f;
+    const int SampleCount = 15;
 
-    static float m_Intensity2Lux = 10f;
+    static float intensity2Lux = 10f;
 
-    public static float Intensity2Lux => m_Intensity2Lux;
+    public static float Intensity2Lux => intensity2Lux;
 
     public float MToSkyUnit = 0.001f;
     public float SkyUnitToM = 999.99994f;
@@ -62,12 +62,12 @@ public sealed partial class SkyAtmosphere
         TopRadiusKm = BottomRadius.value + MathF.Max(AtmosphereHeight.value, 0.1f);
         PlanetCenterKm = new(0f, -BottomRadius.value, 0f);
         RayleighDensityExpScale = -1f / RayleighExponentialDistribution.value;
-        uRayleighScattering = Scaled(RayleighScattering.value, RayleighScatteringScale.value);
-        uMieAbsorption = Scaled(MieAbsorption.value, MieAbsorptionScale.value);
-        uMieScattering = Scaled(MieScattering.value, MieScatteringScale.value);
+        uRayleighScattering = Scale(RayleighScattering.value, RayleighScatteringScale.value);
+        uMieAbsorption = Scale(MieAbsorption.value, MieAbsorptionScale.value);
+        uMieScattering = Scale(MieScattering.value, MieScatteringScale.value);
         MieExtinction = uMieScattering + uMieAbsorption;
         MieDensityExpScale = -1f / MieExponentialDistribution.value;
-        uOtherAbsorption = Scaled(OtherAbsorption.value, OtherAbsorptionScale.value);
+        uOtherAbsorption = Scale(OtherAbsorption.value, OtherAbsorptionScale.value);
 
         bool hasLayer = TipValue.value > 0f && Width.value > 0f;
         float tip = hasLayer ? TipValue.value : 0f;
@@ -77,9 +77,9 @@ public sealed partial class SkyAtmosphere
         (AbsorptionDensity0LinearTerm, AbsorptionDensity1LinearTerm) = (slope, -slope);
         (AbsorptionDensity0ConstantTerm, AbsorptionDensity1ConstantTerm) = (tip - altitude * slope, tip + altitude * slope);
 
-        static Vector4 Scaled(Color color, float scale) =>
-            new(Limited(color.r * scale), Limited(color.g * scale), Limited(color.b * scale), 1f);
-        static float Limited(float value) => Math.Clamp(value, 0f, HighestScattering);
+        static Vector4 Scale(Color color, float scale) =>
+            new(ClampScattering(color.r * scale), ClampScattering(color.g * scale), ClampScattering(color.b * scale), 1f);
+        static float ClampScattering(float value) => Math.Clamp(value, 0f, MaxScattering);
     }
 
     /// <summary>Calculates the illuminance of the main light and the viewpoint of the sky.</summary>
@@ -87,19 +87,19 @@ public sealed partial class SkyAtmosphere
     {
         Color color = light.finalColor;
         Light0Illuminance = new(color.r * Intensity2Lux, color.g * Intensity2Lux, color.b * Intensity2Lux, color.a);
-        SunDiscOuterSpaceLuminance = Vector4.Scale(AtmosphereSunDiskColorScale.value, Light0Illuminance) / SolidAngleOfSun;
+        SunDiscOuterSpaceLuminance = Vector4.Scale(AtmosphereSunDiskColorScale.value, Light0Illuminance) / SunSolidAngle;
 
-        Vector3 eye = data.camera.transform.position;
+        Vector3 cameraPosition = data.camera.transform.position;
         Vector3 center = PlanetCenterKm * SkyUnitToM;
-        float lowest = (BottomRadius.value + GroundClearance) * SkyUnitToM;
-        if ((eye - center).magnitude < lowest)
-            eye = center + Normalized(eye - center) * lowest;
-        SkyWorldCameraOrigin = eye;
-        SkyPlanetCenterAndViewHeight = new(center, (eye - center).magnitude);
+        float minRadius = (BottomRadius.value + GroundClearance) * SkyUnitToM;
+        if ((cameraPosition - center).magnitude < minRadius)
+            cameraPosition = center + NormalizeOrZero(cameraPosition - center) * minRadius;
+        SkyWorldCameraOrigin = cameraPosition;
+        SkyPlanetCenterAndViewHeight = new(center, (cameraPosition - center).magnitude);
 
         // The axes do not depend on the rotation of the camera, because the table contains all directions.
-        Vector3 up = Normalized((eye - center) * MToSkyUnit);
-        Vector3 right = Normalized(Vector3.Cross(Vector3.forward, up));
+        Vector3 up = NormalizeOrZero((cameraPosition - center) * MToSkyUnit);
+        Vector3 right = NormalizeOrZero(Vector3.Cross(Vector3.forward, up));
         Matrix4x4 axes = default;
         axes.SetRow(0, Vector3.Cross(up, right));
         axes.SetRow(1, up);
@@ -110,11 +110,11 @@ public sealed partial class SkyAtmosphere
     /// <summary>Returns the fraction of the sunlight that reaches the ground.</summary>
     public Color GetTransmittanceAtGroundLevel(Vector3 SunDirection)
     {
-        float lowest = TransmittanceMinLightElevationAngle.value * Mathf.Deg2Rad;
-        float elevation = MathF.Max(MathF.Asin(Math.Clamp(Normalized(SunDirection).y, -1f, 1f)), lowest);
-        var from = new Vector3(0f, BottomRadius.value + 0.5f, 0f);
-        var way = new Vector3(0f, MathF.Sin(elevation), MathF.Cos(elevation));
-        Vector4 depth = OpticalDepth(from, way);
+        float minElevation = TransmittanceMinLightElevationAngle.value * Mathf.Deg2Rad;
+        float elevation = MathF.Max(MathF.Asin(Math.Clamp(NormalizeOrZero(SunDirection).y, -1f, 1f)), minElevation);
+        var origin = new Vector3(0f, BottomRadius.value + 0.5f, 0f);
+        var direction = new Vector3(0f, MathF.Sin(elevation), MathF.Cos(elevation));
+        Vector4 depth = GetOpticalDepth(origin, direction);
         return new(MathF.Exp(-depth.x), MathF.Exp(-depth.y), MathF.Exp(-depth.z));
     }
 
@@ -122,38 +122,38 @@ public sealed partial class SkyAtmosphere
     /// Returns the optical depth of the atmosphere along a ray into space. The origin of the coordinates is the center of the
     /// planet.
     /// </summary>
-    Vector4 OpticalDepth(Vector3 from, Vector3 way)
+    Vector4 GetOpticalDepth(Vector3 origin, Vector3 direction)
     {
-        float length = DistanceToSphere(from, way, TopRadiusKm);
+        float length = GetDistanceToSphere(origin, direction, TopRadiusKm);
         Vector4 depth = default;
         if (length <= 0f)
             return depth;
-        for (int i = 0; i < Samples; i++)
+        for (int i = 0; i < SampleCount; i++)
         {
-            float height = (from + way * (length * i / Samples)).magnitude - BottomRadius.value;
+            float height = (origin + direction * (length * i / SampleCount)).magnitude - BottomRadius.value;
             bool isBelowTip = height < AbsorptionDensity0LayerWidth;
-            float layer = isBelowTip
+            float absorptionDensity = isBelowTip
                 ? height * AbsorptionDensity0LinearTerm + AbsorptionDensity0ConstantTerm
                 : height * AbsorptionDensity1LinearTerm + AbsorptionDensity1ConstantTerm;
             depth +=
-                MieExtinction * Density(MieDensityExpScale * height)
-                + uRayleighScattering * Density(RayleighDensityExpScale * height)
-                + uOtherAbsorption * Mathf.Clamp01(layer);
+                MieExtinction * GetDensity(MieDensityExpScale * height)
+                + uRayleighScattering * GetDensity(RayleighDensityExpScale * height)
+                + uOtherAbsorption * Mathf.Clamp01(absorptionDensity);
         }
-        return depth * (length / Samples);
+        return depth * (length / SampleCount);
 
         // Limit the exponent. Below the ground, the density would become infinite, and multiplying it by 0 would yield NaN.
-        static float Density(float exponent) => MathF.Exp(MathF.Min(exponent, 80f));
+        static float GetDensity(float exponent) => MathF.Exp(MathF.Min(exponent, 80f));
     }
 
     /// <summary>
     /// Returns the distance to the first intersection of a ray with a sphere around the origin, or -1 if there is none.
     /// </summary>
-    static float DistanceToSphere(Vector3 from, Vector3 way, float radius)
+    static float GetDistanceToSphere(Vector3 origin, Vector3 direction, float radius)
     {
-        float a = Vector3.Dot(way, way);
-        float b = 2f * Vector3.Dot(way, from);
-        float c = Vector3.Dot(from, from) - radius * radius;
+        float a = Vector3.Dot(direction, direction);
+        float b = 2f * Vector3.Dot(direction, origin);
+        float c = Vector3.Dot(origin, origin) - radius * radius;
         float discriminant = b * b - 4f * a * c;
         if (discriminant < 0f)
             return -1f;
@@ -164,5 +164,5 @@ public sealed partial class SkyAtmosphere
             : near;
     }
 
-    static Vector3 Normalized(Vector3 v) => v.magnitude > Negligible ? v / v.magnitude : default;
+    static Vector3 NormalizeOrZero(Vector3 v) => v.magnitude > Epsilon ? v / v.magnitude : default;
 }

@@ -79,33 +79,33 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
     public Vector2Int TransmittranceLutSize
     {
         get => transmittance.value;
-        set => Resize(transmittance, value);
+        set => SetTableSize(transmittance, value);
     }
     public Vector2Int MultiScatteredLuminanceLutSize
     {
         get => multiScattered.value;
-        set => Resize(multiScattered, value);
+        set => SetTableSize(multiScattered, value);
     }
     public Vector2Int SkyViewLutSize
     {
         get => skyView.value;
-        set => Resize(skyView, value);
+        set => SetTableSize(skyView, value);
     }
     public Vector2Int SkylightCubemapSize
     {
         get => skylight.value;
-        set => Resize(skylight, value);
+        set => SetTableSize(skylight, value);
     }
 
     public override bool IsActive() => Enable.value;
 
     public override bool IsTileCompatible() => false;
 
-    static void Resize(VolumeParameter<Vector2Int> table, Vector2Int size)
+    static void SetTableSize(VolumeParameter<Vector2Int> table, Vector2Int size)
     {
-        const int Least = 8;
-        Limits.SkyTable.Check(size.x);
-        Limits.SkyTable.Check(size.y);
-        table.Override(new(Math.Max(size.x, Least), Math.Max(size.y, Least)));
+        const int MinSize = 8;
+        Limits.SkyTableSize.Check(size.x);
+        Limits.SkyTableSize.Check(size.y);
+        table.Override(new(Math.Max(size.x, MinSize), Math.Max(size.y, MinSize)));
     }
 }

@@ -13,11 +13,11 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     const string FurTag = "Fur";
 
     /// <summary>The fraction of the fur length beyond which the fur is too thin to be visible.</summary>
-    const double LastShell = 0.79;
+    const double MaxShellOffset = 0.79;
 
     static readonly int furOffset = Shader.PropertyToID("_FurOffset");
 
-    static readonly string[] usualTags =
+    static readonly string[] defaultTagNames =
     [
         "DepthOnlyAdd",
         "UniversalForwardOnly",
@@ -28,14 +28,14 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
 
     /// <summary>The default shader passes with which objects are drawn.</summary>
     [NoVAzaviz]
-    public static readonly ShaderTagId[] tags = [.. usualTags.Select(name => new ShaderTagId(name))];
+    public static readonly ShaderTagId[] tags = [.. defaultTagNames.Select(name => new ShaderTagId(name))];
 
     ShaderTagId[] opaqueTags = [];
     ShaderTagId[] transparentTags = [];
 
     readonly RenderFunc<DummyData> renderOpaque;
     readonly RenderFunc<DummyData> renderTransparent;
-    readonly List<SceneObject> furry = [];
+    readonly List<SceneObject> furObjects = [];
 
     /// <summary>The layers whose opaque objects are still drawn while <see cref="DRenderFeatureDissolve"/> is active.</summary>
     public LayerMask m_IgnoreLayer;
@@ -46,7 +46,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     public DRenderFeatureFowardDrawObject()
     {
         (renderOpaque, renderTransparent) = (RenderOpaque, RenderTransparent);
-        needRenderedTags = usualTags;
+        needRenderedTags = defaultTagNames;
     }
 
     /// <summary>Gets or sets the names of the shader passes with which objects are drawn.</summary>
@@ -56,9 +56,9 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         set
         {
             field = value;
-            IEnumerable<ShaderTagId> chosen = value.Select(name => new ShaderTagId(name));
-            opaqueTags = [.. chosen, RPDebugShaderTags._AlphaTest];
-            transparentTags = [.. chosen, NBRPShaderTags._TransparentRWDepth];
+            IEnumerable<ShaderTagId> selectedTags = value.Select(name => new ShaderTagId(name));
+            opaqueTags = [.. selectedTags, RPDebugShaderTags._AlphaTest];
+            transparentTags = [.. selectedTags, NBRPShaderTags._TransparentRWDepth];
         }
     }
 
@@ -84,12 +84,16 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     {
         ForwardPasses.BeginOpaque(ctx);
         NBRPRenderingData frame = ctx.graph.FrameData;
-        FilteringSettings filtering = NBRPRenderUtils.ShownOpaque(ctx.graph);
+        FilteringSettings filtering = NBRPRenderUtils.GetOpaqueFilter(ctx.graph);
         if (ctx.graph.HasActiveRenderFeature<DRenderFeatureDissolve>())
             filtering.layerMask &= m_IgnoreLayer.value;
         ctx.context.DrawSceneRenderers(
             frame.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(ForwardPasses.OfOpaque(ctx, opaqueTags), frame, SortingCriteria.CommonOpaque),
+            NBRPRenderUtils.CreateDrawingSettings(
+                ForwardPasses.GetOpaquePasses(ctx, opaqueTags),
+                frame,
+                SortingCriteria.CommonOpaque
+            ),
             filtering
         );
     }
@@ -99,8 +103,8 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         ForwardPasses.BeginTransparent(ctx);
         ctx.context.DrawSceneRenderers(
             ctx.graph.FrameData.cullResult,
-            ForwardPasses.OfTransparent(ctx, transparentTags),
-            NBRPRenderUtils.ShownTransparent(ctx.graph)
+            ForwardPasses.CreateTransparentSettings(ctx, transparentTags),
+            NBRPRenderUtils.GetTransparentFilter(ctx.graph)
         );
         DoRenderFurFeature(ctx);
         ForwardPasses.EndTransparent(ctx);
@@ -113,34 +117,34 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     {
         if (m_FurDrawCount < 1)
             return;
-        furry.Clear();
-        SceneObject.FindAllWithTag(FurTag, furry);
-        if (furry.Count == 0)
+        furObjects.Clear();
+        SceneObject.FindAllWithTag(FurTag, furObjects);
+        if (furObjects.Count == 0)
             return;
         // These renderers are drawn directly, without culling, so apply the layer masks here.
         LayerMask layers =
-            NBRPRenderUtils.ShownOpaque(ctx.graph).layerMask & ctx.graph.FrameData.cameraData.camera.cullingMask.value;
-        long shells = Math.Min(m_FurDrawCount, Limits.FurLayers.Most);
-        for (int shell = 1; (float)shell / shells is var offset && offset < LastShell; shell++)
+            NBRPRenderUtils.GetOpaqueFilter(ctx.graph).layerMask & ctx.graph.FrameData.cameraData.camera.cullingMask.value;
+        long shellCount = Math.Min(m_FurDrawCount, Limits.FurLayers.Maximum);
+        for (int shell = 1; (float)shell / shellCount is var offset && offset < MaxShellOffset; shell++)
         {
             ctx.cmd.SetGlobalFloat(furOffset, offset);
-            foreach (SceneObject thing in furry)
-                DrawCoats(ctx.cmd, thing, layers);
+            foreach (SceneObject furObject in furObjects)
+                DrawFurShell(ctx.cmd, furObject, layers);
         }
         // Reset the offset, because the skin is drawn as a normal object.
         ctx.cmd.SetGlobalFloat(furOffset, 0f);
     }
 
-    static void DrawCoats(CommandBuffer cmd, SceneObject thing, LayerMask layers)
+    static void DrawFurShell(CommandBuffer cmd, SceneObject furObject, LayerMask layers)
     {
-        foreach (Renderer coat in thing.GetComponentsInChildren<Renderer>())
+        foreach (Renderer renderer in furObject.GetComponentsInChildren<Renderer>())
         {
-            if (!coat.isActiveAndEnabled || !layers.Contains(coat.sceneObject.layer))
+            if (!renderer.isActiveAndEnabled || !layers.Contains(renderer.sceneObject.layer))
                 continue;
-            Material?[] materials = coat.sharedMaterials;
+            Material?[] materials = renderer.sharedMaterials;
             for (int i = 0; i < materials.Length; i++)
                 if (materials[i].Exists())
-                    cmd.DrawRenderer(coat, materials[i]!, i, 0);
+                    cmd.DrawRenderer(renderer, materials[i]!, i, 0);
         }
     }
 }

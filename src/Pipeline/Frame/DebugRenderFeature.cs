@@ -10,7 +10,7 @@ public sealed class DebugRenderFeature : INBRPRenderFeature
     const string DebugPass = "Debug";
 
     /// <summary>The offset of the pass from the selected inject point.</summary>
-    const int AfterPoint = 4;
+    const int InjectPointOffset = 4;
 
     readonly RenderFunc<DebugData> render;
 
@@ -23,7 +23,7 @@ public sealed class DebugRenderFeature : INBRPRenderFeature
         base.IsActive(graph) && RenderGraphViewRuntimeManager.isDebug && m_BlitMaterial.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(DebugPass, RenderGraphViewRuntimeManager.passPoint + AfterPoint, SetUp, render);
+        graph.AddRenderPass(DebugPass, RenderGraphViewRuntimeManager.passPoint + InjectPointOffset, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref DebugData data)
     {

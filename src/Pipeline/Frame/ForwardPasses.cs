@@ -11,47 +11,53 @@ public static class ForwardPasses
     const string PlanarReflection = "SSPROutput";
 
     static readonly int planarReflection = Shader.PropertyToID("SSPRReflection");
-    static readonly ShaderTagId[] onDeferredPath = [NBRPShaderTags._ShaderTagUniversalForwardOnly];
+    static readonly ShaderTagId[] deferredPathTags = [NBRPShaderTags._ShaderTagUniversalForwardOnly];
 
     public static void SetUpOpaque(PassSetUpContext ctx, ref DummyData data)
     {
-        LitInputs.DeclareShadows(ctx);
-        LitInputs.DeclareSkylight(ctx);
-        DrawOnPicture(ctx);
+        LightingInputs.DeclareShadows(ctx);
+        LightingInputs.DeclareSkylight(ctx);
+        DeclareOutputs(ctx);
     }
 
     public static void BeginOpaque(PassRenderContext ctx)
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
-        LitInputs.SetSkylightKeyword(ctx);
-        LitInputs.SetTintKeyword(ctx);
+        LightingInputs.SetSkylightKeyword(ctx);
+        LightingInputs.SetTintKeyword(ctx);
     }
 
     /// <summary>
     /// Returns the shader passes with which opaque objects are drawn. On the deferred path, most objects have already been drawn,
     /// so only the forward-only pass is used.
     /// </summary>
-    public static ShaderTagId[] OfOpaque(PassRenderContext ctx, ShaderTagId[] all) => ctx.graph.IsDefer() ? onDeferredPath : all;
+    public static ShaderTagId[] GetOpaquePasses(PassRenderContext ctx, ShaderTagId[] passes) =>
+        ctx.graph.IsDefer() ? deferredPathTags : passes;
 
     public static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
     {
-        LitInputs.DeclareShadows(ctx, areTinted: false);
-        LitInputs.ReadFrom(ctx, RenderFeatureCopyColor.CopyColor, RTNameConst.OpaqueTexture, InputIDConst.OpaqueTexture);
-        LitInputs.ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
-        LitInputs.ReadFrom(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
+        LightingInputs.DeclareShadows(ctx, areTinted: false);
+        LightingInputs.DeclareTexture(
+            ctx,
+            RenderFeatureCopyColor.CopyColor,
+            RTNameConst.OpaqueTexture,
+            InputIDConst.OpaqueTexture
+        );
+        LightingInputs.DeclareTexture(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
+        LightingInputs.DeclareTexture(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
         RenderFeatureExponentialHeightFog.DeclareInputs(ctx);
-        DrawOnPicture(ctx);
+        DeclareOutputs(ctx);
     }
 
     public static void BeginTransparent(PassRenderContext ctx)
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
         ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
-        LitInputs.SetTintKeyword(ctx, areTinted: false);
+        LightingInputs.SetTintKeyword(ctx, areTinted: false);
         if (ctx.graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>())
-            RenderFeatureExponentialHeightFog.BeginThingsInFog(ctx.cmd);
+            RenderFeatureExponentialHeightFog.EnableObjectFog(ctx.cmd);
         CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetKeyword(InScene, !camera.drawsOver && !camera.camera.orthographic);
+        ctx.cmd.SetKeyword(InScene, !camera.drawsOverOthers && !camera.camera.orthographic);
         // The background has already been antialiased by TAA. Transparent objects have not, so jitter would make them flicker.
         ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.NoJitterProjectMatrix);
     }
@@ -60,7 +66,7 @@ public static class ForwardPasses
     /// Returns the settings for drawing transparent objects. Fast-moving effects are included, unless TAA is active: they are
     /// then drawn after it.
     /// </summary>
-    public static DrawingSettings OfTransparent(PassRenderContext ctx, ShaderTagId[] passes)
+    public static DrawingSettings CreateTransparentSettings(PassRenderContext ctx, ShaderTagId[] passes)
     {
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
             passes,
@@ -68,13 +74,13 @@ public static class ForwardPasses
             SortingCriteria.CommonTransparent
         );
         if (!ctx.graph.HasRenderPass(RenderFeatureTAA.TAAPass))
-            drawing.SetShaderPassName(passes.Length, NBRPShaderTags._Fleeting);
+            drawing.SetShaderPassName(passes.Length, NBRPShaderTags._ShaderTagFleeting);
         return drawing;
     }
 
     public static void SetUpFleeting(PassSetUpContext ctx, ref DummyData data)
     {
-        LitInputs.DeclareSkylight(ctx);
+        LightingInputs.DeclareSkylight(ctx);
         ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
     }
@@ -85,8 +91,12 @@ public static class ForwardPasses
         ctx.cmd.SetViewProjection(frame.cameraData.ViewMatrix, frame.cameraData.NoJitterProjectMatrix);
         ctx.context.DrawSceneRenderers(
             frame.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(new(in NBRPShaderTags._Fleeting), frame, SortingCriteria.CommonTransparent),
-            NBRPRenderUtils.ShownTransparent(ctx.graph)
+            NBRPRenderUtils.CreateDrawingSettings(
+                new(in NBRPShaderTags._ShaderTagFleeting),
+                frame,
+                SortingCriteria.CommonTransparent
+            ),
+            NBRPRenderUtils.GetTransparentFilter(ctx.graph)
         );
     }
 
@@ -94,7 +104,7 @@ public static class ForwardPasses
     public static void EndTransparent(PassRenderContext ctx)
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
-        RenderFeatureExponentialHeightFog.EndThingsInFog(ctx.cmd);
+        RenderFeatureExponentialHeightFog.DisableObjectFog(ctx.cmd);
         ctx.cmd.DisableKeyword(InScene);
     }
 
@@ -113,7 +123,7 @@ public static class ForwardPasses
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
     }
 
-    static void DrawOnPicture(PassSetUpContext ctx)
+    static void DeclareOutputs(PassSetUpContext ctx)
     {
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);

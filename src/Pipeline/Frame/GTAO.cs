@@ -19,7 +19,7 @@ public sealed class GTAO : NBRPVolumeData
     public ClampedFloatParameter FadeDistance = new(500f, 0f, 2000f);
     public ClampedFloatParameter FadeRadius = new(80f, 0f, 200f);
 
-    public override bool IsActive() => Intensity.value > 0f && Enable.share > 0f;
+    public override bool IsActive() => Intensity.value > 0f && Enable.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -14,7 +14,7 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
 
     // Run after crowds of animated instances have been drawn. Otherwise, decals and ambient occlusion would treat them as if they
     // were not there.
-    const int AfterOpaque = (int)DInjectPoint.RenderAnimationInstance + 1;
+    const int AfterOpaquePoint = (int)DInjectPoint.RenderAnimationInstance + 1;
 
     readonly SetUpFunc<CopyDepthData> setUp;
     readonly RenderFunc<CopyDepthData> render;
@@ -36,23 +36,25 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
             (graph.FrameData.visibleLayerMasks & (uint)m_UseDepthLayers.value) != 0
             || graph.HasActiveRenderFeature<RenderFeatureGTAO>()
         )
-            graph.AddRenderPass(CopyDepth, AfterOpaque, setUp, render);
+            graph.AddRenderPass(CopyDepth, AfterOpaquePoint, setUp, render);
     }
 
     public override void PrepareFrame(PassSetUpContext ctx)
     {
-        bool isKept = ctx.graph.HasActiveRenderFeature<RenderFeatureGTAO>();
-        if (isKept || ctx.graph.HasRenderPass(CopyDepth))
-            ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.DepthTexture, ctx.graph.GetDepthDescription(), isKept));
+        bool isPersistent = ctx.graph.HasActiveRenderFeature<RenderFeatureGTAO>();
+        if (isPersistent || ctx.graph.HasRenderPass(CopyDepth))
+            ctx.pass.OutputTexture(
+                ctx.graph.CreateTexture(RTNameConst.DepthTexture, ctx.graph.GetDepthDescription(), isPersistent)
+            );
     }
 
     void SetUp(PassSetUpContext ctx, ref CopyDepthData data)
     {
-        bool isDrawn = m_CopyDepthMaterial.Exists();
+        bool usesMaterial = m_CopyDepthMaterial.Exists();
         data.src = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthAttachment);
         data.depthTexture = ctx.pass.OutputTexture(
             RTNameConst.DepthTexture,
-            isDrawn ? NBRPTextureUsage.ColorBuffer : NBRPTextureUsage.Uniform
+            usesMaterial ? NBRPTextureUsage.ColorBuffer : NBRPTextureUsage.Uniform
         );
         data.depthTexture.IsOverwrite = true;
     }

@@ -37,7 +37,7 @@ public sealed class RenderFeatureDepthPrePass : INBRPRenderFeature
         NBRPRenderingData frame = ctx.graph.FrameData;
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(new(in depthOnly), frame, SortingCriteria.CommonOpaque);
         drawing.perObjectData = PerObjectData.None;
-        FilteringSettings filtering = NBRPRenderUtils.ShownOpaque(ctx.graph);
+        FilteringSettings filtering = NBRPRenderUtils.GetOpaqueFilter(ctx.graph);
         filtering.layerMask &= m_LayerMask.value;
         ctx.context.DrawSceneRenderers(frame.cullResult, drawing, filtering);
     }

@@ -15,7 +15,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     public const string passNameBeforeBlur = "DrawUIObjectBeforeBlur";
     public const string depthRTName = "DrawUIObjectDepth";
 
-    const string PassNameOfOthers = "CamerasOverBackground";
+    const string OtherCamerasPassName = "CamerasOverBackground";
     const string CameraName = "UICamera";
     const string DepthBeforeBlur = "DrawUIObjectBeforeBlurDepth";
 
@@ -29,8 +29,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     readonly SetUpFunc<DummyData> setUpBeforeBlur;
     readonly RenderFunc<DummyData> renderBeforeBlur;
     readonly RenderFunc<DummyData> render;
-    readonly RenderFunc<DummyData> renderOthers;
-    int searchedCameras = -1;
+    readonly RenderFunc<DummyData> renderOtherCameras;
+    int searchedCameraCount = -1;
 
     /// <summary>The UI camera that was found last.</summary>
     [NotStored]
@@ -63,7 +63,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         setUpBeforeBlur = SetUpBeforeBlur;
         renderBeforeBlur = RenderBeforeBlur;
         render = Render;
-        renderOthers = RenderOthers;
+        renderOtherCameras = RenderOtherCameras;
     }
 
     /// <summary>Gets the UI camera, even if it is disabled. Null if there is none.</summary>
@@ -72,16 +72,16 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         get
         {
             // Prefer an active camera, as canvases do: a scene can contain its own UI camera and disable the other one.
-            if (SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>() is { } active)
-                return m_UICamera = active;
+            if (SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>() is { } activeCamera)
+                return m_UICamera = activeCamera;
             if (m_UICamera.Exists())
                 return m_UICamera;
             m_UICamera = null;
             // Searching the whole scene by name is slow, so only do it after the number of cameras has changed.
-            if (searchedCameras != Camera.allCamerasCount)
+            if (searchedCameraCount != Camera.allCamerasCount)
             {
                 m_UICamera = SceneObject.Find(CameraName)?.GetComponent<Camera>();
-                searchedCameras = m_UICamera is null ? Camera.allCamerasCount : -1;
+                searchedCameraCount = m_UICamera is null ? Camera.allCamerasCount : -1;
             }
             return m_UICamera;
         }
@@ -99,7 +99,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (HasCamerasOverBackground(graph))
-            graph.AddRenderPass(PassNameOfOthers, InjectPoint.RenderDrawUIObject, SetUpOthers, renderOthers);
+            graph.AddRenderPass(OtherCamerasPassName, InjectPoint.RenderDrawUIObject, SetUpOtherCameras, renderOtherCameras);
         graph.AddRenderPass(passName, InjectPoint.RenderDrawUIObject, SetUp, render);
         // A stored background is only valid if it was drawn with the same setting.
         graph.FrameData.addtionalCameraData.hasStaticBackground &= m_HasBlurUI == m_UseBlurUI;
@@ -113,38 +113,38 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         if (ctx.graph.StoredBackground is { } background)
             ctx.pass.InputTexture(background, InputIDConst.SourceTexture);
         if (IsConvertedLater(ctx.graph))
-            DrawOnPicture(ctx, depthRTName);
+            OutputToFrame(ctx, depthRTName);
         else
-            DrawOnTarget(ctx);
+            OutputToBackBuffer(ctx);
         ctx.pass.StaticBackgroundMode_use = true;
     }
 
     void SetUpBeforeBlur(PassSetUpContext ctx, ref DummyData data)
     {
-        bool isOnItsWay = !ctx.graph.IsBackBufferWritten;
+        bool isFrameUnfinished = !ctx.graph.IsBackBufferWritten;
         if (
-            isOnItsWay
+            isFrameUnfinished
             || IsConvertedLater(ctx.graph)
             || ctx.graph.HasRenderPass(RenderPassNameConst.DualKawaseBlur)
             || m_HasRadial
         )
-            output = DrawOnPicture(ctx, DepthBeforeBlur);
+            output = OutputToFrame(ctx, DepthBeforeBlur);
         else
-            DrawOnTarget(ctx);
+            OutputToBackBuffer(ctx);
     }
 
     /// <summary>
     /// Outputs to the current frame, with a separate depth buffer, because UI masks need a stencil buffer. The camera's target
     /// already has one.
     /// </summary>
-    static ResourceProxy DrawOnPicture(PassSetUpContext ctx, string depthName)
+    static ResourceProxy OutputToFrame(PassSetUpContext ctx, string depthName)
     {
         ResourceProxy depth = ctx.graph.CreateTexture(depthName, ctx.graph.GetDepthDescription(1f, DepthBits.Depth24));
         ctx.pass.OutputTexture(depth, NBRPTextureUsage.DepthBuffer);
         return ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
     }
 
-    static void DrawOnTarget(PassSetUpContext ctx) =>
+    static void OutputToBackBuffer(PassSetUpContext ctx) =>
         ctx.pass.OutputTextureAsColor(RTNameConst.BackBuffer, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
 
     void Render(PassRenderContext ctx, ref DummyData data)
@@ -154,18 +154,18 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         DrawUI(ctx, m_HasBlurUI ? ~m_layerMaskForBlur.value : LayerMask.All);
     }
 
-    static void SetUpOthers(PassSetUpContext ctx, ref DummyData data)
+    static void SetUpOtherCameras(PassSetUpContext ctx, ref DummyData data)
     {
-        DrawOnTarget(ctx);
+        OutputToBackBuffer(ctx);
         ctx.pass.StaticBackgroundMode_use = true;
     }
 
-    void RenderOthers(PassRenderContext ctx, ref DummyData data)
+    void RenderOtherCameras(PassRenderContext ctx, ref DummyData data)
     {
         if (!DrawBackground(ctx))
             return;
         ctx.Execute();
-        AddedCameras.DrawOnTarget(ctx);
+        SharedFrameCameras.RenderOverBackground(ctx);
     }
 
     /// <summary>Draws the stored background of a static camera. Returns false if this frame does not display it.</summary>
@@ -181,7 +181,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
 
     /// <summary>Returns whether other cameras draw between the stored background and the UI.</summary>
     static bool HasCamerasOverBackground(NBRPRenderGraph graph) =>
-        graph.FrameData is { addtionalCameraData.useStaticBackground: true, picture.HasOthers: true };
+        graph.FrameData is { addtionalCameraData.useStaticBackground: true, sharedFrame.HasOtherCameras: true };
 
     void RenderBeforeBlur(PassRenderContext ctx, ref DummyData data)
     {
@@ -193,15 +193,15 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     {
         if (uiCamera is not { isActiveAndEnabled: true } camera)
             return;
-        if (camera.GetComponent<NimbraAdditionalCameraData>() is { } own)
-            camera.cullingMask = own.cullingLayerMask;
+        if (camera.GetComponent<NimbraAdditionalCameraData>() is { } additionalData)
+            camera.cullingMask = additionalData.cullingLayerMask;
         if (!camera.TryGetCullingParameters(out CullingParameters parameters))
             return;
         parameters.cullingOptions = CullingOptions.None;
-        CullingResults seen = ctx.context.Cull(ref parameters);
+        CullingResults cullingResults = ctx.context.Cull(ref parameters);
         ctx.cmd.SetViewProjection(camera.worldToCameraMatrix, camera.projectionMatrix);
         ctx.context.DrawSceneRenderers(
-            seen,
+            cullingResults,
             NBRPRenderUtils.CreateDrawingUISettings(passes, camera, SortingCriteria.CommonTransparent),
             NBRPRenderUtils.TransparentFilterSetting with
             {
@@ -209,8 +209,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
             }
         );
         // Restore the view of the main camera for the following passes.
-        CameraData main = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(main.ViewMatrix, main.ProjectionMatrix);
+        CameraData mainCamera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(mainCamera.ViewMatrix, mainCamera.ProjectionMatrix);
         ctx.Execute();
     }
 

@@ -19,7 +19,7 @@ public class RenderFeatureFinalBlit : INBRPRenderFeature
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (!graph.FrameData.cameraData.drawsOver && !graph.HasFeatureForBackBuffer)
+        if (!graph.FrameData.cameraData.drawsOverOthers && !graph.HasBackBufferWriter)
             graph.AddRenderPass(RenderPassNameConst.FinalBlitPass, InjectPoint.RenderFinalBlit, SetUp, render);
     }
 

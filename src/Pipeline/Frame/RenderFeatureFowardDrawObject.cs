@@ -44,11 +44,11 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         ForwardPasses.BeginOpaque(ctx);
         NBRPRenderingData frame = ctx.graph.FrameData;
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
-            ForwardPasses.OfOpaque(ctx, opaquePasses),
+            ForwardPasses.GetOpaquePasses(ctx, opaquePasses),
             frame,
             SortingCriteria.CommonOpaque
         );
-        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.ShownOpaque(ctx.graph));
+        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.GetOpaqueFilter(ctx.graph));
     }
 
     static void RenderTransparent(PassRenderContext ctx, ref DummyData data)
@@ -56,7 +56,7 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         ForwardPasses.BeginTransparent(ctx);
         ctx.context.DrawSceneRenderers(
             ctx.graph.FrameData.cullResult,
-            ForwardPasses.OfTransparent(ctx, transparentPasses),
+            ForwardPasses.CreateTransparentSettings(ctx, transparentPasses),
             NBRPRenderUtils.TransparentFilterSetting with
             {
                 layerMask = ctx.graph.Config.m_TransparentLayerMask,

@@ -13,9 +13,9 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
     const string PassName = "GTAO";
     const string UseNormalBuffer = "USE_NORMALBUFFER";
 
-    static readonly int m_depth = Shader.PropertyToID("GTAOSceneDepthTexture");
-    static readonly int m_AOInput = Shader.PropertyToID("AOInputTexture");
-    static readonly int m_normal = Shader.PropertyToID("NormalTexture");
+    static readonly int depth = Shader.PropertyToID("GTAOSceneDepthTexture");
+    static readonly int aoInput = Shader.PropertyToID("AOInputTexture");
+    static readonly int normal = Shader.PropertyToID("NormalTexture");
     static readonly int occlusion = Shader.PropertyToID(RTNameConst.AmbientOcclusionTexture);
     static readonly int noise = Shader.PropertyToID("_NoiseOffset");
 
@@ -53,7 +53,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
     /// <summary>Returns whether the effect is active. The shader requires a perspective projection.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph)
-        && graph.FrameData.cameraData is { drawsOver: false, camera.orthographic: false }
+        && graph.FrameData.cameraData is { drawsOverOthers: false, camera.orthographic: false }
         && m_mat.Exists()
         && VolumeManager.stack.GetComponent<GTAO>().IsActive();
 
@@ -76,8 +76,8 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         data.depthTexture = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
         if (m_useNormalBuffer && ctx.graph.HasRenderPass(RenderPassNameConst.GBufferPass))
             data.normalTexture = ctx.pass.InputTexture(RTNameConst.GBufferNormalMetallicSmoothness);
-        LitInputs.DeclareShadows(ctx);
-        LitInputs.DeclareSkylight(ctx);
+        LightingInputs.DeclareShadows(ctx);
+        LightingInputs.DeclareSkylight(ctx);
         data.output = ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.Uniform);
         // Only this type of fog has been drawn at this point.
         data.isInFog = ctx.graph.HasRenderPass(RenderPassNameConst.FogPass);
@@ -85,14 +85,14 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
 
     void Render(PassRenderContext ctx, ref GTAOData data)
     {
-        ReadVolumes();
-        WriteValues(m_mat!, ctx.graph.FrameData.cameraData);
+        ReadVolumeSettings();
+        SetMaterialProperties(m_mat!, ctx.graph.FrameData.cameraData);
         m_mat!.SetKeyword(UseNormalBuffer, data.normalTexture is not null);
         m_mat.SetKeyword(NBRPShaderKeywords.InFog, data.isInFog);
-        LitInputs.SetSkylightKeyword(ctx);
-        Params search = ctx.pass.GetParam().Add(m_depth, data.depthTexture);
+        LightingInputs.SetSkylightKeyword(ctx);
+        Params search = ctx.pass.GetParam().Add(depth, data.depthTexture);
         if (data.normalTexture is not null)
-            search.Add(m_normal, data.normalTexture);
+            search.Add(normal, data.normalTexture);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 0, data.horizonSearchIntegrateTex, search);
         Params integration = ctx
             .pass.GetParam()
@@ -100,35 +100,35 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
                 ShaderPropertyID._AmbientOcclusionParam,
                 new Vector4(0f, 0f, 0f, m_DirectLightingStrength > 0f ? m_DirectLightingStrength : 0f)
             )
-            .Add(m_AOInput, data.horizonSearchIntegrateTex);
+            .Add(aoInput, data.horizonSearchIntegrateTex);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.ambientOcclusionTex, integration);
         Params result = ctx.pass.GetParam().Add(occlusion, data.ambientOcclusionTex);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 2, data.output, result, needLoadRT: true);
     }
 
-    void ReadVolumes()
+    void ReadVolumeSettings()
     {
         GTAO settings = VolumeManager.stack.GetComponent<GTAO>();
         AmbientOcclusionFadeRadius = settings.FadeRadius.value;
         AmbientOcclusionFadeDistance = settings.FadeDistance.value;
-        AmbientOcclusionIntensity = settings.Intensity.value * settings.Enable.share;
+        AmbientOcclusionIntensity = settings.Intensity.value * settings.Enable.blendFactor;
         AmbientOcclusionPower = settings.Power.value;
     }
 
-    void WriteValues(Material material, CameraData camera)
+    void SetMaterialProperties(Material material, CameraData camera)
     {
         float width = camera.pixelWidth;
         float height = camera.pixelHeight;
-        float fade = MathF.Max(AmbientOcclusionFadeRadius, 1f);
+        float fadeRadius = MathF.Max(AmbientOcclusionFadeRadius, 1f);
         float angle = MathF.PI / NumAngles;
-        float wide = camera.NoJitterProjectMatrix.m00;
-        float high = wide * width / height;
+        float scaleX = camera.NoJitterProjectMatrix.m00;
+        float scaleY = scaleX * width / height;
         material.SetVector("BufferSizeAndInvSize", new(width * 0.5f, height * 0.5f, 2f / width, 2f / height));
         material.SetVector(
             "FadeRadiusMulAdd_FadeDistance_AttenFactor",
             new(
-                1f / fade,
-                -(AmbientOcclusionFadeDistance - fade) / fade,
+                1f / fadeRadius,
+                -(AmbientOcclusionFadeDistance - fadeRadius) / fadeRadius,
                 AmbientOcclusionFadeDistance,
                 2f / (FalloffEnd * FalloffEnd)
             )
@@ -137,13 +137,13 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
             "WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness",
             new(FalloffEnd * height * camera.ProjectionMatrix.m00, MathF.Sin(angle), MathF.Cos(angle), ThicknessBlend)
         );
-        material.SetVector("ScreenToViewSpace", new(2f / wide, -2f / high, -1f / wide, 1f / high));
+        material.SetVector("ScreenToViewSpace", new(2f / scaleX, -2f / scaleY, -1f / scaleX, 1f / scaleY));
         material.SetVector(
             "Power_Intensity_ScreenPixelsToSearch",
             new(AmbientOcclusionPower * 0.5f, AmbientOcclusionIntensity, 0f, 0f)
         );
         // With TAA, use different directions in each frame, which are then averaged.
-        material.SetVector(noise, new(camera.smoothingSample * 23, camera.smoothingSample * 37, 0f, 0f));
+        material.SetVector(noise, new(camera.taaSampleIndex * 23, camera.taaSampleIndex * 37, 0f, 0f));
     }
 
     struct GTAOData

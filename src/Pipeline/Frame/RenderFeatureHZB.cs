@@ -12,12 +12,12 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
 {
     public const string m_PassName = "HZBBuildPass";
     public const string m_HZBOutput = "HZBOuput";
-    const int MostLevels = 16;
-    const int AtOnce = 4;
+    const int MaxLevels = 16;
+    const int LevelsPerDispatch = 4;
 
-    static readonly string[] levelNames = new string[MostLevels];
-    static readonly int[] outputs = new int[AtOnce];
-    static readonly int parent = Shader.PropertyToID("ParentTextureMip");
+    static readonly string[] levelNames = new string[MaxLevels];
+    static readonly int[] outputs = new int[LevelsPerDispatch];
+    static readonly int parentTexture = Shader.PropertyToID("ParentTextureMip");
     static readonly int generateNum = Shader.PropertyToID("GenerateNum");
 
     readonly RenderFunc<HZBData> render;
@@ -27,9 +27,9 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
 
     static RenderFeatureHZB()
     {
-        for (int i = 0; i < MostLevels; i++)
+        for (int i = 0; i < MaxLevels; i++)
             levelNames[i] = $"HZB{i}";
-        for (int i = 0; i < AtOnce; i++)
+        for (int i = 0; i < LevelsPerDispatch; i++)
             outputs[i] = Shader.PropertyToID($"FurthestHZBOutput_{i}");
     }
 
@@ -43,7 +43,7 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
 
     /// <summary>Returns the number of levels. The first one has half the camera's size.</summary>
     internal static int CountLevels(float width, float height) =>
-        Math.Clamp((int)Math.Floor(Math.Log2(Math.Max(width, height))), 1, MostLevels);
+        Math.Clamp((int)Math.Floor(Math.Log2(Math.Max(width, height))), 1, MaxLevels);
 
     static void SetUp(PassSetUpContext ctx, ref HZBData data)
     {
@@ -51,8 +51,8 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
         data.Count = CountLevels(camera.pixelWidth, camera.pixelHeight);
         (data.Width, data.Height) = ((int)camera.pixelWidth / 2, (int)camera.pixelHeight / 2);
         data.Depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
-        TextureDesc all = Describe(data.Width, data.Height) with { mipCount = data.Count, useMipMap = true };
-        data.Output = ctx.graph.CreateTexture(m_HZBOutput, all);
+        TextureDesc mipChainDesc = Describe(data.Width, data.Height) with { mipCount = data.Count, useMipMap = true };
+        data.Output = ctx.graph.CreateTexture(m_HZBOutput, mipChainDesc);
         ctx.pass.OutputTexture(data.Output, NBRPTextureUsage.Uniform);
         for (int i = 0; i < data.Count; i++)
             data.Levels[i] = ctx.graph.CreateInternalTexture(
@@ -75,27 +75,27 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
     void Render(PassRenderContext ctx, ref HZBData data)
     {
         int kernel = m_shader!.FindKernel("HZBBuildNew");
-        int groups = Groups(Math.Max(data.Width, data.Height), 8);
-        for (int done = 0; done < data.Count; done += AtOnce)
+        int groups = CountGroups(Math.Max(data.Width, data.Height), 8);
+        for (int firstLevel = 0; firstLevel < data.Count; firstLevel += LevelsPerDispatch)
         {
-            ctx.cmd.SetKeyword("HZBFirst", done == 0);
-            ctx.cmd.SetComputeInt(m_shader, generateNum, Math.Min(data.Count - done, AtOnce));
-            ResourceProxy source = done == 0 ? data.Depth : data.Levels[done - 1];
-            ctx.cmd.SetComputeTexture(m_shader, kernel, parent, ctx.pass.GetGraphicIdentier(source));
-            for (int i = 0; i < AtOnce; i++)
+            ctx.cmd.SetKeyword("HZBFirst", firstLevel == 0);
+            ctx.cmd.SetComputeInt(m_shader, generateNum, Math.Min(data.Count - firstLevel, LevelsPerDispatch));
+            ResourceProxy source = firstLevel == 0 ? data.Depth : data.Levels[firstLevel - 1];
+            ctx.cmd.SetComputeTexture(m_shader, kernel, parentTexture, ctx.pass.GetGraphicIdentier(source));
+            for (int i = 0; i < LevelsPerDispatch; i++)
             {
-                ResourceProxy output = done + i < data.Count ? data.Levels[done + i] : data.Dummy;
+                ResourceProxy output = firstLevel + i < data.Count ? data.Levels[firstLevel + i] : data.Dummy;
                 ctx.cmd.SetComputeTexture(m_shader, kernel, outputs[i], ctx.pass.GetGraphicIdentier(output));
             }
             ctx.cmd.Dispatch(m_shader, kernel, groups, groups, 1);
-            groups = Groups(groups, 16);
+            groups = CountGroups(groups, 16);
         }
-        RenderTargetId all = ctx.pass.GetGraphicIdentier(data.Output);
+        RenderTargetId mipChain = ctx.pass.GetGraphicIdentier(data.Output);
         for (int i = 0; i < data.Count; i++)
-            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Levels[i]), 0, 0, all, 0, i);
+            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Levels[i]), 0, 0, mipChain, 0, i);
     }
 
-    static int Groups(int size, int each) => Math.Max((size + each - 1) / each, 1);
+    static int CountGroups(int size, int groupSize) => Math.Max((size + groupSize - 1) / groupSize, 1);
 
     struct HZBData
     {
@@ -110,7 +110,7 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
         public int Height;
     }
 
-    [System.Runtime.CompilerServices.InlineArray(MostLevels)]
+    [System.Runtime.CompilerServices.InlineArray(MaxLevels)]
     struct LevelTextures
     {
         ResourceProxy first;

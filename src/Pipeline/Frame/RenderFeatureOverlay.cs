@@ -29,13 +29,13 @@ public sealed class RenderFeatureOverlay : INBRPRenderFeature
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        CameraData view = ctx.graph.FrameData.cameraData;
-        Texture picture = view.camera.overlay!;
+        CameraData cameraData = ctx.graph.FrameData.cameraData;
+        Texture texture = cameraData.camera.overlay!;
         // Fit the texture into the target and keep its aspect ratio.
-        float shape = picture.width / (float)picture.height / view.camera.aspect;
-        m_Material!.SetVector(size, new(Math.Min(shape, 1f), Math.Min(1f / shape, 1f), 0f, 0f));
-        m_Material.mainTexture = picture;
-        ctx.cmd.SetKeyword(NBRPShaderKeywords.LinearToSRGBConversion, view.needConvertBackBuffer);
+        float relativeAspect = texture.width / (float)texture.height / cameraData.camera.aspect;
+        m_Material!.SetVector(size, new(Math.Min(relativeAspect, 1f), Math.Min(1f / relativeAspect, 1f), 0f, 0f));
+        m_Material.mainTexture = texture;
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.LinearToSRGBConversion, cameraData.needConvertBackBuffer);
         NBRPDrawUtils.DrawFullScreen(ctx, m_Material);
     }
 }

@@ -10,7 +10,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureSkyBox : INBRPRenderFeature
 {
-    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && graph.FrameData.showsSky;
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && graph.FrameData.hasSkyBackground;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {

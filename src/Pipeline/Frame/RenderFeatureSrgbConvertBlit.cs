@@ -10,7 +10,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureSrgbConvertBlit : INBRPRenderFeature
 {
-    const int AfterUI = (int)InjectPoint.RenderDrawUIObject + 1;
+    const int AfterUIPoint = (int)InjectPoint.RenderDrawUIObject + 1;
 
     readonly RenderFunc<ConvertData> render;
 
@@ -28,7 +28,7 @@ public sealed class RenderFeatureSrgbConvertBlit : INBRPRenderFeature
         && m_BlitMaterial.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(RenderPassNameConst.UISRGBConvertBlitPass, AfterUI, SetUp, render);
+        graph.AddRenderPass(RenderPassNameConst.UISRGBConvertBlitPass, AfterUIPoint, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref ConvertData data)
     {

@@ -10,7 +10,7 @@ public sealed partial class NimbraAdditionalCameraData
     public static bool RenderTerrainWithRVT = true;
 
     /// <summary>The prefix of the name of the object with the terrain. The name of the scene follows.</summary>
-    const string GroundName = "RVTVolume-";
+    const string TerrainNamePrefix = "RVTVolume-";
 
     /// <summary>
     /// The terrain of the scene that contains the camera, for scripts. The camera renders the terrain of the active scene.
@@ -21,7 +21,7 @@ public sealed partial class NimbraAdditionalCameraData
     {
         if (!m_RVTVolume.Exists() && sceneObject.scene is { } scene)
             m_RVTVolume = Array
-                .Find(scene.GetRootObjects(), root => root.name == GroundName + scene.name)
+                .Find(scene.GetRootObjects(), root => root.name == TerrainNamePrefix + scene.name)
                 ?.GetComponent<RVTComponent>();
     }
 }

@@ -9,13 +9,13 @@ namespace NimbraRenderer;
 public sealed class RenderFeatureRVT : INBRPRenderFeature
 {
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && graph.FrameData.addtionalCameraData.rvtSys is { } ground && ground.SpaceCount() > 0;
+        base.IsActive(graph) && graph.FrameData.addtionalCameraData.rvtSys is { } terrain && terrain.SpaceCount() > 0;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (
-            graph.FrameData.addtionalCameraData.rvtSys is { m_Updated: true, m_EnableRVT: true } ground
-            && ground.HasTilesToPaint()
+            graph.FrameData.addtionalCameraData.rvtSys is { m_Updated: true, m_EnableRVT: true } terrain
+            && terrain.HasTilesToPaint()
         )
             graph.AddRenderPass<DummyData>("Runtime VirtualTexture", InjectPoint.RenderRuntimeVirtualTexture, SetUp, Render);
     }
@@ -25,34 +25,34 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
 
     static void Render(PassRenderContext ctx, ref DummyData data)
     {
-        VirtualTextureSystem ground = ctx.graph.FrameData.addtionalCameraData.rvtSys!;
-        for (int i = 0; i < ground.SpaceCount(); i++)
+        VirtualTextureSystem terrain = ctx.graph.FrameData.addtionalCameraData.rvtSys!;
+        for (int i = 0; i < terrain.SpaceCount(); i++)
         {
-            VirtualTextureSpace space = ground.GetSpace(i);
-            if (space.Tiles.IsCopied || !space.Tiles.MakeRoom())
+            VirtualTextureSpace space = terrain.GetSpace(i);
+            if (space.Tiles.IsCopied || !space.Tiles.CreateNextTexture())
                 continue;
-            if (PaintAll(ctx, space))
-                space.Publish();
+            if (PaintTiles(ctx, space))
+                space.UploadPageTable();
         }
     }
 
     /// <summary>
     /// Renders all pending tiles. Returns false if a shader program was not ready. The next frame then starts again.
     /// </summary>
-    static bool PaintAll(PassRenderContext ctx, VirtualTextureSpace space)
+    static bool PaintTiles(PassRenderContext ctx, VirtualTextureSpace space)
     {
-        long missing = ctx.context.Missing;
-        bool before = ctx.context.AnyCanBeMissing;
-        ctx.context.AnyCanBeMissing = true;
+        long missingBefore = ctx.context.Missing;
+        bool couldSkipBefore = ctx.context.CanSkipAnyDraw;
+        ctx.context.CanSkipAnyDraw = true;
         foreach (TileEntry tile in space.Tiles.UploadTiles)
-            if (ctx.context.Missing == missing)
-                Paint(ctx, space, tile);
-        ctx.context.AnyCanBeMissing = before;
-        return ctx.context.Missing == missing;
+            if (ctx.context.Missing == missingBefore)
+                PaintTile(ctx, space, tile);
+        ctx.context.CanSkipAnyDraw = couldSkipBefore;
+        return ctx.context.Missing == missingBefore;
     }
 
     /// <summary>Renders one tile. If this fails, only this tile is discarded.</summary>
-    static void Paint(PassRenderContext ctx, VirtualTextureSpace space, TileEntry tile)
+    static void PaintTile(PassRenderContext ctx, VirtualTextureSpace space, TileEntry tile)
     {
         try
         {
@@ -62,7 +62,7 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
         catch (Exception e)
         {
             ctx.cmd.Clear();
-            space.GiveUp(tile, e.Message);
+            space.RejectTile(tile, e.Message);
         }
     }
 }

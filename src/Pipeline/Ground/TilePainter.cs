@@ -14,22 +14,22 @@ static class TilePainter
     const string HeightPass = "BakeHeightToVirtualTexture";
 
     /// <summary>The vertical margin in meters, because objects on the terrain can extend above and below it.</summary>
-    const float Room = 100f;
+    const float VerticalMargin = 100f;
 
-    static readonly int rect = Shader.PropertyToID("_PreBlendRect");
-    static readonly int place = Shader.PropertyToID("_WorldPos");
-    static readonly int normals = Shader.PropertyToID("_TerrainNormalMap");
-    static readonly int below = Shader.PropertyToID("_GroundBelow");
-    static readonly int heights = Shader.PropertyToID("_HeightInfoUniform");
+    static readonly int preBlendRect = Shader.PropertyToID("_PreBlendRect");
+    static readonly int worldPosition = Shader.PropertyToID("_WorldPos");
+    static readonly int terrainNormalMap = Shader.PropertyToID("_TerrainNormalMap");
+    static readonly int groundBelow = Shader.PropertyToID("_GroundBelow");
+    static readonly int heightInfo = Shader.PropertyToID("_HeightInfoUniform");
 
     // The bindings for one and for two textures.
-    static readonly TargetBinding[] bindings = [NewBinding(1), NewBinding(2)];
+    static readonly TargetBinding[] bindings = [CreateBinding(1), CreateBinding(2)];
 
     public static void Paint(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
         Bind(cmd, space.Textures);
-        cmd.SetViewport(space.PlaceOf(tile.pAddress));
-        cmd.SetGlobalVector(place, new(tile.world.x, tile.world.y, tile.world.width, tile.world.height));
+        cmd.SetViewport(space.GetTileRect(tile.pAddress));
+        cmd.SetGlobalVector(worldPosition, new(tile.world.x, tile.world.y, tile.world.width, tile.world.height));
         if (space.ContentWorldHeight)
             PaintHeight(cmd, space, tile);
         else
@@ -38,25 +38,25 @@ static class TilePainter
 
     static void PaintColor(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
-        cmd.SetGlobalVector(rect, new(tile.uv.x, tile.uv.y, tile.uv.width, tile.uv.height));
-        cmd.SetGlobalTexture(normals, tile.NormalMap is { } map && map.Exists() ? map : Texture2D.normalTexture);
+        cmd.SetGlobalVector(preBlendRect, new(tile.uv.x, tile.uv.y, tile.uv.width, tile.uv.height));
+        cmd.SetGlobalTexture(terrainNormalMap, tile.NormalMap is { } map && map.Exists() ? map : Texture2D.normalTexture);
         cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         Draw(cmd, NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, tile.Material, ColorPass);
         if (tile.itemInfo is null)
             return;
-        LookDown(cmd, space, tile);
-        Rect part = space.PlaceOf(tile.pAddress);
-        int side = space.TileTexels;
-        var copy = RenderTexture.GetTemporary(new(side, side, space.Textures[0].graphicsFormat, 0));
-        cmd.SetGlobalTexture(below, copy);
+        SetTopView(cmd, space, tile);
+        Rect tileRect = space.GetTileRect(tile.pAddress);
+        int tileSize = space.TileSizeWithBorder;
+        var copy = RenderTexture.GetTemporary(new(tileSize, tileSize, space.Textures[0].graphicsFormat, 0));
+        cmd.SetGlobalTexture(groundBelow, copy);
         foreach (ItemRenderInfo item in tile.itemInfo)
         {
             // The object is drawn by its own renderer after it has been enabled again.
-            if (item.IsSwitchedOff)
-                item.Leave();
-            if (!item.IsThere)
+            if (item.WasDisabled)
+                item.ExcludeFromTiles();
+            if (!item.CanBePainted)
                 continue;
-            cmd.CopyTexture(space.Textures[0], 0, 0, (int)part.x, (int)part.y, side, side, copy, 0, 0, 0, 0);
+            cmd.CopyTexture(space.Textures[0], 0, 0, (int)tileRect.x, (int)tileRect.y, tileSize, tileSize, copy, 0, 0, 0, 0);
             Draw(cmd, item.mesh, item.worldMat, item.material, ColorPass);
         }
         RenderTexture.ReleaseTemporary(copy);
@@ -64,24 +64,27 @@ static class TilePainter
 
     static void PaintHeight(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
-        cmd.SetGlobalVector(heights, new(0f, 0f, space.HeightRange.x, space.HeightRange.y));
+        cmd.SetGlobalVector(heightInfo, new(0f, 0f, space.HeightRange.x, space.HeightRange.y));
         cmd.ClearColor(0, Color.clear);
-        LookDown(cmd, space, tile);
+        SetTopView(cmd, space, tile);
         Draw(cmd, tile.mesh, tile.worldMat, tile.Material, HeightPass);
     }
 
     /// <summary>Sets a view from above, with x to the right and z up.</summary>
-    static void LookDown(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
+    static void SetTopView(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
-        var (height, floor) = (space.HeightRange.x, space.HeightRange.y);
-        Vector2 corner = tile.world.position + space.ShadedFrom;
+        var (height, minHeight) = (space.HeightRange.x, space.HeightRange.y);
+        Vector2 corner = tile.world.position + space.ShaderOrigin;
         var view = new Matrix4x4(
             new(1f, 0f, 0f, 0f),
             new(0f, 0f, 1f, 0f),
             new(0f, 1f, 0f, 0f),
-            new(-corner.x, -corner.y, -floor - height, 1f)
+            new(-corner.x, -corner.y, -minHeight - height, 1f)
         );
-        cmd.SetViewProjection(view, Matrix4x4.Ortho(0f, tile.world.width, 0f, tile.world.height, -Room, height + Room));
+        cmd.SetViewProjection(
+            view,
+            Matrix4x4.Ortho(0f, tile.world.width, 0f, tile.world.height, -VerticalMargin, height + VerticalMargin)
+        );
     }
 
     static void Draw(CommandBuffer cmd, Mesh? mesh, in Matrix4x4 model, Material? material, string pass)
@@ -103,7 +106,7 @@ static class TilePainter
         Array.Clear(binding.Colors);
     }
 
-    static TargetBinding NewBinding(int layers) =>
+    static TargetBinding CreateBinding(int layers) =>
         new(
             new RenderTargetId[layers],
             [.. Enumerable.Repeat(LoadAction.Load, layers)],

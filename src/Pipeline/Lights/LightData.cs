@@ -28,9 +28,9 @@ public sealed class LightData
     /// Returns the index of a light in the shader arrays of additional lights, or -1 if it is the main light or exceeds the
     /// arrays.
     /// </summary>
-    public int AdditionalNumberOf(int visibleLightIndex)
+    public int GetAdditionalIndex(int visibleLightIndex)
     {
-        int number = visibleLightIndex - (mainLightIndex >= 0 && mainLightIndex < visibleLightIndex ? 1 : 0);
-        return visibleLightIndex != mainLightIndex && number < DeviceUtils.GetForwardMaxLightCountSupported() ? number : -1;
+        int index = visibleLightIndex - (mainLightIndex >= 0 && mainLightIndex < visibleLightIndex ? 1 : 0);
+        return visibleLightIndex != mainLightIndex && index < DeviceUtils.GetForwardMaxLightCountSupported() ? index : -1;
     }
 }

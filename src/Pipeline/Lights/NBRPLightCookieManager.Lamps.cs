@@ -6,11 +6,11 @@ namespace NimbraRenderer;
 // The cookies of spot and point lights, which are packed into a texture atlas.
 public sealed partial class NBRPLightCookieManager
 {
-    const int MaxLamps = 32;
+    const int MaxLights = 32;
 
     /// <summary>The maximum divisor of the texture size. The divisor is increased until all cookies fit into the atlas.</summary>
-    const int k_MaxCookieSizeDivisor = 16;
-    const int SmallestSize = 4;
+    const int maxCookieSizeDivisor = 16;
+    const int MinSize = 4;
 
     /// <summary>The width of an unfolded cubemap as a multiple of its face width.</summary>
     const int CubeScale = 2;
@@ -23,45 +23,45 @@ public sealed partial class NBRPLightCookieManager
     static readonly int lightTypes = Shader.PropertyToID("_AdditionalLightsLightTypes");
 
     /// <summary>Sorts by size in descending order, which packs the atlas tightly. Equal textures become adjacent.</summary>
-    static readonly Comparison<Lamp> bySize = static (a, b) =>
-        a.Pixels != b.Pixels ? b.Pixels.CompareTo(a.Pixels)
-        : a.Cookie != b.Cookie ? a.Cookie.GetInstanceID().CompareTo(b.Cookie.GetInstanceID())
-        : a.Number.CompareTo(b.Number);
+    static readonly Comparison<LightCookie> compareBySize = static (a, b) =>
+        a.PixelCount != b.PixelCount ? b.PixelCount.CompareTo(a.PixelCount)
+        : a.Texture != b.Texture ? a.Texture.GetInstanceID().CompareTo(b.Texture.GetInstanceID())
+        : a.AdditionalIndex.CompareTo(b.AdditionalIndex);
 
-    readonly List<Lamp> lamps = [];
-    readonly HashSet<int> reported = [];
-    readonly Matrix4x4[] matrices = new Matrix4x4[MaxLamps];
-    readonly Vector4[] rectangles = new Vector4[MaxLamps];
-    readonly float[] types = new float[MaxLamps];
+    readonly List<LightCookie> cookies = [];
+    readonly HashSet<int> reportedLights = [];
+    readonly Matrix4x4[] matrices = new Matrix4x4[MaxLights];
+    readonly Vector4[] rectangles = new Vector4[MaxLights];
+    readonly float[] types = new float[MaxLights];
     Texture2DAtlas? atlas;
-    uint enabled;
+    uint enabledLights;
     int divisor = 1;
 
     /// <summary>The total number of requested pixels when the cookies were last reduced in size.</summary>
-    long requestBefore = long.MaxValue;
+    long reducedRequest = long.MaxValue;
 
     bool SetupAdditionalLights(CommandBuffer cmd, LightData lights)
     {
-        enabled = 0;
-        FindLamps(lights);
-        if (lamps.Count > 0)
+        enabledLights = 0;
+        CollectCookies(lights);
+        if (cookies.Count > 0)
         {
             atlas ??= new(resolution.x, resolution.y, format, name: "Light Cookie Atlas");
-            lamps.Sort(bySize);
-            PlacePictures(cmd);
+            cookies.Sort(compareBySize);
+            PlaceCookies(cmd);
             cmd.SetGlobalTexture(atlasTexture, atlas.Texture);
             cmd.SetGlobalFloat(atlasFormat, (float)GetLightCookieShaderFormat(atlas.Texture.graphicsFormat));
             cmd.SetGlobalVectorArray(uvRects, rectangles);
             cmd.SetGlobalMatrixArray(worldToLights, matrices);
             cmd.SetGlobalFloatArray(lightTypes, types);
         }
-        cmd.SetGlobalFloatArray(enableBits, [BitConverter.UInt32BitsToSingle(enabled)]);
-        return enabled != 0;
+        cmd.SetGlobalFloatArray(enableBits, [BitConverter.UInt32BitsToSingle(enabledLights)]);
+        return enabledLights != 0;
     }
 
-    void FindLamps(LightData lights)
+    void CollectCookies(LightData lights)
     {
-        lamps.Clear();
+        cookies.Clear();
         for (int i = 0; i < lights.visibleLights.Count; i++)
         {
             VisibleLight visible = lights.visibleLights[i];
@@ -69,23 +69,23 @@ public sealed partial class NBRPLightCookieManager
                 continue;
             if (visible.lightType is not (LightType.Spot or LightType.Point))
             {
-                if (reported.Add(light.GetInstanceID()))
+                if (reportedLights.Add(light.GetInstanceID()))
                     Debug.LogWarning(
                         $"Additional {visible.lightType} light called '{light.name}' has a light cookie which will not be visible.",
                         light
                     );
                 continue;
             }
-            int number = lights.AdditionalNumberOf(i);
-            if (number < 0)
+            int additionalIndex = lights.GetAdditionalIndex(i);
+            if (additionalIndex < 0)
                 break;
-            lamps.Add(new(number, light.cookie));
-            matrices[number] = WorldToPicture(visible);
-            types[number] = (float)visible.lightType;
+            cookies.Add(new(additionalIndex, light.cookie));
+            matrices[additionalIndex] = GetWorldToCookie(visible);
+            types[additionalIndex] = (float)visible.lightType;
         }
     }
 
-    static Matrix4x4 WorldToPicture(in VisibleLight light)
+    static Matrix4x4 GetWorldToCookie(in VisibleLight light)
     {
         Matrix4x4 toLight = light.localToWorldMatrix.inverse;
         // Spot lights shine along +z, but projections look along -z.
@@ -94,27 +94,27 @@ public sealed partial class NBRPLightCookieManager
             : toLight;
     }
 
-    void PlacePictures(CommandBuffer cmd)
+    void PlaceCookies(CommandBuffer cmd)
     {
-        long request = 0;
-        for (int i = 0; i < lamps.Count; i++)
-            if (i == 0 || lamps[i].Cookie != lamps[i - 1].Cookie)
-                request += lamps[i].Pixels;
-        int needed = Math.Max((int)MathF.Ceiling(MathF.Sqrt(request / ((float)resolution.x * resolution.y))), 1);
-        if (needed < divisor && request < requestBefore)
+        long requestedPixels = 0;
+        for (int i = 0; i < cookies.Count; i++)
+            if (i == 0 || cookies[i].Texture != cookies[i - 1].Texture)
+                requestedPixels += cookies[i].PixelCount;
+        int neededDivisor = Math.Max((int)MathF.Ceiling(MathF.Sqrt(requestedPixels / ((float)resolution.x * resolution.y))), 1);
+        if (neededDivisor < divisor && requestedPixels < reducedRequest)
         {
             atlas!.Reset();
-            divisor = needed;
+            divisor = neededDivisor;
         }
-        if (TryPlace(cmd))
+        if (TryPlaceCookies(cmd))
             return;
         // The cookies of earlier frames may occupy the space.
         atlas!.Reset();
-        while (!TryPlace(cmd))
+        while (!TryPlaceCookies(cmd))
         {
             atlas.Reset();
-            divisor = Math.Max(divisor + 1, needed);
-            requestBefore = request;
+            divisor = Math.Max(divisor + 1, neededDivisor);
+            reducedRequest = requestedPixels;
         }
     }
 
@@ -122,21 +122,21 @@ public sealed partial class NBRPLightCookieManager
     /// Places the cookies in the atlas. Returns false if they must be reduced in size. Cookies that do not fit at the smallest
     /// size are omitted.
     /// </summary>
-    bool TryPlace(CommandBuffer cmd)
+    bool TryPlaceCookies(CommandBuffer cmd)
     {
-        enabled = 0;
-        foreach (Lamp lamp in lamps)
+        enabledLights = 0;
+        foreach (LightCookie cookie in cookies)
         {
-            int scale = lamp.Cookie.dimension == TextureDimension.Cube ? CubeScale : 1;
-            int width = Math.Max(lamp.Cookie.width * scale / divisor, SmallestSize);
-            int height = Math.Max(lamp.Cookie.height * scale / divisor, SmallestSize);
-            if (atlas!.Find(lamp.Cookie, out Vector4 place))
-                atlas.Refresh(cmd, lamp.Cookie);
-            else if (!atlas.Add(cmd, lamp.Cookie, width, height, out place))
+            int scale = cookie.Texture.dimension == TextureDimension.Cube ? CubeScale : 1;
+            int width = Math.Max(cookie.Texture.width * scale / divisor, MinSize);
+            int height = Math.Max(cookie.Texture.height * scale / divisor, MinSize);
+            if (atlas!.Find(cookie.Texture, out Vector4 uvRect))
+                atlas.Refresh(cmd, cookie.Texture);
+            else if (!atlas.Add(cmd, cookie.Texture, width, height, out uvRect))
             {
-                if (divisor <= k_MaxCookieSizeDivisor)
+                if (divisor <= maxCookieSizeDivisor)
                     return false;
-                if (reported.Add(0))
+                if (reportedLights.Add(0))
                     Debug.LogWarning(
                         "Light cookies atlas is extremely full! Some of the light cookies were discarded. Increase light cookie atlas "
                             + "space or reduce the amount of unique light cookies."
@@ -145,15 +145,15 @@ public sealed partial class NBRPLightCookieManager
             }
             // Inset the rectangle by half a texel, so that texture filtering does not include adjacent textures.
             var (x, y) = (1f / resolution.x, 1f / resolution.y);
-            rectangles[lamp.Number] = new(place.x - x, place.y - y, place.z + x * 0.5f, place.w + y * 0.5f);
-            enabled |= 1u << lamp.Number;
+            rectangles[cookie.AdditionalIndex] = new(uvRect.x - x, uvRect.y - y, uvRect.z + x * 0.5f, uvRect.w + y * 0.5f);
+            enabledLights |= 1u << cookie.AdditionalIndex;
         }
         return true;
     }
 
     /// <summary>The cookie of a light. The number is the index of the light in the shader arrays.</summary>
-    readonly record struct Lamp(int Number, Texture Cookie)
+    readonly record struct LightCookie(int AdditionalIndex, Texture Texture)
     {
-        public long Pixels => (long)Cookie.width * Cookie.height;
+        public long PixelCount => (long)Texture.width * Texture.height;
     }
 }

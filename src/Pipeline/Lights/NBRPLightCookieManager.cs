@@ -21,40 +21,40 @@ public sealed partial class NBRPLightCookieManager : IDisposable
     static readonly int mainLightTexture = Shader.PropertyToID("_MainLightCookieTexture");
     static readonly int mainLightWorldToLight = Shader.PropertyToID("_MainLightWorldToLight");
     static readonly int mainLightCookieTextureFormat = Shader.PropertyToID("_MainLightCookieTextureFormat");
-    static readonly Matrix4x4 s_DirLightProj = Matrix4x4.Ortho(-0.5f, 0.5f, -0.5f, 0.5f, -0.5f, 0.5f);
+    static readonly Matrix4x4 dirLightProj = Matrix4x4.Ortho(-0.5f, 0.5f, -0.5f, 0.5f, -0.5f, 0.5f);
 
     readonly Vector2Int resolution;
-    readonly LightCookieFormat wantedFormat;
+    readonly LightCookieFormat requestedFormat;
     readonly GraphicsFormat format;
 
     public NBRPLightCookieManager(NBRPRenderConfig config)
     {
         resolution = config.additionalLightsCookieResolution;
-        wantedFormat = config.m_AdditionalLightsCookieFormat;
+        requestedFormat = config.m_AdditionalLightsCookieFormat;
         format = config.additionalLightsCookieFormat;
     }
 
     public bool IsKeywordLightCookieEnabled { get; private set; }
 
     /// <summary>Returns whether the atlas still matches the settings of a configuration.</summary>
-    internal bool IsFor(NBRPRenderConfig config) =>
-        resolution == config.additionalLightsCookieResolution && wantedFormat == config.m_AdditionalLightsCookieFormat;
+    internal bool Matches(NBRPRenderConfig config) =>
+        resolution == config.additionalLightsCookieResolution && requestedFormat == config.m_AdditionalLightsCookieFormat;
 
     public void Setup(CommandBuffer cmd, LightData lights)
     {
         bool hasMain = lights.mainLightIndex >= 0 && SetupMainLight(cmd, lights.visibleLights[lights.mainLightIndex]);
         if (!hasMain)
             cmd.SetGlobalFloat(mainLightCookieTextureFormat, (float)LightCookieShaderFormat.None);
-        bool hasOthers = SetupAdditionalLights(cmd, lights);
-        IsKeywordLightCookieEnabled = hasMain || hasOthers;
+        bool hasAdditional = SetupAdditionalLights(cmd, lights);
+        IsKeywordLightCookieEnabled = hasMain || hasAdditional;
         cmd.SetKeyword(NBRPShaderKeywords.LightCookies, IsKeywordLightCookieEnabled);
     }
 
     /// <summary>Returns the index of a light in the shader's cookie arrays, or -1 if it has no cookie.</summary>
     public int GetLightCookieShaderDataIndex(LightData lights, int visibleLightIndex)
     {
-        int number = lights.AdditionalNumberOf(visibleLightIndex);
-        return number >= 0 && (enabled & 1u << number) != 0 ? number : -1;
+        int additionalIndex = lights.GetAdditionalIndex(visibleLightIndex);
+        return additionalIndex >= 0 && (enabledLights & 1u << additionalIndex) != 0 ? additionalIndex : -1;
     }
 
     public void Dispose() => atlas?.Release();
@@ -63,11 +63,11 @@ public sealed partial class NBRPLightCookieManager : IDisposable
     {
         if (visible.light is not { } light || !light.cookie.Exists())
             return false;
-        Matrix4x4 toPicture = Matrix4x4.identity;
-        if (light.GetComponent<NimbraAdditionalLightData>() is { } own)
-            GetLightUVScaleOffset(own, ref toPicture);
+        Matrix4x4 toCookie = Matrix4x4.identity;
+        if (light.GetComponent<NimbraAdditionalLightData>() is { } additionalData)
+            GetLightUVScaleOffset(additionalData, ref toCookie);
         cmd.SetGlobalTexture(mainLightTexture, light.cookie);
-        cmd.SetGlobalMatrix(mainLightWorldToLight, s_DirLightProj * toPicture * visible.localToWorldMatrix.inverse);
+        cmd.SetGlobalMatrix(mainLightWorldToLight, dirLightProj * toCookie * visible.localToWorldMatrix.inverse);
         cmd.SetGlobalFloat(mainLightCookieTextureFormat, (float)GetLightCookieShaderFormat(light.cookie.graphicsFormat));
         return true;
     }
@@ -82,7 +82,7 @@ public sealed partial class NBRPLightCookieManager : IDisposable
     }
 
     static LightCookieShaderFormat GetLightCookieShaderFormat(GraphicsFormat format) =>
-        format.OnlyChannel() switch
+        format.GetOnlyChannel() switch
         {
             0 => LightCookieShaderFormat.Red,
             3 => LightCookieShaderFormat.Alpha,

@@ -7,12 +7,12 @@ namespace NimbraRenderer;
 public static partial class NBRPLightUtils
 {
     static readonly int maxAdditionalLightsCount = DeviceUtils.GetForwardMaxLightCountSupported();
-    static readonly Vector4[] m_AdditionalLightPositions = new Vector4[maxAdditionalLightsCount];
-    static readonly Vector4[] m_AdditionalLightColors = new Vector4[maxAdditionalLightsCount];
-    static readonly Vector4[] m_AdditionalLightAttenuations = new Vector4[maxAdditionalLightsCount];
-    static readonly Vector4[] m_AdditionalLightSpotDirections = new Vector4[maxAdditionalLightsCount];
-    static readonly Vector4[] m_AdditionalLightOcclusionProbeChannels = new Vector4[maxAdditionalLightsCount];
-    static readonly float[] m_AdditionalLightsLayerMasks = new float[maxAdditionalLightsCount];
+    static readonly Vector4[] additionalLightPositions = new Vector4[maxAdditionalLightsCount];
+    static readonly Vector4[] additionalLightColors = new Vector4[maxAdditionalLightsCount];
+    static readonly Vector4[] additionalLightAttenuations = new Vector4[maxAdditionalLightsCount];
+    static readonly Vector4[] additionalLightSpotDirections = new Vector4[maxAdditionalLightsCount];
+    static readonly Vector4[] additionalLightOcclusionProbeChannels = new Vector4[maxAdditionalLightsCount];
+    static readonly float[] additionalLightsLayerMasks = new float[maxAdditionalLightsCount];
 
     public static void SetupShaderLightConstants(PassRenderContext ctx, NBRPRenderingData frameData)
     {
@@ -39,9 +39,9 @@ public static partial class NBRPLightUtils
             out Vector4 channel
         );
         if (ctx.graph.HasActiveRenderFeature<RenderFeatureSkyAtmosphere>())
-            color = Vector4.Scale(color, RenderFeatureSkyAtmosphere.TransmittanceTo(position));
+            color = Vector4.Scale(color, RenderFeatureSkyAtmosphere.GetSunTransmittance(position));
         if (lights.supportsLightLayers)
-            ctx.cmd.SetGlobalInt(ShaderPropertyID._MainLightLayerMask, LayersOf(lights, lights.mainLightIndex));
+            ctx.cmd.SetGlobalInt(ShaderPropertyID._MainLightLayerMask, GetLightLayers(lights, lights.mainLightIndex));
         ctx.cmd.SetGlobalVector(NBRPLightConstantBuffer._MainLightPosition, position);
         ctx.cmd.SetGlobalVector(NBRPLightConstantBuffer._MainLightColor, color);
         ctx.cmd.SetGlobalVector(NBRPLightConstantBuffer._MainLightOcclusionProbesChannel, channel);
@@ -72,36 +72,39 @@ public static partial class NBRPLightUtils
             ctx.cmd.SetGlobalVector(NBRPLightConstantBuffer._AdditionalLightsCount, default);
             return;
         }
-        int place = 0;
-        for (int i = 0; i < lights.visibleLights.Count && place < maxAdditionalLightsCount; i++)
+        int index = 0;
+        for (int i = 0; i < lights.visibleLights.Count && index < maxAdditionalLightsCount; i++)
         {
             if (i == lights.mainLightIndex)
                 continue;
             InitializeLightConstants_Common(
                 lights.visibleLights,
                 i,
-                out m_AdditionalLightPositions[place],
-                out m_AdditionalLightColors[place],
-                out m_AdditionalLightAttenuations[place],
-                out m_AdditionalLightSpotDirections[place],
-                out m_AdditionalLightOcclusionProbeChannels[place]
+                out additionalLightPositions[index],
+                out additionalLightColors[index],
+                out additionalLightAttenuations[index],
+                out additionalLightSpotDirections[index],
+                out additionalLightOcclusionProbeChannels[index]
             );
-            float share = lights.visibleLights[i].share;
-            m_AdditionalLightColors[place] = Vector4.Scale(m_AdditionalLightColors[place], new(share, share, share, 1f));
-            m_AdditionalLightsLayerMasks[place] = lights.supportsLightLayers ? LayersOf(lights, i) : 0f;
-            place++;
+            float fadeWeight = lights.visibleLights[i].fadeWeight;
+            additionalLightColors[index] = Vector4.Scale(
+                additionalLightColors[index],
+                new(fadeWeight, fadeWeight, fadeWeight, 1f)
+            );
+            additionalLightsLayerMasks[index] = lights.supportsLightLayers ? GetLightLayers(lights, i) : 0f;
+            index++;
         }
         CommandBuffer cmd = ctx.cmd;
-        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsPosition, m_AdditionalLightPositions);
-        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsColor, m_AdditionalLightColors);
-        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsAttenuation, m_AdditionalLightAttenuations);
-        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsSpotDir, m_AdditionalLightSpotDirections);
+        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsPosition, additionalLightPositions);
+        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsColor, additionalLightColors);
+        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsAttenuation, additionalLightAttenuations);
+        cmd.SetGlobalVectorArray(NBRPLightConstantBuffer._AdditionalLightsSpotDir, additionalLightSpotDirections);
         cmd.SetGlobalVectorArray(
             NBRPLightConstantBuffer._AdditionalLightOcclusionProbeChannel,
-            m_AdditionalLightOcclusionProbeChannels
+            additionalLightOcclusionProbeChannels
         );
         if (lights.supportsLightLayers)
-            cmd.SetGlobalFloatArray(NBRPLightConstantBuffer._AdditionalLightsLayerMasks, m_AdditionalLightsLayerMasks);
+            cmd.SetGlobalFloatArray(NBRPLightConstantBuffer._AdditionalLightsLayerMasks, additionalLightsLayerMasks);
         cmd.SetGlobalVector(
             NBRPLightConstantBuffer._AdditionalLightsCount,
             new(lights.maxPerObjectAdditionalLightsCount, 0f, 0f, 0f)
@@ -112,10 +115,10 @@ public static partial class NBRPLightUtils
     public static void SetupPerFrameShaderConstants(PassRenderContext ctx)
     {
         SphericalHarmonics probe = SceneLighting.ambientProbe;
-        float strength = SceneLighting.reflectionIntensity;
+        float intensity = SceneLighting.reflectionIntensity;
         ctx.cmd.SetGlobalVector(
             ShaderPropertyID.glossyEnvironmentColor,
-            new(probe[0, 0] * strength, probe[1, 0] * strength, probe[2, 0] * strength, strength)
+            new(probe[0, 0] * intensity, probe[1, 0] * intensity, probe[2, 0] * intensity, intensity)
         );
     }
 
@@ -126,29 +129,30 @@ public static partial class NBRPLightUtils
     public static int SetupPerObjectLightIndices(CullingResults cullResults, LightData lightData)
     {
         Span<int> map = cullResults.GetLightIndexMap();
-        int removed = 0;
-        int kept = 0;
+        int removedCount = 0;
+        int keptCount = 0;
         int i = 0;
-        for (; i < lightData.visibleLights.Count && kept < maxAdditionalLightsCount; i++)
+        for (; i < lightData.visibleLights.Count && keptCount < maxAdditionalLightsCount; i++)
         {
             if (i == lightData.mainLightIndex)
             {
                 map[i] = -1;
-                removed++;
+                removedCount++;
             }
             else
             {
-                map[i] -= removed;
-                kept++;
+                map[i] -= removedCount;
+                keptCount++;
             }
         }
         map[i..].Fill(-1);
         cullResults.SetLightIndexMap(map);
-        return kept;
+        return keptCount;
     }
 
-    internal static int LayersOf(LightData lights, int index) =>
+    internal static int GetLightLayers(LightData lights, int index) =>
         index < 0 ? 0
-        : lights.visibleLights[index].light?.GetComponent<NimbraAdditionalLightData>() is { } own ? own.lightLayerMask
+        : lights.visibleLights[index].light?.GetComponent<NimbraAdditionalLightData>() is { } additionalData
+            ? additionalData.lightLayerMask
         : (int)LightLayerEnum.LightLayerDefault;
 }

@@ -10,10 +10,10 @@ public static partial class NBRPLightUtils
     const float FadeStart = 0.8f * 0.8f;
 
     // The values for shaders if there is no light.
-    static readonly Vector4 k_DefaultLightPosition = new(0f, 0f, 1f, 0f);
-    static readonly Vector4 k_DefaultLightColor = new(0f, 0f, 0f, 1f);
-    static readonly Vector4 k_DefaultLightAttenuation = new(0f, 1f, 0f, 1f);
-    static readonly Vector4 k_DefaultLightSpotDirection = new(0f, 0f, 1f, 0f);
+    static readonly Vector4 defaultLightPosition = new(0f, 0f, 1f, 0f);
+    static readonly Vector4 defaultLightColor = new(0f, 0f, 0f, 1f);
+    static readonly Vector4 defaultLightAttenuation = new(0f, 1f, 0f, 1f);
+    static readonly Vector4 defaultLightSpotDirection = new(0f, 0f, 1f, 0f);
 
     /// <summary>
     /// Returns the index of the scene's sun, or of the brightest directional light if the sun is not visible. Returns -1 if there
@@ -21,8 +21,8 @@ public static partial class NBRPLightUtils
     /// </summary>
     public static int GetMainLightIndex(List<VisibleLight> visibleLights)
     {
-        int best = -1;
-        float brightest = 0f;
+        int brightestIndex = -1;
+        float maxIntensity = 0f;
         for (int i = 0; i < visibleLights.Count; i++)
         {
             if (visibleLights[i].light is not { } light)
@@ -31,10 +31,10 @@ public static partial class NBRPLightUtils
                 continue;
             if (light == SceneLighting.sun)
                 return i;
-            if (light.intensity > brightest)
-                (best, brightest) = (i, light.intensity);
+            if (light.intensity > maxIntensity)
+                (brightestIndex, maxIntensity) = (i, light.intensity);
         }
-        return best;
+        return brightestIndex;
     }
 
     /// <summary>
@@ -60,20 +60,20 @@ public static partial class NBRPLightUtils
         out Vector4 lightOcclusionProbeChannel
     )
     {
-        lightPos = k_DefaultLightPosition;
-        lightColor = k_DefaultLightColor;
-        lightAttenuation = k_DefaultLightAttenuation;
-        lightSpotDir = k_DefaultLightSpotDirection;
+        lightPos = defaultLightPosition;
+        lightColor = defaultLightColor;
+        lightAttenuation = defaultLightAttenuation;
+        lightSpotDir = defaultLightSpotDirection;
         lightOcclusionProbeChannel = default;
         if (lightIndex < 0)
             return;
         VisibleLight light = lights[lightIndex];
         lightPos =
             light.lightType == LightType.Directional
-                ? Backward(light.localToWorldMatrix)
+                ? GetBackwardDirection(light.localToWorldMatrix)
                 : new(light.localToWorldMatrix.GetColumn(3), light.range);
         lightColor = light.finalColor;
-        lightColor.w = ScatteringOf(light.light);
+        lightColor.w = GetScattering(light.light);
         GetLightAttenuationAndSpotDirection(
             light.lightType,
             light.range,
@@ -108,31 +108,33 @@ public static partial class NBRPLightUtils
         out Vector4 lightSpotDir
     )
     {
-        lightAttenuation = k_DefaultLightAttenuation;
-        lightSpotDir = k_DefaultLightSpotDirection;
+        lightAttenuation = defaultLightAttenuation;
+        lightSpotDir = defaultLightSpotDirection;
         if (lightType == LightType.Directional)
             return;
-        float square = lightRange * lightRange;
-        lightAttenuation.x = 1f / MathF.Max(square, 0.0001f);
+        float squaredRange = lightRange * lightRange;
+        lightAttenuation.x = 1f / MathF.Max(squaredRange, 0.0001f);
         lightAttenuation.y = 1f / (1f - FadeStart);
         if (lightType != LightType.Spot)
             return;
 
-        const float UsualInnerShare = 46f / 64f;
-        lightSpotDir = Backward(lightLocalToWorldMatrix);
+        const float DefaultInnerRatio = 46f / 64f;
+        lightSpotDir = GetBackwardDirection(lightLocalToWorldMatrix);
         float outer = spotAngle * 0.5f * Mathf.Deg2Rad;
-        float inner = innerSpotAngle * 0.5f * Mathf.Deg2Rad ?? MathF.Atan(MathF.Tan(outer) * UsualInnerShare);
+        float inner = innerSpotAngle * 0.5f * Mathf.Deg2Rad ?? MathF.Atan(MathF.Tan(outer) * DefaultInnerRatio);
         float scale = 1f / MathF.Max(MathF.Cos(inner) - MathF.Cos(outer), 0.001f);
         lightAttenuation.z = scale;
         lightAttenuation.w = -MathF.Cos(outer) * scale;
     }
 
-    static Vector4 Backward(in Matrix4x4 localToWorld) => new(-(Vector3)localToWorld.GetColumn(2), 0f);
+    static Vector4 GetBackwardDirection(in Matrix4x4 localToWorld) => new(-(Vector3)localToWorld.GetColumn(2), 0f);
 
-    static float ScatteringOf(Light? light)
+    static float GetScattering(Light? light)
     {
-        if (light?.GetComponent<NimbraAdditionalLightData>() is not { } own)
+        if (light?.GetComponent<NimbraAdditionalLightData>() is not { } additionalData)
             return NimbraAdditionalLightData.DefaultScattering;
-        return own.castVolumetricShadow ? -own.volumetricScatteringIntensity : own.volumetricScatteringIntensity;
+        return additionalData.castVolumetricShadow
+            ? -additionalData.volumetricScatteringIntensity
+            : additionalData.volumetricScatteringIntensity;
     }
 }

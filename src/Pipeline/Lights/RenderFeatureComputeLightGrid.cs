@@ -12,10 +12,10 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
 {
     internal const string PassName = "ComputeLightGrid";
     const int PixelSizeShift = 6;
-    const int Slices = 8;
-    const int LampsPerCell = 8;
+    const int SliceCount = 8;
+    const int MaxLightsPerCell = 8;
 
-    static readonly uint[] m_InitData = [0];
+    static readonly uint[] initData = [0];
 
     static readonly int clearResource = Shader.PropertyToID("ClearResource");
     static readonly int maxBounds = Shader.PropertyToID("MaxBounds");
@@ -54,7 +54,7 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
     {
         const float Scale = 4.05f;
         float near = nearPlane + 0.095f;
-        float lastSlice = MathF.Pow(2f, (Slices - 1) / Scale);
+        float lastSlice = MathF.Pow(2f, (SliceCount - 1) / Scale);
         float offset = (farPlane - near * lastSlice) / (farPlane - near);
         return ((1f - offset) / near, offset, Scale);
     }
@@ -62,28 +62,31 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
     static void SetUp(PassSetUpContext ctx, ref LightGridData data)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
-        data.Width = CellsOf(camera.pixelWidth);
-        data.Height = CellsOf(camera.pixelHeight);
-        int cells = data.Cells;
-        data.Links = Internal("CulledLightLinks", cells * LampsPerCell * 2);
-        data.Starts = Internal("StartOffsetGrid", cells);
-        data.NextLink = Internal("NextCulledLightLink", 1);
-        data.NextLamp = Internal("NextCulledLightData", 1);
+        data.Width = CountCells(camera.pixelWidth);
+        data.Height = CountCells(camera.pixelHeight);
+        int cellCount = data.CellCount;
+        data.Links = CreateInternalBuffer("CulledLightLinks", cellCount * MaxLightsPerCell * 2);
+        data.StartOffsets = CreateInternalBuffer("StartOffsetGrid", cellCount);
+        data.NextLink = CreateInternalBuffer("NextCulledLightLink", 1);
+        data.NextLight = CreateInternalBuffer("NextCulledLightData", 1);
         data.Counts = ctx.pass.OutputBuffer(
-            ctx.graph.CreateComputeBuffer(RTNameConst.NumCulledLightsGrid, Words(RTNameConst.NumCulledLightsGrid, cells * 2))
+            ctx.graph.CreateComputeBuffer(
+                RTNameConst.NumCulledLightsGrid,
+                DescribeBuffer(RTNameConst.NumCulledLightsGrid, cellCount * 2)
+            )
         );
-        data.Lamps = ctx.pass.OutputBuffer(
+        data.Lights = ctx.pass.OutputBuffer(
             ctx.graph.CreateComputeBuffer(
                 RTNameConst.CulledLightDataGrid,
-                Words(RTNameConst.CulledLightDataGrid, cells * LampsPerCell)
+                DescribeBuffer(RTNameConst.CulledLightDataGrid, cellCount * MaxLightsPerCell)
             )
         );
 
-        static int CellsOf(float pixels) => (int)MathF.Ceiling(pixels / (1 << PixelSizeShift));
-        static ComputeBufferDesc Words(string name, int count) =>
+        static int CountCells(float pixels) => (int)MathF.Ceiling(pixels / (1 << PixelSizeShift));
+        static ComputeBufferDesc DescribeBuffer(string name, int count) =>
             new(name, count, sizeof(uint), ComputeBufferType.Default, ComputeBufferMode.Immutable);
-        ResourceProxy Internal(string name, int count) =>
-            ctx.graph.CreateInternalComputeBuffer(name, Words(name, count), ctx.pass);
+        ResourceProxy CreateInternalBuffer(string name, int count) =>
+            ctx.graph.CreateInternalComputeBuffer(name, DescribeBuffer(name, count), ctx.pass);
     }
 
     void Render(PassRenderContext ctx, ref LightGridData data)
@@ -91,48 +94,51 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
         ComputeShader shader = m_Shader!;
         CommandBuffer cmd = ctx.cmd;
         NBRPRenderPass pass = ctx.pass;
-        int clear = shader.FindKernel("ClearCS");
-        cmd.SetComputeBuffer(shader, clear, clearResource, pass.GetGraphicBuffer(data.Starts));
-        cmd.SetComputeInt(shader, maxBounds, data.Cells);
-        cmd.Dispatch(shader, clear, (data.Cells + 63) / 64, 1, 1);
-        cmd.SetBufferData(pass.GetGraphicBuffer(data.NextLamp)!, m_InitData);
-        cmd.SetBufferData(pass.GetGraphicBuffer(data.NextLink)!, m_InitData);
+        int clearKernel = shader.FindKernel("ClearCS");
+        cmd.SetComputeBuffer(shader, clearKernel, clearResource, pass.GetGraphicBuffer(data.StartOffsets));
+        cmd.SetComputeInt(shader, maxBounds, data.CellCount);
+        cmd.Dispatch(shader, clearKernel, (data.CellCount + 63) / 64, 1, 1);
+        cmd.SetBufferData(pass.GetGraphicBuffer(data.NextLight)!, initData);
+        cmd.SetBufferData(pass.GetGraphicBuffer(data.NextLink)!, initData);
 
         NBRPRenderingData frame = ctx.graph.FrameData;
-        var (scale, offset, steps) = GetLightGridZParams(frame.cameraData.camera.nearClipPlane, FarthestLight(frame) + 0.1f);
+        var (scale, offset, logScale) = GetLightGridZParams(
+            frame.cameraData.camera.nearClipPlane,
+            GetMaxLightDistance(frame) + 0.1f
+        );
         cmd.SetGlobalInt(pixelSizeShift, PixelSizeShift);
-        cmd.SetGlobalVector(lightGridZParams, new(scale, offset, steps, 0f));
-        cmd.SetGlobalVector(culledGridSize, new(data.Width, data.Height, Slices, 0f));
+        cmd.SetGlobalVector(lightGridZParams, new(scale, offset, logScale, 0f));
+        cmd.SetGlobalVector(culledGridSize, new(data.Width, data.Height, SliceCount, 0f));
         cmd.SetGlobalInt(numLocalLights, frame.lightData.visibleLights.Count - (frame.lightData.mainLightIndex >= 0 ? 1 : 0));
-        cmd.SetComputeInt(shader, numGridCells, data.Cells);
-        cmd.SetComputeInt(shader, maxCulledLightsPerCell, LampsPerCell);
+        cmd.SetComputeInt(shader, numGridCells, data.CellCount);
+        cmd.SetComputeInt(shader, maxCulledLightsPerCell, MaxLightsPerCell);
 
-        int inject = shader.FindKernel("LightGridInjectionCS");
-        cmd.SetComputeBuffer(shader, inject, nextCulledLightLink, pass.GetGraphicBuffer(data.NextLink));
-        cmd.SetComputeBuffer(shader, inject, writtenCulledLightLinks, pass.GetGraphicBuffer(data.Links));
-        cmd.SetComputeBuffer(shader, inject, writtenStartOffsetGrid, pass.GetGraphicBuffer(data.Starts));
-        cmd.Dispatch(shader, inject, (data.Width + 3) / 4, (data.Height + 3) / 4, Slices / 4);
+        int injectionKernel = shader.FindKernel("LightGridInjectionCS");
+        cmd.SetComputeBuffer(shader, injectionKernel, nextCulledLightLink, pass.GetGraphicBuffer(data.NextLink));
+        cmd.SetComputeBuffer(shader, injectionKernel, writtenCulledLightLinks, pass.GetGraphicBuffer(data.Links));
+        cmd.SetComputeBuffer(shader, injectionKernel, writtenStartOffsetGrid, pass.GetGraphicBuffer(data.StartOffsets));
+        cmd.Dispatch(shader, injectionKernel, (data.Width + 3) / 4, (data.Height + 3) / 4, SliceCount / 4);
 
-        int compact = shader.FindKernel("LightGridCompactCS");
-        cmd.SetComputeBuffer(shader, compact, culledLightLinks, pass.GetGraphicBuffer(data.Links));
-        cmd.SetComputeBuffer(shader, compact, startOffsetGrid, pass.GetGraphicBuffer(data.Starts));
-        cmd.SetComputeBuffer(shader, compact, nextCulledLightData, pass.GetGraphicBuffer(data.NextLamp));
-        cmd.SetComputeBuffer(shader, compact, numCulledLightsGrid, pass.GetGraphicBuffer(data.Counts));
-        cmd.SetComputeBuffer(shader, compact, culledLightDataGrid, pass.GetGraphicBuffer(data.Lamps));
-        cmd.Dispatch(shader, compact, (data.Width + 3) / 4, (data.Height + 3) / 4, Slices / 4);
+        int compactionKernel = shader.FindKernel("LightGridCompactCS");
+        cmd.SetComputeBuffer(shader, compactionKernel, culledLightLinks, pass.GetGraphicBuffer(data.Links));
+        cmd.SetComputeBuffer(shader, compactionKernel, startOffsetGrid, pass.GetGraphicBuffer(data.StartOffsets));
+        cmd.SetComputeBuffer(shader, compactionKernel, nextCulledLightData, pass.GetGraphicBuffer(data.NextLight));
+        cmd.SetComputeBuffer(shader, compactionKernel, numCulledLightsGrid, pass.GetGraphicBuffer(data.Counts));
+        cmd.SetComputeBuffer(shader, compactionKernel, culledLightDataGrid, pass.GetGraphicBuffer(data.Lights));
+        cmd.Dispatch(shader, compactionKernel, (data.Width + 3) / 4, (data.Height + 3) / 4, SliceCount / 4);
     }
 
     /// <summary>Returns the maximum distance from the camera that any light reaches, but at least 10 meters.</summary>
-    static float FarthestLight(NBRPRenderingData frame)
+    static float GetMaxLightDistance(NBRPRenderingData frame)
     {
-        float farthest = 10f;
+        float maxDistance = 10f;
         foreach (VisibleLight light in frame.lightData.visibleLights)
             if (light.lightType != LightType.Directional)
             {
-                Vector4 place = light.localToWorldMatrix.GetColumn(3);
-                farthest = MathF.Max(farthest, MathF.Abs((frame.cameraData.ViewMatrix * place).z) + light.range);
+                Vector4 position = light.localToWorldMatrix.GetColumn(3);
+                maxDistance = MathF.Max(maxDistance, MathF.Abs((frame.cameraData.ViewMatrix * position).z) + light.range);
             }
-        return farthest;
+        return maxDistance;
     }
 
     struct LightGridData
@@ -140,12 +146,12 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
         public int Width;
         public int Height;
         public ResourceProxy Links;
-        public ResourceProxy Starts;
+        public ResourceProxy StartOffsets;
         public ResourceProxy NextLink;
-        public ResourceProxy NextLamp;
+        public ResourceProxy NextLight;
         public ResourceProxy Counts;
-        public ResourceProxy Lamps;
+        public ResourceProxy Lights;
 
-        public readonly int Cells => Width * Height * Slices;
+        public readonly int CellCount => Width * Height * SliceCount;
     }
 }

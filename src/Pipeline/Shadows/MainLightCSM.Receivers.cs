@@ -6,11 +6,11 @@ namespace NimbraRenderer;
 // Sets the shader parameters for reading the shadow map, which are declared in content/shaders/include/Shadows.glsl.
 public static partial class MainLightCSM
 {
-    static readonly int _WorldToShadow = Shader.PropertyToID("_MainLightWorldToShadow");
-    static readonly int _ShadowParams = Shader.PropertyToID("_MainLightShadowParams");
-    static readonly int _CascadeShadowSplitSphereRadii = Shader.PropertyToID("_CascadeShadowSplitSphereRadii");
-    static readonly int _ShadowmapSize = Shader.PropertyToID("_MainLightShadowmapSize");
-    static readonly int[] _CascadeShadowSplitSpheres =
+    static readonly int worldToShadow = Shader.PropertyToID("_MainLightWorldToShadow");
+    static readonly int shadowParams = Shader.PropertyToID("_MainLightShadowParams");
+    static readonly int cascadeShadowSplitSphereRadii = Shader.PropertyToID("_CascadeShadowSplitSphereRadii");
+    static readonly int shadowmapSize = Shader.PropertyToID("_MainLightShadowmapSize");
+    static readonly int[] cascadeShadowSplitSpheres =
     [
         Shader.PropertyToID("_CascadeShadowSplitSpheres0"),
         Shader.PropertyToID("_CascadeShadowSplitSpheres1"),
@@ -20,7 +20,7 @@ public static partial class MainLightCSM
 
     static void SetupMainLightShadowReceiverConstants(CommandBuffer cmd, in VisibleLight shadowLight, bool isSoft)
     {
-        bool hasCascades = m_ShadowCasterCascadesCount > 1;
+        bool hasCascades = shadowCasterCascadesCount > 1;
         cmd.SetKeyword(NBRPShaderKeywords.MainLightShadows, !hasCascades);
         cmd.SetKeyword(NBRPShaderKeywords.MainLightShadowCascades, hasCascades);
         cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, isSoft);
@@ -28,23 +28,23 @@ public static partial class MainLightCSM
 
         // The matrices of unused cascades are zero.
         for (int i = 0; i < k_MaxCascades; i++)
-            m_MainLightShadowMatrices[i] = shadowSliceData[i].shadowTransform;
-        cmd.SetGlobalMatrixArray(_WorldToShadow, m_MainLightShadowMatrices);
+            mainLightShadowMatrices[i] = shadowSliceData[i].shadowTransform;
+        cmd.SetGlobalMatrixArray(worldToShadow, mainLightShadowMatrices);
         NBRPShadowUtils.GetScaleAndBiasForLinearDistanceFade(
-            m_MaxShadowDistanceSq,
-            m_CascadeBorder,
+            maxShadowDistanceSq,
+            cascadeBorder,
             out float fadeScale,
             out float fadeBias
         );
-        float strength = Mathf.Clamp01(shadowLight.light!.shadowStrength * ShadowConfig.StrengthInScene());
-        cmd.SetGlobalVector(_ShadowParams, new(strength, isSoft ? 1f : 0f, fadeScale, fadeBias));
+        float strength = Mathf.Clamp01(shadowLight.light!.shadowStrength * ShadowConfig.GetStrengthFactor());
+        cmd.SetGlobalVector(shadowParams, new(strength, isSoft ? 1f : 0f, fadeScale, fadeBias));
         if (hasCascades)
             SetSpheres(cmd);
         if (isSoft)
         {
             float width = renderTargetWidth;
             float height = renderTargetHeight;
-            cmd.SetGlobalVector(_ShadowmapSize, new(1f / width, 1f / height, width, height));
+            cmd.SetGlobalVector(shadowmapSize, new(1f / width, 1f / height, width, height));
         }
     }
 
@@ -54,10 +54,13 @@ public static partial class MainLightCSM
     static void SetSpheres(CommandBuffer cmd)
     {
         for (int i = 0; i < k_MaxCascades; i++)
-            cmd.SetGlobalVector(_CascadeShadowSplitSpheres[i], shadowSliceData[i].splitData.cullingSphere);
-        cmd.SetGlobalVector(_CascadeShadowSplitSphereRadii, new(Squared(0), Squared(1), Squared(2), Squared(3)));
+            cmd.SetGlobalVector(cascadeShadowSplitSpheres[i], shadowSliceData[i].splitData.cullingSphere);
+        cmd.SetGlobalVector(
+            cascadeShadowSplitSphereRadii,
+            new(GetSquaredRadius(0), GetSquaredRadius(1), GetSquaredRadius(2), GetSquaredRadius(3))
+        );
 
-        static float Squared(int cascade)
+        static float GetSquaredRadius(int cascade)
         {
             float radius = shadowSliceData[cascade].splitData.cullingSphere.w;
             return radius * radius;

@@ -13,10 +13,10 @@ public static partial class MainLightCSM
     public const int k_ShadowmapBufferBits = 16;
 
     // One more matrix than cascades: the last one is used for positions without shadows.
-    static readonly Matrix4x4[] m_MainLightShadowMatrices = new Matrix4x4[k_MaxCascades + 1];
-    static int m_ShadowCasterCascadesCount;
-    static float m_MaxShadowDistanceSq;
-    static float m_CascadeBorder;
+    static readonly Matrix4x4[] mainLightShadowMatrices = new Matrix4x4[k_MaxCascades + 1];
+    static int shadowCasterCascadesCount;
+    static float maxShadowDistanceSq;
+    static float cascadeBorder;
 
     public static int renderTargetWidth { get; private set; }
     public static int renderTargetHeight { get; private set; }
@@ -32,13 +32,13 @@ public static partial class MainLightCSM
     {
         NBRPRenderingData frame = graph.FrameData;
         NBRPShadowConfig settings = frame.shadowData.settings;
-        int light = frame.lightData.mainLightIndex;
+        int lightIndex = frame.lightData.mainLightIndex;
         bool hasCasters =
             frame.shadowData.supportsMainLightShadows
             && HasReceivers(graph)
-            && light >= 0
-            && frame.lightData.visibleLights[light].light is { shadows: not LightShadows.None }
-            && frame.cullResult.HasShadowCasters(light);
+            && lightIndex >= 0
+            && frame.lightData.visibleLights[lightIndex].light is { shadows: not LightShadows.None }
+            && frame.cullResult.HasShadowCasters(lightIndex);
         if (!hasCasters)
             return false;
 
@@ -48,45 +48,45 @@ public static partial class MainLightCSM
         int resolution = NBRPShadowUtils.GetMaxTileResolutionInAtlas(renderTargetWidth, renderTargetHeight, count);
         shadowSliceData.AsSpan().Clear();
         for (int i = 0; i < count; i++)
-            if (!FindCascade(frame, i, count, resolution, out shadowSliceData[i]))
+            if (!TryCreateCascade(frame, i, count, resolution, out shadowSliceData[i]))
                 return false;
-        m_ShadowCasterCascadesCount = count;
+        shadowCasterCascadesCount = count;
         float distance = MathF.Min(frame.shadowData.maxShadowDistance, frame.cameraData.camera.farClipPlane);
-        m_MaxShadowDistanceSq = distance * distance;
-        m_CascadeBorder = settings.mainLightShadowCascadeBorder;
+        maxShadowDistanceSq = distance * distance;
+        cascadeBorder = settings.mainLightShadowCascadeBorder;
         return true;
     }
 
     /// <summary>Gets the cascades that are used in this frame.</summary>
-    internal static Span<ShadowSliceData> Cascades => shadowSliceData.AsSpan(0, m_ShadowCasterCascadesCount);
+    internal static Span<ShadowSliceData> Cascades => shadowSliceData.AsSpan(0, shadowCasterCascadesCount);
 
     /// <summary>
     /// Draws the shadow casters on the given layers to all cascades, and sets the shader parameters for reading them.
     /// </summary>
-    /// <param name="isKept">
+    /// <param name="isStored">
     /// Whether the shadow map is stored for later frames. If so, casters that listeners draw in each frame are excluded.
     /// </param>
-    public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept) =>
-        RenderMainLightCascadeShadowmap(ctx, mask, isKept, null);
+    public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isStored) =>
+        RenderMainLightCascadeShadowmap(ctx, mask, isStored, null);
 
     /// <summary>
     /// Draws the cascades if they are updated alternately. With <paramref name="onlyMoving"/>, draws the moving objects to all
     /// cascades and everything to the nearest one. Otherwise, draws the static objects to the cascades that are due.
     /// </summary>
-    internal static void RenderInTurn(PassRenderContext ctx, bool onlyMoving) =>
+    internal static void RenderAlternating(PassRenderContext ctx, bool onlyMoving) =>
         RenderMainLightCascadeShadowmap(
             ctx,
             LayerMask.All,
-            isKept: !onlyMoving,
-            ctx.graph.FrameData.shadowData.cascadesInTurn,
+            isStored: !onlyMoving,
+            ctx.graph.FrameData.shadowData.alternatingCascades,
             onlyMoving
         );
 
     static void RenderMainLightCascadeShadowmap(
         PassRenderContext ctx,
         LayerMask mask,
-        bool isKept,
-        CascadesInTurn? turns,
+        bool isStored,
+        AlternatingCascades? alternating,
         bool onlyMoving = false
     )
     {
@@ -99,24 +99,24 @@ public static partial class MainLightCSM
             useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
             renderingLayerMask = frame.shadowData.casterLayers[lightIndex],
         };
-        Vector3 sunlight = light.localToWorldMatrix.GetColumn(2);
+        Vector3 lightDirection = light.localToWorldMatrix.GetColumn(2);
         // At the end of the frame, the shared data may contain the cascades of another camera.
-        ReadOnlySpan<ShadowSliceData> cascades = turns is null ? Cascades : turns.Cascades;
+        ReadOnlySpan<ShadowSliceData> cascades = alternating is null ? Cascades : alternating.Cascades;
         for (int i = 0; i < cascades.Length; i++)
         {
             ref readonly ShadowSliceData slice = ref cascades[i];
-            if (!onlyMoving && turns?.IsDue(i) == false)
+            if (!onlyMoving && alternating?.IsDue(i) == false)
                 continue;
             // The nearest cascade stores no static objects, so draw everything to it.
             settings.onlyMoving = onlyMoving && i > 0;
-            if (!settings.onlyMoving && turns is not null)
+            if (!settings.onlyMoving && alternating is not null)
                 ctx.cmd.ClearDepth(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
-            settings.restingFrames = turns is null || i == 0 ? 0 : turns.RestingFrames(i);
-            settings.splitData = WithoutUnseen(
+            settings.staticAfterFrames = alternating is null || i == 0 ? 0 : alternating.GetStaticAfterFrames(i);
+            settings.splitData = AddViewCullingPlanes(
                 slice,
                 frame.cameraData,
-                sunlight,
-                turns is null || onlyMoving || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
+                lightDirection,
+                alternating is null || onlyMoving || i == 0 ? 0f : AlternatingCascades.GetCullingMargin(slice)
             );
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
@@ -127,10 +127,10 @@ public static partial class MainLightCSM
             );
             NBRPShadowUtils.SetupShadowCasterConstantBuffer(ctx.cmd, light, bias);
             ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
-            NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isKept);
+            NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isStored);
         }
         // Moving objects are drawn last, so the shader parameters are set then.
-        if (turns is not null && !onlyMoving)
+        if (alternating is not null && !onlyMoving)
             return;
         bool isSoft = frame.shadowData.supportsSoftShadows && light.light!.shadows == LightShadows.Soft;
         frame.shadowData.isKeywordSoftShadowsEnabled = isSoft;
@@ -141,14 +141,14 @@ public static partial class MainLightCSM
     /// Adds culling planes for casters whose shadows are outside the view: those behind the sides of the view frustum that the
     /// light cannot cross inward.
     /// </summary>
-    static ShadowSplitData WithoutUnseen(in ShadowSliceData slice, CameraData camera, Vector3 lightWay, float margin)
+    static ShadowSplitData AddViewCullingPlanes(in ShadowSliceData slice, CameraData camera, Vector3 lightDirection, float margin)
     {
         // Soft shadows sample texels in a larger area.
         margin += 4f * 2f * slice.splitData.cullingSphere.w / slice.resolution;
         ShadowSplitData split = slice.splitData;
         var sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
         foreach (Plane side in sides)
-            if (Vector3.Dot(side.normal, lightWay) <= 0f)
+            if (Vector3.Dot(side.normal, lightDirection) <= 0f)
                 split.AddCullingPlane(new(side.normal, side.distance + margin));
         return split;
     }
@@ -158,17 +158,17 @@ public static partial class MainLightCSM
         graph.FrameData.cullResult.lightIndexCount > 0
         || graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>() is { HasVolumetricFog: true };
 
-    static bool FindCascade(NBRPRenderingData frame, int cascade, int count, int resolution, out ShadowSliceData slice)
+    static bool TryCreateCascade(NBRPRenderingData frame, int cascade, int count, int resolution, out ShadowSliceData slice)
     {
         slice = default;
-        int light = frame.lightData.mainLightIndex;
-        bool isFound = frame.cullResult.ComputeDirectionalShadowMatrices(
-            light,
+        int lightIndex = frame.lightData.mainLightIndex;
+        bool isValid = frame.cullResult.ComputeDirectionalShadowMatrices(
+            lightIndex,
             cascade,
             count,
-            SplitsOf(frame.shadowData),
+            GetSplits(frame.shadowData),
             resolution,
-            frame.lightData.visibleLights[light].light!.shadowNearPlane,
+            frame.lightData.visibleLights[lightIndex].light!.shadowNearPlane,
             out ShadowView view
         );
         // Arrange the tiles in two columns, unless the texture has no space for a second row or a second column.
@@ -184,16 +184,18 @@ public static partial class MainLightCSM
         slice.shadowTransform = NBRPShadowUtils.GetShadowTransform(view.projection, view.view);
         if (resolution != renderTargetWidth || resolution != renderTargetHeight)
             NBRPShadowUtils.ApplySliceTransform(ref slice, renderTargetWidth, renderTargetHeight);
-        return isFound;
+        return isValid;
     }
 
     /// <summary>
     /// Returns the end of each cascade. If the settings contain the split for a single cascade, the default split for the number
     /// of cascades is used.
     /// </summary>
-    static Vector3 SplitsOf(ShadowData data)
+    static Vector3 GetSplits(ShadowData data)
     {
-        Vector3 own = data.settings.mainLightShadowCascadesSplit;
-        return data.mainLightShadowCascadesCount > 1 && own == Vector3.right ? data.mainLightShadowCascadesSplit : own;
+        Vector3 configuredSplits = data.settings.mainLightShadowCascadesSplit;
+        return data.mainLightShadowCascadesCount > 1 && configuredSplits == Vector3.right
+            ? data.mainLightShadowCascadesSplit
+            : configuredSplits;
     }
 }

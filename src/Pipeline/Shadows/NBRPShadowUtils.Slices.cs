@@ -15,14 +15,14 @@ public static partial class NBRPShadowUtils
     public static event OnDrawShadowDelegate? OnDrawShadow;
 
     /// <summary>Draws one tile of the bound shadow map.</summary>
-    /// <param name="isKept">
+    /// <param name="isStored">
     /// Whether the shadow map is stored for later frames. If so, <see cref="OnDrawShadow"/> is not raised.
     /// </param>
     public static void RenderShadowSlice(
         PassRenderContext ctx,
         in ShadowSliceData slice,
         in ShadowDrawingSettings settings,
-        bool isKept = false
+        bool isStored = false
     )
     {
         CommandBuffer cmd = ctx.cmd;
@@ -30,12 +30,12 @@ public static partial class NBRPShadowUtils
         cmd.SetViewport(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
         cmd.SetViewProjection(slice.viewMatrix, slice.projectionMatrix, settings.splitData);
         ctx.context.DrawShadowCasters(settings);
-        foreach (OnDrawShadowDelegate caster in Delegate.EnumerateInvocationList(isKept ? null : OnDrawShadow))
+        foreach (OnDrawShadowDelegate listener in Delegate.EnumerateInvocationList(isStored ? null : OnDrawShadow))
         {
             // Execute the commands here, because some errors only occur during execution.
             try
             {
-                caster(cmd);
+                listener(cmd);
                 ctx.Execute();
             }
             catch (Exception e)

@@ -9,12 +9,12 @@ public static partial class NBRPShadowUtils
     /// <summary>
     /// The bias factor for soft shadows. They sample more distant texels, whose depth differs more on slanted surfaces.
     /// </summary>
-    const float SoftBias = 2.5f;
+    const float SoftBiasFactor = 2.5f;
 
     /// <summary>
     /// The minimum bias in meters. At a distance of some kilometers from the origin, positions have no higher precision.
     /// </summary>
-    const float LeastBias = 0.003f;
+    const float MinBias = 0.003f;
 
     static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
     static readonly int lightDirection = Shader.PropertyToID("_LightDirection");
@@ -39,13 +39,13 @@ public static partial class NBRPShadowUtils
             return default;
         }
         // The projection gives the width of the tile. For spot and point lights, this is the width at the end of their range.
-        float texel = 2f / lightProjectionMatrix.m00 / shadowResolution;
+        float texelSize = 2f / lightProjectionMatrix.m00 / shadowResolution;
         switch (shadowLight.lightType)
         {
             case LightType.Directional:
                 break;
             case LightType.Spot or LightType.Point:
-                texel *= 0.5f * shadowLight.range;
+                texelSize *= 0.5f * shadowLight.range;
                 break;
             default:
                 Debug.LogWarning("Only point, spot and directional shadow casters are supported in this pipeline");
@@ -54,8 +54,8 @@ public static partial class NBRPShadowUtils
         Vector4 bias = shadowData.bias[shadowLightIndex];
         float normalBias = shadowLight.lightType == LightType.Point ? 0f : bias.y;
         bool isSoft = shadowData.supportsSoftShadows && shadowLight.light?.shadows == LightShadows.Soft;
-        texel *= isSoft ? SoftBias : 1f;
-        return new(-Math.Max(bias.x * texel, LeastBias), -normalBias * texel, 0f, 0f);
+        texelSize *= isSoft ? SoftBiasFactor : 1f;
+        return new(-Math.Max(bias.x * texelSize, MinBias), -normalBias * texelSize, 0f, 0f);
     }
 
     public static void SetupShadowCasterConstantBuffer(CommandBuffer cmd, in VisibleLight shadowLight, Vector4 bias)
@@ -116,8 +116,8 @@ public static partial class NBRPShadowUtils
             bias = -fadeDistance * Sharpness;
             return;
         }
-        float near = (1f - border) * (1f - border) * fadeDistance;
-        scale = 1f / (fadeDistance - near);
-        bias = -near / (fadeDistance - near);
+        float fadeStart = (1f - border) * (1f - border) * fadeDistance;
+        scale = 1f / (fadeDistance - fadeStart);
+        bias = -fadeStart / (fadeDistance - fadeStart);
     }
 }

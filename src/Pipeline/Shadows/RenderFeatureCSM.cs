@@ -33,9 +33,9 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         if (!MainLightCSM.isCreate)
             return;
         if (m_FarInTurn)
-            AddMapInTurn(graph);
+            AddAlternatingMap(graph);
         else
-            AddWholeMap(graph);
+            AddCachedMap(graph);
         graph.AddRenderPass(
             RenderPassNameConst.TransparentShadowPass,
             InjectPoint.RenderTransShadow,
@@ -44,10 +44,10 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         );
     }
 
-    static void AddWholeMap(NBRPRenderGraph graph)
+    static void AddCachedMap(NBRPRenderGraph graph)
     {
-        Compare(graph);
-        passes.Add(
+        UpdateCache(graph);
+        passes.AddRenderPasses(
             graph,
             RenderPassNameConst.MainLightCSMCachePass,
             InjectPoint.RenderShadowCache,
@@ -56,72 +56,72 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         );
     }
 
-    static void AddMapInTurn(NBRPRenderGraph graph)
+    static void AddAlternatingMap(NBRPRenderGraph graph)
     {
-        graph.AddRenderPass<StillData>(
+        graph.AddRenderPass<StaticData>(
             RenderPassNameConst.MainLightCSMCachePass,
             InjectPoint.RenderShadowCache,
-            SetUpStill,
-            RenderStill
+            SetUpStatic,
+            RenderStatic
         );
-        graph.AddRenderPass<InTurnData>(
+        graph.AddRenderPass<MovingData>(
             RenderPassNameConst.MainLightCSMPass,
             InjectPoint.RenderShadow,
             SetUpMoving,
             RenderMoving
         );
         // With software rendering, the main thread would otherwise only wait for the frame that the final blit reads.
-        graph.AddRenderPass<DummyData>("MainLightCSMAhead", InjectPoint.RenderFinalBlit, SetUpAhead, RenderAhead);
+        graph.AddRenderPass<DummyData>("MainLightCSMAhead", InjectPoint.RenderFinalBlit, SetUpNextFrame, RenderNextFrame);
     }
 
-    static void SetUpStill(PassSetUpContext ctx, ref StillData data)
+    static void SetUpStatic(PassSetUpContext ctx, ref StaticData data)
     {
-        ResourceProxy map = ctx.graph.CreateLastingTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out data.IsNew);
+        ResourceProxy map = ctx.graph.CreatePersistentTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out data.IsNew);
         ctx.pass.OutputTextureAsColor(map, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
     }
 
-    static void RenderStill(PassRenderContext ctx, ref StillData data)
+    static void RenderStatic(PassRenderContext ctx, ref StaticData data)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
-        Light sun = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
+        Light mainLight = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
         // Choose the cascades here, not in the set-up function, because the terrain may have changed its shape in this frame.
-        frame.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, sun, data.IsNew);
-        MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
+        frame.shadowData.alternatingCascades.SelectCascades(MainLightCSM.Cascades, mainLight, data.IsNew);
+        MainLightCSM.RenderAlternating(ctx, onlyMoving: false);
         ctx.RestoreView();
     }
 
-    static void SetUpAhead(PassSetUpContext ctx, ref DummyData data) =>
+    static void SetUpNextFrame(PassSetUpContext ctx, ref DummyData data) =>
         ctx.pass.OutputTextureAsColor(
-            ctx.graph.CreateLastingTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out _),
+            ctx.graph.CreatePersistentTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out _),
             LoadStoreActionType.LoadLoad,
             LoadStoreActionType.StoreStore
         );
 
-    static void RenderAhead(PassRenderContext ctx, ref DummyData data)
+    static void RenderNextFrame(PassRenderContext ctx, ref DummyData data)
     {
-        ctx.graph.FrameData.shadowData.cascadesInTurn.ChooseAhead();
-        MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
+        ctx.graph.FrameData.shadowData.alternatingCascades.SelectForNextFrame();
+        MainLightCSM.RenderAlternating(ctx, onlyMoving: false);
         ctx.RestoreView();
     }
 
-    static void SetUpMoving(PassSetUpContext ctx, ref InTurnData data)
+    static void SetUpMoving(PassSetUpContext ctx, ref MovingData data)
     {
-        data.Still = ctx.pass.InputTexture(RTNameConst.MainLightCacheShadowMap);
+        data.StaticMap = ctx.pass.InputTexture(RTNameConst.MainLightCacheShadowMap);
         data.Map = ctx.graph.CreateTexture(RTNameConst.MainLightShadowMap, DescribeMap());
         ctx.pass.OutputTextureAsColor(data.Map, LoadStoreActionType.LoadDontCare, LoadStoreActionType.StoreStore);
     }
 
-    static void RenderMoving(PassRenderContext ctx, ref InTurnData data)
+    static void RenderMoving(PassRenderContext ctx, ref MovingData data)
     {
-        RenderTargetId still = ctx.pass.GetGraphicIdentier(data.Still);
+        RenderTargetId staticMap = ctx.pass.GetGraphicIdentier(data.StaticMap);
         RenderTargetId map = ctx.pass.GetGraphicIdentier(data.Map);
-        ReadOnlySpan<ShadowSliceData> cascades = ctx.graph.FrameData.shadowData.cascadesInTurn.Cascades;
+        ReadOnlySpan<ShadowSliceData> cascades = ctx.graph.FrameData.shadowData.alternatingCascades.Cascades;
         for (int i = 1; i < cascades.Length; i++)
         {
             var (x, y, size) = (cascades[i].offsetX, cascades[i].offsetY, cascades[i].resolution);
-            ctx.cmd.CopyTexture(still, 0, 0, x, y, size, size, map, 0, 0, x, y);
+            ctx.cmd.CopyTexture(staticMap, 0, 0, x, y, size, size, map, 0, 0, x, y);
         }
-        MainLightCSM.RenderInTurn(ctx, onlyMoving: true);
+        MainLightCSM.RenderAlternating(ctx, onlyMoving: true);
         ctx.RestoreView();
     }
 
@@ -133,7 +133,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         );
 
     /// <summary>Checks whether the shadows of static objects have changed since the previous frame.</summary>
-    static void Compare(NBRPRenderGraph graph)
+    static void UpdateCache(NBRPRenderGraph graph)
     {
         NBRPRenderingData frame = graph.FrameData;
         ShadowCache cache = frame.shadowData.mainLightCache;
@@ -156,18 +156,18 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
     void RenderTransparent(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
-        MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isKept: false);
+        MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isStored: false);
         ctx.RestoreView();
     }
 
-    struct StillData
+    struct StaticData
     {
         public bool IsNew;
     }
 
-    struct InTurnData
+    struct MovingData
     {
-        public ResourceProxy Still;
+        public ResourceProxy StaticMap;
         public ResourceProxy Map;
     }
 }

@@ -75,7 +75,7 @@ public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
         if (m_LightType == Type.Spot)
         {
             foreach (ref readonly ShadowSlice slice in AdditionalLightShadow.Slices)
-                if (ctx.graph.FrameData.lightData.visibleLights[slice.Light].lightType == LightType.Spot)
+                if (ctx.graph.FrameData.lightData.visibleLights[slice.LightIndex].lightType == LightType.Spot)
                     DrawTile(ctx, slice.Data);
         }
         else

@@ -11,13 +11,13 @@ namespace NimbraRenderer;
 /// </summary>
 public sealed class ShadowCache
 {
-    byte[] before = [];
-    byte[] now = [];
-    int length;
-    int lengthBefore = -1;
+    byte[] previousValues = [];
+    byte[] currentValues = [];
+    int currentLength;
+    int previousLength = -1;
 
     /// <summary>Gets the layers whose shadows are stored. Empty while all shadows must be redrawn.</summary>
-    public LayerMask Kept { get; private set; }
+    public LayerMask CachedLayers { get; private set; }
 
     /// <summary>Gets whether the stored shadow map has been drawn.</summary>
     public bool IsDrawn { get; private set; }
@@ -25,39 +25,41 @@ public sealed class ShadowCache
     /// <summary>Starts collecting the values on which the shadow map of the given layers depends.</summary>
     public void Begin(NBRPRenderingData frame, LayerMask layers)
     {
-        length = 0;
-        Kept = layers;
+        currentLength = 0;
+        CachedLayers = layers;
         Add(layers.value);
-        Add(frame.cullResult.ChangesOn(layers));
+        Add(frame.cullResult.GetLayerVersion(layers));
     }
 
     public void Add<T>(in T value)
         where T : unmanaged
     {
         ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(new ReadOnlySpan<T>(in value));
-        if (now.Length < length + bytes.Length)
-            Array.Resize(ref now, (length + bytes.Length) * 2);
-        bytes.CopyTo(now.AsSpan(length));
-        length += bytes.Length;
+        if (currentValues.Length < currentLength + bytes.Length)
+            Array.Resize(ref currentValues, (currentLength + bytes.Length) * 2);
+        bytes.CopyTo(currentValues.AsSpan(currentLength));
+        currentLength += bytes.Length;
     }
 
     /// <summary>Adds the settings with which the shadow casters of a light are drawn.</summary>
-    public void Add(NBRPRenderingData frame, int light)
+    public void Add(NBRPRenderingData frame, int lightIndex)
     {
-        VisibleLight visible = frame.lightData.visibleLights[light];
-        Add(frame.shadowData.casterLayers[light]);
+        VisibleLight visible = frame.lightData.visibleLights[lightIndex];
+        Add(frame.shadowData.casterLayers[lightIndex]);
         Add(visible.light!.shadows);
-        Add(frame.shadowData.bias[light]);
+        Add(frame.shadowData.bias[lightIndex]);
     }
 
     public void End()
     {
-        bool isSame = now.AsSpan(0, length).SequenceEqual(before.AsSpan(0, Math.Max(lengthBefore, 0)));
-        IsDrawn &= isSame;
-        if (!isSame || Kept.value == 0)
-            Kept = default;
-        (before, now, lengthBefore) = (now, before, length);
+        bool isUnchanged = currentValues
+            .AsSpan(0, currentLength)
+            .SequenceEqual(previousValues.AsSpan(0, Math.Max(previousLength, 0)));
+        IsDrawn &= isUnchanged;
+        if (!isUnchanged || CachedLayers.value == 0)
+            CachedLayers = default;
+        (previousValues, currentValues, previousLength) = (currentValues, previousValues, currentLength);
     }
 
-    public void NoteDrawn() => IsDrawn = true;
+    public void MarkDrawn() => IsDrawn = true;
 }

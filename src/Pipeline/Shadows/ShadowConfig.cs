@@ -47,13 +47,13 @@ public sealed class ShadowConfig : NBRPVolumeData
     }
 
     /// <summary>Returns the factor for the shadow strength of the main light, for the camera that is being rendered.</summary>
-    internal static float StrengthInScene()
+    internal static float GetStrengthFactor()
     {
         SceneSetting scene = VolumeManager.stack.GetComponent<SceneSetting>();
         if (!scene.IsActive())
             return 1f;
-        float onStage = scene.sceneType.value == (int)SceneType.HDStage ? scene.globalShadowDensity.value : 1f;
-        return scene.realtimeShadowIntensity.value * onStage;
+        float stageFactor = scene.sceneType.value == (int)SceneType.HDStage ? scene.globalShadowDensity.value : 1f;
+        return scene.realtimeShadowIntensity.value * stageFactor;
     }
 
     public override bool IsActive() => enable.value;

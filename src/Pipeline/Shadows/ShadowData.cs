@@ -35,16 +35,16 @@ public sealed class ShadowData
 
     /// <summary>The cached shadows of static objects for this camera.</summary>
     public readonly ShadowCache mainLightCache = new();
-    public readonly ShadowCache lampCache = new();
+    public readonly ShadowCache additionalLightCache = new();
 
     /// <summary>The lights that have shadows if there is not enough space for all.</summary>
-    public readonly LampPlaces lampPlaces = new();
+    public readonly LightSlots lightSlots = new();
 
     /// <summary>The combinations of lights for which warnings about the space have been logged.</summary>
-    internal readonly HashSet<AdditionalLightShadow.Configuration> reported = [];
+    internal readonly HashSet<AdditionalLightShadow.Configuration> reportedConfigurations = [];
 
     /// <summary>The state of the main light's cascades if they are updated alternately.</summary>
-    public readonly CascadesInTurn cascadesInTurn = new();
+    public readonly AlternatingCascades alternatingCascades = new();
 
     /// <summary>Whether the shadow keywords are enabled. The passes that draw the shadow maps set these values.</summary>
     public bool isKeywordAdditionalLightShadowsEnabled;

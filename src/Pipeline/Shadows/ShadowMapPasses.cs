@@ -10,51 +10,51 @@ namespace NimbraRenderer;
 sealed class ShadowMapPasses
 {
     readonly string mapName;
-    readonly string keptName;
-    readonly Func<NBRPRenderingData, ShadowCache> cacheOf;
-    readonly Func<(int, int)> size;
+    readonly string cacheName;
+    readonly Func<NBRPRenderingData, ShadowCache> getCache;
+    readonly Func<(int, int)> getSize;
     readonly Action<PassRenderContext, LayerMask, bool> draw;
-    readonly SetUpFunc<Data> setUpKept;
-    readonly RenderFunc<Data> renderKept;
+    readonly SetUpFunc<Data> setUpCache;
+    readonly RenderFunc<Data> renderCache;
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
-    /// <param name="size">Returns the size of the shadow map in this frame.</param>
+    /// <param name="getSize">Returns the size of the shadow map in this frame.</param>
     /// <param name="draw">
     /// Draws the shadow casters on the given layers. If the last argument is true, casters that listeners draw in each frame are
     /// excluded.
     /// </param>
     public ShadowMapPasses(
         string mapName,
-        string keptName,
-        Func<NBRPRenderingData, ShadowCache> cacheOf,
-        Func<(int, int)> size,
+        string cacheName,
+        Func<NBRPRenderingData, ShadowCache> getCache,
+        Func<(int, int)> getSize,
         Action<PassRenderContext, LayerMask, bool> draw
     )
     {
-        (this.mapName, this.keptName, this.cacheOf, this.size, this.draw) = (mapName, keptName, cacheOf, size, draw);
-        (setUpKept, renderKept, setUp, render) = (SetUpKept, RenderKept, SetUp, Render);
+        (this.mapName, this.cacheName, this.getCache, this.getSize, this.draw) = (mapName, cacheName, getCache, getSize, draw);
+        (setUpCache, renderCache, setUp, render) = (SetUpCache, RenderCache, SetUp, Render);
     }
 
-    public void Add(NBRPRenderGraph graph, string keptPass, InjectPoint keptPoint, string pass, InjectPoint point)
+    public void AddRenderPasses(NBRPRenderGraph graph, string cachePass, InjectPoint cachePoint, string pass, InjectPoint point)
     {
-        ShadowCache cache = cacheOf(graph.FrameData);
-        if (cache.Kept.value != 0 && !cache.IsDrawn)
-            graph.AddRenderPass(keptPass, keptPoint, setUpKept, renderKept);
+        ShadowCache cache = getCache(graph.FrameData);
+        if (cache.CachedLayers.value != 0 && !cache.IsDrawn)
+            graph.AddRenderPass(cachePass, cachePoint, setUpCache, renderCache);
         graph.AddRenderPass(pass, point, setUp, render);
     }
 
-    void SetUpKept(PassSetUpContext ctx, ref Data data) =>
-        ctx.pass.OutputTextureAsColor(CreateMap(ctx, keptName, true), ClearFlags.None, Color.red);
+    void SetUpCache(PassSetUpContext ctx, ref Data data) =>
+        ctx.pass.OutputTextureAsColor(CreateMap(ctx, cacheName, true), ClearFlags.None, Color.red);
 
-    void RenderKept(PassRenderContext ctx, ref Data data)
+    void RenderCache(PassRenderContext ctx, ref Data data)
     {
-        ShadowCache cache = cacheOf(ctx.graph.FrameData);
-        long missing = ctx.context.Missing;
+        ShadowCache cache = getCache(ctx.graph.FrameData);
+        long missingBefore = ctx.context.Missing;
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
-        draw(ctx, cache.Kept, true);
-        if (ctx.context.Missing == missing)
-            cache.NoteDrawn();
+        draw(ctx, cache.CachedLayers, true);
+        if (ctx.context.Missing == missingBefore)
+            cache.MarkDrawn();
         ctx.RestoreView();
     }
 
@@ -62,34 +62,34 @@ sealed class ShadowMapPasses
     {
         data.Map = CreateMap(ctx, mapName, false);
         ctx.pass.OutputTextureAsColor(data.Map, ClearFlags.None, Color.red);
-        data.Kept = cacheOf(ctx.graph.FrameData).Kept.value != 0 ? CreateMap(ctx, keptName, true) : null;
-        if (data.Kept is not null)
-            ctx.pass.InputTexture(data.Kept, InputIDConst.None);
+        data.CachedMap = getCache(ctx.graph.FrameData).CachedLayers.value != 0 ? CreateMap(ctx, cacheName, true) : null;
+        if (data.CachedMap is not null)
+            ctx.pass.InputTexture(data.CachedMap, InputIDConst.None);
     }
 
     void Render(PassRenderContext ctx, ref Data data)
     {
-        if (data.Kept is null)
+        if (data.CachedMap is null)
             ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         else
-            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Kept), ctx.pass.GetGraphicIdentier(data.Map));
-        draw(ctx, ~cacheOf(ctx.graph.FrameData).Kept.value, false);
+            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.CachedMap), ctx.pass.GetGraphicIdentier(data.Map));
+        draw(ctx, ~getCache(ctx.graph.FrameData).CachedLayers.value, false);
         ctx.RestoreView();
     }
 
-    ResourceProxy CreateMap(PassSetUpContext ctx, string name, bool isKept)
+    ResourceProxy CreateMap(PassSetUpContext ctx, string name, bool isPersistent)
     {
-        var (width, height) = size();
+        var (width, height) = getSize();
         return ctx.graph.CreateTexture(
             name,
             NBRPShadowUtils.GetShadowMapDesc(width, height, MainLightCSM.k_ShadowmapBufferBits),
-            global: isKept
+            global: isPersistent
         );
     }
 
     struct Data
     {
         public ResourceProxy Map;
-        public ResourceProxy? Kept;
+        public ResourceProxy? CachedMap;
     }
 }

@@ -12,7 +12,7 @@ public static class CutinAsset
     /// A special value. As the end time, it means that no fade is active. As the start opacity, it means that the fade starts at the
     /// target of the previous fade.
     /// </summary>
-    const float Now = -1f;
+    const float Unset = -1f;
 
     public static bool enable = true;
 
@@ -45,9 +45,9 @@ public static class CutinAsset
     /// <param name="src">The initial opacity. -1 starts at the target of the previous fade.</param>
     public static void LerpFadeAlpha(float dt, float dst, float src)
     {
-        srcFadeAlpha = src == Now ? fadeAlpha : src;
+        srcFadeAlpha = src == Unset ? fadeAlpha : src;
         fadeAlpha = dst;
         fadeTimeStart = Time.unscaledTime;
-        fadeTimeEnd = dt > 0f ? fadeTimeStart + dt : Now;
+        fadeTimeEnd = dt > 0f ? fadeTimeStart + dt : Unset;
     }
 }

@@ -13,12 +13,12 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     const string passName = "CutinEffect";
 
     /// <summary>The stencil bit that marks the pixels of characters, so that outlines are only drawn around them.</summary>
-    const int FigureBit = 1;
+    const int CharacterBit = 1;
 
-    static readonly int _fadeColorID = Shader.PropertyToID("_fadeColor");
-    static readonly int _outlineColor = Shader.PropertyToID("_OutlineColor");
-    static readonly int _outline = Shader.PropertyToID("_Outline");
-    static readonly int _outlineIntensity = Shader.PropertyToID("_Intensity");
+    static readonly int fadeColorID = Shader.PropertyToID("_fadeColor");
+    static readonly int outlineColorID = Shader.PropertyToID("_OutlineColor");
+    static readonly int outlineID = Shader.PropertyToID("_Outline");
+    static readonly int outlineIntensityID = Shader.PropertyToID("_Intensity");
 
     static readonly ShaderTagId[] shaderTagId =
     [
@@ -29,17 +29,17 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     ];
     static readonly ShaderTagId[] shaderTagIdWithClip = [.. shaderTagId, new("OutLine")];
 
-    static readonly RenderStateBlock marking = new()
+    static readonly RenderStateBlock characterMark = new()
     {
         mask = RenderStateMask.Stencil,
-        stencilState = new(readMask: 0, writeMask: FigureBit, pass: StencilOp.Replace),
-        stencilReference = FigureBit,
+        stencilState = new(readMask: 0, writeMask: CharacterBit, pass: StencilOp.Replace),
+        stencilReference = CharacterBit,
     };
-    static readonly RenderStateBlock aroundFigures = new()
+    static readonly RenderStateBlock outsideCharacters = new()
     {
         mask = RenderStateMask.Stencil,
-        stencilState = new(readMask: FigureBit, writeMask: 0, compare: CompareFunction.NotEqual),
-        stencilReference = FigureBit,
+        stencilState = new(readMask: CharacterBit, writeMask: 0, compare: CompareFunction.NotEqual),
+        stencilReference = CharacterBit,
     };
 
     readonly RenderFunc<DummyData> render;
@@ -94,12 +94,12 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         set => CutinAsset.isAlphaClip = value;
     }
 
-    int Figures => cutinsettings.layerMask.value | cutinsettings.layerOutline.value;
+    int CharacterLayers => cutinsettings.layerMask.value | cutinsettings.layerOutline.value;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph)
         && CutinAsset.enable
-        && (Shows(graph, Figures) || HasVeil(graph) && (CutinAsset.VeilAlpha > 0f || fadeAlpha > 0f));
+        && (IsAnyVisible(graph, CharacterLayers) || HasVeil(graph) && (CutinAsset.VeilAlpha > 0f || fadeAlpha > 0f));
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(passName, (int)DInjectPoint.RenderCutinEffect, SetUp, render);
@@ -108,9 +108,10 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     /// Returns whether this camera draws the veil. It is drawn once per frame of the window, no matter how many cameras draw to
     /// it. Cameras with a target texture, for example for portraits, have no veil.
     /// </summary>
-    static bool HasVeil(NBRPRenderGraph graph) => graph.FrameData.cameraData is { drawsOver: false, camera.IsForWindow: true };
+    static bool HasVeil(NBRPRenderGraph graph) =>
+        graph.FrameData.cameraData is { drawsOverOthers: false, camera.IsForWindow: true };
 
-    static bool Shows(NBRPRenderGraph graph, int layers) => (graph.FrameData.visibleLayerMasks & (uint)layers) != 0;
+    static bool IsAnyVisible(NBRPRenderGraph graph, int layers) => (graph.FrameData.visibleLayerMasks & (uint)layers) != 0;
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
@@ -124,23 +125,23 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         if (alpha > 0f && HasVeil(ctx.graph) && cutinsettings.material is { } veil)
         {
             Color color = cutinsettings.fadeColor.linear;
-            veil.SetVector(_fadeColorID, new(color.r, color.g, color.b, alpha));
+            veil.SetVector(fadeColorID, new(color.r, color.g, color.b, alpha));
             NBRPDrawUtils.DrawFullScreen(ctx, veil);
         }
-        if (!Shows(ctx.graph, Figures))
+        if (!IsAnyVisible(ctx.graph, CharacterLayers))
             return;
         ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
         if (isAlphaClip)
         {
-            ctx.cmd.SetGlobalColor(_outlineColor, outlineColor.linear);
-            ctx.cmd.SetGlobalFloat(_outline, outlineScale);
-            ctx.cmd.SetGlobalFloat(_outlineIntensity, outlineIntensity);
-            Draw(ctx, shaderTagIdWithClip, RenderQueueRange.opaque, Figures);
+            ctx.cmd.SetGlobalColor(outlineColorID, outlineColor.linear);
+            ctx.cmd.SetGlobalFloat(outlineID, outlineScale);
+            ctx.cmd.SetGlobalFloat(outlineIntensityID, outlineIntensity);
+            DrawCharacters(ctx, shaderTagIdWithClip, RenderQueueRange.opaque, CharacterLayers);
         }
         else
-            Draw(ctx, shaderTagId, RenderQueueRange.opaque, Figures, marking);
-        Draw(ctx, shaderTagId, RenderQueueRange.transparent, Figures);
-        if (!isAlphaClip && Shows(ctx.graph, cutinsettings.layerOutline.value))
+            DrawCharacters(ctx, shaderTagId, RenderQueueRange.opaque, CharacterLayers, characterMark);
+        DrawCharacters(ctx, shaderTagId, RenderQueueRange.transparent, CharacterLayers);
+        if (!isAlphaClip && IsAnyVisible(ctx.graph, cutinsettings.layerOutline.value))
             DrawOutlines(ctx);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
     }
@@ -149,19 +150,19 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     {
         if (cutinsettings.outlineMaterialOpaque is not { } outline)
             return;
-        outline.SetVector(_outlineColor, outlineColor.linear);
-        outline.SetFloat(_outline, outlineScale);
-        outline.SetFloat(_outlineIntensity, outlineIntensity);
-        Draw(ctx, shaderTagId, RenderQueueRange.opaque, cutinsettings.layerOutline.value, aroundFigures, outline);
+        outline.SetVector(outlineColorID, outlineColor.linear);
+        outline.SetFloat(outlineID, outlineScale);
+        outline.SetFloat(outlineIntensityID, outlineIntensity);
+        DrawCharacters(ctx, shaderTagId, RenderQueueRange.opaque, cutinsettings.layerOutline.value, outsideCharacters, outline);
     }
 
-    static void Draw(
+    static void DrawCharacters(
         PassRenderContext ctx,
         ShaderTagId[] tags,
         RenderQueueRange queues,
         int layers,
         in RenderStateBlock state = default,
-        Material? instead = null
+        Material? overrideMaterial = null
     )
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
@@ -171,7 +172,7 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
             frame,
             isOpaque ? SortingCriteria.CommonOpaque : SortingCriteria.CommonTransparent
         );
-        drawing.overrideMaterial = instead;
+        drawing.overrideMaterial = overrideMaterial;
         ctx.context.DrawSceneRenderers(frame.cullResult, drawing, new(queues) { layerMask = layers }, state);
     }
 }

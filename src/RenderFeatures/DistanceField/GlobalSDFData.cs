@@ -22,7 +22,7 @@ struct GlobalSDFData
     public bool NoNeedUpdate;
     public List<SDFObjectData> MeshDatas;
     public List<SDFArea> UpdateBounds;
-    public List<int> Table;
+    public List<int> BrickTable;
     public ResourceProxy MeshSDFDatasBuffer;
     public ResourceProxy UpdateBoundsBuffer;
     public ResourceProxy RWMeshSDFBrickOffsetsTableBuffer;

@@ -48,10 +48,10 @@ public sealed class GlobalSDFGenerateVolume : NBRPVolumeData
     public override bool IsActive() => Enable.value;
 
     /// <summary>Returns the distance from the camera to the sides of a clip map.</summary>
-    internal float ReachOf(int clipMap) => ClipMap0AreaSize.value * (1 << clipMap);
+    internal float GetClipMapExtent(int clipMap) => ClipMap0AreaSize.value * (1 << clipMap);
 
-    internal float VoxelSizeOf(int clipMap) => 2f * ReachOf(clipMap) / GlobalSDFResolution.value;
+    internal float GetVoxelSize(int clipMap) => 2f * GetClipMapExtent(clipMap) / GlobalSDFResolution.value;
 
     /// <summary>Gets the number of pages on each axis of a clip map. The last page can be incomplete.</summary>
-    internal int Pages => GlobalSDFUtils.DivideAndRoundUp(GlobalSDFResolution.value, GGlobalDistanceFieldPageResolution);
+    internal int PagesPerAxis => GlobalSDFUtils.DivideAndRoundUp(GlobalSDFResolution.value, GGlobalDistanceFieldPageResolution);
 }

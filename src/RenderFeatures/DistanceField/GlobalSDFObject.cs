@@ -8,9 +8,9 @@ namespace NimbraRenderer.GlobalSDF;
 /// </summary>
 public sealed class GlobalSDFObject : Component
 {
-    const float RecordedMovement = 0.1f;
+    const float MinMovement = 0.1f;
     const float CheckFrequecyTmp = 30f;
-    const float RarestCheck = 160f;
+    const float MaxCheckInterval = 160f;
 
     /// <summary>The fraction by which the object's bounds are enlarged on each side.</summary>
     const float Padding = 0.1f;
@@ -24,7 +24,7 @@ public sealed class GlobalSDFObject : Component
     public GlobalSDFBrickAsset? SDFBrickAsset;
 
     MeshFilter? MeshFilter;
-    Renderer? Renderer;
+    Renderer? renderer;
     bool isReady;
     bool IncludedInScene;
     int chechTimer;
@@ -40,18 +40,18 @@ public sealed class GlobalSDFObject : Component
     /// <summary>
     /// Gets the area of the field that the object has affected, or null if it has not been drawn to the field yet.
     /// </summary>
-    internal SDFArea? Covered { get; private set; }
+    internal SDFArea? CoveredArea { get; private set; }
 
     /// <summary>Gets or sets the reason why the last registration failed, or null.</summary>
-    internal string? Refusal { get; set; }
+    internal string? RejectionReason { get; set; }
 
-    internal bool HasShape => GetSharedMesh().Exists() && Renderer.Exists();
+    internal bool IsRenderable => GetSharedMesh().Exists() && renderer.Exists();
 
     public override void Start()
     {
         MeshFilter = GetComponent<MeshFilter>();
-        Renderer = GetComponent<Renderer>();
-        if (!MeshFilter.Exists() || !Renderer.Exists())
+        renderer = GetComponent<Renderer>();
+        if (!MeshFilter.Exists() || !renderer.Exists())
             Debug.Log("No find MeshFilter or renderer");
         else if (!LoadMeshSDFBricksAsset())
             Debug.LogError($"{sceneObject.name} load sdf asset failed");
@@ -64,20 +64,20 @@ public sealed class GlobalSDFObject : Component
         if (!isReady || ++chechTimer < CheckFrequecy)
             return;
         chechTimer = 0;
-        if (BelongsToField() != IncludedInScene)
-            Include(!IncludedInScene);
-        float steps = CheckFrequecyTmp * MathF.Log(GetPosition().magnitude, 8f);
-        CheckFrequecy = steps > CheckFrequecyTmp ? MathF.Min(steps, RarestCheck) : CheckFrequecyTmp;
+        if (ShouldBeRegistered() != IncludedInScene)
+            SetIncluded(!IncludedInScene);
+        float interval = CheckFrequecyTmp * MathF.Log(GetPosition().magnitude, 8f);
+        CheckFrequecy = interval > CheckFrequecyTmp ? MathF.Min(interval, MaxCheckInterval) : CheckFrequecyTmp;
     }
 
     public override void OnDisable()
     {
         if (IncludedInScene)
-            Include(false);
+            SetIncluded(false);
         (chechTimer, CheckFrequecy) = (0, CheckFrequecyTmp);
     }
 
-    public Vector3 GetPosition() => transform.position - GlobalSDFScene.SceneInstance.Centre;
+    public Vector3 GetPosition() => transform.position - GlobalSDFScene.SceneInstance.Center;
 
     public Vector3 GetRotation() => transform.rotation.eulerAngles;
 
@@ -100,11 +100,11 @@ public sealed class GlobalSDFObject : Component
     public Vector3 GetMoveDirection()
     {
         Vector3 position = GetPosition();
-        Vector3 moved = position - PositionTmp;
-        if (moved.magnitude <= RecordedMovement)
+        Vector3 movement = position - PositionTmp;
+        if (movement.magnitude <= MinMovement)
             return Vector3.zero;
         PositionTmp = position;
-        return moved;
+        return movement;
     }
 
     public bool ContributeGlobalSDFChanged()
@@ -117,12 +117,12 @@ public sealed class GlobalSDFObject : Component
     /// <summary>Returns the object's data for the kernels. The caller must set the position in the brick table.</summary>
     public SDFObjectData GetSDFData()
     {
-        Bounds mesh = GetSharedMesh()!.bounds;
-        Vector3 padded = mesh.extents * (1f + Padding);
+        Bounds meshBounds = GetSharedMesh()!.bounds;
+        Vector3 extents = meshBounds.extents * (1f + Padding);
         return new()
         {
-            bound = new(mesh.center - padded, mesh.center + padded),
-            sceenBound = BoxAround(1f),
+            bound = new(meshBounds.center - extents, meshBounds.center + extents),
+            sceenBound = GetScaledBounds(1f),
             transform = new()
             {
                 Position = GetPosition(),
@@ -137,16 +137,16 @@ public sealed class GlobalSDFObject : Component
     /// </summary>
     public SDFArea GetUpdateBound()
     {
-        Vector3 moved = GetMoveDirection();
+        Vector3 movement = GetMoveDirection();
         bool toggled = ContributeGlobalSDFChanged();
         bool changed = transform.hasChanged;
         transform.hasChanged = false;
-        if (!changed && !toggled && moved == Vector3.zero && Covered is not null)
+        if (!changed && !toggled && movement == Vector3.zero && CoveredArea is not null)
             return default;
-        SDFArea now = BoxAround(1f + Padding).Moved(GetPosition());
-        SDFArea area = now;
-        area.Union(Covered ?? now);
-        Covered = now;
+        SDFArea currentArea = GetScaledBounds(1f + Padding).Translate(GetPosition());
+        SDFArea area = currentArea;
+        area.Union(CoveredArea ?? currentArea);
+        CoveredArea = currentArea;
         return area;
     }
 
@@ -156,9 +156,9 @@ public sealed class GlobalSDFObject : Component
     /// </summary>
     public bool InsideGlobalSDFi(uint clipMap)
     {
-        float reach = GlobalSDFScene.SceneInstance.ReachOf((int)Math.Min(clipMap, 3));
-        Vector3 place = GetPosition();
-        return MathF.Abs(place.x) < reach && MathF.Abs(place.y) < reach && MathF.Abs(place.z) < reach;
+        float extent = GlobalSDFScene.SceneInstance.GetClipMapExtent((int)Math.Min(clipMap, 3));
+        Vector3 position = GetPosition();
+        return MathF.Abs(position.x) < extent && MathF.Abs(position.y) < extent && MathF.Abs(position.z) < extent;
     }
 
     public bool LoadMeshSDFBricksAsset()
@@ -170,17 +170,17 @@ public sealed class GlobalSDFObject : Component
     }
 
     /// <summary>Resets the affected area after the field has been cleared.</summary>
-    internal void Forget() => Covered = null;
+    internal void ResetCoveredArea() => CoveredArea = null;
 
     /// <summary>
     /// Returns whether the object should be registered. An object whose mesh has changed is removed and registered again with the
     /// new bricks.
     /// </summary>
-    bool BelongsToField() => HasShape && InsideGlobalSDFi(3) && (Bricks is null || Bricks.Key == GetMeshHashCode());
+    bool ShouldBeRegistered() => IsRenderable && InsideGlobalSDFi(3) && (Bricks is null || Bricks.Key == GetMeshHashCode());
 
-    void Include(bool include)
+    void SetIncluded(bool isIncluded)
     {
-        if (include)
+        if (isIncluded)
             IncludedInScene = GlobalSDFScene.SceneInstance.AddSDFObject(this);
         else
         {
@@ -190,10 +190,10 @@ public sealed class GlobalSDFObject : Component
     }
 
     /// <summary>Returns the renderer's bounds relative to the object's position, scaled by a factor.</summary>
-    SDFArea BoxAround(float size)
+    SDFArea GetScaledBounds(float scale)
     {
-        Bounds world = Renderer!.bounds;
-        Vector3 centre = world.center - transform.position;
-        return new(centre - world.extents * size, centre + world.extents * size);
+        Bounds worldBounds = renderer!.bounds;
+        Vector3 center = worldBounds.center - transform.position;
+        return new(center - worldBounds.extents * scale, center + worldBounds.extents * scale);
     }
 }

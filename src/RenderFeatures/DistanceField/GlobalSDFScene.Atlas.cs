@@ -7,7 +7,7 @@ public sealed partial class GlobalSDFScene
 {
     const int OutsideCell = -1;
     const int InsideCell = -2;
-    const int MostCells = GlobalSDFMeshSDFGenerate.MostBricks;
+    const int MaxCells = GlobalSDFMeshSDFGenerate.MaxBricks;
 
     static readonly Vector3Int brickResolution = new(BrickSize, BrickSize, BrickSize);
 
@@ -86,20 +86,20 @@ public sealed partial class GlobalSDFScene
     }
 
     /// <summary>Allocates the slots and the table entries of a new mesh. Returns null if this is not possible yet.</summary>
-    MeshBricks? Place(long key, GlobalSDFObject obj)
+    MeshBricks? AddMesh(long key, GlobalSDFObject obj)
     {
         GlobalSDFBrickAsset asset = obj.SDFBrickAsset!;
         if (!asset.IsLoaded)
             return null;
-        if (!IsFit(asset))
+        if (!IsValid(asset))
         {
-            Refuse(obj, Debug.LogWarning, Illegal);
+            RejectObject(obj, Debug.LogWarning, IllegalMeshMessage);
             return null;
         }
         List<int>? slots = GetValidBrickOffset(asset.BricksCount);
         if (slots is null)
         {
-            Refuse(obj, Debug.Log, $"There is no enough atlas pos for {obj.sceneObject.name}");
+            RejectObject(obj, Debug.Log, $"There is no enough atlas pos for {obj.sceneObject.name}");
             return null;
         }
         var mesh = new MeshBricks(key, asset, slots, BrickOffsetAtlasTable.Count);
@@ -110,41 +110,41 @@ public sealed partial class GlobalSDFScene
     }
 
     /// <summary>Returns whether the size of the grid is valid and all bricks have voxels.</summary>
-    static bool IsFit(GlobalSDFBrickAsset asset) =>
-        asset.Dimensions is { x: > 0 and <= MostCells, y: > 0 and <= MostCells, z: > 0 and <= MostCells }
+    static bool IsValid(GlobalSDFBrickAsset asset) =>
+        asset.Dimensions is { x: > 0 and <= MaxCells, y: > 0 and <= MaxCells, z: > 0 and <= MaxCells }
         && asset.Resolution == brickResolution
         && asset.SDFTexturesBinaryData!.Length >= (long)asset.BricksCount * BrickSize * BrickSize * BrickSize / 2;
 
-    void AddCells(MeshBricks mesh, List<Vector3Int> stored)
+    void AddCells(MeshBricks mesh, List<Vector3Int> brickCells)
     {
         Vector3Int size = mesh.Dimensions;
-        int first = BrickOffsetAtlasTable.Count;
+        int firstCell = BrickOffsetAtlasTable.Count;
         BrickOffsetAtlasTable.AddRange(Enumerable.Repeat(OutsideCell, mesh.CellCount));
-        for (int i = 0; i < stored.Count; i++)
+        for (int i = 0; i < brickCells.Count; i++)
         {
-            Vector3Int cell = stored[i];
+            Vector3Int cell = brickCells[i];
             if ((uint)cell.x >= size.x || (uint)cell.y >= size.y || (uint)cell.z >= size.z)
                 continue;
-            BrickOffsetAtlasTable[PlaceOf(cell)] = mesh.OffsetsInAtlas[i];
+            BrickOffsetAtlasTable[GetIndex(cell)] = mesh.OffsetsInAtlas[i];
             // Bricks are sorted by x, then y, then z. There is no surface between this brick and the next one on the z axis, so
             // all cells in between are on the same side.
-            int rest = EndsInside(mesh.Voxels, i) ? InsideCell : OutsideCell;
+            int emptyCell = EndsInside(mesh.Voxels, i) ? InsideCell : OutsideCell;
             for (cell.z++; cell.z < size.z; cell.z++)
-                BrickOffsetAtlasTable[PlaceOf(cell)] = rest;
+                BrickOffsetAtlasTable[GetIndex(cell)] = emptyCell;
         }
 
-        int PlaceOf(Vector3Int cell) => first + cell.x + size.x * (cell.y + size.y * cell.z);
+        int GetIndex(Vector3Int cell) => firstCell + cell.x + size.x * (cell.y + size.y * cell.z);
     }
 
     /// <summary>Returns whether the last voxels of a brick on the z axis are inside the mesh.</summary>
     static bool EndsInside(short[] voxels, int brick)
     {
-        const int Middle = BrickSize / 2;
-        int voxel = Middle + BrickSize * (Middle + BrickSize * (BrickSize - 1 + BrickSize * brick));
+        const int Center = BrickSize / 2;
+        int voxel = Center + BrickSize * (Center + BrickSize * (BrickSize - 1 + BrickSize * brick));
         return (voxels[voxel / 2] >> (voxel % 2 * 8) & 0xFF) < 128;
     }
 
-    void Free(MeshBricks mesh)
+    void RemoveMesh(MeshBricks mesh)
     {
         foreach (int slot in mesh.OffsetsInAtlas)
             BrickUnusedAtlasTable.Push(new(slot & 0xFFFF, slot >> 16));

@@ -8,7 +8,7 @@ public sealed partial class GlobalSDFScene
     readonly List<SDFArea> updateBoundsCache = [];
 
     /// <summary>The areas of objects that were removed from the field.</summary>
-    readonly List<SDFArea> leftAreas = [];
+    readonly List<SDFArea> removedAreas = [];
 
     /// <summary>Returns the data of all objects in the field. The list is reused by the next call.</summary>
     public List<SDFObjectData> GetSDFDatas()
@@ -16,7 +16,7 @@ public sealed partial class GlobalSDFScene
         meshSDFDataCache.Clear();
         foreach (GlobalSDFObject obj in IncludedSDFObjects)
         {
-            if (!IsShown(obj) || !obj.ContributeGlobalSDF)
+            if (!IsInField(obj) || !obj.ContributeGlobalSDF)
                 continue;
             SDFObjectData data = obj.GetSDFData();
             (data.OffSetInTable, data.dimensions) = (obj.Bricks!.OffsetInTable, obj.Bricks.Dimensions);
@@ -31,21 +31,21 @@ public sealed partial class GlobalSDFScene
     public List<SDFArea> GetUpdateBounds()
     {
         updateBoundsCache.Clear();
-        updateBoundsCache.AddRange(leftAreas);
-        leftAreas.Clear();
+        updateBoundsCache.AddRange(removedAreas);
+        removedAreas.Clear();
         foreach (GlobalSDFObject obj in IncludedSDFObjects)
-            if (IsShown(obj) && obj.GetUpdateBound() is var area && area.min != area.max)
+            if (IsInField(obj) && obj.GetUpdateBound() is var area && area.min != area.max)
                 updateBoundsCache.Add(area);
         return updateBoundsCache;
     }
 
     /// <summary>Resets the affected areas after the field has been recreated, so that all objects are drawn again.</summary>
-    internal void ForgetField()
+    internal void ResetCoveredAreas()
     {
-        leftAreas.Clear();
+        removedAreas.Clear();
         foreach (GlobalSDFObject obj in IncludedSDFObjects)
-            obj.Forget();
+            obj.ResetCoveredArea();
     }
 
-    static bool IsShown(GlobalSDFObject obj) => obj.HasShape && obj.Bricks!.IsUploaded;
+    static bool IsInField(GlobalSDFObject obj) => obj.IsRenderable && obj.Bricks!.IsUploaded;
 }

@@ -12,10 +12,10 @@ public sealed partial class GlobalSDFScene
     public void CaptureAllTerrainDatas()
     {
         terrainDatas.Clear();
-        foreach (OpenWorldRVT land in SceneObject.FindComponents<OpenWorldRVT>(includeInactive: true))
+        foreach (OpenWorldRVT terrain in SceneObject.FindComponents<OpenWorldRVT>(includeInactive: true))
         {
-            Bounds box = land.box;
-            terrainDatas.Add((land, new(new(box.min, box.max), land.m_MapOrigin)));
+            Bounds bounds = terrain.box;
+            terrainDatas.Add((terrain, new(new(bounds.min, bounds.max), terrain.m_MapOrigin)));
         }
     }
 }

@@ -8,7 +8,7 @@ public sealed partial class GlobalSDFScene
     /// <summary>The number of voxels of a brick on each axis, which is also the size of an atlas slot.</summary>
     public const int BrickSize = GlobalSDFConstants.UNIQUE_DATA_BRICK_SIZE + 1;
 
-    const string Illegal = "Mesh is illegal";
+    const string IllegalMeshMessage = "Mesh is illegal";
 
     readonly HashSet<GlobalSDFObject> IncludedSDFObjects = [];
     readonly Dictionary<long, MeshBricks> meshes = [];
@@ -16,7 +16,7 @@ public sealed partial class GlobalSDFScene
     public static GlobalSDFScene SceneInstance => field ??= new();
 
     /// <summary>Gets the position of the main camera. While there is none, the last position is returned.</summary>
-    public Vector3 Centre
+    public Vector3 Center
     {
         get
         {
@@ -35,12 +35,12 @@ public sealed partial class GlobalSDFScene
     /// <summary>
     /// Gets or sets the instance ID of the camera whose textures contain the field. The field is recreated for another camera.
     /// </summary>
-    internal int Holder { get; set; }
+    internal int CameraId { get; set; }
 
     /// <summary>
     /// Returns the distance from the main camera to the sides of a clip map, or of the last one if the index is too high.
     /// </summary>
-    internal float ReachOf(int clipMap) =>
+    internal float GetClipMapExtent(int clipMap) =>
         ClipMaps.Count == 0 ? 0f : ClipMaps.First * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
 
     /// <summary>
@@ -62,14 +62,14 @@ public sealed partial class GlobalSDFScene
         long key = obj.GetMeshHashCode();
         if (key == -1 || obj.SDFBrickAsset!.BricksCount < 1)
         {
-            Refuse(obj, Debug.LogWarning, Illegal);
+            RejectObject(obj, Debug.LogWarning, IllegalMeshMessage);
             return false;
         }
-        if (meshes.TryGetValue(key, out MeshBricks? known))
-            known.ReferenceCount++;
-        else if ((known = Place(key, obj)) is null)
+        if (meshes.TryGetValue(key, out MeshBricks? mesh))
+            mesh.ReferenceCount++;
+        else if ((mesh = AddMesh(key, obj)) is null)
             return false;
-        (obj.Bricks, obj.Refusal) = (known, null);
+        (obj.Bricks, obj.RejectionReason) = (mesh, null);
         IncludedSDFObjects.Add(obj);
         return true;
     }
@@ -81,22 +81,22 @@ public sealed partial class GlobalSDFScene
             Debug.Log("remove not find");
             return;
         }
-        if (obj.Covered is { } area)
-            leftAreas.Add(area);
-        obj.Forget();
+        if (obj.CoveredArea is { } area)
+            removedAreas.Add(area);
+        obj.ResetCoveredArea();
         MeshBricks mesh = obj.Bricks!;
         obj.Bricks = null;
         if (--mesh.ReferenceCount == 0)
-            Free(mesh);
+            RemoveMesh(mesh);
     }
 
     /// <summary>
     /// Logs the reason why an object cannot be added. Objects try again regularly, so the same reason is only logged once.
     /// </summary>
-    static void Refuse(GlobalSDFObject obj, Action<string, Engine.Object?> log, string reason)
+    static void RejectObject(GlobalSDFObject obj, Action<string, Engine.Object?> log, string reason)
     {
-        if (obj.Refusal != reason)
+        if (obj.RejectionReason != reason)
             log(reason, obj);
-        obj.Refusal = reason;
+        obj.RejectionReason = reason;
     }
 }

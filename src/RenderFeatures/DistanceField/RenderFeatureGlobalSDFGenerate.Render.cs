@@ -7,7 +7,7 @@ namespace NimbraRenderer.GlobalSDF;
 public sealed partial class RenderFeatureGlobalSDFGenerate
 {
     /// <summary>The number of voxels that a thread group fills on each axis.</summary>
-    const int FilledByGroup = 8;
+    const int VoxelsPerGroup = 8;
 
     static readonly int inputSDFDataSize = Shader.PropertyToID(GlobalSDFConstants.INPUT_SDF_DATA_SIZE);
     static readonly int globalSDF0Size = Shader.PropertyToID("GlobalSDF0Size");
@@ -20,7 +20,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         if (data.brickData.BinaryData is not null)
             CopyBricks(ctx, data);
         if (data.IsNew)
-            FillClipMaps(ctx, data);
+            InitializeClipMaps(ctx, data);
         if (!data.NoNeedUpdate)
             UpdatePages(ctx, data);
     }
@@ -30,31 +30,31 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         GlobalSDFGenerateVolume settings = Settings;
         ComputeShader shader = GlobalSDFGenerateshader!;
         CommandBuffer cmd = ctx.cmd;
-        cmd.SetBufferData(Buffer(ctx, data.UpdateBoundsBuffer), data.UpdateBounds);
-        cmd.SetBufferData(Buffer(ctx, data.MeshSDFDatasBuffer), data.MeshDatas);
-        cmd.SetBufferData(Buffer(ctx, data.RWMeshSDFBrickOffsetsTableBuffer), data.Table);
+        cmd.SetBufferData(GetBuffer(ctx, data.UpdateBoundsBuffer), data.UpdateBounds);
+        cmd.SetBufferData(GetBuffer(ctx, data.MeshSDFDatasBuffer), data.MeshDatas);
+        cmd.SetBufferData(GetBuffer(ctx, data.RWMeshSDFBrickOffsetsTableBuffer), data.BrickTable);
         cmd.SetComputeInt(shader, inputSDFDataSize, data.MeshDatas.Count);
         cmd.SetComputeFloat(shader, globalSDF0Size, 2f * settings.ClipMap0AreaSize.value);
-        HandOver(ctx, data);
-        ComputeBuffer pages = Buffer(ctx, data.RWGridIndirectArgBuffer);
+        SetKernelInputs(ctx, data);
+        ComputeBuffer pageArguments = GetBuffer(ctx, data.RWGridIndirectArgBuffer);
         for (int i = 0; i < settings.ClipMaps.value; i++)
         {
             cmd.SetComputeInt(shader, currClipMapIndex, i);
             ResetIndirectBufferCS!.CtxDispatch(ctx, 1, 1, 1);
-            SetClipMap(settings, i);
+            SetClipMapInputs(settings, i);
             CullObjectToClipMapCS!.CtxDispatch(ctx, GlobalSDFConstants.MAX_SDF_OBJECT_SIZE / 64, 1, 1);
-            BuildGridTilesCS!.CtxDispatch(ctx, settings.Pages, settings.Pages, settings.Pages);
-            CullObjectsToGridCS!.CtxDispatchIndirect(ctx, pages);
-            RecalculateUsedPageBufferCS!.CtxDispatchIndirect(ctx, pages);
-            RecalculatePageCS!.CtxDispatchIndirect(ctx, pages);
+            BuildGridTilesCS!.CtxDispatch(ctx, settings.PagesPerAxis, settings.PagesPerAxis, settings.PagesPerAxis);
+            CullObjectsToGridCS!.CtxDispatchIndirect(ctx, pageArguments);
+            RecalculateUsedPageBufferCS!.CtxDispatchIndirect(ctx, pageArguments);
+            RecalculatePageCS!.CtxDispatchIndirect(ctx, pageArguments);
         }
     }
 
     void CopyBricks(PassRenderContext ctx, in GlobalSDFData data)
     {
         GenerateMeshSDFBrickAtlasCS kernel = GenerateMeshSDFBrickAtlasCS!;
-        kernel.BinaryDataBuffer = Buffer(ctx, data.BinaryDataBuffer);
-        kernel.MeshSDFBrickOffsetsBuffer = Buffer(ctx, data.OffsetsBuffer);
+        kernel.BinaryDataBuffer = GetBuffer(ctx, data.BinaryDataBuffer);
+        kernel.MeshSDFBrickOffsetsBuffer = GetBuffer(ctx, data.OffsetsBuffer);
         ctx.cmd.SetBufferData(kernel.BinaryDataBuffer, data.brickData.BinaryData!);
         ctx.cmd.SetBufferData(kernel.MeshSDFBrickOffsetsBuffer, data.brickData.OffsetsInAtlas!);
         kernel.MeshSDFBrickAtlas = ctx.pass.GetGraphicIdentier(data.MeshSDFBricksAtlas);
@@ -65,96 +65,96 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         kernel.CtxDispatch(ctx, 0, 0, 0);
     }
 
-    void FillClipMaps(PassRenderContext ctx, in GlobalSDFData data)
+    void InitializeClipMaps(PassRenderContext ctx, in GlobalSDFData data)
     {
         GlobalSDFGenerateVolume settings = Settings;
         bool isUNorm = settings.ColorFormat.value is GlobalSDFColorFormat.R8 or GlobalSDFColorFormat.RGBA8;
         ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, storesShares, isUNorm ? 1 : 0);
         ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, level, settings.GlobalSDFResolution.value);
         InitGlobalSDFTextureCS kernel = InitGlobalSDFTextureCS!;
-        var unused = new uint[settings.Pages * settings.Pages * settings.Pages];
+        var unusedPages = new uint[settings.PagesPerAxis * settings.PagesPerAxis * settings.PagesPerAxis];
         for (int i = 0; i < clipMapNames.Length; i++)
         {
             kernel.GlobalSDF[i] = ctx.pass.GetGraphicIdentier(data.GlobalSDF[i]);
-            kernel.InitSDFValue[i] = settings.VoxelSizeOf(i);
-            ctx.cmd.SetBufferData(Buffer(ctx, data.RWGlobalSDFUsedPageListBuffer[i]), unused);
+            kernel.InitSDFValue[i] = settings.GetVoxelSize(i);
+            ctx.cmd.SetBufferData(GetBuffer(ctx, data.RWGlobalSDFUsedPageListBuffer[i]), unusedPages);
         }
-        int groups = GlobalSDFUtils.DivideAndRoundUp(settings.GlobalSDFResolution.value, FilledByGroup);
+        int groups = GlobalSDFUtils.DivideAndRoundUp(settings.GlobalSDFResolution.value, VoxelsPerGroup);
         kernel.CtxDispatch(ctx, groups, groups, groups);
     }
 
     /// <summary>Sets the kernel inputs that are the same for all clip maps.</summary>
-    void HandOver(PassRenderContext ctx, in GlobalSDFData data)
+    void SetKernelInputs(PassRenderContext ctx, in GlobalSDFData data)
     {
-        ComputeBuffer objects = Buffer(ctx, data.MeshSDFDatasBuffer);
-        ComputeBuffer indices = Buffer(ctx, data.RWSDFDataIndexBuffer);
-        ComputeBuffer indexCount = Buffer(ctx, data.RWSDFDataIndexNumBuffer);
-        ComputeBuffer pages = Buffer(ctx, data.RWGridTileBuffer);
-        ComputeBuffer pageCount = Buffer(ctx, data.RWGridIndirectArgBuffer);
-        ComputeBuffer allocator = Buffer(ctx, data.RWCulGridAllocator);
-        ComputeBuffer header = Buffer(ctx, data.RWCullGridObjectHeader);
-        ComputeBuffer array = Buffer(ctx, data.RWCullGridObjectArray);
+        ComputeBuffer objects = GetBuffer(ctx, data.MeshSDFDatasBuffer);
+        ComputeBuffer indices = GetBuffer(ctx, data.RWSDFDataIndexBuffer);
+        ComputeBuffer indexCount = GetBuffer(ctx, data.RWSDFDataIndexNumBuffer);
+        ComputeBuffer pages = GetBuffer(ctx, data.RWGridTileBuffer);
+        ComputeBuffer pageCount = GetBuffer(ctx, data.RWGridIndirectArgBuffer);
+        ComputeBuffer allocator = GetBuffer(ctx, data.RWCulGridAllocator);
+        ComputeBuffer header = GetBuffer(ctx, data.RWCullGridObjectHeader);
+        ComputeBuffer array = GetBuffer(ctx, data.RWCullGridObjectArray);
 
         ResetIndirectBufferCS reset = ResetIndirectBufferCS!;
         reset.RWCulGridAllocatorReset = allocator;
         reset.RWGridIndirectArgBufferReset = pageCount;
         reset.RWSDFDataIndexNumBufferReset = indexCount;
 
-        CullObjectToClipMapCS toClipMap = CullObjectToClipMapCS!;
-        toClipMap.MeshSDFDatasBuffer = objects;
-        toClipMap.SDFDataIndexBuffer = indices;
-        toClipMap.SDFDataIndexNumBuffer = indexCount;
+        CullObjectToClipMapCS cullToClipMap = CullObjectToClipMapCS!;
+        cullToClipMap.MeshSDFDatasBuffer = objects;
+        cullToClipMap.SDFDataIndexBuffer = indices;
+        cullToClipMap.SDFDataIndexNumBuffer = indexCount;
 
-        BuildGridTilesCS tiles = BuildGridTilesCS!;
-        tiles.RWGridTileBuffer = pages;
-        tiles.RWGridIndirectArgBuffer = pageCount;
-        tiles.UpdateBoundsBuffer = Buffer(ctx, data.UpdateBoundsBuffer);
-        tiles.NumUpdateBounds = data.UpdateBounds.Count;
+        BuildGridTilesCS buildTiles = BuildGridTilesCS!;
+        buildTiles.RWGridTileBuffer = pages;
+        buildTiles.RWGridIndirectArgBuffer = pageCount;
+        buildTiles.UpdateBoundsBuffer = GetBuffer(ctx, data.UpdateBoundsBuffer);
+        buildTiles.NumUpdateBounds = data.UpdateBounds.Count;
 
-        CullObjectsToGridCS toPages = CullObjectsToGridCS!;
-        toPages.RWCulGridAllocator = allocator;
-        toPages.RWCullGridObjectHeader = header;
-        toPages.RWCullGridObjectArray = array;
-        toPages.CullGridTileBuffer = pages;
-        toPages.ObjectIndexBuffer = indices;
-        toPages.ObjectIndexNumBuffer = indexCount;
-        toPages.meshSDFDatasBuffer = objects;
+        CullObjectsToGridCS cullToPages = CullObjectsToGridCS!;
+        cullToPages.RWCulGridAllocator = allocator;
+        cullToPages.RWCullGridObjectHeader = header;
+        cullToPages.RWCullGridObjectArray = array;
+        cullToPages.CullGridTileBuffer = pages;
+        cullToPages.ObjectIndexBuffer = indices;
+        cullToPages.ObjectIndexNumBuffer = indexCount;
+        cullToPages.meshSDFDatasBuffer = objects;
 
-        RecalculateUsedPageBufferCS used = RecalculateUsedPageBufferCS!;
-        used.CullGridTileBuffer = pages;
-        used.CullGridObjectHeader = header;
-        used.CullGridObjectArray = array;
+        RecalculateUsedPageBufferCS updateUsedPages = RecalculateUsedPageBufferCS!;
+        updateUsedPages.CullGridTileBuffer = pages;
+        updateUsedPages.CullGridObjectHeader = header;
+        updateUsedPages.CullGridObjectArray = array;
         for (int i = 0; i < clipMapNames.Length; i++)
-            used.GlobalSDFPageStateListBuffer[i] = Buffer(ctx, data.RWGlobalSDFUsedPageListBuffer[i]);
+            updateUsedPages.GlobalSDFPageStateListBuffer[i] = GetBuffer(ctx, data.RWGlobalSDFUsedPageListBuffer[i]);
 
-        RecalculatePageCS distances = RecalculatePageCS!;
-        distances.GridTileBuffer = pages;
-        distances.CullGridObjectHeader = header;
-        distances.CullGridObjectArray = array;
-        distances.InputMashSDFDatas = objects;
-        distances.MeshSDFBrickAtlas = ctx.pass.GetGraphicIdentier(data.MeshSDFBricksAtlas);
-        distances.MeshSDFBrickOffsetTable = Buffer(ctx, data.RWMeshSDFBrickOffsetsTableBuffer);
-        distances.sdf0Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[0]);
-        distances.sdf1Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[1]);
-        distances.sdf2Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[2]);
-        distances.sdf3Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[3]);
+        RecalculatePageCS recalculatePages = RecalculatePageCS!;
+        recalculatePages.GridTileBuffer = pages;
+        recalculatePages.CullGridObjectHeader = header;
+        recalculatePages.CullGridObjectArray = array;
+        recalculatePages.InputMashSDFDatas = objects;
+        recalculatePages.MeshSDFBrickAtlas = ctx.pass.GetGraphicIdentier(data.MeshSDFBricksAtlas);
+        recalculatePages.MeshSDFBrickOffsetTable = GetBuffer(ctx, data.RWMeshSDFBrickOffsetsTableBuffer);
+        recalculatePages.sdf0Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[0]);
+        recalculatePages.sdf1Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[1]);
+        recalculatePages.sdf2Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[2]);
+        recalculatePages.sdf3Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[3]);
     }
 
     /// <summary>Sets the kernel inputs that depend on the size of the clip map.</summary>
-    void SetClipMap(GlobalSDFGenerateVolume settings, int clipMap)
+    void SetClipMapInputs(GlobalSDFGenerateVolume settings, int clipMap)
     {
-        float voxel = settings.VoxelSizeOf(clipMap);
-        float influence = settings.GGlobalDistanceFieldInfluenceRangeInVoxels.value * voxel;
-        float page = voxel * GlobalSDFGenerateVolume.GGlobalDistanceFieldPageResolution;
-        CullObjectToClipMapCS!.InfluenceRadiusSq = influence * influence;
-        BuildGridTilesCS tiles = BuildGridTilesCS!;
-        tiles.InfluenceRadiusSq = influence * influence;
-        tiles.GridResolution = Vector3.one * settings.Pages;
-        tiles.GridCoordToWorldCenterScale = Vector3.one * page;
-        tiles.GridCoordToWorldCenterBias = Vector3.one * (page / 2f - settings.ReachOf(clipMap));
-        tiles.TileWorldExtent = Vector3.one * (page / 2f);
-        RecalculatePageCS!.MaxDistance = voxel;
+        float voxelSize = settings.GetVoxelSize(clipMap);
+        float influenceRadius = settings.GGlobalDistanceFieldInfluenceRangeInVoxels.value * voxelSize;
+        float pageSize = voxelSize * GlobalSDFGenerateVolume.GGlobalDistanceFieldPageResolution;
+        CullObjectToClipMapCS!.InfluenceRadiusSq = influenceRadius * influenceRadius;
+        BuildGridTilesCS buildTiles = BuildGridTilesCS!;
+        buildTiles.InfluenceRadiusSq = influenceRadius * influenceRadius;
+        buildTiles.GridResolution = Vector3.one * settings.PagesPerAxis;
+        buildTiles.GridCoordToWorldCenterScale = Vector3.one * pageSize;
+        buildTiles.GridCoordToWorldCenterBias = Vector3.one * (pageSize / 2f - settings.GetClipMapExtent(clipMap));
+        buildTiles.TileWorldExtent = Vector3.one * (pageSize / 2f);
+        RecalculatePageCS!.MaxDistance = voxelSize;
     }
 
-    static ComputeBuffer Buffer(PassRenderContext ctx, ResourceProxy handle) => ctx.pass.GetGraphicBuffer(handle)!;
+    static ComputeBuffer GetBuffer(PassRenderContext ctx, ResourceProxy handle) => ctx.pass.GetGraphicBuffer(handle)!;
 }

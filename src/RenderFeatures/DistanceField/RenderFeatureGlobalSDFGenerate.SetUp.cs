@@ -19,39 +19,48 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         GlobalSDFScene scene = GlobalSDFScene.SceneInstance;
         // The pass must run, because the data that is taken from the scene here would otherwise be lost.
         ctx.pass.StaticBackgroundMode_use = true;
-        MakeKernels();
+        CreateKernels();
         CreateField(ctx, ref data);
-        CreateLists(ctx, ref data);
+        CreateIntermediateBuffers(ctx, ref data);
 
         scene.GetAdditionalSDFBricksData(ref data.brickData);
         if (data.brickData is { BinaryData: { } voxels, OffsetsInAtlas: { } slots })
         {
-            data.OffsetsBuffer = Internal(ctx, "OffsetsBuffer", slots.Count);
-            data.BinaryDataBuffer = Internal(ctx, "BinaryDataBuffer", voxels.Length / 2);
+            data.OffsetsBuffer = CreateInternalBuffer(ctx, "OffsetsBuffer", slots.Count);
+            data.BinaryDataBuffer = CreateInternalBuffer(ctx, "BinaryDataBuffer", voxels.Length / 2);
         }
 
-        data.NoNeedUpdate = ++Timer < Settings.UpdateFrequency.value;
+        data.NoNeedUpdate = ++framesSinceUpdate < Settings.UpdateFrequency.value;
         if (data.NoNeedUpdate)
             return;
-        Timer = 0;
+        framesSinceUpdate = 0;
         data.MeshDatas = scene.GetSDFDatas();
         data.UpdateBounds = scene.GetUpdateBounds();
-        data.Table = scene.BrickOffsetAtlasTable;
+        data.BrickTable = scene.BrickOffsetAtlasTable;
         data.NoNeedUpdate = data.UpdateBounds.Count == 0;
         if (data.NoNeedUpdate)
             return;
         // The list of objects can be empty if the last object was removed and its area must be cleared.
-        data.MeshSDFDatasBuffer = Internal(
+        data.MeshSDFDatasBuffer = CreateInternalBuffer(
             ctx,
             "MeshSDFDatas",
             Math.Max(data.MeshDatas.Count, 1),
             GlobalSDFConstants.STRUCT_MESH_SDF_DATA_SIZE
         );
-        data.UpdateBoundsBuffer = Internal(ctx, "UpdateBounds", data.UpdateBounds.Count, GlobalSDFConstants.STRUCT_SDFAREA_SIZE);
-        data.RWMeshSDFBrickOffsetsTableBuffer = Internal(ctx, "MeshSDFBrickOffsetsTable", Math.Max(data.Table.Count, 1));
+        data.UpdateBoundsBuffer = CreateInternalBuffer(
+            ctx,
+            "UpdateBounds",
+            data.UpdateBounds.Count,
+            GlobalSDFConstants.STRUCT_SDFAREA_SIZE
+        );
+        data.RWMeshSDFBrickOffsetsTableBuffer = CreateInternalBuffer(
+            ctx,
+            "MeshSDFBrickOffsetsTable",
+            Math.Max(data.BrickTable.Count, 1)
+        );
     }
 
-    void MakeKernels()
+    void CreateKernels()
     {
         ComputeShader shader = GlobalSDFGenerateshader!;
         InitGlobalSDFTextureCS ??= new(shader);
@@ -72,7 +81,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         GlobalSDFGenerateVolume settings = Settings;
         GlobalSDFScene scene = GlobalSDFScene.SceneInstance;
         int resolution = settings.GlobalSDFResolution.value;
-        var clipMap = new TextureDesc(resolution, resolution)
+        var clipMapDesc = new TextureDesc(resolution, resolution)
         {
             slices = resolution,
             dimension = TextureDimension.Tex3D,
@@ -80,33 +89,33 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
             filterMode = FilterMode.Trilinear,
             enableRandomWrite = true,
         };
-        int camera = ctx.graph.FrameData.cameraData.camera.GetInstanceID();
-        bool isOther = scene.Holder != camera;
-        scene.Holder = camera;
-        data.IsNew = isOther;
+        int cameraId = ctx.graph.FrameData.cameraData.camera.GetInstanceID();
+        bool isOtherCamera = scene.CameraId != cameraId;
+        scene.CameraId = cameraId;
+        data.IsNew = isOtherCamera;
         // The distances depend on the sizes of the clip maps, so recreate the textures if these change.
-        int madeFrom = HashCode.Combine(settings.ClipMap0AreaSize.value, settings.ClipMaps.value);
-        int pages = settings.Pages * settings.Pages * settings.Pages;
+        int contentHash = HashCode.Combine(settings.ClipMap0AreaSize.value, settings.ClipMaps.value);
+        int pageCount = settings.PagesPerAxis * settings.PagesPerAxis * settings.PagesPerAxis;
         for (int i = 0; i < clipMapNames.Length; i++)
         {
-            data.GlobalSDF[i] = ctx.graph.CreateLastingTexture(clipMapNames[i], clipMap, out bool isNewMap, madeFrom);
+            data.GlobalSDF[i] = ctx.graph.CreatePersistentTexture(clipMapNames[i], clipMapDesc, out bool isNewMap, contentHash);
             ctx.pass.OutputTexture(data.GlobalSDF[i], NBRPTextureUsage.Uniform);
             data.IsNew |= isNewMap;
             data.RWGlobalSDFUsedPageListBuffer[i] = ctx.pass.OutputBuffer(
                 ctx.graph.CreateComputeBuffer(
                     usedPagesNames[i],
-                    Description(usedPagesNames[i], pages, sizeof(uint)),
+                    DescribeBuffer(usedPagesNames[i], pageCount, sizeof(uint)),
                     global: true
                 )
             );
         }
         if (data.IsNew)
         {
-            Timer = settings.UpdateFrequency.value;
-            scene.ForgetField();
+            framesSinceUpdate = settings.UpdateFrequency.value;
+            scene.ResetCoveredAreas();
         }
 
-        var atlas = new TextureDesc(scene.AtlasSize * GlobalSDFScene.BrickSize, scene.AtlasSize * GlobalSDFScene.BrickSize)
+        var atlasDesc = new TextureDesc(scene.AtlasSize * GlobalSDFScene.BrickSize, scene.AtlasSize * GlobalSDFScene.BrickSize)
         {
             slices = GlobalSDFScene.BrickSize,
             dimension = TextureDimension.Tex3D,
@@ -116,40 +125,45 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
             wrapMode = TextureWrapMode.Repeat,
             enableRandomWrite = true,
         };
-        data.MeshSDFBricksAtlas = ctx.graph.CreateLastingTexture("MeshSDFAtlas", atlas, out bool isNewAtlas, scene.AtlasSize);
+        data.MeshSDFBricksAtlas = ctx.graph.CreatePersistentTexture(
+            "MeshSDFAtlas",
+            atlasDesc,
+            out bool isNewAtlas,
+            scene.AtlasSize
+        );
         ctx.pass.OutputTexture(data.MeshSDFBricksAtlas, NBRPTextureUsage.Uniform);
-        if (isNewAtlas || isOther)
+        if (isNewAtlas || isOtherCamera)
             scene.RefillAtlas();
     }
 
-    static void CreateLists(PassSetUpContext ctx, ref GlobalSDFData data)
+    static void CreateIntermediateBuffers(PassSetUpContext ctx, ref GlobalSDFData data)
     {
-        int pages = Settings.Pages;
-        int cells = (pages + 1) * (pages + 1) * (pages + 1);
-        data.RWSDFDataIndexNumBuffer = Internal(ctx, "RWSDFDataIndexNumBuffer", 1);
-        data.RWSDFDataIndexBuffer = Internal(ctx, "RWSDFDataIndexBuffer", GlobalSDFConstants.MAX_SDF_OBJECT_SIZE);
-        data.RWGridTileBuffer = Internal(ctx, "RWGridTileBuffer", pages * pages * pages);
-        data.RWGridIndirectArgBuffer = Internal(
+        int pagesPerAxis = Settings.PagesPerAxis;
+        int cellCount = (pagesPerAxis + 1) * (pagesPerAxis + 1) * (pagesPerAxis + 1);
+        data.RWSDFDataIndexNumBuffer = CreateInternalBuffer(ctx, "RWSDFDataIndexNumBuffer", 1);
+        data.RWSDFDataIndexBuffer = CreateInternalBuffer(ctx, "RWSDFDataIndexBuffer", GlobalSDFConstants.MAX_SDF_OBJECT_SIZE);
+        data.RWGridTileBuffer = CreateInternalBuffer(ctx, "RWGridTileBuffer", pagesPerAxis * pagesPerAxis * pagesPerAxis);
+        data.RWGridIndirectArgBuffer = CreateInternalBuffer(
             ctx,
             "RWGridIndirectArgBuffer",
             3,
             sizeof(uint),
             ComputeBufferType.IndirectArguments
         );
-        data.RWCulGridAllocator = Internal(ctx, "RWCullGridAllocator", 1);
-        data.RWCullGridObjectHeader = Internal(ctx, "RWCullGridObjectHeader", 2 * cells);
-        data.RWCullGridObjectArray = Internal(ctx, "RWCullGridObjectArray", 4 * cells);
+        data.RWCulGridAllocator = CreateInternalBuffer(ctx, "RWCullGridAllocator", 1);
+        data.RWCullGridObjectHeader = CreateInternalBuffer(ctx, "RWCullGridObjectHeader", 2 * cellCount);
+        data.RWCullGridObjectArray = CreateInternalBuffer(ctx, "RWCullGridObjectArray", 4 * cellCount);
     }
 
-    static ResourceProxy Internal(
+    static ResourceProxy CreateInternalBuffer(
         PassSetUpContext ctx,
         string name,
         int count,
         int stride = sizeof(uint),
         ComputeBufferType type = ComputeBufferType.Default
-    ) => ctx.graph.CreateInternalComputeBuffer(name, Description(name, count, stride, type), ctx.pass);
+    ) => ctx.graph.CreateInternalComputeBuffer(name, DescribeBuffer(name, count, stride, type), ctx.pass);
 
-    static ComputeBufferDesc Description(
+    static ComputeBufferDesc DescribeBuffer(
         string name,
         int count,
         int stride,

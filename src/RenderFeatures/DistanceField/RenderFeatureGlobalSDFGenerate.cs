@@ -28,7 +28,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate : INBRPRenderFeature
     GenerateMeshSDFBrickAtlasCS? GenerateMeshSDFBrickAtlasCS;
 
     /// <summary>The number of frames since the last update of the field.</summary>
-    int Timer = 999;
+    int framesSinceUpdate = 999;
 
     public RenderFeatureGlobalSDFGenerate() => (setUp, render) = (SetUp, GlobalSDFGenerate);
 

@@ -28,5 +28,5 @@ public struct SDFArea(Vector3 min, Vector3 max)
     /// <summary>Enlarges the box to include another one.</summary>
     public void Union(in SDFArea area) => (min, max) = (Vector3.Min(min, area.min), Vector3.Max(max, area.max));
 
-    internal readonly SDFArea Moved(Vector3 by) => new(min + by, max + by);
+    internal readonly SDFArea Translate(Vector3 offset) => new(min + offset, max + offset);
 }

@@ -23,7 +23,7 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
 
     public override bool IsActive(NBRPRenderGraph graph)
     {
-        bool active = base.IsActive(graph) && AnimationInstanceMgr.IsActive() && IsSeenBy(graph.FrameData);
+        bool active = base.IsActive(graph) && AnimationInstanceMgr.IsActive() && IsVisible(graph.FrameData);
         if (active == isActive)
             return active;
         isActive = active;
@@ -44,10 +44,10 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
         graph.AddRenderPass<DummyData>(passName, (InjectPoint)DInjectPoint.RenderAnimationInstance, SetUp, Render);
 
     /// <summary>Returns whether the camera displays any layer with instances.</summary>
-    static bool IsSeenBy(NBRPRenderingData frame)
+    static bool IsVisible(NBRPRenderingData frame)
     {
-        int shown = frame.cameraData.camera.cullingMask.value & frame.addtionalCameraData.cullingLayerMask.value;
-        return (shown & AnimationInstanceMgr.Instance.activeLayers.value) != 0;
+        int visibleLayers = frame.cameraData.camera.cullingMask.value & frame.addtionalCameraData.cullingLayerMask.value;
+        return (visibleLayers & AnimationInstanceMgr.Instance.activeLayers.value) != 0;
     }
 
     static void OnDrawShadow(CommandBuffer cmd)
@@ -58,9 +58,9 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
-        LitInputs.DeclareShadows(ctx);
-        LitInputs.DeclareSkylight(ctx);
-        LitInputs.DeclareLightGrid(ctx);
+        LightingInputs.DeclareShadows(ctx);
+        LightingInputs.DeclareSkylight(ctx);
+        LightingInputs.DeclareLightGrid(ctx);
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();
@@ -68,8 +68,8 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
 
     static void Render(PassRenderContext ctx, ref DummyData data)
     {
-        LitInputs.SetSkylightKeyword(ctx);
-        LitInputs.SetTintKeyword(ctx);
+        LightingInputs.SetSkylightKeyword(ctx);
+        LightingInputs.SetTintKeyword(ctx);
         AnimationInstanceMgr.Instance.Render(ctx.cmd, isShadow: false);
     }
 }

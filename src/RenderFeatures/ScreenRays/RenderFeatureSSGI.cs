@@ -30,34 +30,34 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (ScreenRays.CanBeFollowed(graph))
+        if (ScreenRays.IsSupported(graph))
             graph.AddRenderPass(m_PassName, InjectPoint.RenderSSGIT, setUp, render);
     }
 
     static void SetUp(PassSetUpContext ctx, ref SSGIData data)
     {
         (data.normal, data.depth) = ScreenRays.DeclareInputs(ctx);
-        data.abedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
+        data.albedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
         CameraData camera = ctx.graph.FrameData.cameraData;
-        const GraphicsFormat Wide = GraphicsFormat.R16G16B16A16_SFloat;
-        TextureDesc light = NBRPRenderUtils.GetDescription(camera, Wide, 1f);
-        data.rayCast = Internal(
+        const GraphicsFormat LightFormat = GraphicsFormat.R16G16B16A16_SFloat;
+        TextureDesc lightDesc = NBRPRenderUtils.GetDescription(camera, LightFormat, 1f);
+        data.rayCast = CreateInternal(
             "SSGIRayCast",
             NBRPRenderUtils.GetDescription(camera, ctx.graph.GetDescription().colorFormat, 1f)
         );
-        data.temporal = Internal("SSGITemporal", light);
-        data.temporal2 = Internal("SSGITemporal2", light);
-        data.bilFilterOut = Internal(
+        data.temporal = CreateInternal("SSGITemporal", lightDesc);
+        data.temporal2 = CreateInternal("SSGITemporal2", lightDesc);
+        data.bilFilterOut = CreateInternal(
             "BilFilterOut",
-            new((int)camera.pixelWidth, (int)camera.pixelHeight) { colorFormat = Wide, enableRandomWrite = true }
+            new((int)camera.pixelWidth, (int)camera.pixelHeight) { colorFormat = LightFormat, enableRandomWrite = true }
         );
-        data.history1 = ctx.graph.CreateLastingTexture("SSGIHistory1", light, out data.isFirst);
-        data.history2 = ctx.graph.CreateLastingTexture("SSGIHistory2", light, out _);
+        data.history1 = ctx.graph.CreatePersistentTexture("SSGIHistory1", lightDesc, out data.isFirst);
+        data.history2 = ctx.graph.CreatePersistentTexture("SSGIHistory2", lightDesc, out _);
         ctx.pass.OutputTexture(data.history1);
         ctx.pass.OutputTexture(data.history2);
         data.sceneColor = ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.Uniform);
 
-        ResourceProxy Internal(string name, in TextureDesc desc) => ctx.graph.CreateInternalTexture(name, desc, ctx.pass);
+        ResourceProxy CreateInternal(string name, in TextureDesc desc) => ctx.graph.CreateInternalTexture(name, desc, ctx.pass);
     }
 
     void Render(PassRenderContext ctx, ref SSGIData data)
@@ -66,7 +66,7 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
         Material material = m_mat!;
         NBRPRenderPass pass = ctx.pass;
         material.SetTexture(SSGIConst.BlueNoise, m_blueNoise);
-        ScreenRays.SetValues(ctx, material, 1f);
+        ScreenRays.SetMaterialProperties(ctx, material, 1f);
         ScreenRays.SetFilter(
             material,
             settings.TemporaryFilterClipBoxTolerance.value,
@@ -75,32 +75,32 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
             !data.isFirst
         );
         pass.DoFullScreenBlit(ctx, material, 0, data.rayCast, pass.GetParam());
-        Smooth(ctx, data.rayCast, data.temporal, data.history1);
-        SetSurfaces(ctx, data);
-        int frame = (int)(FrameCount.GetFrameCount() % 4);
-        Denoise(ctx, data.temporal, data.bilFilterOut, settings.DenoiseKernalSize.value, frame);
-        Smooth(ctx, data.bilFilterOut, data.temporal2, data.history2);
+        ApplyTemporalFilter(ctx, data.rayCast, data.temporal, data.history1);
+        SetDenoiserInputs(ctx, data);
+        int frameIndex = (int)(FrameCount.GetFrameCount() % 4);
+        Denoise(ctx, data.temporal, data.bilFilterOut, settings.DenoiseKernalSize.value, frameIndex);
+        ApplyTemporalFilter(ctx, data.bilFilterOut, data.temporal2, data.history2);
         Denoise(ctx, data.temporal2, data.bilFilterOut, settings.DenoiseKernalSize.value * 0.5f, -1);
 
-        material.SetFloat(SSGIConst.SSGIIntensity, settings.Intensity.value * settings.Enable.share);
-        Params result = pass.GetParam()
+        material.SetFloat(SSGIConst.SSGIIntensity, settings.Intensity.value * settings.Enable.blendFactor);
+        Params combineParams = pass.GetParam()
             .Add(SSGIConst.SSGICombineInput, data.bilFilterOut)
-            .Add(SSGIConst.AbedoTexture, data.abedo);
-        pass.DoFullScreenBlit(ctx, material, 2, data.sceneColor, result, needLoadRT: true);
+            .Add(SSGIConst.AbedoTexture, data.albedo);
+        pass.DoFullScreenBlit(ctx, material, 2, data.sceneColor, combineParams, needLoadRT: true);
     }
 
-    void Smooth(PassRenderContext ctx, ResourceProxy current, ResourceProxy output, ResourceProxy history)
+    void ApplyTemporalFilter(PassRenderContext ctx, ResourceProxy current, ResourceProxy output, ResourceProxy history)
     {
         Params inputs = ctx.pass.GetParam().Add(ShaderPropertyID.TemporyCurr, current).Add(ShaderPropertyID.TemporyPrev, history);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, output, inputs);
         ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(output), ctx.pass.GetGraphicIdentier(history));
     }
 
-    void SetSurfaces(PassRenderContext ctx, in SSGIData data)
+    void SetDenoiserInputs(PassRenderContext ctx, in SSGIData data)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
         ComputeShader shader = m_Denoiser!;
-        float width = MathF.Tan(camera.camera.fieldOfView * Mathf.Deg2Rad * 0.5f) * 2f;
+        float viewWidth = MathF.Tan(camera.camera.fieldOfView * Mathf.Deg2Rad * 0.5f) * 2f;
         ctx.cmd.EnableKeyword(SSGIConst.FullScreenInput);
         ctx.cmd.SetGlobalTexture(SSGIConst.OwenScrambledTexture, m_OwenScrambleNoise);
         ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.DepthTexture, ctx.pass.GetGraphicIdentier(data.depth));
@@ -109,29 +109,29 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
         ctx.cmd.SetComputeFloat(
             shader,
             SSGIConst.PixelSpreadAngleTangent,
-            width / MathF.Min(camera.pixelWidth, camera.pixelHeight)
+            viewWidth / MathF.Min(camera.pixelWidth, camera.pixelHeight)
         );
     }
 
-    /// <param name="frame">The index that rotates the sample positions from frame to frame. -1 disables the rotation.</param>
-    void Denoise(PassRenderContext ctx, ResourceProxy input, ResourceProxy output, float radius, int frame)
+    /// <param name="frameIndex">The index that rotates the sample positions from frame to frame. -1 disables the rotation.</param>
+    void Denoise(PassRenderContext ctx, ResourceProxy input, ResourceProxy output, float radius, int frameIndex)
     {
         ComputeShader shader = m_Denoiser!;
         CameraData camera = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetComputeFloat(shader, SSGIConst.DenoiserFilterRadius, radius);
-        ctx.cmd.SetComputeInt(shader, SSGIConst.JitterFramePeriod, frame);
+        ctx.cmd.SetComputeInt(shader, SSGIConst.JitterFramePeriod, frameIndex);
         ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.DenoiseInputTexture, ctx.pass.GetGraphicIdentier(input));
         ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.DenoiseOutputTextureRW, ctx.pass.GetGraphicIdentier(output));
-        ctx.cmd.Dispatch(shader, 0, Groups(camera.pixelWidth), Groups(camera.pixelHeight), 1);
+        ctx.cmd.Dispatch(shader, 0, CountGroups(camera.pixelWidth), CountGroups(camera.pixelHeight), 1);
 
-        static int Groups(float size) => ((int)size + GroupSize - 1) / GroupSize;
+        static int CountGroups(float size) => ((int)size + GroupSize - 1) / GroupSize;
     }
 
     struct SSGIData
     {
         public ResourceProxy depth;
         public ResourceProxy normal;
-        public ResourceProxy abedo;
+        public ResourceProxy albedo;
         public ResourceProxy sceneColor;
         public ResourceProxy rayCast;
         public ResourceProxy temporal;

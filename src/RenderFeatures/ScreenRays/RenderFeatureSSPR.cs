@@ -12,8 +12,8 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
 {
     public const string SSPRTagName = "SSPRPlane";
     const int GroupSize = 32;
-    const int Resolve = 2;
-    const int Filter = 3;
+    const int ResolveKernel = 2;
+    const int FilterKernel = 3;
 
     readonly RenderFunc<SSPRData> render;
 
@@ -23,7 +23,7 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
     /// </summary>
     public ComputeShader? m_shader;
 
-    SceneObject? m_ssprPlane;
+    SceneObject? ssprPlane;
 
     public RenderFeatureSSPR() => render = Render;
 
@@ -36,7 +36,7 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(SSPRConstantBuffer.SSPRPass, InjectPoint.RenderSSPR, SetUp, render);
 
-    SceneObject? GetSSPRPlane() => m_ssprPlane = SceneObject.FindWithTag(SSPRTagName);
+    SceneObject? GetSSPRPlane() => ssprPlane = SceneObject.FindWithTag(SSPRTagName);
 
     static float GetSSPRQulityScale(SSPR settings) =>
         settings.Quality.value switch
@@ -95,40 +95,40 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
         cmd.SetComputeVector(
             shader,
             SSPRConstantBuffer.FadeOutParams,
-            new(settings.FadeOutVerticle.value, settings.FadeOutHorizontal.value, settings.Enable.share, 0f)
+            new(settings.FadeOutVerticle.value, settings.FadeOutHorizontal.value, settings.Enable.blendFactor, 0f)
         );
         cmd.SetComputeFloat(shader, SSPRConstantBuffer.StartDistance, settings.StartDistance.value);
         // Shaders of the reflecting surface use the plane to distort the reflection by the waves.
-        cmd.SetGlobalVector(SSPRConstantBuffer.PlaneInfo, PlaneOf(settings));
+        cmd.SetGlobalVector(SSPRConstantBuffer.PlaneInfo, GetPlane(settings));
 
         int width = (data.width + GroupSize - 1) / GroupSize;
         int height = (data.height + GroupSize - 1) / GroupSize;
         ComputeBuffer? encoder = ctx.pass.GetGraphicBuffer(data.encoder);
-        RenderTargetId found = ctx.pass.GetGraphicIdentier(data.internalTexture);
-        foreach (string kernel in SSPRConstantBuffer.Kernels)
+        RenderTargetId resolvedColor = ctx.pass.GetGraphicIdentier(data.internalTexture);
+        foreach (string kernelName in SSPRConstantBuffer.Kernels)
         {
-            int number = shader.FindKernel(kernel);
-            cmd.SetComputeBuffer(shader, number, SSPRConstantBuffer.ReflectBuffer, encoder);
-            cmd.Dispatch(shader, number, width, height, 1);
+            int kernelIndex = shader.FindKernel(kernelName);
+            cmd.SetComputeBuffer(shader, kernelIndex, SSPRConstantBuffer.ReflectBuffer, encoder);
+            cmd.Dispatch(shader, kernelIndex, width, height, 1);
         }
-        cmd.SetComputeTexture(shader, Resolve, SSPRConstantBuffer.ReflectionResolve, found);
-        cmd.SetComputeBuffer(shader, Resolve, SSPRConstantBuffer.ReflectBuffer, encoder);
+        cmd.SetComputeTexture(shader, ResolveKernel, SSPRConstantBuffer.ReflectionResolve, resolvedColor);
+        cmd.SetComputeBuffer(shader, ResolveKernel, SSPRConstantBuffer.ReflectBuffer, encoder);
         ctx.SetGlobalTexture(data.colorTexture, SSPRConstantBuffer.SceneColor);
-        cmd.Dispatch(shader, Resolve, width, height, 1);
+        cmd.Dispatch(shader, ResolveKernel, width, height, 1);
         RenderTargetId result = ctx.pass.GetGraphicIdentier(data.reflectTexture);
-        cmd.SetComputeTexture(shader, Filter, SSPRConstantBuffer.ReflectFilter, result);
-        cmd.SetComputeTexture(shader, Filter, SSPRConstantBuffer.ReflectionResolve, found);
-        cmd.Dispatch(shader, Filter, width, height, 1);
+        cmd.SetComputeTexture(shader, FilterKernel, SSPRConstantBuffer.ReflectFilter, result);
+        cmd.SetComputeTexture(shader, FilterKernel, SSPRConstantBuffer.ReflectionResolve, resolvedColor);
+        cmd.Dispatch(shader, FilterKernel, width, height, 1);
     }
 
     /// <summary>Returns the plane as its normal (xyz) and its distance from the origin (w).</summary>
-    Vector4 PlaneOf(SSPR settings)
+    Vector4 GetPlane(SSPR settings)
     {
-        if (!settings.UseTagObjectTransform.value || !m_ssprPlane.Exists())
+        if (!settings.UseTagObjectTransform.value || !ssprPlane.Exists())
             return new(0f, 1f, 0f, settings.WaterHeight.value);
-        Transform place = m_ssprPlane.transform;
-        Vector3 normal = place.rotation * Vector3.up;
-        return new(normal.x, normal.y, normal.z, Vector3.Dot(place.position, normal));
+        Transform transform = ssprPlane.transform;
+        Vector3 normal = transform.rotation * Vector3.up;
+        return new(normal.x, normal.y, normal.z, Vector3.Dot(transform.position, normal));
     }
 
     struct SSPRData

@@ -15,7 +15,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
     public const string SSRRayCast = "SSRRayCast";
     public const string SSRResolve = "SSRResolve";
     public const string SSRTempory = "SSRTempory";
-    const string History = "SSRHistory";
+    const string HistoryName = "SSRHistory";
 
     readonly SetUpFunc<SSRData> setUp;
     readonly RenderFunc<SSRData> render;
@@ -42,34 +42,34 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         m_FilterDownSample = GetFilterDownSample();
-        if (ScreenRays.CanBeFollowed(graph))
+        if (ScreenRays.IsSupported(graph))
             graph.AddRenderPass(m_PassName, InjectPoint.RenderSSRT, setUp, render);
     }
 
     void SetUp(PassSetUpContext ctx, ref SSRData data)
     {
         ScreenRays.DeclareInputs(ctx);
-        LitInputs.DeclareSkylight(ctx);
-        data.abedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
+        LightingInputs.DeclareSkylight(ctx);
+        data.albedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
         CameraData camera = ctx.graph.FrameData.cameraData;
         // The alpha channel stores the confidence of each reflection.
-        TextureDesc picture = NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, m_FilterDownSample);
-        data.rayCast = Internal(SSRRayCast, picture);
-        data.resolveColor = Internal(SSRResolve, picture);
-        data.temporyAA = Internal(SSRTempory, picture);
-        data.history = ctx.graph.CreateLastingTexture(History, picture, out data.isFirst);
+        TextureDesc textureDesc = NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, m_FilterDownSample);
+        data.rayCast = CreateInternal(SSRRayCast, textureDesc);
+        data.resolveColor = CreateInternal(SSRResolve, textureDesc);
+        data.temporyAA = CreateInternal(SSRTempory, textureDesc);
+        data.history = ctx.graph.CreatePersistentTexture(HistoryName, textureDesc, out data.isFirst);
         ctx.pass.OutputTexture(data.history);
         data.sceneColor = ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.Uniform);
 
-        ResourceProxy Internal(string name, in TextureDesc desc) => ctx.graph.CreateInternalTexture(name, desc, ctx.pass);
+        ResourceProxy CreateInternal(string name, in TextureDesc desc) => ctx.graph.CreateInternalTexture(name, desc, ctx.pass);
     }
 
     void Render(PassRenderContext ctx, ref SSRData data)
     {
         SSR settings = volumeData;
         Material material = m_mat!;
-        LitInputs.SetSkylightKeyword(ctx);
-        ScreenRays.SetValues(ctx, material, m_FilterDownSample);
+        LightingInputs.SetSkylightKeyword(ctx);
+        ScreenRays.SetMaterialProperties(ctx, material, m_FilterDownSample);
         ScreenRays.SetFilter(
             material,
             settings.TemporaryFilterClipBoxTolerance.value,
@@ -82,7 +82,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
         material.SetFloat(SSRConst.SSRFilterDownsample, m_FilterDownSample);
         material.SetFloat(SSRConst.FadeDistance, settings.FadeDistance.value);
         material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value);
-        material.SetFloat(SSRConst.SSRShare, settings.Enable.share);
+        material.SetFloat(SSRConst.SSRShare, settings.Enable.blendFactor);
         material.SetFloat(SSRConst.SSRBRDFBias, 0.5f);
 
         NBRPRenderPass pass = ctx.pass;
@@ -101,7 +101,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
             material,
             3,
             data.sceneColor,
-            pass.GetParam().Add(SSRConst.SSRCombineInput, data.temporyAA).Add(SSRConst.SSRAbedo, data.abedo),
+            pass.GetParam().Add(SSRConst.SSRCombineInput, data.temporyAA).Add(SSRConst.SSRAbedo, data.albedo),
             needLoadRT: true
         );
     }
@@ -111,7 +111,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
         public ResourceProxy rayCast;
         public ResourceProxy resolveColor;
         public ResourceProxy sceneColor;
-        public ResourceProxy abedo;
+        public ResourceProxy albedo;
         public ResourceProxy history;
         public ResourceProxy temporyAA;
         public bool isFirst;

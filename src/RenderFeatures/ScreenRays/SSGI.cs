@@ -20,5 +20,5 @@ public sealed class SSGI : NBRPVolumeData
     public ClampedFloatParameter TemporaryFilterHistoryWeight = new(0.8f, 0.01f, 1f, true);
     public ClampedFloatParameter TemporaryFilterPixelMotionSpeedMultier = new(152.1f, 10f, 200f, true);
 
-    public override bool IsActive() => Enable.share > 0f;
+    public override bool IsActive() => Enable.blendFactor > 0f;
 }

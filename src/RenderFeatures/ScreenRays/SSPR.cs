@@ -51,5 +51,5 @@ public sealed class SSPR : NBRPVolumeData
     /// <summary>The distance from the camera at which the reflection starts. Nearer objects are not reflected.</summary>
     public ClampedFloatParameter StartDistance = new(10f, 0.1f, 100f, true);
 
-    public override bool IsActive() => Enable.share > 0f;
+    public override bool IsActive() => Enable.blendFactor > 0f;
 }

@@ -36,5 +36,5 @@ public sealed class SSR : NBRPVolumeData
     public ClampedFloatParameter TemporaryFilterHistoryWeight = new(0.98f, 0.01f, 1f, true);
     public ClampedFloatParameter TemporaryFilterPixelMotionSpeedMultier = new(90f, 10f, 200f, true);
 
-    public override bool IsActive() => Enable.share > 0f;
+    public override bool IsActive() => Enable.blendFactor > 0f;
 }

@@ -11,8 +11,8 @@ static class ScreenRays
 
     static readonly int depthPyramid = Shader.PropertyToID("_HZBTexture");
     static readonly int scene = Shader.PropertyToID("_SceneTexture");
-    static readonly int noisePlace = Shader.PropertyToID("_SSJitter");
-    static readonly int lastLevel = Shader.PropertyToID("_HZBMaxMip");
+    static readonly int jitter = Shader.PropertyToID("_SSJitter");
+    static readonly int maxMip = Shader.PropertyToID("_HZBMaxMip");
     static readonly int filter = Shader.PropertyToID("_TemporyParam");
     static readonly int scale = Shader.PropertyToID("_TemporyDownScale");
 
@@ -20,7 +20,7 @@ static class ScreenRays
     /// Returns whether ray tracing is possible. It requires a perspective projection, the G-buffer and the hierarchical depth
     /// buffer.
     /// </summary>
-    public static bool CanBeFollowed(NBRPRenderGraph graph) =>
+    public static bool IsSupported(NBRPRenderGraph graph) =>
         !graph.FrameData.cameraData.camera.orthographic
         && graph.HasActiveRenderFeature<RenderFeatureDefer>()
         && graph.GetActiveRenderFeature<RenderFeatureHZB>()?.m_shader.Exists() == true;
@@ -35,17 +35,17 @@ static class ScreenRays
         );
     }
 
-    public static void SetValues(PassRenderContext ctx, Material material, float downScale)
+    public static void SetMaterialProperties(PassRenderContext ctx, Material material, float downScale)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
         Vector2 offset = TemporyFilterUtils.GenerateRandomOffset();
-        material.SetVector(noisePlace, new(camera.pixelWidth / 1024f, camera.pixelHeight / 1024f, offset.x, offset.y));
-        material.SetFloat(lastLevel, LastLevel(camera.pixelWidth, camera.pixelHeight));
+        material.SetVector(jitter, new(camera.pixelWidth / 1024f, camera.pixelHeight / 1024f, offset.x, offset.y));
+        material.SetFloat(maxMip, GetMaxMip(camera.pixelWidth, camera.pixelHeight));
         material.SetFloat(scale, downScale);
         NBRPRenderUtils.SetReprojection(ctx.cmd, camera);
     }
 
-    public static float LastLevel(float width, float height) =>
+    public static float GetMaxMip(float width, float height) =>
         MathF.Max(1f, MathF.Max(MathF.Floor(MathF.Log2(width)), MathF.Floor(MathF.Log2(height))));
 
     /// <param name="hasHistory">Whether there is usable data from the previous frame.</param>

@@ -17,7 +17,7 @@ public delegate Texture? OnSetDebugTexture(out float ominX, out float ominZ, out
 [ScriptApi]
 public static class NBRPRenderConfigSetting
 {
-    const float Outline = 0.1f;
+    const float DefaultOutline = 0.1f;
 
     /// <summary>
     /// Provides the mask of the fog of war. <see cref="DRenderFeatureUberPostEffect"/> calls this delegate and
@@ -28,8 +28,8 @@ public static class NBRPRenderConfigSetting
 
     // These values have no effect and only exist for scripts.
     public static Color m_sOutlineColor = Color.red;
-    public static float m_sOutlineAngle = Outline;
-    public static float m_sOutlineAlpha = Outline;
+    public static float m_sOutlineAngle = DefaultOutline;
+    public static float m_sOutlineAlpha = DefaultOutline;
 
     public static bool enableWarFogPass { get; private set; }
     public static bool enableWarFogOutlinePass { get; private set; }
@@ -48,7 +48,7 @@ public static class NBRPRenderConfigSetting
     {
         enableWarFogOutlinePass = enableOutlineForestPass = isCameraStatic = false;
         m_sOutlineColor = Color.red;
-        m_sOutlineAngle = m_sOutlineAlpha = Outline;
+        m_sOutlineAngle = m_sOutlineAlpha = DefaultOutline;
     }
 
     public static void SetEnableWarFogPass(bool value) => enableWarFogPass = value;
@@ -71,8 +71,8 @@ public static class NBRPRenderConfigSetting
     /// <summary>Sets the render type of a camera and restricts it to the layer "UI".</summary>
     public static void SetCameraRenderType(Camera camera, CameraRenderType value)
     {
-        var own = camera.GetOrAddComponent<NimbraAdditionalCameraData>();
-        own.renderType = value;
-        own.cullingLayerMask = LayerMask.GetMask("UI");
+        var additionalData = camera.GetOrAddComponent<NimbraAdditionalCameraData>();
+        additionalData.renderType = value;
+        additionalData.cullingLayerMask = LayerMask.GetMask("UI");
     }
 }

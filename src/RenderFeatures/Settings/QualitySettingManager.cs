@@ -17,7 +17,12 @@ public enum BloomType
 [ScriptApi]
 public static class QualitySettingManager
 {
-    static readonly string[] blooms = ["RenderFeatureBloom", "RenderFeatureEnhancedBloom", "RenderFeatureDualKawaseBloom"];
+    static readonly string[] bloomFeatureNames =
+    [
+        "RenderFeatureBloom",
+        "RenderFeatureEnhancedBloom",
+        "RenderFeatureDualKawaseBloom",
+    ];
 
     static List<INBRPRenderFeature?> Features => NimbraRenderPipelineAsset.nimbraAsset!.m_DefaultConfig!.m_RendererFeatures;
 
@@ -80,22 +85,22 @@ public static class QualitySettingManager
 
     public static Dictionary<string, bool> GetAllFeatureEnable()
     {
-        var switches = new Dictionary<string, bool>();
+        var enabledByName = new Dictionary<string, bool>();
         foreach (INBRPRenderFeature? feature in Features)
             if (feature.Exists())
-                switches[feature.name] = feature.Enable;
-        return switches;
+                enabledByName[feature.name] = feature.Enable;
+        return enabledByName;
     }
 
     public static void SetBloomEnable(bool value)
     {
-        foreach (string name in blooms)
+        foreach (string name in bloomFeatureNames)
             SetFeatureEnable(name, value);
     }
 
     /// <summary>Sets the bloom type, which overrides the type in the volume settings.</summary>
     public static void SetBloomType(BloomType type) =>
-        BloomSettings.Chosen = type == BloomType.Dualkwase ? BloomMode.DualKawaseBloom : BloomMode.Bloom;
+        BloomSettings.SelectedMode = type == BloomType.Dualkwase ? BloomMode.DualKawaseBloom : BloomMode.Bloom;
 
     public static void EnableGPUSkin(bool enable) => QualitySettings.gpuSkinning = enable;
 

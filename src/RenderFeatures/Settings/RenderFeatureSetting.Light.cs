@@ -13,16 +13,16 @@ public sealed partial class RenderFeatureSetting
     /// </summary>
     static void SetMainLightParamters(LightData lights)
     {
-        if (!HasHour(lights))
+        if (!HasDaytime(lights))
             return;
         SceneDaytime daytime = VolumeManager.stack.GetComponent<SceneDaytime>();
         VisibleLight visible = lights.visibleLights[lights.mainLightIndex];
         Light sun = visible.light!;
         sun.color = daytime.sunColor.value;
         sun.intensity = daytime.sunIntensity.value;
-        Vector3 way = daytime.sunDirection.value.normalized;
-        if (way != default && Vector3.Distance(way, sun.transform.forward) > 0.00001f)
-            sun.transform.forward = way;
+        Vector3 direction = daytime.sunDirection.value.normalized;
+        if (direction != default && Vector3.Distance(direction, sun.transform.forward) > 0.00001f)
+            sun.transform.forward = direction;
         visible.finalColor = sun.finalColor;
         visible.localToWorldMatrix = Matrix4x4.TRS(sun.transform.position, sun.transform.rotation, Vector3.one);
         lights.visibleLights[lights.mainLightIndex] = visible;
@@ -30,16 +30,16 @@ public sealed partial class RenderFeatureSetting
             SceneLighting.ambientLight = daytime.skyColor.value;
     }
 
-    static bool HasHour(LightData lights) =>
+    static bool HasDaytime(LightData lights) =>
         lights.mainLightIndex >= 0
         && VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
         && VolumeManager.stack.GetComponent<SceneDaytime>().IsActive();
 
-    static void SetActors(CommandBuffer cmd, SceneSetting setting)
+    static void SetCharacterAmbient(CommandBuffer cmd, SceneSetting setting)
     {
-        bool hasCube = setting.blendSpecCubemapActor.value.Exists();
-        cmd.SetKeyword(GlobalShaderID.useBlendSpecCubeKeyword, hasCube);
-        if (hasCube)
+        bool hasCubemap = setting.blendSpecCubemapActor.value.Exists();
+        cmd.SetKeyword(GlobalShaderID.useBlendSpecCubeKeyword, hasCubemap);
+        if (hasCubemap)
         {
             cmd.SetGlobalFloat(GlobalShaderID.blendSpecCubeWeightActor, setting.blendSpecCubeWeightActor.value);
             cmd.SetGlobalFloat(GlobalShaderID.blendSpecCubeExposureActor, setting.blendSpecCubeExposureActor.value);
@@ -52,7 +52,7 @@ public sealed partial class RenderFeatureSetting
     /// <summary>
     /// Sets the parameters of a spot light that only affects characters. Its position is defined in the shaders.
     /// </summary>
-    static void SetActorLight(CommandBuffer cmd, SceneSetting setting)
+    static void SetCharacterLight(CommandBuffer cmd, SceneSetting setting)
     {
         NBRPLightUtils.GetLightAttenuationAndSpotDirection(
             LightType.Spot,
@@ -67,7 +67,7 @@ public sealed partial class RenderFeatureSetting
         cmd.SetGlobalVector(GlobalShaderID.customLightAttenuationActor, attenuation);
     }
 
-    static void SetStage(CommandBuffer cmd, SceneSetting setting)
+    static void SetStageShadows(CommandBuffer cmd, SceneSetting setting)
     {
         cmd.EnableKeyword(HasActorShadows);
         cmd.SetGlobalFloat(GlobalShaderID.globalShadowDensity, setting.globalShadowDensity.value);

@@ -17,9 +17,9 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     const string HasActorShadows = "_FIGURE_SHADOWS";
 
     // Static, so that the wind and the water move continuously when a camera changes its configuration.
-    static DriftClock wind;
-    static DriftClock water;
-    static DriftClock waves;
+    static DriftAccumulator windDrift;
+    static DriftAccumulator waterDrift;
+    static DriftAccumulator waveDrift;
 
     readonly RenderFunc<DummyData> render;
 
@@ -53,7 +53,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         VolumeStack volumes = VolumeManager.stack;
         SceneSetting setting = volumes.GetComponent<SceneSetting>();
         SceneWeather weather = volumes.GetComponent<SceneWeather>();
-        SceneWater lakes = volumes.GetComponent<SceneWater>();
+        SceneWater water = volumes.GetComponent<SceneWater>();
         GlobalShaderID.SetDefaultValues(ctx.cmd);
         ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
         ctx.cmd.DisableKeyword(HasActorAmbient);
@@ -62,7 +62,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         if (setting.IsActive())
         {
             SetSceneParameters(ctx.cmd, setting);
-            if (HasHour(ctx.graph.FrameData.lightData))
+            if (HasDaytime(ctx.graph.FrameData.lightData))
                 ctx.cmd.SetGlobalFloat(
                     GlobalShaderID.emissionBuilding,
                     volumes.GetComponent<SceneDaytime>().emissionBuilding.value
@@ -70,9 +70,9 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
             if (weather.IsActive())
                 SetWeather(ctx.cmd, weather);
         }
-        if (lakes.IsActive())
-            SetWater(ctx.cmd, lakes);
-        ctx.cmd.SetGlobalVector(GlobalShaderID.sceneTime, new(wind.Now, water.Now, waves.Now, 0f));
+        if (water.IsActive())
+            SetWater(ctx.cmd, water);
+        ctx.cmd.SetGlobalVector(GlobalShaderID.sceneTime, new(windDrift.Value, waterDrift.Value, waveDrift.Value, 0f));
     }
 
     static void SetSceneParameters(CommandBuffer cmd, SceneSetting setting)
@@ -87,19 +87,19 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
             )
         );
         cmd.SetGlobalFloat(GlobalShaderID.dynamicRealtimeShadowIntensity, setting.realtimeShadowIntensity.value);
-        SetActors(cmd, setting);
+        SetCharacterAmbient(cmd, setting);
         switch ((SceneType)setting.sceneType.value)
         {
             case SceneType.Detail:
-                SetActorLight(cmd, setting);
+                SetCharacterLight(cmd, setting);
                 break;
             case SceneType.World:
                 SetMacroMap(cmd, setting);
-                SetActorLight(cmd, setting);
+                SetCharacterLight(cmd, setting);
                 cmd.SetGlobalVector(GlobalShaderID.sceneDimensions, setting.sceneDimensions.value);
                 break;
             case SceneType.HDStage:
-                SetStage(cmd, setting);
+                SetStageShadows(cmd, setting);
                 break;
         }
     }
@@ -121,14 +121,14 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         float speed = weather.windSpeed.value;
         Vector2 direction = weather.windDirection.value;
         float strength = speed * (1.33f - speed);
-        wind.Advance(2f * speed);
+        windDrift.Advance(2f * speed);
         cmd.SetGlobalVector(GlobalShaderID.sceneWind, new(direction.x, direction.y, speed, strength * strength));
-        cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value * weather.isActive.share);
+        cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value * weather.isActive.blendFactor);
         // The lake is the object with the reflection plane.
-        Transform? lake = SceneObject.FindWithTag(RenderFeatureSSPR.SSPRTagName)?.transform;
-        bool isLevel = lake is not null && lake.up.y > 0.99f;
-        cmd.SetGlobalFloat(GlobalShaderID.waterLevel, isLevel ? lake!.position.y : -1e9f);
-        cmd.SetGlobalFloat(GlobalShaderID.sceneCover, weather.isActive.share);
+        Transform? reflectionPlane = SceneObject.FindWithTag(RenderFeatureSSPR.SSPRTagName)?.transform;
+        bool isHorizontal = reflectionPlane is not null && reflectionPlane.up.y > 0.99f;
+        cmd.SetGlobalFloat(GlobalShaderID.waterLevel, isHorizontal ? reflectionPlane!.position.y : -1e9f);
+        cmd.SetGlobalFloat(GlobalShaderID.sceneCover, weather.isActive.blendFactor);
         cmd.SetGlobalColor(
             GlobalShaderID.sceneObjectCover,
             weather.sceneObjectCoverColor.value.linear with
@@ -138,25 +138,28 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         );
     }
 
-    static void SetWater(CommandBuffer cmd, SceneWater lakes)
+    static void SetWater(CommandBuffer cmd, SceneWater water)
     {
-        Vector3 sun = lakes.sunDirection.value;
-        cmd.SetGlobalColor(GlobalShaderID.waterColorDepth, lakes.waterColor.value.linear);
-        cmd.SetGlobalColor(GlobalShaderID.waterColorShore, lakes.shoreColor.value.linear);
+        Vector3 sunDirection = water.sunDirection.value;
+        cmd.SetGlobalColor(GlobalShaderID.waterColorDepth, water.waterColor.value.linear);
+        cmd.SetGlobalColor(GlobalShaderID.waterColorShore, water.shoreColor.value.linear);
         cmd.SetGlobalVector(
             GlobalShaderID.waterParams1,
-            new(lakes.waterDepth.value, lakes.waterOpacity.value, lakes.waterDensity.value, lakes.specular.value)
+            new(water.waterDepth.value, water.waterOpacity.value, water.waterDensity.value, water.specular.value)
         );
-        cmd.SetGlobalVector(GlobalShaderID.waterParams2, new(sun.x, sun.y, sun.z, lakes.roughness.value));
+        cmd.SetGlobalVector(
+            GlobalShaderID.waterParams2,
+            new(sunDirection.x, sunDirection.y, sunDirection.z, water.roughness.value)
+        );
         cmd.SetGlobalVector(
             GlobalShaderID.waveParams1,
-            new(lakes.waveDepth.value, lakes.waveHeight.value, lakes.waveSteps.value, lakes.waveOpacity.value)
+            new(water.waveDepth.value, water.waveHeight.value, water.waveSteps.value, water.waveOpacity.value)
         );
         cmd.SetGlobalVector(
             GlobalShaderID.waveParams2,
-            new(lakes.sprayDepth.value, lakes.sprayFactor.value, lakes.sprayExponent.value, 0f)
+            new(water.sprayDepth.value, water.sprayFactor.value, water.sprayExponent.value, 0f)
         );
-        water.Advance(lakes.waterMotion.value);
-        waves.Advance(lakes.waveSpeed.value);
+        waterDrift.Advance(water.waterMotion.value);
+        waveDrift.Advance(water.waveSpeed.value);
     }
 }

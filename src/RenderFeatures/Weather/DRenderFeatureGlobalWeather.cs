@@ -14,9 +14,9 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     public static readonly string WEATHER_DEPTHFOG = "WEATHER_DEPTHFOG";
     public static readonly string WEATHER_HEIGHTFOG = "WEATHER_HEIGHTFOG";
     public static readonly string WEATHER_CLOUDSHADOW = "WEATHER_CLOUDSHADOW";
-    const string End = "GlobalWeatherEnd";
+    const string EndPassName = "GlobalWeatherEnd";
 
-    const int BeforeTransparentThings = (int)InjectPoint.RenderFowardTransparent - 1;
+    const int BeforeTransparentPoint = (int)InjectPoint.RenderFowardTransparent - 1;
 
     static readonly int fogColor = Shader.PropertyToID("_FogColor");
     static readonly int fogParams = Shader.PropertyToID("_FogParams");
@@ -31,8 +31,8 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     static readonly int weatherShade = Shader.PropertyToID("_WeatherShade");
 
     // The movement of the two cloud layers.
-    static DriftClock clouds0;
-    static DriftClock clouds1;
+    static DriftAccumulator cloudDrift0;
+    static DriftAccumulator cloudDrift1;
 
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;
@@ -45,8 +45,8 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        graph.AddRenderPass(passName, BeforeTransparentThings, setUp, render);
-        graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
+        graph.AddRenderPass(passName, BeforeTransparentPoint, setUp, render);
+        graph.AddRenderPass<DummyData>(EndPassName, InjectPoint.RenderPostEffect, PreventCulling, DisableFog);
     }
 
     void SetUp(PassSetUpContext ctx, ref DummyData data)
@@ -56,8 +56,8 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
         material.SetKeyword(WEATHER_DEPTHFOG, weather.m_DepthFog.value);
         material.SetKeyword(WEATHER_HEIGHTFOG, weather.m_HeightFog.value);
         material.SetKeyword(WEATHER_CLOUDSHADOW, weather.m_CloudShadow.value);
-        material.SetColor(fogColor, weather.m_FogColor.value with { a = weather.m_IsActive.share });
-        material.SetVector(fogParams, FogOf(weather));
+        material.SetColor(fogColor, weather.m_FogColor.value with { a = weather.m_IsActive.blendFactor });
+        material.SetVector(fogParams, GetFogParams(weather));
         material.SetVector(
             noiseParams0,
             new(
@@ -67,10 +67,10 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
                 weather.m_NoiseSpeed1.value
             )
         );
-        material.SetVector(noiseParams1, ShadeOf(weather));
+        material.SetVector(noiseParams1, GetShadowParams(weather));
         material.SetVector(
             noiseDrift,
-            new(clouds0.Advance(weather.m_NoiseSpeed0.value), clouds1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
+            new(cloudDrift0.Advance(weather.m_NoiseSpeed0.value), cloudDrift1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
         );
         material.SetTexture(noiseMap, weather.m_NoiseMap.value);
         ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
@@ -81,7 +81,7 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     /// Returns the fog parameters. Scripts can override the distances; otherwise the current distances are stored so that scripts
     /// can read them.
     /// </summary>
-    static Vector4 FogOf(GlobalWeather weather)
+    static Vector4 GetFogParams(GlobalWeather weather)
     {
         if (!NBRPRenderConfigSetting.isModifyFogValue)
         {
@@ -96,10 +96,10 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
         );
     }
 
-    static Vector4 ShadeOf(GlobalWeather weather) =>
+    static Vector4 GetShadowParams(GlobalWeather weather) =>
         new(
             weather.m_NoiseCover.value,
-            weather.m_NoiseOpacity.value * weather.m_IsActive.share,
+            weather.m_NoiseOpacity.value * weather.m_IsActive.blendFactor,
             weather.m_NoiseSoftness.value,
             weather.m_SunExponent.value
         );
@@ -110,28 +110,28 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
 
         GlobalWeather weather = volumeData;
         // A range of 0 disables the fog.
-        Vector4 fog = FogOf(weather);
+        Vector4 fog = GetFogParams(weather);
         fog.y = weather.m_DepthFog.value ? fog.y : 0f;
         fog.w = weather.m_HeightFog.value ? fog.w : 0f;
         ctx.cmd.SetGlobalVector(weatherFog, fog);
-        ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = weather.m_IsActive.share });
-        ctx.cmd.SetGlobalVector(weatherShade, ShadeOf(weather));
+        ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = weather.m_IsActive.blendFactor });
+        ctx.cmd.SetGlobalVector(weatherShade, GetShadowParams(weather));
         if (weather.m_CloudShadow.value && weather.m_NoiseMap.value is { } map && map.Exists())
-            CloudShade.Begin(
+            CloudShadows.Enable(
                 ctx.cmd,
                 map,
-                new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, clouds0.Now, clouds1.Now),
-                ShadeOf(weather)
+                new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, cloudDrift0.Value, cloudDrift1.Value),
+                GetShadowParams(weather)
             );
     }
 
-    static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+    static void PreventCulling(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
     /// <summary>Disables the fog for everything that is drawn over the finished scene, such as the UI.</summary>
-    static void Clear(PassRenderContext ctx, ref DummyData data)
+    static void DisableFog(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.SetGlobalVector(weatherFogColor, default);
         ctx.cmd.SetGlobalVector(weatherShade, default);
-        CloudShade.End(ctx.cmd);
+        CloudShadows.Disable(ctx.cmd);
     }
 }

@@ -12,20 +12,20 @@ namespace NimbraRenderer;
 public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 {
     public static readonly string kRenderPassName = RenderPassNameConst.FogPass;
-    const string End = "FogPassEnd";
-    const string CloudPass = "FogBeforeSky";
-    const int AfterAllSkies = (int)InjectPoint.RenderSkyAtmosphere + 1;
+    const string EndPassName = "FogPassEnd";
+    const string VolumePassName = "FogBeforeSky";
+    const int AfterSkyPoint = (int)InjectPoint.RenderSkyAtmosphere + 1;
 
-    static readonly string[] kinds = ["", "FOG_VOLUMES", "FOG_SKYBOX", "FOG_HDSTAGE"];
+    static readonly string[] typeKeywords = ["", "FOG_VOLUMES", "FOG_SKYBOX", "FOG_HDSTAGE"];
 
     // The fog parameters for everything that is drawn later. See Air.glsl.
-    static readonly int clouds = Shader.PropertyToID("_FogClouds");
-    static readonly int cloudColors = Shader.PropertyToID("_FogCloudColors");
-    static readonly int isLevel = Shader.PropertyToID("_FogIsLevel");
-    static readonly int isOfSky = Shader.PropertyToID("_FogOfSky");
-    static readonly int sky = Shader.PropertyToID("_FogSky");
+    static readonly int fogClouds = Shader.PropertyToID("_FogClouds");
+    static readonly int fogCloudColors = Shader.PropertyToID("_FogCloudColors");
+    static readonly int fogIsLevel = Shader.PropertyToID("_FogIsLevel");
+    static readonly int fogOfSky = Shader.PropertyToID("_FogOfSky");
+    static readonly int fogSky = Shader.PropertyToID("_FogSky");
 
-    static readonly (int Place, int Color)[] volumes =
+    static readonly (int Place, int Color)[] volumeProperties =
     [
         (GlobalShaderID.fogVolume0Origin, GlobalShaderID.fogVolume0Color),
         (GlobalShaderID.fogVolume1Origin, GlobalShaderID.fogVolume1Color),
@@ -34,22 +34,22 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;
-    readonly RenderFunc<DummyData> renderClouds;
+    readonly RenderFunc<DummyData> renderVolumes;
 
     /// <summary>The material with two passes: fog on opaque objects, and fog volumes in front of the sky.</summary>
     public Material? m_Material;
 
     // The fog parameters of the last active scene settings. They apply until other settings become active.
     FogType type;
-    Vector4 m_SceneFog;
-    Vector4 m_FogCoords;
-    Vector4 m_FogInscatterVector;
+    Vector4 sceneFog;
+    Vector4 fogCoords;
+    Vector4 fogInscatterVector;
     Color color;
     Color inscatterColor;
 
-    public DRenderFeaturePostEffectFog() => (setUp, render, renderClouds) = (SetUp, Render, RenderClouds);
+    public DRenderFeaturePostEffectFog() => (setUp, render, renderVolumes) = (SetUp, Render, RenderVolumes);
 
-    static bool HasClouds =>
+    static bool HasFogVolumes =>
         VolumeManager.stack.GetComponent<SceneSetting>() is { fogType.value: (int)FogType.Volumes } setting && setting.IsActive();
 
     /// <summary>
@@ -61,15 +61,15 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         return base.IsActive(graph)
             && m_Material.Exists()
             && weather.IsActive()
-            && (HasClouds || weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane);
+            && (HasFogVolumes || weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane);
     }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         graph.AddRenderPass(kRenderPassName, (int)DInjectPoint.RenderFog, setUp, render);
-        if (HasClouds)
-            graph.AddRenderPass(CloudPass, AfterAllSkies, DeclareTextures, renderClouds);
-        graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
+        if (HasFogVolumes)
+            graph.AddRenderPass(VolumePassName, AfterSkyPoint, DeclareTextures, renderVolumes);
+        graph.AddRenderPass<DummyData>(EndPassName, InjectPoint.RenderPostEffect, PreventCulling, DisableFog);
     }
 
     /// <summary>
@@ -77,8 +77,8 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     /// </summary>
     public Vector4 CalculateFogCoords(Camera camera, Vector4 origin)
     {
-        Vector3 seen = camera.WorldToViewportPoint(origin);
-        return m_FogCoords = new(seen.x, seen.y, seen.z, origin.w);
+        Vector3 viewportPoint = camera.WorldToViewportPoint(origin);
+        return fogCoords = new(viewportPoint.x, viewportPoint.y, viewportPoint.z, origin.w);
     }
 
     void SetUp(PassSetUpContext ctx, ref DummyData data)
@@ -87,8 +87,8 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
             type = (FogType)setting.fogType.value;
         else if (type == FogType.Volumes)
             type = FogType.Default;
-        for (int i = 1; i < kinds.Length; i++)
-            m_Material!.SetKeyword(kinds[i], (int)type == i);
+        for (int i = 1; i < typeKeywords.Length; i++)
+            m_Material!.SetKeyword(typeKeywords[i], (int)type == i);
         DeclareTextures(ctx, ref data);
     }
 
@@ -103,44 +103,44 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         if (VolumeManager.stack.GetComponent<SceneSetting>().IsActive())
             ReadFog(VolumeManager.stack.GetComponent<SceneWeather>());
         CommandBuffer cmd = ctx.cmd;
-        cmd.SetGlobalVector(GlobalShaderID.fogParams, m_SceneFog);
+        cmd.SetGlobalVector(GlobalShaderID.fogParams, sceneFog);
         cmd.SetGlobalColor(GlobalShaderID.fogColor, color);
         cmd.SetGlobalColor(GlobalShaderID.fogInscatterColor, inscatterColor);
-        cmd.SetGlobalVector(GlobalShaderID.fogInscatterVector, m_FogInscatterVector);
-        cmd.SetGlobalFloat(isLevel, type == FogType.HDStage ? 1f : 0f);
+        cmd.SetGlobalVector(GlobalShaderID.fogInscatterVector, fogInscatterVector);
+        cmd.SetGlobalFloat(fogIsLevel, type == FogType.HDStage ? 1f : 0f);
         if (type == FogType.Volumes)
-            SetClouds(ctx, VolumeManager.stack.GetComponent<SceneWeather>());
-        if (type == FogType.Skybox && m_Material!.GetTexture(GlobalShaderID.fogSkyboxTexture) is { } picture)
+            SetFogVolumes(ctx, VolumeManager.stack.GetComponent<SceneWeather>());
+        if (type == FogType.Skybox && m_Material!.GetTexture(GlobalShaderID.fogSkyboxTexture) is { } skyTexture)
         {
-            cmd.SetGlobalFloat(isOfSky, 1f);
-            cmd.SetGlobalTexture(sky, picture);
+            cmd.SetGlobalFloat(fogOfSky, 1f);
+            cmd.SetGlobalTexture(fogSky, skyTexture);
             cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
         }
         NBRPDrawUtils.DrawFullScreen(ctx, m_Material!);
     }
 
-    void RenderClouds(PassRenderContext ctx, ref DummyData data) => NBRPDrawUtils.DrawFullScreen(ctx, m_Material!, 1);
+    void RenderVolumes(PassRenderContext ctx, ref DummyData data) => NBRPDrawUtils.DrawFullScreen(ctx, m_Material!, 1);
 
     void ReadFog(SceneWeather weather)
     {
-        m_SceneFog = new(
+        sceneFog = new(
             weather.fogDepthStart.value,
-            weather.fogDepthDensity.value * weather.isActive.share,
+            weather.fogDepthDensity.value * weather.isActive.blendFactor,
             weather.fogHeightStart.value,
             weather.fogHeightDensity.value
         );
         color = weather.fogColor.value.linear with { a = type == FogType.Skybox ? 0f : 1f };
         inscatterColor = type == FogType.Default ? weather.fogInscatterColor.value.linear : default;
-        m_FogInscatterVector = weather.fogInscatterVector.value.normalized;
-        m_FogInscatterVector.w = weather.fogInscatterExponent.value;
+        fogInscatterVector = weather.fogInscatterVector.value.normalized;
+        fogInscatterVector.w = weather.fogInscatterExponent.value;
         if (type == FogType.Skybox)
             m_Material!.SetTexture(GlobalShaderID.fogSkyboxTexture, weather.fogSkyboxTexture.value);
     }
 
-    void SetClouds(PassRenderContext ctx, SceneWeather weather)
+    void SetFogVolumes(PassRenderContext ctx, SceneWeather weather)
     {
         Camera camera = ctx.graph.FrameData.cameraData.camera;
-        ReadOnlySpan<Vector4> places =
+        ReadOnlySpan<Vector4> coordinates =
         [
             CalculateFogCoords(camera, weather.fogVolume0Origin.value),
             CalculateFogCoords(camera, weather.fogVolume1Origin.value),
@@ -152,25 +152,25 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
             weather.fogVolume1Color.value,
             weather.fogVolume2Color.value,
         ];
-        for (int i = 0; i < places.Length; i++)
+        for (int i = 0; i < coordinates.Length; i++)
         {
-            m_Material!.SetVector(volumes[i].Place, places[i]);
-            m_Material.SetColor(volumes[i].Color, colors[i]);
+            m_Material!.SetVector(volumeProperties[i].Place, coordinates[i]);
+            m_Material.SetColor(volumeProperties[i].Color, colors[i]);
         }
-        ctx.cmd.SetGlobalVectorArray(clouds, places);
-        ctx.cmd.SetGlobalVectorArray(cloudColors, [colors[0].linear, colors[1].linear, colors[2].linear]);
+        ctx.cmd.SetGlobalVectorArray(fogClouds, coordinates);
+        ctx.cmd.SetGlobalVectorArray(fogCloudColors, [colors[0].linear, colors[1].linear, colors[2].linear]);
         ctx.cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
     }
 
-    static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+    static void PreventCulling(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
     /// <summary>Disables the fog for everything that is drawn over the finished scene, such as the UI.</summary>
-    static void Clear(PassRenderContext ctx, ref DummyData data)
+    static void DisableFog(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogParams, default);
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogInscatterColor, default);
-        ctx.cmd.SetGlobalFloat(isOfSky, 0f);
-        ctx.cmd.SetGlobalVectorArray(cloudColors, [default, default, default]);
+        ctx.cmd.SetGlobalFloat(fogOfSky, 0f);
+        ctx.cmd.SetGlobalVectorArray(fogCloudColors, [default, default, default]);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.UnevenAir);
     }
 }

@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
 {
-    const int AfterSky = (int)InjectPoint.RenderSkyBox + 1;
+    const int AfterSkyPoint = (int)InjectPoint.RenderSkyBox + 1;
 
     public static readonly int _Tex0 = Shader.PropertyToID("_Tex0");
     public static readonly int _Tex1 = Shader.PropertyToID("_Tex1");
@@ -20,41 +20,41 @@ public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
     public Material? m_skyBoxMat;
     public Mesh? m_skyboxSphere;
 
-    Matrix4x4 m_skyMatrix;
+    Matrix4x4 skyMatrix;
 
     public DRenderFeatureSkyBoxLerp() => render = Render;
 
-    static SkyBoxLerp Skies => VolumeManager.stack.GetComponent<SkyBoxLerp>();
+    static SkyBoxLerp Settings => VolumeManager.stack.GetComponent<SkyBoxLerp>();
 
     public override bool IsActive(NBRPRenderGraph graph)
     {
         Camera camera = graph.FrameData.cameraData.camera;
-        SkyBoxLerp skies = Skies;
+        SkyBoxLerp settings = Settings;
         return (camera.cameraType == CameraType.SceneView || camera.clearFlags != CameraClearFlags.Skybox)
-            && !graph.FrameData.cameraData.drawsOver
-            && skies.active
-            && skies.sky0.value.Exists()
-            && skies.sky1.value.Exists()
+            && !graph.FrameData.cameraData.drawsOverOthers
+            && settings.active
+            && settings.sky0.value.Exists()
+            && settings.sky1.value.Exists()
             && base.IsActive(graph);
     }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(RenderPassNameConst.DrawSkyBoxPass, AfterSky, SetUp, render);
+        graph.AddRenderPass(RenderPassNameConst.DrawSkyBoxPass, AfterSkyPoint, SetUp, render);
 
     /// <summary>
     /// Returns the two skyboxes with the highest weights, and the fraction of the first one. If weights are equal, the skybox
     /// with the lower number is omitted.
     /// </summary>
-    internal static (Cubemap? First, Cubemap? Second, float Share) Choose(SkyBoxLerp skies)
+    internal static (Cubemap? First, Cubemap? Second, float Share) SelectSkyboxes(SkyBoxLerp settings)
     {
-        var (w0, w1, w2) = (skies.weight0.value, skies.weight1.value, skies.weight2.value);
+        var (w0, w1, w2) = (settings.weight0.value, settings.weight1.value, settings.weight2.value);
         if (w0 <= w1 && w0 <= w2)
-            return (skies.sky1.value, skies.sky2.value, Share(w1, w2));
+            return (settings.sky1.value, settings.sky2.value, GetFraction(w1, w2));
         if (w1 <= w0 && w1 <= w2)
-            return (skies.sky0.value, skies.sky2.value, Share(w0, w2));
-        return (skies.sky0.value, skies.sky1.value, Share(w0, w1));
+            return (settings.sky0.value, settings.sky2.value, GetFraction(w0, w2));
+        return (settings.sky0.value, settings.sky1.value, GetFraction(w0, w1));
 
-        static float Share(float first, float second) => first + second > 0f ? first / (first + second) : 1f;
+        static float GetFraction(float first, float second) => first + second > 0f ? first / (first + second) : 1f;
     }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
@@ -68,16 +68,16 @@ public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
     {
         if (!m_skyBoxMat.Exists() || !m_skyboxSphere.Exists())
             return;
-        SkyBoxLerp skies = Skies;
-        var (first, second, share) = Choose(skies);
+        SkyBoxLerp settings = Settings;
+        var (first, second, fraction) = SelectSkyboxes(settings);
         m_skyBoxMat.SetTexture(_Tex0, first);
         m_skyBoxMat.SetTexture(_Tex1, second);
-        m_skyBoxMat.SetFloat(_Weight, share);
-        m_skyBoxMat.SetFloat(_Exposure, skies.exposure.value);
-        m_skyBoxMat.SetFloat(_Rotation, skies.rotation.value);
-        Vector3 eye = ctx.graph.FrameData.cameraData.camera.transform.position;
-        m_skyMatrix = Matrix4x4.TRS(eye, Quaternion.identity, Vector3.one * skies.skyScale.value);
-        ctx.cmd.DrawMesh(m_skyboxSphere, m_skyMatrix, m_skyBoxMat, 0, -1);
+        m_skyBoxMat.SetFloat(_Weight, fraction);
+        m_skyBoxMat.SetFloat(_Exposure, settings.exposure.value);
+        m_skyBoxMat.SetFloat(_Rotation, settings.rotation.value);
+        Vector3 cameraPosition = ctx.graph.FrameData.cameraData.camera.transform.position;
+        skyMatrix = Matrix4x4.TRS(cameraPosition, Quaternion.identity, Vector3.one * settings.skyScale.value);
+        ctx.cmd.DrawMesh(m_skyboxSphere, skyMatrix, m_skyBoxMat, 0, -1);
         ctx.Execute();
     }
 }

@@ -30,7 +30,7 @@ public sealed class GlobalWeather : NBRPVolumeData
     public ClampedFloatParameter m_FogDepthStart = new(150f, 1f, 300f, true);
     public ClampedFloatParameter m_FogDepthRange = new(50f, 10f, 1000f, true);
 
-    public override bool IsActive() => m_IsActive.share > 0f;
+    public override bool IsActive() => m_IsActive.blendFactor > 0f;
 
     public override bool IsTileCompatible() => true;
 }

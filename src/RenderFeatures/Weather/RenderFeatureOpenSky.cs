@@ -11,7 +11,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureOpenSky : INBRPRenderFeature
 {
-    const string Map = "OpenSkyMap";
+    const string MapName = "OpenSkyMap";
     const int Resolution = 256;
 
     /// <summary>Half the side length in meters of the area that the map covers. Everything outside counts as open.</summary>
@@ -19,12 +19,12 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
     const float Height = 200f;
 
     /// <summary>The distance in meters by which the camera must move before the map is redrawn.</summary>
-    const float Step = 16f;
+    const float RedrawDistance = 16f;
 
-    static readonly int map = Shader.PropertyToID("_OpenSkyMap");
-    static readonly int area = Shader.PropertyToID("g_OpenSky");
+    static readonly int openSkyMap = Shader.PropertyToID("_OpenSkyMap");
+    static readonly int openSky = Shader.PropertyToID("g_OpenSky");
     static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
-    static readonly int toLight = Shader.PropertyToID("_LightDirection");
+    static readonly int lightDirection = Shader.PropertyToID("_LightDirection");
 
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
@@ -36,7 +36,7 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
 
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph)
-        && !graph.FrameData.cameraData.drawsOver
+        && !graph.FrameData.cameraData.drawsOverOthers
         && VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
         && VolumeManager.stack.GetComponent<SceneWeather>() is { precipitation.value: > 0f } weather
         && weather.IsActive();
@@ -46,24 +46,26 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
 
     void SetUp(PassSetUpContext ctx, ref Data data)
     {
-        Vector3 eye = ctx.graph.FrameData.cameraData.camera.transform.position / Step;
-        data.Top = new Vector3(MathF.Round(eye.x), MathF.Round(eye.y), MathF.Round(eye.z)) * Step + Vector3.up * (Height / 2f);
+        Vector3 gridPosition = ctx.graph.FrameData.cameraData.camera.transform.position / RedrawDistance;
+        data.Top =
+            new Vector3(MathF.Round(gridPosition.x), MathF.Round(gridPosition.y), MathF.Round(gridPosition.z)) * RedrawDistance
+            + Vector3.up * (Height / 2f);
         TextureDesc desc = NBRPShadowUtils.GetShadowMapDesc(Resolution, Resolution, MainLightCSM.k_ShadowmapBufferBits);
-        int madeFrom = HashCode.Combine(data.Top, ctx.graph.FrameData.cullResult.ChangesOn(m_Layer));
-        data.Picture = ctx.graph.CreateLastingTexture(Map, desc, out data.IsNew, madeFrom);
-        ctx.pass.OutputTextureAsColor(data.Picture, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
+        int contentHash = HashCode.Combine(data.Top, ctx.graph.FrameData.cullResult.GetLayerVersion(m_Layer));
+        data.Map = ctx.graph.CreatePersistentTexture(MapName, desc, out data.IsNew, contentHash);
+        ctx.pass.OutputTextureAsColor(data.Map, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
         ctx.pass.AvoidCull = true;
     }
 
     void Render(PassRenderContext ctx, ref Data data)
     {
-        ctx.cmd.SetGlobalVector(area, new(data.Top.x, data.Top.y, data.Top.z, 0.5f / HalfSize));
+        ctx.cmd.SetGlobalVector(openSky, new(data.Top.x, data.Top.y, data.Top.z, 0.5f / HalfSize));
         if (data.IsNew)
-            DrawFromAbove(ctx, data.Top);
-        ctx.cmd.SetGlobalTexture(map, ctx.pass.GetGraphicIdentier(data.Picture));
+            RenderMap(ctx, data.Top);
+        ctx.cmd.SetGlobalTexture(openSkyMap, ctx.pass.GetGraphicIdentier(data.Map));
     }
 
-    void DrawFromAbove(PassRenderContext ctx, Vector3 top)
+    void RenderMap(PassRenderContext ctx, Vector3 top)
     {
         Matrix4x4 view = Matrix4x4.identity;
         view.SetRow(0, new(1f, 0f, 0f, -top.x));
@@ -77,19 +79,19 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
             resolution = Resolution,
         };
         var settings = new ShadowDrawingSettings(ctx.graph.FrameData.cullResult, 0) { layerMask = m_Layer };
-        foreach (Plane side in FrustumPlanes.From(projection * view))
-            settings.splitData.AddCullingPlane(side);
+        foreach (Plane plane in FrustumPlanes.From(projection * view))
+            settings.splitData.AddCullingPlane(plane);
         ctx.cmd.ClearTargets(depth: true, color: false, default);
         ctx.cmd.SetGlobalVector(shadowBias, default);
-        ctx.cmd.SetGlobalVector(toLight, Vector3.up);
+        ctx.cmd.SetGlobalVector(lightDirection, Vector3.up);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
-        NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isKept: true);
+        NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isStored: true);
         ctx.RestoreView();
     }
 
     struct Data
     {
-        public ResourceProxy Picture;
+        public ResourceProxy Map;
         public Vector3 Top;
         public bool IsNew;
     }

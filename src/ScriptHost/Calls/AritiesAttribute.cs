@@ -2,10 +2,10 @@ namespace ScriptHost;
 
 /// <summary>
 /// Generates overloads of a method with a different number of parameters. The method is written for one parameter, "A a". The
-/// build adds the overloads without this parameter and with up to <paramref name="most"/> parameters of this kind.
+/// build adds the overloads without this parameter and with up to <paramref name="maxArity"/> parameters of this kind.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-sealed class AritiesAttribute(int most) : Attribute
+sealed class AritiesAttribute(int maxArity) : Attribute
 {
-    public int Most { get; } = most;
+    public int MaxArity { get; } = maxArity;
 }

@@ -24,7 +24,7 @@ public sealed class ScriptRoutine(PyObject? generator) : IEnumerator<object?>
         }
         catch (PyError error)
         {
-            if (error.Is(Known.ErrorType("StopIteration")))
+            if (error.Is(Builtins.ErrorType("StopIteration")))
                 error.Dispose();
             else
                 error.Show();
@@ -39,9 +39,9 @@ public sealed class ScriptRoutine(PyObject? generator) : IEnumerator<object?>
         try
         {
             // Only generators have a "close" method; other iterators need no cleanup.
-            if (!generator.TryGet("close", out PyObject? close))
+            if (!generator.TryGet("close", out PyObject? closeMethod))
                 return;
-            close.Dispose();
+            closeMethod.Dispose();
             generator.CallMethod("close");
         }
         catch (PyError error)

@@ -12,7 +12,7 @@ public static partial class VAzavizEnv
     /// The error of the first argument of the current call that could not be converted. It is thrown after all arguments have
     /// been processed, because the converted ones must be released.
     /// </summary>
-    static Exception? stray;
+    static Exception? conversionError;
 
     /// <summary>Converts an argument to a Python value. The conversion of numbers cannot fail.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -26,7 +26,7 @@ public static partial class VAzavizEnv
         }
         catch (Exception e)
         {
-            stray ??= new ArgumentException($"type:{typeof(T).Name} is error!", e);
+            conversionError ??= new ArgumentException($"type:{typeof(T).Name} is error!", e);
             return default;
         }
     }
@@ -36,84 +36,84 @@ public static partial class VAzavizEnv
     /// </summary>
     static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
     {
-        if (stray is not null)
-            throw Refuse(arguments);
+        if (conversionError is not null)
+            throw CreateConversionError(arguments);
         if (callable.IsAlive)
             return Call(callable.Ref, arguments);
-        Release(arguments);
+        ReleaseAll(arguments);
         return default;
     }
 
-    static void Run(string module, string method, ReadOnlySpan<PyValue> arguments) =>
+    static void CallAndIgnoreResult(string module, string method, ReadOnlySpan<PyValue> arguments) =>
         Call(module, method, arguments, nameof(VAzaviz.PyRunNoRet)).Dispose();
 
     /// <param name="caller">The name of the calling method, which the log contains if the module does not exist.</param>
     static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments, string caller = nameof(VAzaviz.PyRun))
     {
-        if (stray is not null)
-            throw Refuse(arguments);
+        if (conversionError is not null)
+            throw CreateConversionError(arguments);
         using NewRef function = VAzaviz.FindFunction(module, method, caller);
         if (!function.IsNull)
             return Call(function.Borrow(), arguments);
-        Release(arguments);
+        ReleaseAll(arguments);
         return default;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static NewRef Call(BorrowedRef callable, ReadOnlySpan<PyValue> arguments)
     {
-        NewRef result = Interpreter.Binding.PyCall.Raw(callable, arguments);
+        NewRef result = Interpreter.Binding.PyCall.TryCall(callable, arguments);
         if (result.IsNull)
             PyError.TakePending().Show();
         return result;
     }
 
-    static ArgumentException Refuse(ReadOnlySpan<PyValue> arguments)
+    static ArgumentException CreateConversionError(ReadOnlySpan<PyValue> arguments)
     {
-        int number = 0;
-        while (!arguments[number].IsNull)
-            number++;
-        Release(arguments);
-        Exception reason = stray!;
-        stray = null;
-        return new($"PyAppendArg num:{number} {reason.Message}", reason.InnerException);
+        int index = 0;
+        while (!arguments[index].IsNull)
+            index++;
+        ReleaseAll(arguments);
+        Exception error = conversionError!;
+        conversionError = null;
+        return new($"PyAppendArg num:{index} {error.Message}", error.InnerException);
     }
 
-    static void Release(ReadOnlySpan<PyValue> arguments)
+    static void ReleaseAll(ReadOnlySpan<PyValue> arguments)
     {
         foreach (PyValue argument in arguments)
-            argument.Take().Dispose();
+            argument.Detach().Dispose();
     }
 
     /// <param name="target">The function that returned the result, or the name of its module.</param>
     /// <param name="method">The name of the function in the module.</param>
-    static R Result<R>(NewRef result, object target, string? method = null)
+    static R ReadResult<R>(NewRef result, object target, string? method = null)
     {
         using (result)
         {
             if (result.IsNull)
                 return default!;
-            if (result.Borrow() == Known.None)
-                return TypeTraits<R>.OfNone;
+            if (result.Borrow() == Builtins.None)
+                return TypeTraits<R>.NoneValue;
             try
             {
                 return TypeTraits<R>.As(result.Borrow());
             }
-            catch (Exception e) when (IsMisfit(e))
+            catch (Exception e) when (IsConversionError(e))
             {
                 string function = target is PyObject callable ? Describe(callable) : $"{target}.{method}";
-                TellMisfit(function, e);
+                LogConversionError(function, e);
                 return default!;
             }
         }
     }
 
-    static bool IsMisfit(Exception fault) => fault is PyMisfit or PyError or InvalidCastException;
+    static bool IsConversionError(Exception exception) => exception is PyTypeMismatchException or PyError or InvalidCastException;
 
-    static void TellMisfit(string function, Exception fault)
+    static void LogConversionError(string function, Exception exception)
     {
-        (fault as PyError)?.Dispose();
-        ScriptErrors.Tell($"The return value of {function} cannot be used: {fault.Message}");
+        (exception as PyError)?.Dispose();
+        ScriptErrors.LogWarning($"The return value of {function} cannot be used: {exception.Message}");
     }
 
     /// <summary>
@@ -124,6 +124,6 @@ public static partial class VAzavizEnv
         using var builtins = PyObject.Import("builtins");
         using PyObject module = builtins.CallMethod<PyObject>("getattr", callable, "__module__", "?");
         using PyObject name = builtins.CallMethod<PyObject>("getattr", callable, "__qualname__", TypeNames.Of(callable.Ref));
-        return HotFix.SlotOf(callable) is >= 0 and var slot ? $"{module}.{name} in slot {slot}" : $"{module}.{name}";
+        return HotFix.FindSlot(callable) is >= 0 and var slot ? $"{module}.{name} in slot {slot}" : $"{module}.{name}";
     }
 }

@@ -10,7 +10,7 @@ public static partial class VAzavizEnv
     public static void PyCall<A>(string module, string method, A a)
     {
         if (CheckEnv())
-            Run(module, method, [Arg(a)]);
+            CallAndIgnoreResult(module, method, [Arg(a)]);
     }
 
     /// <summary>
@@ -19,7 +19,7 @@ public static partial class VAzavizEnv
     /// </summary>
     [Arities(10)]
     public static R PyInvoke<A, R>(string module, string method, A a) =>
-        CheckInvoke() ? Result<R>(Call(module, method, [Arg(a)]), module, method) : default!;
+        CheckInvoke() ? ReadResult<R>(Call(module, method, [Arg(a)]), module, method) : default!;
 
     /// <inheritdoc cref="PyCall"/>
     [Arities(10)]
@@ -32,5 +32,5 @@ public static partial class VAzavizEnv
     /// <inheritdoc cref="PyInvoke"/>
     [Arities(10)]
     public static R PyObjectInvoke<A, R>(this PyObject callable, A a) =>
-        CheckInvoke() ? Result<R>(Call(callable, [Arg(a)]), callable) : default!;
+        CheckInvoke() ? ReadResult<R>(Call(callable, [Arg(a)]), callable) : default!;
 }

@@ -20,7 +20,7 @@ public static partial class VAzavizEnv
         if (!CheckInvoke())
             return default!;
         using NewRef function = VAzaviz.FindFunction(module, method);
-        return Result<R>(Call(function.Borrow(), args, kwargs), module, method);
+        return ReadResult<R>(Call(function.Borrow(), args, kwargs), module, method);
     }
 
     public static void PyObjectCallCommon(this PyObject callable, object?[] args, Dictionary<string, object?>? kwargs = null)
@@ -30,7 +30,7 @@ public static partial class VAzavizEnv
     }
 
     public static R PyObjectInvokeCommon<R>(this PyObject callable, object?[] args, Dictionary<string, object?>? kwargs = null) =>
-        CheckInvoke() && callable.IsAlive ? Result<R>(Call(callable.Ref, args, kwargs), callable) : default!;
+        CheckInvoke() && callable.IsAlive ? ReadResult<R>(Call(callable.Ref, args, kwargs), callable) : default!;
 
     static NewRef Call(BorrowedRef callable, object?[] args, Dictionary<string, object?>? kwargs)
     {
@@ -38,15 +38,15 @@ public static partial class VAzavizEnv
             return default;
         using NewRef tuple = PyError.Check(CPython.PyTuple_New(args.Length));
         for (int i = 0; i < args.Length; i++)
-            CPython.PyTuple_SetItem(tuple.Borrow(), i, Convert(args[i], i).Steal());
-        using NewRef keywords = kwargs is null ? default : Keywords(kwargs);
+            CPython.PyTuple_SetItem(tuple.Borrow(), i, ConvertArgument(args[i], i).Steal());
+        using NewRef keywords = kwargs is null ? default : CreateKeywords(kwargs);
         NewRef result = CPython.PyObject_Call(callable, tuple.Borrow(), keywords.Borrow());
         if (result.IsNull)
             PyError.TakePending().Show();
         return result;
     }
 
-    static NewRef Keywords(Dictionary<string, object?> values)
+    static NewRef CreateKeywords(Dictionary<string, object?> values)
     {
         NewRef dict = PyError.Check(CPython.PyDict_New());
         try
@@ -54,7 +54,7 @@ public static partial class VAzavizEnv
             foreach (var (name, value) in values)
             {
                 using NewRef key = ToPython.Value(name);
-                using NewRef item = Convert(value, key: name);
+                using NewRef item = ConvertArgument(value, key: name);
                 PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), key.Borrow(), item.Borrow()));
             }
             return dict;
@@ -66,9 +66,9 @@ public static partial class VAzavizEnv
         }
     }
 
-    /// <param name="number">The index of the argument, for error messages.</param>
+    /// <param name="index">The index of the argument, for error messages.</param>
     /// <param name="key">The name of a keyword argument, or null for a positional argument.</param>
-    static NewRef Convert(object? value, int number = 0, string? key = null)
+    static NewRef ConvertArgument(object? value, int index = 0, string? key = null)
     {
         try
         {
@@ -76,10 +76,10 @@ public static partial class VAzavizEnv
         }
         catch (Exception e)
         {
-            string place = key is null
-                ? $"PyAppendArg num:{number}"
+            string description = key is null
+                ? $"PyAppendArg num:{index}"
                 : FormattableString.Invariant($"PySetKwarg key:{key} type:string value:{value}");
-            throw new ArgumentException($"{place} type:Object is error!", e);
+            throw new ArgumentException($"{description} type:Object is error!", e);
         }
     }
 }

@@ -15,23 +15,23 @@ public static partial class VAzavizEnv
         (a, b, c, d) = (default!, default!, default!, default!);
         if (!CheckInvoke())
             return default!;
-        PyObject[] given = [NewDict(), NewDict(), NewDict(), NewDict()];
-        R result = Result<R>(Call(callable, [given[0], given[1], given[2], given[3]]), callable);
+        PyObject[] dictionaries = [NewDict(), NewDict(), NewDict(), NewDict()];
+        R result = ReadResult<R>(Call(callable, [dictionaries[0], dictionaries[1], dictionaries[2], dictionaries[3]]), callable);
         try
         {
-            a = OutParameters.Read<A>(given[0].Ref);
-            b = OutParameters.Read<B>(given[1].Ref);
-            c = OutParameters.Read<C>(given[2].Ref);
-            d = OutParameters.Read<D>(given[3].Ref);
+            a = OutParameters.Read<A>(dictionaries[0].Ref);
+            b = OutParameters.Read<B>(dictionaries[1].Ref);
+            c = OutParameters.Read<C>(dictionaries[2].Ref);
+            d = OutParameters.Read<D>(dictionaries[3].Ref);
         }
-        catch (Exception e) when (IsMisfit(e))
+        catch (Exception e) when (IsConversionError(e))
         {
-            TellMisfit(Describe(callable), e);
+            LogConversionError(Describe(callable), e);
         }
-        foreach (PyObject dict in given)
+        foreach (PyObject dict in dictionaries)
             dict.Dispose();
         return result;
     }
 
-    static PyObject NewDict() => PyObject.Take(PyValue.Dict().Take())!;
+    static PyObject NewDict() => PyObject.FromOwned(PyValue.Dict().Detach())!;
 }

@@ -9,16 +9,16 @@ namespace ScriptHost;
 /// </summary>
 static class DelegateFactory
 {
-    static readonly Dictionary<Type, MethodInfo> forms = [];
+    static readonly Dictionary<Type, MethodInfo> methods = [];
 
     public static Delegate CreateDelegate(Type type, PyObject function)
     {
-        if (!forms.TryGetValue(type, out MethodInfo? form))
-            forms.Add(type, form = FindForm(type));
-        return form.CreateDelegate(type, function);
+        if (!methods.TryGetValue(type, out MethodInfo? method))
+            methods.Add(type, method = FindMethod(type));
+        return method.CreateDelegate(type, function);
     }
 
-    static MethodInfo FindForm(Type type)
+    static MethodInfo FindMethod(Type type)
     {
         MethodInfo signature = type.GetMethod("Invoke")!;
         ParameterInfo[] parameters = signature.GetParameters();
@@ -28,18 +28,18 @@ static class DelegateFactory
                 parameter.IsOut ? parameter.ParameterType.GetElementType()! : parameter.ParameterType
             ),
         ];
-        bool answers = signature.ReturnType != typeof(void);
-        if (answers)
+        bool hasResult = signature.ReturnType != typeof(void);
+        if (hasResult)
             types = [.. types, signature.ReturnType];
         string name =
             parameters is [{ IsOut: true }, ..] ? nameof(VAzavizEnv.PyObjectInvokeOut)
-            : answers ? nameof(VAzavizEnv.PyObjectInvoke)
+            : hasResult ? nameof(VAzavizEnv.PyObjectInvoke)
             : nameof(VAzavizEnv.PyObjectCall);
-        MethodInfo form =
+        MethodInfo method =
             typeof(VAzavizEnv)
                 .GetMethods()
                 .FirstOrDefault(method => method.Name == name && method.GetGenericArguments().Length == types.Length)
             ?? throw new NotSupportedException($"Delegate({type.Name}) is not register");
-        return types.Length == 0 ? form : form.MakeGenericMethod(types);
+        return types.Length == 0 ? method : method.MakeGenericMethod(types);
     }
 }

@@ -27,8 +27,8 @@ static unsafe class DelegateMembers
     {
         try
         {
-            if (n != 1 || (a[0] != Known.None && !PySequence.Is(a[0])))
-                throw ScriptErrors.BadArguments("Delegate.DynamicInvoke");
+            if (n != 1 || (a[0] != Builtins.None && !PySequence.Is(a[0])))
+                throw ScriptErrors.InvalidArguments("Delegate.DynamicInvoke");
             return Invoke(self, a[0], "Delegate.DynamicInvoke").Pointer;
         }
         catch (Exception e)
@@ -52,22 +52,22 @@ static unsafe class DelegateMembers
 
     static NewRef Invoke(nint self, BorrowedRef arguments, string caller)
     {
-        InterpreterRun.CheckThread();
-        Delegate called = Proxies.Self<Delegate>(self);
-        MethodInfo signature = called.GetType().GetMethod("Invoke")!;
+        InterpreterSession.CheckThread();
+        Delegate target = Proxies.Self<Delegate>(self);
+        MethodInfo signature = target.GetType().GetMethod("Invoke")!;
         ParameterInfo[] parameters = signature.GetParameters();
-        if ((arguments == Known.None ? 0 : PySequence.Count(arguments)) != parameters.Length)
-            throw ScriptErrors.BadArguments(caller);
+        if ((arguments == Builtins.None ? 0 : PySequence.Count(arguments)) != parameters.Length)
+            throw ScriptErrors.InvalidArguments(caller);
         var values = new object?[parameters.Length];
         for (int i = 0; i < values.Length; i++)
         {
             if (parameters[i].IsOut)
                 continue;
-            var rules = TypeTraits.Of(parameters[i].ParameterType);
+            var traits = TypeTraits.Of(parameters[i].ParameterType);
             BorrowedRef argument = PySequence.Item(arguments, i);
-            values[i] = rules.Check(argument) ? rules.As(argument) : throw ScriptErrors.BadArguments(caller);
+            values[i] = traits.Check(argument) ? traits.As(argument) : throw ScriptErrors.InvalidArguments(caller);
         }
-        object? result = signature.Invoke(called, BindingFlags.DoNotWrapExceptions, null, values, null);
+        object? result = signature.Invoke(target, BindingFlags.DoNotWrapExceptions, null, values, null);
         for (int i = 0; i < values.Length; i++)
             if (parameters[i].IsOut)
                 OutParameters.Write(PySequence.Item(arguments, i), TypeTraits<object?>.From(values[i]));
@@ -84,15 +84,15 @@ static unsafe class DelegateMembers
     {
         try
         {
-            InterpreterRun.CheckThread();
+            InterpreterSession.CheckThread();
             if (Proxies.Target(left) is not Delegate self || !VAzavizEnv.PyObjectDelegateCheck(right))
-                return Known.NotImplemented.Own().Pointer;
+                return Builtins.NotImplemented.Own().Pointer;
             Delegate other = VAzavizEnv.PyObjectDelegateAs(self.GetType(), right);
             return Proxies.ToPython(operation(self, other)).Pointer;
         }
         catch (Exception e)
         {
-            return ScriptErrors.FailToOperate(e);
+            return ScriptErrors.FailOperator(e);
         }
     }
 }

@@ -25,15 +25,15 @@ public sealed class EventObject
     public Type TypeValue { get; }
 
     public static EventObject operator +(EventObject self, PyObject f) =>
-        self.Take(f, Added, "EventObject op_Addition arg is not function or delefate");
+        self.SetOperation(f, Added, "EventObject op_Addition arg is not function or delefate");
 
     public static EventObject operator -(EventObject self, PyObject f) =>
-        self.Take(f, Removed, "EventObject can only sub like: EventObject -= myfunction");
+        self.SetOperation(f, Removed, "EventObject can only sub like: EventObject -= myfunction");
 
-    EventObject Take(PyObject function, int operation, string refusal)
+    EventObject SetOperation(PyObject function, int operation, string errorMessage)
     {
         if (function is null || !VAzavizEnv.PyObjectDelegateCheck(function.Ref))
-            throw new ArgumentException(refusal);
+            throw new ArgumentException(errorMessage);
         Func = VAzavizEnv.PyObjectDelegateAs(TypeValue, function.Ref);
         Op = operation;
         return this;

@@ -11,12 +11,12 @@ namespace ScriptHost;
 static class PyDelegateMgr
 {
     /// <summary>The delegates whose functions have the same hash. Usually, there is only one.</summary>
-    sealed record Entry(WeakReference<Delegate> Made, Entry? Next);
+    sealed record Entry(WeakReference<Delegate> Reference, Entry? Next);
 
-    const int FewEntries = 64;
+    const int MinSweepSize = 64;
 
     static readonly Dictionary<(nint Hash, Type Type), Entry> entries = [];
-    static int nextSweep = FewEntries;
+    static int nextSweep = MinSweepSize;
 
     public static void Clear() => entries.Clear();
 
@@ -25,34 +25,34 @@ static class PyDelegateMgr
         var key = (Hash(function), type);
         for (Entry? entry = entries.GetValueOrDefault(key); entry is not null; entry = entry.Next)
             if (
-                entry.Made.TryGetTarget(out Delegate? known)
-                && known.Target is GivenFunction { IsAlive: true } given
-                && AreEqual(given.Ref, function)
+                entry.Reference.TryGetTarget(out Delegate? existing)
+                && existing.Target is DelegateFunction { IsAlive: true } target
+                && AreEqual(target.Ref, function)
             )
             {
-                given.IsShared = true;
-                return known;
+                target.IsShared = true;
+                return existing;
             }
-        Delegate made = DelegateFactory.CreateDelegate(type, new GivenFunction(function));
+        Delegate created = DelegateFactory.CreateDelegate(type, new DelegateFunction(function));
         if (entries.Count >= nextSweep)
             Sweep();
-        entries[key] = new(new(made), Living(entries.GetValueOrDefault(key)));
-        return made;
+        entries[key] = new(new(created), WithoutCollected(entries.GetValueOrDefault(key)));
+        return created;
     }
 
     /// <summary>Removes the entries of delegates that were garbage-collected.</summary>
     static void Sweep()
     {
         foreach (var (key, entry) in entries)
-            if (Living(entry) is null)
+            if (WithoutCollected(entry) is null)
                 entries.Remove(key);
-        nextSweep = Math.Max(FewEntries, entries.Count * 2);
+        nextSweep = Math.Max(MinSweepSize, entries.Count * 2);
     }
 
-    static Entry? Living(Entry? entry) =>
+    static Entry? WithoutCollected(Entry? entry) =>
         entry is null ? null
-        : entry.Made.TryGetTarget(out _) ? entry with { Next = Living(entry.Next) }
-        : Living(entry.Next);
+        : entry.Reference.TryGetTarget(out _) ? entry with { Next = WithoutCollected(entry.Next) }
+        : WithoutCollected(entry.Next);
 
     /// <summary>
     /// Returns the hash of a function. Instances of script classes without a hash, such as dataclasses, are identified by their
@@ -65,7 +65,7 @@ static class PyDelegateMgr
         if (hash != -1)
             return hash;
         CPython.PyErr_Clear();
-        return Kinds.Is(function, TypeFlags.Heap) ? function.Pointer : 0;
+        return TypeChecks.Is(function, TypeFlags.Heap) ? function.Pointer : 0;
     }
 
     static bool AreEqual(BorrowedRef a, BorrowedRef b)
@@ -78,7 +78,7 @@ static class PyDelegateMgr
 }
 
 /// <summary>The script function of a delegate that is shared by all objects to which the function was passed.</summary>
-sealed class GivenFunction(BorrowedRef function) : PyObject(function)
+sealed class DelegateFunction(BorrowedRef function) : PyObject(function)
 {
     /// <summary>Gets or sets whether the delegate may have been passed to several objects.</summary>
     public bool IsShared { get; set; }

@@ -17,19 +17,19 @@ public static class ScriptEvents
     public static bool Read<T>(BorrowedRef value, string type, string name, out T function)
         where T : Delegate
     {
-        if (Proxies.Target(value) is not EventObject written)
-            throw ScriptErrors.Misuse($"{type} argument expected, got '{TypeNames.Of(value)}'", Use(name));
-        if (written.TypeValue != typeof(T))
+        if (Proxies.Target(value) is not EventObject eventObject)
+            throw ScriptErrors.InvalidUse($"{type} argument expected, got '{TypeNames.Of(value)}'", GetUsageHint(name));
+        if (eventObject.TypeValue != typeof(T))
             throw new ArgumentException($"event delegate += value; the value type is not match: {name}");
-        if (written.Func is null)
-            throw new ArgumentException(Use(name));
-        function = (T)written.Func;
-        return written.Op == EventObject.Added;
+        if (eventObject.Func is null)
+            throw new ArgumentException(GetUsageHint(name));
+        function = (T)eventObject.Func;
+        return eventObject.Op == EventObject.Added;
     }
 
-    static string Use(string name)
+    static string GetUsageHint(string name)
     {
-        string own = name[(name.LastIndexOf('.') + 1)..];
-        return $"use like this: obj.{own} += pyfunction or obj.{own} -= pyfunction";
+        string shortName = name[(name.LastIndexOf('.') + 1)..];
+        return $"use like this: obj.{shortName} += pyfunction or obj.{shortName} -= pyfunction";
     }
 }

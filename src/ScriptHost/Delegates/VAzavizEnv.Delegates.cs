@@ -8,7 +8,8 @@ namespace ScriptHost;
 public static partial class VAzavizEnv
 {
     /// <summary>Returns whether a value can be converted to a delegate: it is callable or the proxy of a C# delegate.</summary>
-    public static bool PyObjectDelegateCheck(BorrowedRef value) => Proxies.Target(value) is Delegate || Kinds.IsCallable(value);
+    public static bool PyObjectDelegateCheck(BorrowedRef value) =>
+        Proxies.Target(value) is Delegate || TypeChecks.IsCallable(value);
 
     /// <summary>Returns the C# delegate of a proxy, or a delegate that calls the script function.</summary>
     public static Delegate PyObjectDelegateAs(Type type, BorrowedRef value) =>

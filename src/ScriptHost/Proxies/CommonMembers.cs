@@ -38,7 +38,7 @@ public static unsafe class CommonMembers
         try
         {
             if (n != 1)
-                throw ScriptErrors.BadArguments(InPlace.Type(new(self)), "Equals", a, n);
+                throw ScriptErrors.InvalidArguments(ObjectMemory.Type(new(self)), "Equals", a, n);
             return ToPython.Value(Proxies.Self<object>(self).Equals(TypeTraits<object?>.As(a[0]))).Pointer;
         }
         catch (Exception e)
@@ -61,14 +61,14 @@ public static unsafe class CommonMembers
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint GetType(nint self, nint _) => InPlace.Type(new(self)).Own().Pointer;
+    static nint GetType(nint self, nint _) => ObjectMemory.Type(new(self)).Own().Pointer;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint ToString(nint self, nint _) => Describe(self);
 
     /// <summary>Implements <c>__str__</c>, which <c>print</c> uses.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    public static nint ToText(nint self) => Describe(self);
+    public static nint ToPythonString(nint self) => Describe(self);
 
     static nint Describe(nint self)
     {
@@ -88,7 +88,7 @@ public static unsafe class CommonMembers
         try
         {
             if (n != 2)
-                throw ScriptErrors.BadArguments("Object.ReferenceEquals", "  takes: ReferenceEquals(a, b)");
+                throw ScriptErrors.InvalidArguments("Object.ReferenceEquals", "  takes: ReferenceEquals(a, b)");
             return ToPython.Value(a[0] == a[1]).Pointer;
         }
         catch (Exception e)
@@ -103,7 +103,7 @@ public static unsafe class CommonMembers
     {
         try
         {
-            return PyAnswers.Number(Proxies.Self<object>(self).GetHashCode());
+            return PyResults.AvoidErrorCode(Proxies.Self<object>(self).GetHashCode());
         }
         catch (Exception e)
         {

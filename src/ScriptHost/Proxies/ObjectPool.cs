@@ -22,7 +22,7 @@ public sealed class ObjectPool
 
     // Entry 0 contains no object, but starts the list of free entries.
     ObjNode[] nodeList = new ObjNode[1024];
-    int used = 1;
+    int usedCount = 1;
 
     /// <summary>Gets the number of objects that scripts use.</summary>
     public int Count { get; private set; }
@@ -39,7 +39,7 @@ public sealed class ObjectPool
     }
 
     /// <summary>Returns the address of the object's proxy, or 0 if there is none.</summary>
-    public nint TryGetPyObj(int id) => (uint)id < (uint)used ? nodeList[id].pyObj : 0;
+    public nint TryGetPyObj(int id) => (uint)id < (uint)usedCount ? nodeList[id].pyObj : 0;
 
     public int Add(object obj, nint pyObj)
     {
@@ -48,7 +48,7 @@ public sealed class ObjectPool
             nodeList[0].next = nodeList[id].next;
         else
         {
-            id = used++;
+            id = usedCount++;
             if (id == nodeList.Length)
                 Array.Resize(ref nodeList, id * 2);
         }
@@ -71,15 +71,15 @@ public sealed class ObjectPool
     /// <summary>Removes all objects. Call this when the interpreter with the proxies has stopped.</summary>
     public void Clear()
     {
-        Array.Clear(nodeList, 0, used);
-        used = 1;
+        Array.Clear(nodeList, 0, usedCount);
+        usedCount = 1;
         Count = 0;
     }
 
     /// <summary>Logs the number of objects of each type that scripts use.</summary>
     public void DebugInfo()
     {
-        var types = nodeList.Take(used).Where(node => node.obj is not null).CountBy(node => node.obj!.GetType());
+        var types = nodeList.Take(usedCount).Where(node => node.obj is not null).CountBy(node => node.obj!.GetType());
         foreach (var (type, count) in types)
             XLog.Info($"[VAzaviz] ObjectPool Debug Info: type({type}), count({count})");
     }

@@ -13,7 +13,7 @@ public static class OutParameters
 
     public static T Read<T>(BorrowedRef dict)
     {
-        if (!Kinds.Is(dict, TypeFlags.DictSubclass))
+        if (!TypeChecks.Is(dict, TypeFlags.DictSubclass))
             return default!;
         BorrowedRef value = CPython.PyDict_GetItemWithError(dict, PyNames.Intern(Key));
         return value.IsNull ? default! : TypeTraits<T>.As(value);
@@ -24,7 +24,7 @@ public static class OutParameters
     {
         using (value)
         {
-            if (!Kinds.Is(dict, TypeFlags.DictSubclass))
+            if (!TypeChecks.Is(dict, TypeFlags.DictSubclass))
                 return;
             PyError.Check(CPython.PyDict_SetItem(dict, PyNames.Intern(Key), value.Borrow()));
         }

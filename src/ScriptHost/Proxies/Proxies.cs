@@ -14,24 +14,24 @@ public static unsafe class Proxies
 
     static readonly Dictionary<object, int> objectToIndex = new(ReferenceEqualityComparer.Instance);
 
-    static ref int Id(nint self) => ref *(int*)(self + PyStorage.Offset);
+    static ref int Id(nint self) => ref *(int*)(self + PyLayout.Offset);
 
     /// <summary>Returns the object on which a script calls a method.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Self<T>(nint self)
-        where T : class => Unsafe.As<T>(Pool[Id(self)] ?? throw ScriptErrors.Missing(new(self)));
+        where T : class => Unsafe.As<T>(Pool[Id(self)] ?? throw ScriptErrors.ObjectNotFound(new(self)));
 
     /// <summary>Returns a reference to the struct in a proxy. Changes only affect this proxy.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static ref T Fields<T>(nint self)
-        where T : struct => ref Unsafe.Unbox<T>(Pool[Id(self)] ?? throw ScriptErrors.Missing(new(self)));
+    public static ref T GetReference<T>(nint self)
+        where T : struct => ref Unsafe.Unbox<T>(Pool[Id(self)] ?? throw ScriptErrors.ObjectNotFound(new(self)));
 
     /// <summary>Returns whether an argument is an object of the given type or None.</summary>
-    public static bool Is<T>(BorrowedRef value)
-        where T : class => value == Known.None || Target(value) is T;
+    public static bool IsInstanceOrNone<T>(BorrowedRef value)
+        where T : class => value == Builtins.None || Target(value) is T;
 
     /// <summary>Returns whether an argument is an object of the given type.</summary>
-    public static bool IsA<T>(BorrowedRef value)
+    public static bool IsInstance<T>(BorrowedRef value)
         where T : class => Target(value) is T;
 
     /// <summary>Returns whether an argument is a struct of the given type.</summary>
@@ -42,12 +42,12 @@ public static unsafe class Proxies
     public static T? Get<T>(BorrowedRef value)
         where T : class =>
         Target(value) is T found ? found
-        : value == Known.None ? null
-        : throw new PyMisfit(value, typeof(T).Name);
+        : value == Builtins.None ? null
+        : throw new PyTypeMismatchException(value, typeof(T).Name);
 
     /// <summary>Returns a copy of the struct of an argument.</summary>
     public static T GetStruct<T>(BorrowedRef value)
-        where T : struct => Target(value) is T found ? found : throw new PyMisfit(value, typeof(T).Name);
+        where T : struct => Target(value) is T found ? found : throw new PyTypeMismatchException(value, typeof(T).Name);
 
     /// <summary>Returns the object of a value, or null if the value is not a proxy.</summary>
     internal static object? Target(BorrowedRef value) => ProxyClass.IsProxy(value) ? Pool[Id(value.Pointer)] : null;
@@ -58,24 +58,24 @@ public static unsafe class Proxies
     /// <exception cref="NotSupportedException">Neither the object's class nor any of its base classes is exported.</exception>
     public static NewRef ToPython(object? value)
     {
-        if (value is null or Engine.Object { isWithinReach: false })
-            return Known.None.Own();
-        return objectToIndex.TryGetValue(value, out int id) ? new BorrowedRef(Pool.TryGetPyObj(id)).Own() : Make(value);
+        if (value is null or Engine.Object { isAvailableToScripts: false })
+            return Builtins.None.Own();
+        return objectToIndex.TryGetValue(value, out int id) ? new BorrowedRef(Pool.TryGetPyObj(id)).Own() : Create(value);
     }
 
     /// <summary>Creates a proxy with a copy of a struct.</summary>
     public static NewRef StructToPython<T>(T value)
-        where T : struct => Make(value);
+        where T : struct => Create(value);
 
-    static NewRef Make(object value)
+    static NewRef Create(object value)
     {
         ProxyClass type =
             ScriptModules.Find(value.GetType())
             ?? throw new NotSupportedException($"GetPyObjectOrNew unregistered type '{value.GetType()}'");
         NewRef self = type.Allocate();
         Attach(self.Pointer, value);
-        if (type.KeepsFunctions)
-            KeptFunctions.Begin(self.Pointer, value);
+        if (type.KeepsListeners)
+            ListenerTracking.Track(self.Pointer, value);
         return self;
     }
 
@@ -96,11 +96,16 @@ public static unsafe class Proxies
     static void Detach(nint self)
     {
         int id = Id(self);
-        if (Pool.Remove(id) is { } old && old is not ValueType && objectToIndex.Remove(old, out int present) && present != id)
-            objectToIndex.Add(old, present);
+        if (
+            Pool.Remove(id) is { } previous
+            && previous is not ValueType
+            && objectToIndex.Remove(previous, out int currentId)
+            && currentId != id
+        )
+            objectToIndex.Add(previous, currentId);
     }
 
-    internal static void End(nint self)
+    internal static void Deallocate(nint self)
     {
         Detach(self);
         ProxyClass.Free(self);

@@ -18,53 +18,53 @@ public sealed unsafe class ProxyClass
 {
     static readonly Dictionary<nint, ProxyClass> classes = [];
 
-    static readonly PyClass root = new("VAzaviz.CSharpObject"u8, "CSharpObject"u8, null, PyStorage.Inline(sizeof(long)), new());
+    static readonly PyClass root = new("VAzaviz.CSharpObject"u8, "CSharpObject"u8, null, PyLayout.Inline(sizeof(long)), new());
 
     readonly PyClass declaration;
-    readonly Action<BorrowedRef>? complete;
+    readonly Action<BorrowedRef>? onCreated;
 
     /// <param name="name">The module and name of the type. The memory must be constant, as for the documentation.</param>
-    /// <param name="list">Adds the members, starting with those of the class itself.</param>
+    /// <param name="addMembers">Adds the members, starting with those of the class itself.</param>
     /// <param name="constructor">The function for <c>__init__</c>, or null if scripts cannot create instances.</param>
-    /// <param name="complete">Adds constants.</param>
+    /// <param name="onCreated">Adds constants.</param>
     public ProxyClass(
         Type type,
         ReadOnlySpan<byte> name,
         ReadOnlySpan<byte> doc,
-        Func<PyMembers, PyMembers> list,
+        Func<PyMembers, PyMembers> addMembers,
         delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, int> constructor = null,
-        Action<BorrowedRef>? complete = null
+        Action<BorrowedRef>? onCreated = null
     )
     {
         Type = type;
-        KeepsFunctions = type.IsAssignableTo(typeof(IRepeatable));
-        this.complete = complete;
+        KeepsListeners = type.IsAssignableTo(typeof(IRepeatable));
+        this.onCreated = onCreated;
         var members = new PyMembers();
         bool isStatic = type is { IsAbstract: true, IsSealed: true };
         if (!isStatic)
             members
-                .Slot(SlotId.Init, constructor == null ? &RefuseInit : constructor)
+                .Slot(SlotId.Init, constructor == null ? &RejectInit : constructor)
                 .Slot(
                     SlotId.Dealloc,
-                    KeepsFunctions ? KeptFunctions.Deallocation : (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate
+                    KeepsListeners ? ListenerTracking.Deallocation : (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate
                 )
                 .Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr)
-                .Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&CommonMembers.ToText);
+                .Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&CommonMembers.ToPythonString);
         if (type == typeof(Delegate))
             DelegateMembers.Members(members);
-        if (KeepsFunctions)
-            KeptFunctions.Members(members);
-        declaration = new(name, doc, root, PyStorage.Inline(sizeof(long), KeepsFunctions), list(members), Complete);
+        if (KeepsListeners)
+            ListenerTracking.Members(members);
+        declaration = new(name, doc, root, PyLayout.Inline(sizeof(long), KeepsListeners), addMembers(members), Complete);
     }
 
     /// <summary>Creates the type of an enum. Its members are integers in scripts.</summary>
-    public static ProxyClass OfEnum(Type type, ReadOnlySpan<byte> name) =>
+    public static ProxyClass ForEnum(Type type, ReadOnlySpan<byte> name) =>
         new(
             type,
             name,
             default,
             CommonMembers.Members,
-            &MakeEnum,
+            &InitEnum,
             pyType =>
             {
                 PyModule.Set(pyType, "value__", ToPython.Value(0));
@@ -79,18 +79,18 @@ public sealed unsafe class ProxyClass
     /// <summary>Gets the name in scripts, without its module.</summary>
     public string Name => declaration.Name;
 
-    /// <summary>Gets whether Python's cycle collector visits the proxies. See <see cref="KeptFunctions"/>.</summary>
-    internal bool KeepsFunctions { get; }
+    /// <summary>Gets whether Python's cycle collector visits the proxies. See <see cref="ListenerTracking"/>.</summary>
+    internal bool KeepsListeners { get; }
 
     /// <summary>Gets the Python type, which is created on first use.</summary>
     public BorrowedRef PyType => declaration.Type;
 
     /// <summary>Returns the exported class of a Python type, or null for any other object.</summary>
-    public static ProxyClass? Behind(BorrowedRef pyType) => classes.GetValueOrDefault(pyType.Pointer);
+    public static ProxyClass? Find(BorrowedRef pyType) => classes.GetValueOrDefault(pyType.Pointer);
 
     /// <summary>Returns whether a value is a proxy.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal static bool IsProxy(BorrowedRef value) => CPython.PyType_IsSubtype(InPlace.Type(value), root.Type) != 0;
+    internal static bool IsProxy(BorrowedRef value) => CPython.PyType_IsSubtype(ObjectMemory.Type(value), root.Type) != 0;
 
     /// <summary>Removes all types. Call this when the interpreter has stopped.</summary>
     internal static void Clear() => classes.Clear();
@@ -100,7 +100,7 @@ public sealed unsafe class ProxyClass
     /// </summary>
     public void CheckInstance(nint self)
     {
-        if (InPlace.Type(new(self)) != PyType)
+        if (ObjectMemory.Type(new(self)) != PyType)
             throw ScriptErrors.NoConstructor(new(self));
     }
 
@@ -112,34 +112,34 @@ public sealed unsafe class ProxyClass
     void Complete(BorrowedRef pyType)
     {
         classes[pyType.Pointer] = this;
-        complete?.Invoke(pyType);
+        onCreated?.Invoke(pyType);
         PyTypes.Seal(pyType);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int RefuseInit(nint self, BorrowedRef arguments, BorrowedRef keywords) =>
-        ScriptErrors.FailToMake(ScriptErrors.NoConstructor(new(self)));
+    static int RejectInit(nint self, BorrowedRef arguments, BorrowedRef keywords) =>
+        ScriptErrors.FailConstructor(ScriptErrors.NoConstructor(new(self)));
 
     /// <summary>Creates an enum object with the value 0.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int MakeEnum(nint self, BorrowedRef arguments, BorrowedRef keywords)
+    static int InitEnum(nint self, BorrowedRef arguments, BorrowedRef keywords)
     {
         try
         {
-            ProxyClass type = Behind(InPlace.Type(new(self))) ?? throw ScriptErrors.NoConstructor(new(self));
-            if (InPlace.TupleLength(arguments) > 0)
-                throw ScriptErrors.BadArguments($"{type.Name}..ctor");
+            ProxyClass type = Find(ObjectMemory.Type(new(self))) ?? throw ScriptErrors.NoConstructor(new(self));
+            if (ObjectMemory.TupleLength(arguments) > 0)
+                throw ScriptErrors.InvalidArguments($"{type.Name}..ctor");
             Proxies.Attach(self, Enum.ToObject(type.Type, 0));
             return 0;
         }
         catch (Exception e)
         {
-            return ScriptErrors.FailToMake(e);
+            return ScriptErrors.FailConstructor(e);
         }
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Deallocate(nint self) => Proxies.End(self);
+    static void Deallocate(nint self) => Proxies.Deallocate(self);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Repr(nint self)

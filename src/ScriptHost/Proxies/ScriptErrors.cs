@@ -16,70 +16,71 @@ namespace ScriptHost;
 /// </summary>
 public static unsafe partial class ScriptErrors
 {
-    public static Exception BadArguments(string method, string? advice = null) =>
-        Misfit($"invalid arguments to method: {method}", advice);
+    public static Exception InvalidArguments(string method, string? hint = null) =>
+        CreateTypeError($"invalid arguments to method: {method}", hint);
 
     /// <summary>
     /// Creates the error for arguments that match no overload. The message contains the overloads from the method's
     /// documentation.
     /// </summary>
-    public static Exception BadArguments(BorrowedRef type, string method, BorrowedRef* a, nint n)
+    public static Exception InvalidArguments(BorrowedRef type, string method, BorrowedRef* a, nint n)
     {
         using var owner = new PyObject(type);
         using PyObject function = owner.Get(method);
-        return BadArguments($"{TypeNames.Short(type)}.{method}", Compare(function, a, n));
+        return InvalidArguments($"{TypeNames.OfType(type)}.{method}", DescribeMismatch(function, a, n));
     }
 
     /// <summary>Creates the error for arguments that match no overload of a constructor.</summary>
-    public static Exception BadArguments(BorrowedRef type, BorrowedRef* a, nint n)
+    public static Exception InvalidArguments(BorrowedRef type, BorrowedRef* a, nint n)
     {
-        using var made = new PyObject(type);
-        return BadArguments($"{TypeNames.Short(type)}..ctor", Compare(made, a, n));
+        using var pythonClass = new PyObject(type);
+        return InvalidArguments($"{TypeNames.OfType(type)}..ctor", DescribeMismatch(pythonClass, a, n));
     }
 
-    static string Compare(PyObject function, BorrowedRef* a, nint n)
+    static string DescribeMismatch(PyObject function, BorrowedRef* a, nint n)
     {
-        string? forms = PyDocumentation.WithoutExtension(function.Ref);
-        return $"  given: ({TypeNames.Of(a, n)})\n  takes: {forms?.Replace("\n", "\n         ")}";
+        string? signatures = PyDocumentation.GetOriginalText(function.Ref);
+        return $"  given: ({TypeNames.Of(a, n)})\n  takes: {signatures?.Replace("\n", "\n         ")}";
     }
 
-    public static Exception BadValue(nint self, string member, string expected, BorrowedRef value) =>
-        Misfit(
+    public static Exception InvalidValue(nint self, string member, string expected, BorrowedRef value) =>
+        CreateTypeError(
             $"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}",
             $"  for: {TypeNames.Of(new(self))}.{member}"
         );
 
-    static PyError Misfit(string text, string? advice = null) =>
-        PyError.TypeError(VAzavizEnv.isPrintCsTraceback && advice is not null ? $"{text}\n{advice}" : text);
+    static PyError CreateTypeError(string text, string? hint = null) =>
+        PyError.TypeError(VAzavizEnv.isPrintCsTraceback && hint is not null ? $"{text}\n{hint}" : text);
 
-    /// <param name="advice">A hint on how to do it right.</param>
-    internal static Exception Misuse(string text, string advice) => new ScriptFault(text, advice);
+    /// <param name="hint">A hint on how to do it right.</param>
+    internal static Exception InvalidUse(string text, string hint) => new ScriptUsageException(text, hint);
 
-    internal static Exception Missing(BorrowedRef self) => new ScriptFault($"The object cannot be found: {NameOf(self)}");
+    internal static Exception ObjectNotFound(BorrowedRef self) =>
+        new ScriptUsageException($"The object cannot be found: {GetName(self)}");
 
     internal static Exception NoConstructor(BorrowedRef self)
     {
         string name = TypeNames.Of(self);
-        string advice =
-            ProxyClass.Behind(InPlace.Type(self)) is not { } known
+        string hint =
+            ProxyClass.Find(ObjectMemory.Type(self)) is not { } exportedClass
                 ? "Scripts cannot create instances of classes that they derive from client classes."
-            : known.Type.IsSubclassOf(typeof(Component))
+            : exportedClass.Type.IsSubclassOf(typeof(Component))
                 ? $"Components are created by their scene object: sceneObject.AddComponent({name})"
             : "Only the client can create instances of this class.";
-        return new ScriptFault($"PyCSharpObject_init csharp_type({name}) csharp_constructor is null", advice);
+        return new ScriptUsageException($"PyCSharpObject_init csharp_type({name}) csharp_constructor is null", hint);
     }
 
-    static string NameOf(BorrowedRef self) => ProxyClass.Behind(InPlace.Type(self))?.Type.FullName ?? TypeNames.Of(self);
+    static string GetName(BorrowedRef self) => ProxyClass.Find(ObjectMemory.Type(self))?.Type.FullName ?? TypeNames.Of(self);
 
     /// <summary>Logs a warning if a constructor was called with keyword arguments, which have always been ignored.</summary>
-    public static void TellOfNames(string type, BorrowedRef names)
+    public static void WarnAboutKeywords(string type, BorrowedRef names)
     {
         foreach (var (name, _) in new PyEntries(names))
-            Tell($"{type}() does not support keyword arguments and ignores \"{FromPython.String(name)}\".");
+            LogWarning($"{type}() does not support keyword arguments and ignores \"{FromPython.String(name)}\".");
     }
 
     /// <summary>Logs a warning about an error in a script that does not stop the call.</summary>
-    internal static void Tell(string text)
+    internal static void LogWarning(string text)
     {
         Engine.Debug.LogWarning(text);
         XLog.Warn(text);
@@ -90,38 +91,38 @@ public static unsafe partial class ScriptErrors
     /// </summary>
     /// <param name="a">The arguments. Their number is <paramref name="n"/>.</param>
     public static nint Fail(
-        Exception fault,
+        Exception exception,
         nint self = 0,
         BorrowedRef* a = null,
         nint n = 0,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => Raise(Explain(fault, self, a, n), file, line, function) ? 0 : ToPython.None.Pointer;
+    ) => Raise(Translate(exception, self, a, n), file, line, function) ? 0 : ToPython.None.Pointer;
 
     /// <summary>Reports the error of a setter. Returns the value that the setter must return to the interpreter.</summary>
-    public static int FailToSet(
-        Exception fault,
+    public static int FailSetter(
+        Exception exception,
         nint self,
         BorrowedRef value,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => Raise(Explain(fault, self, &value, 1), file, line, function) ? -1 : 0;
+    ) => Raise(Translate(exception, self, &value, 1), file, line, function) ? -1 : 0;
 
     /// <summary>
     /// Reports the error of a constructor. It always raises an exception, because constructors cannot return None.
     /// </summary>
-    public static int FailToMake(Exception fault, BorrowedRef* a = null, nint n = 0)
+    public static int FailConstructor(Exception exception, BorrowedRef* a = null, nint n = 0)
     {
-        Raise(Explain(fault, 0, a, n));
+        Raise(Translate(exception, 0, a, n));
         return -1;
     }
 
     /// <summary>Reports the error of an operator. It always raises an exception.</summary>
-    public static nint FailToOperate(Exception fault)
+    public static nint FailOperator(Exception exception)
     {
-        Raise(fault);
+        Raise(exception);
         return 0;
     }
 
@@ -129,29 +130,29 @@ public static unsafe partial class ScriptErrors
     /// Replaces general C# errors with messages that script authors understand, for example for destroyed objects, None or
     /// invalid values in lists.
     /// </summary>
-    static Exception Explain(Exception fault, nint self, BorrowedRef* a, nint n)
+    static Exception Translate(Exception exception, nint self, BorrowedRef* a, nint n)
     {
-        if (fault is PyMisfit)
-            return Misfit("a value " + fault.Message);
-        if (fault is ArgumentNullException { ParamName: { } name })
-            return new ScriptFault($"None cannot be used as {name}", StackOf(fault));
-        if (fault is not NullReferenceException)
-            return InPlainWords(fault) is { } text ? new ScriptFault(text, StackOf(fault)) : fault;
+        if (exception is PyTypeMismatchException)
+            return CreateTypeError("a value " + exception.Message);
+        if (exception is ArgumentNullException { ParamName: { } name })
+            return new ScriptUsageException($"None cannot be used as {name}", GetStackTrace(exception));
+        if (exception is not NullReferenceException)
+            return GetClearMessage(exception) is { } text ? new ScriptUsageException(text, GetStackTrace(exception)) : exception;
         if (self != 0 && Proxies.Target(new(self)) is Engine.Object o && !o.Exists())
-            return Missing(new(self));
+            return ObjectNotFound(new(self));
         for (nint i = 0; i < n; i++)
-            if (a[i] == Known.None || HasNone(a[i]))
-                return new ScriptFault(
-                    $"None cannot be used {(a[i] == Known.None ? "as" : "inside of")} argument {i + 1}",
-                    StackOf(fault)
+            if (a[i] == Builtins.None || ContainsNone(a[i]))
+                return new ScriptUsageException(
+                    $"None cannot be used {(a[i] == Builtins.None ? "as" : "inside of")} argument {i + 1}",
+                    GetStackTrace(exception)
                 );
-        return new ScriptFault("a required object is missing or has not been set yet", StackOf(fault));
+        return new ScriptUsageException("a required object is missing or has not been set yet", GetStackTrace(exception));
     }
 
-    static bool HasNone(BorrowedRef value)
+    static bool ContainsNone(BorrowedRef value)
     {
         for (nint i = 0; PySequence.Is(value) && i < PySequence.Count(value); i++)
-            if (PySequence.Item(value, i) == Known.None)
+            if (PySequence.Item(value, i) == Builtins.None)
                 return true;
         return false;
     }
@@ -160,15 +161,15 @@ public static unsafe partial class ScriptErrors
     /// Returns a clearer message for errors of .NET that name neither the invalid value nor the cause. Returns null if the
     /// original message is clear.
     /// </summary>
-    static string? InPlainWords(Exception fault) =>
-        fault switch
+    static string? GetClearMessage(Exception exception) =>
+        exception switch
         {
             IndexOutOfRangeException => TooFewItems,
             ArithmeticException or OutOfMemoryException => "a number is negative, too large or not a number",
-            JsonException => "a string is not valid JSON: " + fault.Message,
-            InvalidCastException when Casts().Match(fault.Message) is { Success: true } cast =>
-                $"{NameOf(cast.Groups[1].Value)} cannot be used where {NameOf(cast.Groups[2].Value)} is needed",
-            _ when !IsOfDotNet(fault) => null,
+            JsonException => "a string is not valid JSON: " + exception.Message,
+            InvalidCastException when InvalidCastTypes().Match(exception.Message) is { Success: true } match =>
+                $"{GetName(match.Groups[1].Value)} cannot be used where {GetName(match.Groups[2].Value)} is needed",
+            _ when !IsFromDotNet(exception) => null,
             ArgumentOutOfRangeException { ParamName: { } name, ActualValue: { } value } => $"{name} cannot be {value}",
             ArgumentOutOfRangeException { ParamName: { } name } when name != "index" => $"{name} is out of range",
             ArgumentOutOfRangeException => TooFewItems,
@@ -180,10 +181,10 @@ public static unsafe partial class ScriptErrors
 
     /// <summary>Finds the names of the two types, without their namespaces.</summary>
     [GeneratedRegex(@"'(?:[\w.]+\.)?([^'.]+)' to type '(?:[\w.]+\.)?([^'.]+)'")]
-    private static partial Regex Casts();
+    private static partial Regex InvalidCastTypes();
 
     /// <summary>Returns the Python name of a .NET type.</summary>
-    static string NameOf(string type) =>
+    static string GetName(string type) =>
         type switch
         {
             "String" => "str",
@@ -195,37 +196,37 @@ public static unsafe partial class ScriptErrors
         };
 
     /// <summary>Returns whether the exception was thrown by .NET or has a default message of .NET.</summary>
-    static bool IsOfDotNet(Exception fault) =>
-        fault.TargetSite?.Module == typeof(object).Module
-        || fault.Message.StartsWith("Specified argument", StringComparison.Ordinal);
+    static bool IsFromDotNet(Exception exception) =>
+        exception.TargetSite?.Module == typeof(object).Module
+        || exception.Message.StartsWith("Specified argument", StringComparison.Ordinal);
 
-    static bool Raise(Exception fault, string file, int line, string function)
+    static bool Raise(Exception exception, string file, int line, string function)
     {
         if (VAzavizEnv.isThrowCsTrace)
-            Raise(fault);
+            Raise(exception);
         else
-            XLog.Error(Describe(fault), file, line, function);
+            XLog.Error(Describe(exception), file, line, function);
         return VAzavizEnv.isThrowCsTrace;
     }
 
     /// <summary>Raises an exception in the calling script. Exceptions that come from a script are passed on unchanged.</summary>
-    static void Raise(Exception fault)
+    static void Raise(Exception exception)
     {
-        if (fault is PyError)
-            PyError.Fail(fault);
+        if (exception is PyError)
+            PyError.Fail(exception);
         else
-            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : PyError.TextOf(fault));
+            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(exception) : PyError.GetMessage(exception));
     }
 
-    static string Describe(Exception fault) =>
-        StackOf(fault) is { } stack ? $"{PyError.TextOf(fault)}\n{stack}" : PyError.TextOf(fault);
+    static string Describe(Exception exception) =>
+        GetStackTrace(exception) is { } stack ? $"{PyError.GetMessage(exception)}\n{stack}" : PyError.GetMessage(exception);
 
     /// <summary>
     /// Returns the stack trace without the generated function at its end, which adds nothing to the script's own traceback.
     /// </summary>
-    static string? StackOf(Exception fault)
+    static string? GetStackTrace(Exception exception)
     {
-        string stack = fault.StackTrace ?? "";
+        string stack = exception.StackTrace ?? "";
         int last = stack.LastIndexOf('\n');
         if (stack.IndexOf(" ScriptApi.Py_", last + 1, StringComparison.Ordinal) >= 0)
             stack = stack[..Math.Max(last, 0)];
@@ -233,8 +234,8 @@ public static unsafe partial class ScriptErrors
     }
 
     /// <summary>An error of the script instead of the client. The hint, if any, replaces the stack trace.</summary>
-    sealed class ScriptFault(string message, string? advice = null) : Exception(message)
+    sealed class ScriptUsageException(string message, string? hint = null) : Exception(message)
     {
-        public override string? StackTrace => advice;
+        public override string? StackTrace => hint;
     }
 }

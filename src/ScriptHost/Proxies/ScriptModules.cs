@@ -9,13 +9,13 @@ namespace ScriptHost;
 /// The binding generator adds the attribute.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly)]
-public sealed class ScriptBindingsAttribute(string classes, string leftOut) : Attribute
+public sealed class ScriptBindingsAttribute(string classes, string omittedMembers) : Attribute
 {
     /// <summary>Gets the full names of the classes, one per line.</summary>
     public string Classes { get; } = classes;
 
     /// <summary>Gets the members that could not be exported, one per line, each with the reason.</summary>
-    public string LeftOut { get; } = leftOut;
+    public string OmittedMembers { get; } = omittedMembers;
 }
 
 /// <summary>
@@ -27,16 +27,16 @@ public static class ScriptModules
     /// <summary>The name of the module for classes without a namespace.</summary>
     const string NoNamespace = "ZAZ";
 
-    static readonly Dictionary<string, Assembly> published = [];
-    static readonly Dictionary<Type, ProxyClass?> known = [];
-    static int run;
+    static readonly Dictionary<string, Assembly> bindingsByName = [];
+    static readonly Dictionary<Type, ProxyClass?> classCache = [];
+    static int sessionId;
 
     /// <summary>Makes the exported classes of a project importable. Call this after each start of the interpreter.</summary>
     public static void Publish(Assembly bindings)
     {
-        if (run != InterpreterRun.Number)
+        if (sessionId != InterpreterSession.CurrentId)
         {
-            run = InterpreterRun.Number;
+            sessionId = InterpreterSession.CurrentId;
             PyDocumentation.Extend(Summaries.Find);
             // Remove the objects of the previous interpreter.
             Proxies.Clear();
@@ -45,11 +45,11 @@ public static class ScriptModules
         }
         string[] classes = bindings.GetCustomAttribute<ScriptBindingsAttribute>()!.Classes.Split('\n');
         foreach (string name in classes)
-            published[name] = bindings;
-        known.Clear();
+            bindingsByName[name] = bindings;
+        classCache.Clear();
         // Create parent modules before their children.
-        foreach (var module in classes.GroupBy(ModuleOf).OrderBy(module => module.Key, StringComparer.Ordinal))
-            Fill(Open(module.Key), module.Key, [.. module]);
+        foreach (var module in classes.GroupBy(GetModuleName).OrderBy(module => module.Key, StringComparer.Ordinal))
+            AddClasses(GetOrCreateModule(module.Key), module.Key, [.. module]);
     }
 
     /// <summary>
@@ -57,43 +57,43 @@ public static class ScriptModules
     /// </summary>
     internal static ProxyClass? Find(Type type)
     {
-        if (known.TryGetValue(type, out ProxyClass? found))
+        if (classCache.TryGetValue(type, out ProxyClass? found))
             return found;
-        for (Type? level = type; level is not null && found is null; level = level.BaseType)
-            found = Find(level.Namespace is null ? level.Name : $"{level.Namespace}.{level.Name}");
-        known.Add(type, found);
+        for (Type? current = type; current is not null && found is null; current = current.BaseType)
+            found = Find(current.Namespace is null ? current.Name : $"{current.Namespace}.{current.Name}");
+        classCache.Add(type, found);
         return found;
     }
 
     static ProxyClass? Find(string name) =>
-        published.TryGetValue(name, out Assembly? bindings)
+        bindingsByName.TryGetValue(name, out Assembly? bindings)
             ? (ProxyClass)bindings.GetType("ScriptApi.Py_" + name.Replace('.', '_'))!.GetField("Class")!.GetValue(null)!
             : null;
 
-    static string ModuleOf(string name) => name.LastIndexOf('.') is > 0 and var dot ? name[..dot] : NoNamespace;
+    static string GetModuleName(string name) => name.LastIndexOf('.') is > 0 and var dot ? name[..dot] : NoNamespace;
 
     /// <summary>
     /// Returns the module with the given name. If it does not exist, it is created and added to its parent module.
     /// </summary>
-    static unsafe BorrowedRef Open(string name)
+    static unsafe BorrowedRef GetOrCreateModule(string name)
     {
-        fixed (byte* text = System.Text.Encoding.UTF8.GetBytes(name + '\0'))
+        fixed (byte* utf8 = System.Text.Encoding.UTF8.GetBytes(name + '\0'))
         {
-            BorrowedRef module = CPython.PyImport_AddModule(text);
+            BorrowedRef module = CPython.PyImport_AddModule(utf8);
             if (module.IsNull)
                 throw PyError.TakePending();
             if (name.LastIndexOf('.') is > 0 and var dot)
-                PyModule.Set(Open(name[..dot]), name[(dot + 1)..], module);
+                PyModule.Set(GetOrCreateModule(name[..dot]), name[(dot + 1)..], module);
             return module;
         }
     }
 
-    static void Fill(BorrowedRef module, string moduleName, string[] classes)
+    static void AddClasses(BorrowedRef module, string moduleName, string[] classes)
     {
         string[] names = [.. classes.Select(name => name[(name.LastIndexOf('.') + 1)..])];
-        PyModule.Set(module, "__all__", PyValue.Of(names).Take());
-        PyModule.Set(module, "__dir__", PyClosure.Of(() => names).Take());
-        PyModule.Set(module, "__getattr__", PyClosure.Of<string, PyObject>(FindType).Take());
+        PyModule.Set(module, "__all__", PyValue.Of(names).Detach());
+        PyModule.Set(module, "__dir__", PyClosure.Of(() => names).Detach());
+        PyModule.Set(module, "__getattr__", PyClosure.Of<string, PyObject>(FindType).Detach());
 
         PyObject FindType(string name)
         {

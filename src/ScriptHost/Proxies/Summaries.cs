@@ -13,10 +13,11 @@ namespace ScriptHost;
 /// </summary>
 static partial class Summaries
 {
-    const BindingFlags Declared = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.DeclaredOnly;
+    const BindingFlags DeclaredMembers =
+        BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.DeclaredOnly;
 
     /// <summary>The comments by the keys of their types and members.</summary>
-    static readonly Lazy<Dictionary<string, XElement>> comments = new(Read);
+    static readonly Lazy<Dictionary<string, XElement>> comments = new(ReadComments);
 
     /// <summary>The extension methods by name.</summary>
     static readonly Lazy<ILookup<string, MethodInfo>> extensions = new(() =>
@@ -38,58 +39,60 @@ static partial class Summaries
     /// <param name="member">The name in scripts, or null for the class itself.</param>
     public static string? Find(BorrowedRef pyType, string? member)
     {
-        if (ProxyClass.Behind(pyType)?.Type is not { } type)
+        if (ProxyClass.Find(pyType)?.Type is not { } type)
             return null;
-        var levels = new List<Type>();
-        for (Type? level = type; level is not null; level = level.BaseType)
-            levels.Add(level.IsGenericType ? level.GetGenericTypeDefinition() : level);
+        var hierarchy = new List<Type>();
+        for (Type? current = type; current is not null; current = current.BaseType)
+            hierarchy.Add(current.IsGenericType ? current.GetGenericTypeDefinition() : current);
         // The values of an enum are integers in scripts, which have no documentation themselves.
-        IEnumerable<MemberInfo> described =
+        IEnumerable<MemberInfo> members =
             member is not null
-                ? levels.Concat(type.GetInterfaces()).SelectMany(level => MembersOf(level, Accessor().Replace(member, "")))
-            : type.IsEnum ? [type, .. type.GetFields(Declared)]
-            : [.. levels, .. type.GetConstructors()];
-        var texts =
-            from target in described
-            let text = Summarize(target)
+                ? hierarchy
+                    .Concat(type.GetInterfaces())
+                    .SelectMany(current => GetMembers(current, Accessor().Replace(member, "")))
+            : type.IsEnum ? [type, .. type.GetFields(DeclaredMembers)]
+            : [.. hierarchy, .. type.GetConstructors()];
+        var summaries =
+            from target in members
+            let text = FindSummary(target)
             where text is not null
-            group type.IsEnum && target is FieldInfo ? $"{target.Name}: {text}" : text by SignatureOf(target) into overload
+            group type.IsEnum && target is FieldInfo ? $"{target.Name}: {text}" : text by GetSignature(target) into overload
             select overload.First();
-        string summary = string.Join('\n', texts.Distinct());
+        string summary = string.Join('\n', summaries.Distinct());
         return summary.Length > 0 ? summary : null;
     }
 
-    static IEnumerable<MemberInfo> MembersOf(Type type, string name) =>
-        type.GetMember(name, Declared)
+    static IEnumerable<MemberInfo> GetMembers(Type type, string name) =>
+        type.GetMember(name, DeclaredMembers)
             .Where(member => !member.IsDefined(typeof(NoVAzaviz)))
             .Concat(extensions.Value[name].Where(method => method.GetParameters()[0].ParameterType == type));
 
     /// <summary>Returns the summary from the comment of a type or member, or from the comment that it names in inheritdoc.</summary>
-    static string? Summarize(MemberInfo member)
+    static string? FindSummary(MemberInfo member)
     {
         var visited = new HashSet<string>();
-        string? key = KeyOf(member);
+        string? key = GetKey(member);
         while (key is not null && visited.Add(key) && comments.Value.TryGetValue(key, out XElement? comment))
         {
             if (comment.Element("summary") is { } summary)
-                return LineBreak().Replace(TextOf(summary), "\n").Trim();
-            key = (string?)comment.Element("inheritdoc")?.Attribute("cref") is { } id ? KeyOf(id) : null;
+                return LineBreak().Replace(GetText(summary), "\n").Trim();
+            key = (string?)comment.Element("inheritdoc")?.Attribute("cref") is { } id ? GetKey(id) : null;
         }
         return null;
     }
 
     /// <summary>Returns the text of a comment with the names of the types, members and parameters to which it refers.</summary>
-    static string TextOf(XNode node) =>
+    static string GetText(XNode node) =>
         node switch
         {
             XText text => text.Value,
-            XElement { IsEmpty: true, FirstAttribute: { } reference } => ShortNameOf(reference.Value),
-            XElement element => string.Concat(element.Nodes().Select(TextOf)),
+            XElement { IsEmpty: true, FirstAttribute: { } reference } => GetShortName(reference.Value),
+            XElement element => string.Concat(element.Nodes().Select(GetText)),
             _ => "",
         };
 
     /// <summary>Returns the name of a type, or of a member with its type, from an ID. Other names are returned unchanged.</summary>
-    static string ShortNameOf(string id)
+    static string GetShortName(string id)
     {
         if (!id.Contains(':'))
             return id;
@@ -97,12 +100,12 @@ static partial class Summaries
         return string.Join('.', names.TakeLast(id[0] == 'T' ? 1 : 2));
     }
 
-    static Dictionary<string, XElement> Read()
+    static Dictionary<string, XElement> ReadComments()
     {
         var members = new Dictionary<string, XElement>();
         foreach (string file in Directory.EnumerateFiles(AppContext.BaseDirectory, "*.xml"))
         foreach (XElement member in XDocument.Load(file, LoadOptions.PreserveWhitespace).Descendants("member"))
-            members[KeyOf((string)member.Attribute("name")!)] = member;
+            members[GetKey((string)member.Attribute("name")!)] = member;
         return members;
     }
 
@@ -110,20 +113,20 @@ static partial class Summaries
     /// Returns the key for the ID of a comment, such as "M:Engine.Light.Find(System.String)". IDs and reflection write nested and
     /// generic types differently, so keys contain neither their punctuation nor type parameters.
     /// </summary>
-    static string KeyOf(string id) => Punctuation().Replace(id[2..], "");
+    static string GetKey(string id) => Punctuation().Replace(id[2..], "");
 
-    static string KeyOf(MemberInfo member) =>
-        KeyOf("T:" + (member as Type ?? member.DeclaringType!).ToString().Split('[')[0]) + SignatureOf(member);
+    static string GetKey(MemberInfo member) =>
+        GetKey("T:" + (member as Type ?? member.DeclaringType!).ToString().Split('[')[0]) + GetSignature(member);
 
     /// <summary>Returns the key of a member without its type. It is empty for types.</summary>
-    static string SignatureOf(MemberInfo member)
+    static string GetSignature(MemberInfo member)
     {
         if (member is Type)
             return "";
         var parameters =
             from parameter in (member as MethodBase)?.GetParameters() ?? []
             select parameter.ParameterType.IsGenericParameter ? null : parameter.ParameterType;
-        return KeyOf($"M:{member.Name}({string.Join(',', parameters)})");
+        return GetKey($"M:{member.Name}({string.Join(',', parameters)})");
     }
 
     /// <summary>Matches the start of the functions that scripts use for static members.</summary>

@@ -8,7 +8,7 @@ namespace ScriptHost;
 /// Provides the empty container for a type. Empty containers are passed to scripts as None, so None in a returned value is
 /// converted back to an empty container.
 /// </summary>
-interface IContainerRules<T>
+interface IContainerConverter<T>
 {
     T Empty { get; }
 }
@@ -18,22 +18,22 @@ interface IContainerRules<T>
 /// they can be long. An empty array is passed to scripts as None, unless it is the return value of a method or property. None as
 /// an argument is null, which some methods distinguish from an empty array.
 /// </summary>
-sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
+sealed class ArrayConverter<T> : PyConverter<T[]?>, IContainerConverter<T[]?>
 {
     public T[] Empty => [];
 
-    public override bool Fits(BorrowedRef value, bool exact) =>
-        value == Known.None || (PySequence.Is(value) && (!exact || Sequences.Fit<T>(value)));
+    public override bool Matches(BorrowedRef value, bool exact) =>
+        value == Builtins.None || (PySequence.Is(value) && (!exact || Sequences.ItemsMatch<T>(value)));
 
     public override T[]? Read(BorrowedRef value)
     {
-        if (value == Known.None)
+        if (value == Builtins.None)
             return null;
         if (!PySequence.Is(value))
-            throw new PyMisfit(value, "list or tuple");
+            throw new PyTypeMismatchException(value, "list or tuple");
         var items = new T[PySequence.Count(value)];
         for (int i = 0; i < items.Length; i++)
-            items[i] = TypeTraits<T>.AsInside(PySequence.Item(value, i));
+            items[i] = TypeTraits<T>.AsItem(PySequence.Item(value, i));
         return items;
     }
 
@@ -44,28 +44,28 @@ sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
 /// Converts lists, sets, queues and other collections. An empty collection is passed to scripts as None, and None is converted to
 /// an empty collection.
 /// </summary>
-sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
+sealed class ListConverter<TList, T> : PyConverter<TList?>, IContainerConverter<TList?>
     where TList : class, IEnumerable<T>
 {
-    public TList Empty => Of([]);
+    public TList Empty => Create([]);
 
-    public override bool Fits(BorrowedRef value, bool exact) =>
-        value == Known.None || (PySequence.Is(value) && Sequences.Fit<T>(value));
+    public override bool Matches(BorrowedRef value, bool exact) =>
+        value == Builtins.None || (PySequence.Is(value) && Sequences.ItemsMatch<T>(value));
 
     public override TList Read(BorrowedRef value)
     {
-        if (value == Known.None)
+        if (value == Builtins.None)
             return Empty;
         if (!PySequence.Is(value))
-            throw new PyMisfit(value, "list or tuple");
+            throw new PyTypeMismatchException(value, "list or tuple");
         nint count = PySequence.Count(value);
         var items = new List<T>((int)count);
         for (nint i = 0; i < count; i++)
-            items.Add(TypeTraits<T>.AsInside(PySequence.Item(value, i)));
-        return Of(items);
+            items.Add(TypeTraits<T>.AsItem(PySequence.Item(value, i)));
+        return Create(items);
     }
 
-    static TList Of(List<T> items) => items as TList ?? (TList)Activator.CreateInstance(typeof(TList), items)!;
+    static TList Create(List<T> items) => items as TList ?? (TList)Activator.CreateInstance(typeof(TList), items)!;
 
     public override NewRef Write(TList? value) => value is null || !value.Any() ? ToPython.None : Sequences.Write(value);
 }
@@ -73,33 +73,33 @@ sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
 /// <summary>
 /// Converts dictionaries. An empty dictionary is passed to scripts as None, and None is converted to an empty dictionary.
 /// </summary>
-sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionary?>, IContainerRules<TDictionary?>
+sealed class DictionaryConverter<TDictionary, TKey, TValue> : PyConverter<TDictionary?>, IContainerConverter<TDictionary?>
     where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull
 {
     public TDictionary Empty => Unsafe.As<TDictionary>(new Dictionary<TKey, TValue>());
 
-    public override bool Fits(BorrowedRef value, bool exact)
+    public override bool Matches(BorrowedRef value, bool exact)
     {
-        if (value == Known.None)
+        if (value == Builtins.None)
             return true;
-        if (!Kinds.Is(value, TypeFlags.DictSubclass))
+        if (!TypeChecks.Is(value, TypeFlags.DictSubclass))
             return false;
         foreach (var (key, item) in new PyEntries(value))
-            if (!TypeTraits<TKey>.CheckInside(key) || !TypeTraits<TValue>.CheckInside(item))
+            if (!TypeTraits<TKey>.CheckItem(key) || !TypeTraits<TValue>.CheckItem(item))
                 return false;
         return true;
     }
 
     public override TDictionary Read(BorrowedRef value)
     {
-        if (value == Known.None)
+        if (value == Builtins.None)
             return Empty;
-        if (!Kinds.Is(value, TypeFlags.DictSubclass))
-            throw new PyMisfit(value, "dict");
+        if (!TypeChecks.Is(value, TypeFlags.DictSubclass))
+            throw new PyTypeMismatchException(value, "dict");
         var entries = new Dictionary<TKey, TValue>((int)CPython.PyDict_Size(value));
         foreach (var (key, item) in new PyEntries(value))
-            entries[TypeTraits<TKey>.As(key)] = TypeTraits<TValue>.AsInside(item);
+            entries[TypeTraits<TKey>.As(key)] = TypeTraits<TValue>.AsItem(item);
         return Unsafe.As<TDictionary>(entries);
     }
 
@@ -113,11 +113,11 @@ sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionar
 public static class Sequences
 {
     /// <summary>Returns whether all items of a list or tuple can be converted to the given type.</summary>
-    internal static bool Fit<T>(BorrowedRef sequence)
+    internal static bool ItemsMatch<T>(BorrowedRef sequence)
     {
         nint count = PySequence.Count(sequence);
         for (nint i = 0; i < count; i++)
-            if (!TypeTraits<T>.CheckInside(PySequence.Item(sequence, i)))
+            if (!TypeTraits<T>.CheckItem(PySequence.Item(sequence, i)))
                 return false;
         return true;
     }
@@ -128,7 +128,10 @@ public static class Sequences
     {
         foreach (object? item in items)
             if (item is null)
-                throw new PyMisfit(Known.None, (typeof(TList).GetElementType() ?? typeof(TList).GetGenericArguments()[0]).Name);
+                throw new PyTypeMismatchException(
+                    Builtins.None,
+                    (typeof(TList).GetElementType() ?? typeof(TList).GetGenericArguments()[0]).Name
+                );
         return items;
     }
 
@@ -142,11 +145,11 @@ public static class Sequences
         {
             foreach (T item in items)
                 list.Add(PyValue.Of(TypeTraits<T>.From(item)));
-            return list.Take();
+            return list.Detach();
         }
         catch
         {
-            list.Take().Dispose();
+            list.Detach().Dispose();
             throw;
         }
     }

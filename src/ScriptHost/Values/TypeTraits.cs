@@ -9,18 +9,18 @@ namespace ScriptHost;
 /// </summary>
 public static class TypeTraits<T>
 {
-    static readonly PyConverter<T> rules = ValueRules.Find<T>();
+    static readonly PyConverter<T> converter = ValueConverters.Find<T>();
 
     /// <summary>Returns whether an argument can be converted to the type.</summary>
-    public static bool Check(BorrowedRef value) => rules.Fits(value, exact: false);
+    public static bool Check(BorrowedRef value) => converter.Matches(value, exact: false);
 
     /// <summary>
     /// Returns whether an item of a list, dict or tuple can be converted to the type. Here, None is always valid, but an int is
     /// not accepted as a float.
     /// </summary>
-    public static bool CheckInside(BorrowedRef value) => value == Known.None || rules.Fits(value, exact: true);
+    public static bool CheckItem(BorrowedRef value) => value == Builtins.None || converter.Matches(value, exact: true);
 
-    /// <exception cref="PyMisfit">The value has another type.</exception>
+    /// <exception cref="PyTypeMismatchException">The value has another type.</exception>
     public static T As(BorrowedRef value)
     {
         // The compiler keeps only the line that belongs to T.
@@ -30,14 +30,14 @@ public static class TypeTraits<T>
             return (T)(object)FromPython.Single(value);
         if (typeof(T) == typeof(bool))
             return (T)(object)FromPython.Boolean(value);
-        return rules.Read(value);
+        return converter.Read(value);
     }
 
     /// <summary>Converts an item of a list, dict or tuple.</summary>
-    public static T AsInside(BorrowedRef value) => value == Known.None ? OfNone : rules.Read(value);
+    public static T AsItem(BorrowedRef value) => value == Builtins.None ? NoneValue : converter.Read(value);
 
     /// <summary>Gets the value for None in containers and as a return value of scripts: null, 0 or an empty container.</summary>
-    public static T OfNone => rules is IContainerRules<T> container ? container.Empty : default!;
+    public static T NoneValue => converter is IContainerConverter<T> container ? container.Empty : default!;
 
     /// <exception cref="NotSupportedException">The value cannot be passed to scripts.</exception>
     public static NewRef From(T value)
@@ -48,41 +48,41 @@ public static class TypeTraits<T>
             return ToPython.Value((double)(float)(object)value!);
         if (typeof(T) == typeof(uint))
             return ToPython.Value((long)(uint)(object)value!);
-        return value is null ? ToPython.None : rules.Write(value);
+        return value is null ? ToPython.None : converter.Write(value);
     }
 }
 
 /// <summary>Converts values of a C# type that is only known at run time.</summary>
 abstract class TypeTraits
 {
-    static readonly Dictionary<Type, TypeTraits> known = [];
+    static readonly Dictionary<Type, TypeTraits> cache = [];
 
     public static TypeTraits Of(Type type)
     {
-        if (!known.TryGetValue(type, out TypeTraits? found))
-            known.Add(type, found = (TypeTraits)Activator.CreateInstance(typeof(Typed<>).MakeGenericType(type))!);
-        return found;
+        if (!cache.TryGetValue(type, out TypeTraits? traits))
+            cache.Add(type, traits = (TypeTraits)Activator.CreateInstance(typeof(RuntimeTypeTraits<>).MakeGenericType(type))!);
+        return traits;
     }
 
     public abstract bool Check(BorrowedRef value);
 
     public abstract object? As(BorrowedRef value);
 
-    public abstract bool CheckInside(BorrowedRef value);
+    public abstract bool CheckItem(BorrowedRef value);
 
-    public abstract object? AsInside(BorrowedRef value);
+    public abstract object? AsItem(BorrowedRef value);
 
     public abstract NewRef From(object? value);
 
-    sealed class Typed<T> : TypeTraits
+    sealed class RuntimeTypeTraits<T> : TypeTraits
     {
         public override bool Check(BorrowedRef value) => TypeTraits<T>.Check(value);
 
         public override object? As(BorrowedRef value) => TypeTraits<T>.As(value);
 
-        public override bool CheckInside(BorrowedRef value) => TypeTraits<T>.CheckInside(value);
+        public override bool CheckItem(BorrowedRef value) => TypeTraits<T>.CheckItem(value);
 
-        public override object? AsInside(BorrowedRef value) => TypeTraits<T>.AsInside(value);
+        public override object? AsItem(BorrowedRef value) => TypeTraits<T>.AsItem(value);
 
         public override NewRef From(object? value) => TypeTraits<T>.From((T)value!);
     }

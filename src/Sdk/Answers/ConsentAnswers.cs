@@ -35,5 +35,5 @@ public sealed class FriendChainSDKResultRet : CallbackResult
 {
     public JsonNode? jsonObj;
 
-    public override string ToString() => $"{{code={code}, message='{message}', jsonData='{Json.Write(jsonObj)}'}}";
+    public override string ToString() => $"{{code={code}, message='{message}', jsonData='{Json.Serialize(jsonObj)}'}}";
 }

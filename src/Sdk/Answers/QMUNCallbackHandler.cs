@@ -9,30 +9,31 @@ namespace QMSDK;
 /// </summary>
 public sealed class QMUNCallbackHandler : BridgeCallBack
 {
-    const int TimedOut = -321;
+    const int TimeoutCode = -321;
 
-    readonly string area;
+    readonly string serviceName;
 
-    QMUNCallbackHandler(string area)
+    QMUNCallbackHandler(string serviceName)
     {
-        this.area = area;
+        this.serviceName = serviceName;
         OnFailed = OnFailCallBack;
         OnTimeout = OnTimeoutCallBack;
     }
 
     /// <param name="callback">The caller's callback, or null to ignore the answer.</param>
-    /// <param name="line">The text before the answer in the bridge's log.</param>
-    /// <param name="area">The name of the service in the message for a timeout.</param>
-    public static QMUNCallbackHandler For<T>(Action<T>? callback, string line, string area = "UN")
-        where T : new() => ForJson(data => SdkUtil.InvokeAction(callback, SdkUtil.ToObject<T>(data)), line, area);
+    /// <param name="logPrefix">The text before the answer in the bridge's log.</param>
+    /// <param name="serviceName">The name of the service in the message for a timeout.</param>
+    public static QMUNCallbackHandler Create<T>(Action<T>? callback, string logPrefix, string serviceName = "UN")
+        where T : new() =>
+        CreateForJson(data => SdkUtil.InvokeAction(callback, SdkUtil.ToObject<T>(data)), logPrefix, serviceName);
 
     /// <summary>Creates a handler for answers that have no answer class.</summary>
-    public static QMUNCallbackHandler ForJson(Action<JsonNode?> callback, string line, string area = "UN") =>
-        new(area)
+    public static QMUNCallbackHandler CreateForJson(Action<JsonNode?> callback, string logPrefix, string serviceName = "UN") =>
+        new(serviceName)
         {
             OnSuccess = data =>
             {
-                LogUtils.D(line, data);
+                LogUtils.D(logPrefix, data);
                 SdkUtil.InvokeAction(callback, data);
             },
         };
@@ -40,10 +41,11 @@ public sealed class QMUNCallbackHandler : BridgeCallBack
     void OnFailCallBack(int code, string failMsg)
     {
         LogUtils.E($"接口访问失败 {code} {failMsg}");
-        Answer(code, failMsg);
+        InvokeWithError(code, failMsg);
     }
 
-    void OnTimeoutCallBack() => Answer(TimedOut, $"{area} - request time out");
+    void OnTimeoutCallBack() => InvokeWithError(TimeoutCode, $"{serviceName} - request time out");
 
-    void Answer(int code, string message) => OnSuccess?.Invoke(new JsonObject { ["code"] = code, ["message"] = message });
+    void InvokeWithError(int code, string message) =>
+        OnSuccess?.Invoke(new JsonObject { ["code"] = code, ["message"] = message });
 }

@@ -29,7 +29,7 @@ public static class BridgeCore
     const long TIMEOUT_TIME = 10000;
     static readonly TimeSpan scanInterval = TimeSpan.FromSeconds(1);
 
-    static readonly Lock _lock = new();
+    static readonly Lock gate = new();
     static readonly Dictionary<long, BridgeCallBack> CallbackMap = [];
     static readonly Dictionary<string, BridgeCallBack> EventMap = [];
     static readonly Dictionary<string, IBridgeAPI> ApiMap = [];
@@ -53,7 +53,7 @@ public static class BridgeCore
         if (Timer is not null)
             return;
         (SearchTime, HasMainThreadRun) = (Now, true);
-        Timer = Clock.CreateTimer(_ => FindOverdue(), null, scanInterval, scanInterval);
+        Timer = Clock.CreateTimer(_ => FindExpiredCalls(), null, scanInterval, scanInterval);
         LogUtils.D("Start Timer");
     }
 
@@ -128,7 +128,7 @@ public static class BridgeCore
         callBack.TimeoutTime = timeout;
         callBack.AddTime = Now;
         long id = MsgUtils.GetCallBackId();
-        lock (_lock)
+        lock (gate)
         {
             while (!CallbackMap.TryAdd(id, callBack))
                 id++;
@@ -155,12 +155,12 @@ public static class BridgeCore
     }
 
     public static void CallMock(string target, JsonNode? param, JsonNode? mock, BridgeCallBack callBack) =>
-        Answer("CallMock", target, mock, callBack);
+        InvokeMock("CallMock", target, mock, callBack);
 
     public static void ListenMock(string target, JsonNode? mock, BridgeCallBack callBack) =>
-        Answer("ListenMock", target, mock, callBack);
+        InvokeMock("ListenMock", target, mock, callBack);
 
-    static void Answer(string caller, string target, JsonNode? mock, BridgeCallBack? callBack)
+    static void InvokeMock(string caller, string target, JsonNode? mock, BridgeCallBack? callBack)
     {
         if (string.IsNullOrEmpty(target))
             LogUtils.W($"{caller}:target can't be null.");
@@ -168,7 +168,7 @@ public static class BridgeCore
             callBack?.OnSuccess?.Invoke(mock);
     }
 
-    public static void InvokeMockEvent(string target, JsonNode? data) => Raise(target, data);
+    public static void InvokeMockEvent(string target, JsonNode? data) => RaiseEvent(target, data);
 
     /// <summary>Processes a message from the platform side. Must be called on the main thread.</summary>
     public static void HandleMsgFromNative(string json)
@@ -184,18 +184,18 @@ public static class BridgeCore
     static void HandleNativeCallBack(BridgeMsg msg)
     {
         LogUtils.D("HandleNativeCallBack");
-        if (msg.Code == SUCCESS && msg.Type != TYPE_CALL || Take(msg.CallbackId) is not { } waiting)
+        if (msg.Code == SUCCESS && msg.Type != TYPE_CALL || RemoveCallBack(msg.CallbackId) is not { } callBack)
             return;
         try
         {
             if (msg.Code != SUCCESS)
-                waiting.OnFailed?.Invoke(msg.Code, msg.FailMsg);
+                callBack.OnFailed?.Invoke(msg.Code, msg.FailMsg);
             else
-                waiting.OnSuccess?.Invoke(msg.Data);
+                callBack.OnSuccess?.Invoke(msg.Data);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            LogUtils.E($"{fault.Message}\n{fault.StackTrace}");
+            LogUtils.E($"{exception.Message}\n{exception.StackTrace}");
         }
     }
 
@@ -214,7 +214,7 @@ public static class BridgeCore
                 RemoteEventList.Remove(msg.Target);
                 break;
             case TYPE_EVENT:
-                Raise(msg.Target, msg.Data);
+                RaiseEvent(msg.Target, msg.Data);
                 break;
         }
     }
@@ -234,22 +234,22 @@ public static class BridgeCore
         }
         else
         {
-            string missing = $"There is No Api Named[{msg.Target}],Are you had registered?";
-            LogUtils.W(missing);
-            context.CallBackFailed(ERROR_UNSUPPORT, missing);
+            string message = $"There is No Api Named[{msg.Target}],Are you had registered?";
+            LogUtils.W(message);
+            context.CallBackFailed(ERROR_UNSUPPORT, message);
         }
     }
 
-    static void Raise(string target, JsonNode? data)
+    static void RaiseEvent(string target, JsonNode? data)
     {
         if (EventMap.TryGetValue(target, out var listener))
             listener.OnSuccess?.Invoke(data);
     }
 
-    static BridgeCallBack? Take(long id)
+    static BridgeCallBack? RemoveCallBack(long id)
     {
-        lock (_lock)
-            return CallbackMap.Remove(id, out var waiting) ? waiting : null;
+        lock (gate)
+            return CallbackMap.Remove(id, out var callBack) ? callBack : null;
     }
 
     static long Now => Clock.GetElapsedTime(0).Ticks;
@@ -258,38 +258,38 @@ public static class BridgeCore
     /// Searches for expired calls on a pool thread and reports the timeouts on the main thread. While the main thread does not
     /// run, for example in a suspended process, no waiting time passes, because most answers need a few frames to arrive.
     /// </summary>
-    static void FindOverdue()
+    static void FindExpiredCalls()
     {
-        lock (_lock)
+        lock (gate)
         {
             long now = Now;
-            long passed = now - SearchTime;
+            long elapsed = now - SearchTime;
             SearchTime = now;
             if (!HasMainThreadRun)
             {
-                foreach (BridgeCallBack waiting in CallbackMap.Values)
-                    waiting.AddTime += passed;
+                foreach (BridgeCallBack callBack in CallbackMap.Values)
+                    callBack.AddTime += elapsed;
                 return;
             }
-            foreach (var (id, waiting) in CallbackMap)
+            foreach (var (id, callBack) in CallbackMap)
             {
-                long limit = waiting.TimeoutTime > 0 ? waiting.TimeoutTime : MaxTimeoutTime;
-                if ((now - waiting.AddTime) / TimeSpan.TicksPerMillisecond > limit)
-                    Loom.QueueOnMainThread(() => GiveUp(id));
+                long timeout = callBack.TimeoutTime > 0 ? callBack.TimeoutTime : MaxTimeoutTime;
+                if ((now - callBack.AddTime) / TimeSpan.TicksPerMillisecond > timeout)
+                    Loom.QueueOnMainThread(() => ReportTimeout(id));
             }
             HasMainThreadRun = false;
             Loom.QueueOnMainThread(static () => HasMainThreadRun = true);
         }
     }
 
-    static void GiveUp(long id)
+    static void ReportTimeout(long id)
     {
-        if (Take(id) is not { } waiting)
+        if (RemoveCallBack(id) is not { } callBack)
             return;
         LogUtils.D($"Remove timeout callback:{id}");
-        if (waiting.OnTimeout is { } tell)
-            tell();
+        if (callBack.OnTimeout is { } onTimeout)
+            onTimeout();
         else
-            LogUtils.D($"Callback onTimeout is null, type: {waiting.GetType().Name}");
+            LogUtils.D($"Callback onTimeout is null, type: {callBack.GetType().Name}");
     }
 }

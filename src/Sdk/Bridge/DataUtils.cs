@@ -14,21 +14,21 @@ public static class DataUtils
 
     public static long GetLong(JsonNode data, string key) =>
         data[key] is not { } value ? 0
-        : value is JsonValue plain && plain.TryGetValue(out long number) ? number
-        : long.Parse(Json.Text(value), CultureInfo.InvariantCulture);
+        : value is JsonValue jsonValue && jsonValue.TryGetValue(out long number) ? number
+        : long.Parse(Json.ToText(value), CultureInfo.InvariantCulture);
 
     public static double GetDouble(JsonNode data, string key) =>
-        data[key] is { } value ? double.Parse(Json.Text(value), CultureInfo.InvariantCulture) : 0;
+        data[key] is { } value ? double.Parse(Json.ToText(value), CultureInfo.InvariantCulture) : 0;
 
-    public static string GetString(JsonNode data, string key) => Json.Text(data[key]);
+    public static string GetString(JsonNode data, string key) => Json.ToText(data[key]);
 
     /// <summary>Converts a Unix time in seconds or milliseconds to a date.</summary>
-    internal static DateTime Time(long given)
+    internal static DateTime ToDateTime(long unixTime)
     {
-        const long LastSecond = 100_000_000_000;
-        long most = DateTimeOffset.MaxValue.ToUnixTimeMilliseconds();
+        const long MaxSeconds = 100_000_000_000;
+        long maxMilliseconds = DateTimeOffset.MaxValue.ToUnixTimeMilliseconds();
         return DateTimeOffset
-            .FromUnixTimeMilliseconds(Math.Clamp(given < LastSecond ? given * 1000 : given, 0, most))
+            .FromUnixTimeMilliseconds(Math.Clamp(unixTime < MaxSeconds ? unixTime * 1000 : unixTime, 0, maxMilliseconds))
             .UtcDateTime;
     }
 
@@ -46,16 +46,16 @@ public static class DataUtils
             JsonValueKind.String => value.GetValue<string>(),
             JsonValueKind.True => true,
             JsonValueKind.False => false,
-            JsonValueKind.Number => Number(Json.Write(value)),
+            JsonValueKind.Number => ParseNumber(Json.Serialize(value)),
             _ => value,
         };
 
-    static object Number(string text)
+    static object ParseNumber(string text)
     {
-        if (int.TryParse(text, CultureInfo.InvariantCulture, out int small))
-            return small;
-        if (long.TryParse(text, CultureInfo.InvariantCulture, out long large))
-            return large;
+        if (int.TryParse(text, CultureInfo.InvariantCulture, out int intValue))
+            return intValue;
+        if (long.TryParse(text, CultureInfo.InvariantCulture, out long longValue))
+            return longValue;
         return double.Parse(text, CultureInfo.InvariantCulture);
     }
 }

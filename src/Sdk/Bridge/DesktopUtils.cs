@@ -13,18 +13,18 @@ public interface IPlatformSide
     void Post(string message);
 
     /// <summary>Answers a message synchronously. The returned JSON object contains code, failMsg and value.</summary>
-    string Ask(string message);
+    string Query(string message);
 }
 
 /// <summary>Sends messages to the platform side on a desktop.</summary>
 public static class DesktopUtils
 {
-    static Task<IPlatformSide>? prepared;
+    static Task<IPlatformSide>? platformTask;
 
     /// <summary>Gets or sets the platform side. Tests replace the default, which is created on first use.</summary>
     public static IPlatformSide Platform
     {
-        get => field ??= (prepared ?? Prepare()).GetAwaiter().GetResult();
+        get => field ??= (platformTask ?? Prepare()).GetAwaiter().GetResult();
         set;
     } = null!;
 
@@ -35,14 +35,16 @@ public static class DesktopUtils
     /// <param name="startLink">The link with which the player opened the game, or null.</param>
     public static Task<IPlatformSide> Prepare(string? startLink = null)
     {
-        var (profile, servers) = DesktopPlatform.OwnFiles();
-        return prepared = Task.Run<IPlatformSide>(() =>
+        var (profile, servers) = DesktopPlatform.GetClientFiles();
+        return platformTask = Task.Run<IPlatformSide>(() =>
         {
             var platform = new DesktopPlatform(profile, servers) { StartLink = startLink };
-            const string Question = "requestiIsAvailable";
-            MsgUtils.ParseResult(platform.Ask(MsgUtils.PacketCallSyncMsgV2(BridgeCore.TYPE_CALL, Question, new JsonObject())));
-            long id = BridgeCore.Call(Question, null, QMUNCallbackHandler.For<LoginResultRet>(null, ""));
-            platform.Post(MsgUtils.PacketCallMsgV2(BridgeCore.TYPE_CALL, Question, null, id));
+            const string RequestName = "requestiIsAvailable";
+            MsgUtils.ParseResult(
+                platform.Query(MsgUtils.PacketCallSyncMsgV2(BridgeCore.TYPE_CALL, RequestName, new JsonObject()))
+            );
+            long id = BridgeCore.Call(RequestName, null, QMUNCallbackHandler.Create<LoginResultRet>(null, ""));
+            platform.Post(MsgUtils.PacketCallMsgV2(BridgeCore.TYPE_CALL, RequestName, null, id));
             SdkUtil.ToObject<LoginResultRet>(new JsonObject { ["code"] = 0 });
             return platform;
         });
@@ -51,7 +53,7 @@ public static class DesktopUtils
     /// <summary>Saves all data of the platform side. Called when the client exits.</summary>
     public static void Save()
     {
-        if (prepared is { IsCompletedSuccessfully: true, Result: DesktopPlatform platform })
+        if (platformTask is { IsCompletedSuccessfully: true, Result: DesktopPlatform platform })
             platform.Profile.Save();
     }
 
@@ -70,7 +72,7 @@ public static class DesktopUtils
     public static object? CallNativeSync(string msg)
     {
         LogUtils.D("CallNativeSync:", msg);
-        string answer = Platform.Ask(msg);
+        string answer = Platform.Query(msg);
         LogUtils.D("CallNativeSync result:", answer);
         return MsgUtils.ParseResult(answer);
     }

@@ -8,9 +8,9 @@ namespace UNBridgeLib;
 /// </summary>
 public static class EventAnswers
 {
-    readonly record struct Waiting(BridgeCallBack CallBack, Func<JsonNode?, bool>? IsLast);
+    readonly record struct PendingRequest(BridgeCallBack CallBack, Func<JsonNode?, bool>? IsLast);
 
-    static readonly Dictionary<string, Queue<Waiting>> requests = [];
+    static readonly Dictionary<string, Queue<PendingRequest>> pendingRequests = [];
 
     /// <param name="eventTarget">The event that contains the answer.</param>
     /// <param name="isLast">For requests with several events: returns whether an event is the last one of its request.</param>
@@ -28,27 +28,27 @@ public static class EventAnswers
             UNBridge.callbackRecovery(callBack);
             return;
         }
-        Await(eventTarget, callBack, isLast);
+        AddCallBack(eventTarget, callBack, isLast);
         UNBridge.Call(target, param);
     }
 
     /// <summary>Registers a callback for one of the events of a request. The caller sends the request afterwards.</summary>
-    public static void Await(string eventTarget, BridgeCallBack callBack, Func<JsonNode?, bool>? isLast = null)
+    public static void AddCallBack(string eventTarget, BridgeCallBack callBack, Func<JsonNode?, bool>? isLast = null)
     {
-        if (!requests.TryGetValue(eventTarget, out var waiting))
-            requests[eventTarget] = waiting = [];
-        waiting.Enqueue(new(callBack, isLast));
-        if (waiting.Count == 1)
-            UNBridge.Listen(eventTarget, new() { OnSuccess = data => Deliver(eventTarget, waiting, data) });
+        if (!pendingRequests.TryGetValue(eventTarget, out var pending))
+            pendingRequests[eventTarget] = pending = [];
+        pending.Enqueue(new(callBack, isLast));
+        if (pending.Count == 1)
+            UNBridge.Listen(eventTarget, new() { OnSuccess = data => DispatchEvent(eventTarget, pending, data) });
     }
 
-    static void Deliver(string eventTarget, Queue<Waiting> waiting, JsonNode? data)
+    static void DispatchEvent(string eventTarget, Queue<PendingRequest> pending, JsonNode? data)
     {
-        var (callBack, isLast) = waiting.Peek();
+        var (callBack, isLast) = pending.Peek();
         if (isLast is null || isLast(data))
         {
-            waiting.Dequeue();
-            if (waiting.Count == 0)
+            pending.Dequeue();
+            if (pending.Count == 0)
                 UNBridge.UnListen(eventTarget);
         }
         callBack.OnSuccess?.Invoke(data);

@@ -7,23 +7,23 @@ namespace UNBridgeLib;
 /// <summary>Helper methods for the JSON data of messages.</summary>
 static class Json
 {
-    static readonly JsonSerializerOptions plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions writeOptions = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     /// <summary>Gets the options for classes that store their data in fields.</summary>
-    public static JsonSerializerOptions Fields { get; } = new() { IncludeFields = true };
+    public static JsonSerializerOptions FieldOptions { get; } = new() { IncludeFields = true };
 
     /// <summary>Returns the JSON text of a value. Non-ASCII characters are not escaped.</summary>
-    public static string Write(JsonNode? value) => value?.ToJsonString(plain) ?? "null";
+    public static string Serialize(JsonNode? value) => value?.ToJsonString(writeOptions) ?? "null";
 
     /// <summary>Returns a value as plain text: a string without quotes, a number in decimal, null as an empty string.</summary>
-    public static string Text(JsonNode? value) =>
+    public static string ToText(JsonNode? value) =>
         value is null ? ""
         : value.GetValueKind() == JsonValueKind.String ? value.GetValue<string>()
-        : Write(value);
+        : Serialize(value);
 
     /// <summary>
     /// Returns a copy of an array, which a message may contain as JSON text. Returns an empty array for other values.
     /// </summary>
-    public static JsonArray List(JsonNode? value) =>
-        (value is JsonValue text ? JsonNode.Parse(Text(text)) : value?.DeepClone()) as JsonArray ?? [];
+    public static JsonArray ToArray(JsonNode? value) =>
+        (value is JsonValue text ? JsonNode.Parse(ToText(text)) : value?.DeepClone()) as JsonArray ?? [];
 }

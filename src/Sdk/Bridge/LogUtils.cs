@@ -47,7 +47,7 @@ public static class LogUtils
     public static void D(string a, JsonNode? b)
     {
         if (DEBUG && LogLevel <= LD)
-            D(a, Json.Write(b));
+            D(a, Json.Serialize(b));
     }
 
     public static void W(string msg)

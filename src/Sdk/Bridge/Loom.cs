@@ -10,17 +10,17 @@ public sealed class Loom : Component
     /// <summary>The maximum number of actions that <see cref="RunAsync"/> runs concurrently.</summary>
     public const int maxThreads = 8;
 
-    static readonly SemaphoreSlim free = new(maxThreads);
-    static Loom? _current;
+    static readonly SemaphoreSlim threadSlots = new(maxThreads);
+    static Loom? current;
 
     /// <summary>Creates the object that runs delayed actions. It persists when scenes change.</summary>
     public static void Initialize()
     {
-        if (_current.Exists())
+        if (current.Exists())
             return;
         var holder = new SceneObject("Loom");
         DontDestroyOnLoad(holder);
-        _current = holder.AddComponent<Loom>();
+        current = holder.AddComponent<Loom>();
     }
 
     public static Loom? Current
@@ -28,7 +28,7 @@ public sealed class Loom : Component
         get
         {
             Initialize();
-            return _current;
+            return current;
         }
     }
 
@@ -41,13 +41,13 @@ public sealed class Loom : Component
     {
         if (action is null)
             return;
-        double due = Time.time + time;
-        MainThread.Post(time == 0f ? action : () => Current!.StartRoutine(RunAt(due, action)));
+        double dueTime = Time.time + time;
+        MainThread.Post(time == 0f ? action : () => Current!.StartRoutine(RunDelayed(dueTime, action)));
     }
 
-    static IEnumerator RunAt(double due, Action action)
+    static IEnumerator RunDelayed(double dueTime, Action action)
     {
-        while (Time.time < due)
+        while (Time.time < dueTime)
             yield return null;
         action();
     }
@@ -58,20 +58,20 @@ public sealed class Loom : Component
     /// </summary>
     public static void RunAsync(Action action)
     {
-        free.Wait();
+        threadSlots.Wait();
         ThreadPool.QueueUserWorkItem(_ =>
         {
             try
             {
                 action();
             }
-            catch (Exception fault)
+            catch (Exception exception)
             {
-                LogUtils.D(fault.ToString());
+                LogUtils.D(exception.ToString());
             }
             finally
             {
-                free.Release();
+                threadSlots.Release();
             }
         });
     }

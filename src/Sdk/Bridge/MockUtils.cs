@@ -16,34 +16,34 @@ public static class MockUtils
 
     public static void InitMockData() => InitMockData(Path.Combine(Application.streamingAssetsPath, "Mock"));
 
-    internal static void InitMockData(string folder)
+    internal static void InitMockData(string directory)
     {
-        if (!Directory.Exists(folder))
+        if (!Directory.Exists(directory))
             return;
-        foreach (string file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal))
+        foreach (string file in Directory.GetFiles(directory, "*.json").Order(StringComparer.Ordinal))
         {
             Debug.Log("Mock File:" + file);
             try
             {
-                Add(JsonUtility.FromJson<MockModule>(File.ReadAllText(file)));
+                AddModule(JsonUtility.FromJson<MockModule>(File.ReadAllText(file)));
             }
-            catch (JsonException fault)
+            catch (JsonException exception)
             {
-                LogUtils.E($"Cannot read the mock file {file}, the remaining files are skipped: {fault.Message}");
+                LogUtils.E($"Cannot read the mock file {file}, the remaining files are skipped: {exception.Message}");
                 return;
             }
         }
     }
 
-    static void Add(MockModule module)
+    static void AddModule(MockModule module)
     {
         if (module.mode == MockMode.DisableAll)
             return;
-        bool all = module.mode == MockMode.EnableAll;
-        foreach (MockMethod method in module.methods.Where(method => all || method.enable))
+        bool isAllEnabled = module.mode == MockMode.EnableAll;
+        foreach (MockMethod method in module.methods.Where(method => isAllEnabled || method.enable))
             MethodMockData[method.target] = method.data;
-        foreach (MockEvent raised in module.events.Where(raised => all || raised.enable))
-            EventMockData[raised.target] = raised.data;
+        foreach (MockEvent mockEvent in module.events.Where(mockEvent => isAllEnabled || mockEvent.enable))
+            EventMockData[mockEvent.target] = mockEvent.data;
     }
 
     public static void ClearMockData()

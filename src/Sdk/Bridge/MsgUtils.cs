@@ -16,7 +16,7 @@ public static class MsgUtils
     public static long GetCallBackId() => GetMsgId();
 
     public static string PacketCallMsgV2(int type, string target, JsonNode? param, long callbackId) =>
-        Json.Write(
+        Json.Serialize(
             new JsonObject
             {
                 ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
@@ -25,7 +25,7 @@ public static class MsgUtils
                 ["type"] = type,
                 ["target"] = target,
                 ["callback_id"] = Math.Max(callbackId, 0),
-                ["param"] = param is null ? "" : Json.Write(param),
+                ["param"] = param is null ? "" : Json.Serialize(param),
             }
         );
 
@@ -43,11 +43,11 @@ public static class MsgUtils
         };
         if (callbackId > 0)
             message["callback_id"] = callbackId;
-        return With(message, "param", param);
+        return AddValue(message, "param", param);
     }
 
     public static JsonObject PacketCallSyncMsg(int type, string target, JsonNode? param) =>
-        With(
+        AddValue(
             new()
             {
                 ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
@@ -69,7 +69,7 @@ public static class MsgUtils
             ["type"] = BridgeCore.TYPE_EVENT,
             ["target"] = target,
         };
-        With(message, "data", data);
+        AddValue(message, "data", data);
         message["code"] = BridgeCore.SUCCESS;
         message["failMsg"] = null;
         message["source"] = BridgeCore.SOURCE_PALLAD;
@@ -78,11 +78,11 @@ public static class MsgUtils
 
     /// <summary>Creates the answer to a call from the platform side.</summary>
     public static JsonObject PacketSuccessBackMsg(BridgeMsg msg, JsonNode? data) =>
-        With(Answer(msg, BridgeCore.SUCCESS, null), "data", data);
+        AddValue(CreateAnswer(msg, BridgeCore.SUCCESS, null), "data", data);
 
     public static JsonObject PacketFailedMsg(BridgeMsg msg, int code, string failMsg)
     {
-        JsonObject answer = Answer(msg, code, failMsg);
+        JsonObject answer = CreateAnswer(msg, code, failMsg);
         answer["data"] = null;
         return answer;
     }
@@ -90,7 +90,7 @@ public static class MsgUtils
     /// <summary>Parses a message. Throws a <see cref="JsonException"/> if the text is not a JSON object.</summary>
     public static BridgeMsg ParseMsg(string json)
     {
-        JsonNode message = Parse(json);
+        JsonNode message = ParseObject(json);
         return new()
         {
             Id = DataUtils.GetLong(message, "msg_id"),
@@ -112,17 +112,17 @@ public static class MsgUtils
     /// </summary>
     public static object? ParseResult(string json)
     {
-        JsonNode answer = Parse(json);
+        JsonNode answer = ParseObject(json);
         int code = DataUtils.GetInt(answer, "code");
         if (code != BridgeCore.SUCCESS)
             LogUtils.E($"{{code:{code}],failMsg:{DataUtils.GetString(answer, "failMsg")}}}");
         return DataUtils.GetObject(answer, "value");
     }
 
-    static JsonObject Parse(string json) =>
+    static JsonObject ParseObject(string json) =>
         JsonNode.Parse(json) as JsonObject ?? throw new JsonException("The message is not a JSON object.");
 
-    static JsonObject Answer(BridgeMsg msg, int code, string? failMsg) =>
+    static JsonObject CreateAnswer(BridgeMsg msg, int code, string? failMsg) =>
         new()
         {
             ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
@@ -136,7 +136,7 @@ public static class MsgUtils
         };
 
     /// <summary>Adds a copy of a value to a message. Does nothing if the value is null.</summary>
-    static JsonObject With(JsonObject message, string key, JsonNode? value)
+    static JsonObject AddValue(JsonObject message, string key, JsonNode? value)
     {
         if (value is not null)
             message[key] = value.DeepClone();

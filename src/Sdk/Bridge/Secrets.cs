@@ -7,20 +7,20 @@ namespace UNBridgeLib;
 /// <summary>Masks tokens, passwords and codes in logged messages.</summary>
 static partial class Secrets
 {
-    static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
+    static readonly string[] secretSuffixes = ["token", "password", "pwd", "cookie", "secret"];
 
     /// <summary>
     /// Keys that end in "code" are not secret if they contain one of these words: readers of a report need values such as an
     /// error code.
     /// </summary>
-    static readonly string[] open = ["error", "status", "result", "country", "language", "currency"];
+    static readonly string[] publicWords = ["error", "status", "result", "country", "language", "currency"];
 
     [GeneratedRegex(@"(?<=[?&#])([^=?&#\s]+)=([^&#\s]+)")]
     private static partial Regex LinkParameter { get; }
 
     /// <summary>Matches a JSON object with at least one member. Names such as "{Ann}" do not match.</summary>
     [GeneratedRegex(@"\{[^}]*:")]
-    private static partial Regex Member { get; }
+    private static partial Regex ObjectMember { get; }
 
     /// <summary>
     /// Returns a message with its secrets replaced by asterisks, including those in strings that contain JSON. For text that is
@@ -30,7 +30,7 @@ static partial class Secrets
     {
         try
         {
-            return Json.Write(Redact("", JsonNode.Parse(json)));
+            return Json.Serialize(Redact("", JsonNode.Parse(json)));
         }
         catch (JsonException)
         {
@@ -49,15 +49,15 @@ static partial class Secrets
             case JsonArray items:
                 return new JsonArray([.. items.Select(item => Redact(key, item))]);
             // Only strings are masked: a number under "code" is the status of a request.
-            case JsonValue text when text.GetValueKind() == JsonValueKind.String:
-                string content = text.GetValue<string>();
+            case JsonValue stringValue when stringValue.GetValueKind() == JsonValueKind.String:
+                string content = stringValue.GetValue<string>();
                 if (IsSecret(key))
                     return content == "" ? "" : "***";
-                return content is ['{' or '[', ..] && Member.IsMatch(content)
+                return content is ['{' or '[', ..] && ObjectMember.IsMatch(content)
                     ? Redact(content)
                     : LinkParameter.Replace(
                         content,
-                        part => IsSecret(part.Groups[1].Value) ? $"{part.Groups[1].Value}=***" : part.Value
+                        match => IsSecret(match.Groups[1].Value) ? $"{match.Groups[1].Value}=***" : match.Value
                     );
             default:
                 return value?.DeepClone();
@@ -65,7 +65,7 @@ static partial class Secrets
     }
 
     static bool IsSecret(string key) =>
-        endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
+        secretSuffixes.Any(suffix => key.EndsWith(suffix, StringComparison.OrdinalIgnoreCase))
         || key.EndsWith("code", StringComparison.OrdinalIgnoreCase)
-            && !open.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
+            && !publicWords.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
 }

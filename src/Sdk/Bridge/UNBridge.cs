@@ -28,17 +28,17 @@ public sealed class UNBridge : Component
         "requestTrackSDKEvent",
     ];
     static readonly Dictionary<string, bool> checkedTarget = [];
-    static UNBridge? _current;
+    static UNBridge? current;
 
     public static void InitBridge()
     {
-        if (_current is not null)
+        if (current is not null)
             return;
         var holder = new SceneObject("UNBridge");
         DontDestroyOnLoad(holder);
-        _current = holder.AddComponent<UNBridge>();
+        current = holder.AddComponent<UNBridge>();
         LogUtils.D("InitBridge");
-        _current.Init();
+        current.Init();
     }
 
     public void Init()
@@ -156,24 +156,24 @@ public sealed class UNBridge : Component
             return false;
         if (ignoreTarget.Contains(target))
             return true;
-        if (checkedTarget.TryGetValue(target, out bool known))
-            return known;
-        return checkedTarget[target] = AskWhetherEnabled(target);
+        if (checkedTarget.TryGetValue(target, out bool isEnabled))
+            return isEnabled;
+        return checkedTarget[target] = QueryIsEnabled(target);
     }
 
-    static bool AskWhetherEnabled(string target)
+    static bool QueryIsEnabled(string target)
     {
         object? answer = DesktopUtils.CallNativeSync(
             BridgeCore.TYPE_CALL,
             "checkMethodEnable",
             new JsonObject { ["key"] = target }
         );
-        bool enabled = answer is null || (bool)answer;
+        bool isEnabled = answer is null || (bool)answer;
         if (LogUtils.DEBUG)
-            LogUtils.D($"check method result: {enabled}, res: {answer ?? "null"}");
-        if (!enabled)
+            LogUtils.D($"check method result: {isEnabled}, res: {answer ?? "null"}");
+        if (!isEnabled)
             LogUtils.D(ERROR_CODE_DISASTER_RECOVERY + ERROR_MSG_DISASTER_RECOVERY + ":" + target);
-        return enabled;
+        return isEnabled;
     }
 
     /// <summary>Calls the callback with the error for a disabled method.</summary>

@@ -10,8 +10,8 @@ public sealed class UNBridgeContext(BridgeMsg msg)
     public BridgeMsg Msg { get; } = msg;
 
     public void CallBackResult(JsonNode? data = null) =>
-        DesktopUtils.CallNative(Json.Write(MsgUtils.PacketSuccessBackMsg(Msg, data)));
+        DesktopUtils.CallNative(Json.Serialize(MsgUtils.PacketSuccessBackMsg(Msg, data)));
 
     public void CallBackFailed(int code, string failMsg) =>
-        DesktopUtils.CallNative(Json.Write(MsgUtils.PacketFailedMsg(Msg, code, failMsg)));
+        DesktopUtils.CallNative(Json.Serialize(MsgUtils.PacketFailedMsg(Msg, code, failMsg)));
 }

@@ -15,26 +15,26 @@ sealed class Agreements : PlatformService
     [Answers("registerAgeGate", "registerCookie", "registerProtocol", "registerRealName", "setUserHasAgreedProtocolsUpdate")]
     void Ignore() { }
 
-    static string UserAgreement => Settings.Get("agreements.user", "");
+    static string UserAgreementAddress => Settings.Get("agreements.user", "");
 
     [Answers("requestProtocolAddress")]
-    JsonObject Addresses() =>
-        new() { ["userAgreementUrl"] = UserAgreement, ["privacyPolicy"] = Settings.Get("agreements.privacy", "") };
+    JsonObject GetAddresses() =>
+        new() { ["userAgreementUrl"] = UserAgreementAddress, ["privacyPolicy"] = Settings.Get("agreements.privacy", "") };
 
     [Answers("showLicenseUpdateGuide", Event = "showLicenseUpdateGuideResult")]
-    JsonObject Agree() => new() { ["hasAgree"] = true };
+    JsonObject ConfirmAgreement() => new() { ["hasAgree"] = true };
 
     [Answers("requestShowLicense", Event = "requestManagementPanelClosedResult")]
-    JsonObject Show()
+    JsonObject ShowAgreement()
     {
-        if (UserAgreement != "")
-            WebPages.Show(UserAgreement);
+        if (UserAgreementAddress != "")
+            WebPages.Show(UserAgreementAddress);
         return Ok;
     }
 
     [Answers("popupType")]
-    JsonNode Invitation() => 0;
+    JsonNode GetPopupType() => 0;
 
     [Answers("show", "onClickConfirm", "onClickCancel", "onClickClose")]
-    void Invite() { }
+    void IgnorePopup() { }
 }

@@ -22,16 +22,19 @@ sealed class BulletinBoard : PlatformService
     {
         JsonNode data = param["data"]!;
         int scene = DataUtils.GetInt(data, "scene");
-        string language = DataUtils.GetString(data, "language") is { Length: > 0 } asked ? asked : Platform.Profile.Data.language;
+        string language = DataUtils.GetString(data, "language") is { Length: > 0 } requestedLanguage
+            ? requestedLanguage
+            : Platform.Profile.Data.language;
         DateTime now = DateTime.UtcNow;
         JsonNode[] items =
         [
-            .. Read()
+            .. ReadBulletins()
                 .OfType<QMBulletinItem>()
                 .Where(item => item.scene == scene)
-                .Where(item => language == "" || string.IsNullOrEmpty(item.language) || Covers(item.language, language))
+                .Where(item => language == "" || string.IsNullOrEmpty(item.language) || IncludesLanguage(item.language, language))
                 .Where(item =>
-                    DataUtils.Time(item.startTime) <= now && (item.expireTime == 0 || DataUtils.Time(item.expireTime) > now)
+                    DataUtils.ToDateTime(item.startTime) <= now
+                    && (item.expireTime == 0 || DataUtils.ToDateTime(item.expireTime) > now)
                 )
                 .OrderByDescending(item => item.priority)
                 .Select(item => JsonNode.Parse(JsonUtility.ToJson(item))!),
@@ -52,20 +55,20 @@ sealed class BulletinBoard : PlatformService
     /// <summary>
     /// Returns whether a bulletin is for players with a language. "zh" includes "zh-CN", which some systems write as "zh_CN".
     /// </summary>
-    static bool Covers(string written, string language) =>
-        $"{language}-".Replace('_', '-').StartsWith($"{written}-".Replace('_', '-'), StringComparison.OrdinalIgnoreCase);
+    static bool IncludesLanguage(string bulletinLanguage, string language) =>
+        $"{language}-".Replace('_', '-').StartsWith($"{bulletinLanguage}-".Replace('_', '-'), StringComparison.OrdinalIgnoreCase);
 
-    static List<QMBulletinItem?> Read()
+    static List<QMBulletinItem?> ReadBulletins()
     {
-        string own = Path.Combine(Application.persistentDataPath, FileName);
-        string? text = File.Exists(own) ? File.ReadAllText(own) : Resources.LoadText(FileName);
+        string customPath = Path.Combine(Application.persistentDataPath, FileName);
+        string? json = File.Exists(customPath) ? File.ReadAllText(customPath) : Resources.LoadText(FileName);
         try
         {
-            return text is null ? [] : JsonSerializer.Deserialize<List<QMBulletinItem?>>(text, HandwrittenValues.Options) ?? [];
+            return json is null ? [] : JsonSerializer.Deserialize<List<QMBulletinItem?>>(json, LenientJson.Options) ?? [];
         }
-        catch (JsonException fault)
+        catch (JsonException exception)
         {
-            throw new Refusal(ErrorCode.BulletinServerError, $"Cannot read the bulletins: {fault.Message}");
+            throw new RequestException(ErrorCode.BulletinServerError, $"Cannot read the bulletins: {exception.Message}");
         }
     }
 }

@@ -13,19 +13,19 @@ namespace Sdk.Desktop;
 sealed class Consent : PlatformService
 {
     [Answers("queryCookieSwitchStatusInterface", "complianceQueryCookieSwitchStatusInterface")]
-    JsonObject UsesCookies() => new() { ["status"] = Platform.Profile.Data.usesCookies };
+    JsonObject GetCookieConsent() => new() { ["status"] = Platform.Profile.Data.usesCookies };
 
     [Answers("modifyCookieSwitchStatusInterface", "complianceModifyCookieSwitchStatusInterface")]
-    Task<JsonObject> UseCookies(JsonObject param) => RememberAsync(data => data.usesCookies = Status(param));
+    Task<JsonObject> SetCookieConsent(JsonObject param) => ChangeProfileAsync(data => data.usesCookies = GetStatus(param));
 
     [Answers("queryAgeGateStatusInterface")]
     JsonNode HasPassedAgeGate() => Platform.Profile.Data.passedAgeGate;
 
     [Answers("modifyAgeGateStatusInterface")]
-    void SetAgeGate(JsonObject param) => Remember(data => data.passedAgeGate = Status(param));
+    void SetAgeGate(JsonObject param) => ChangeProfile(data => data.passedAgeGate = GetStatus(param));
 
     [Answers("judgeAgeGateInterface", "complianceJudgeAgeGateInterface")]
-    JsonObject JudgeAgeGate() =>
+    JsonObject GetAgeGateInfo() =>
         new()
         {
             ["currentTimestamp"] = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
@@ -37,7 +37,7 @@ sealed class Consent : PlatformService
     [Answers("ageGateInterface", Event = "ageGateResult")]
     async Task<JsonObject> PassAgeGate()
     {
-        JsonObject answer = await RememberAsync(data => data.passedAgeGate = true);
+        JsonObject answer = await ChangeProfileAsync(data => data.passedAgeGate = true);
         answer["result"] = true;
         return answer;
     }
@@ -46,16 +46,16 @@ sealed class Consent : PlatformService
     JsonObject IsVerified() => new() { ["isVerified"] = true };
 
     [Answers("requestRealNameAuth", Event = "requestRealNameResult")]
-    JsonObject CheckRealName() => Ok;
+    JsonObject VerifyRealName() => Ok;
 
     [Answers("hasOpenFriendChainPermission")]
-    JsonObject MaySeeFriends() => new() { ["havePermission"] = false };
+    JsonObject HasFriendsPermission() => new() { ["havePermission"] = false };
 
     [Answers("showFriendChain")]
-    JsonObject Friends() => new() { ["jsonObj"] = new JsonObject() };
+    JsonObject GetFriends() => new() { ["jsonObj"] = new JsonObject() };
 
     [Answers("setupFacebookAutoEnabled")]
     void Ignore() { }
 
-    static bool Status(JsonObject param) => param["status"]!.GetValue<bool>();
+    static bool GetStatus(JsonObject param) => param["status"]!.GetValue<bool>();
 }

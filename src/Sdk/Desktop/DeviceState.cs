@@ -11,41 +11,41 @@ namespace Sdk.Desktop;
 /// <summary>Reports the state of battery, headset and screen. A computer without a battery counts as charging and full.</summary>
 sealed class DeviceState : PlatformService
 {
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan checkInterval = TimeSpan.FromSeconds(2);
 
     /// <summary>Words in device names that identify headsets. The system provides no other information about this.</summary>
-    static readonly string[] headsets = ["headphone", "headset", "earphone", "earbud", "airpods"];
+    static readonly string[] headsetWords = ["headphone", "headset", "earphone", "earbud", "airpods"];
 
     /// <summary>
     /// The power state, cached because reading a laptop's battery takes milliseconds and scripts may query it in every frame.
     /// </summary>
-    static readonly SlowReading<(bool Charges, double Level)> power = new(ReadPower);
+    static readonly CachedValue<(bool Charges, double Level)> powerState = new(ReadPower);
 
     double screenBrightness = 1.0;
     double windowBrightness = 1.0;
-    CancellationTokenSource? battery;
-    CancellationTokenSource? headset;
+    CancellationTokenSource? batteryWatch;
+    CancellationTokenSource? headsetWatch;
 
     [Answers("isCharging")]
-    JsonNode IsCharging() => power.Value.Charges;
+    JsonNode IsCharging() => powerState.Value.Charges;
 
     [Answers("getBatteryLevel")]
-    JsonNode BatteryLevel() => power.Value.Level;
+    JsonNode GetBatteryLevel() => powerState.Value.Level;
 
     [Answers("batteryRegisterReceiver", Event = "batteryRegisterResult")]
-    JsonObject WatchBattery() => Watch(ref battery, "batteryRegisterResult", () => ReadPower().Charges);
+    JsonObject WatchBattery() => StartWatching(ref batteryWatch, "batteryRegisterResult", () => ReadPower().Charges);
 
-    [Answers("batteryUnregisterReciver", InTurn = true)]
-    void LeaveBattery() => battery?.Cancel();
+    [Answers("batteryUnregisterReciver", IsQueued = true)]
+    void StopWatchingBattery() => batteryWatch?.Cancel();
 
     [Answers("isHeadsetPlugged")]
     JsonNode IsHeadsetPlugged() => HasHeadset();
 
     [Answers("headsetRegisterReceiver", Event = "headsetRegisterResult")]
-    JsonObject WatchHeadset() => Watch(ref headset, "headsetRegisterResult", HasHeadset);
+    JsonObject WatchHeadset() => StartWatching(ref headsetWatch, "headsetRegisterResult", HasHeadset);
 
-    [Answers("headsetUnregisterReciver", InTurn = true)]
-    void LeaveHeadset() => headset?.Cancel();
+    [Answers("headsetUnregisterReciver", IsQueued = true)]
+    void StopWatchingHeadset() => headsetWatch?.Cancel();
 
     [Answers("getScreenIsAnomalous")]
     JsonNode IsScreenAnomalous() => 0;
@@ -75,27 +75,27 @@ sealed class DeviceState : PlatformService
         );
     }
 
-    static bool HasHeadset() => headsets.Any(word => SoundDevice.name.Contains(word, StringComparison.OrdinalIgnoreCase));
+    static bool HasHeadset() => headsetWords.Any(word => SoundDevice.name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Returns the current state and starts to raise events when it changes.</summary>
-    JsonObject Watch(ref CancellationTokenSource? watching, string target, Func<bool> isOn)
+    JsonObject StartWatching(ref CancellationTokenSource? cancellation, string target, Func<bool> getState)
     {
-        watching?.Cancel();
-        watching = new();
-        bool state = isOn();
-        _ = Look(watching.Token, target, isOn, state);
+        cancellation?.Cancel();
+        cancellation = new();
+        bool state = getState();
+        _ = WatchState(cancellation.Token, target, getState, state);
         return new() { ["status"] = state };
     }
 
-    async Task Look(CancellationToken end, string target, Func<bool> isOn, bool told)
+    async Task WatchState(CancellationToken cancellationToken, string target, Func<bool> getState, bool reportedState)
     {
-        while (!end.IsCancellationRequested)
+        while (!cancellationToken.IsCancellationRequested)
         {
-            await Task.Delay(pause, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-            bool state = await Task.Run(isOn, CancellationToken.None);
-            if (state == told || end.IsCancellationRequested)
+            await Task.Delay(checkInterval, cancellationToken).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            bool state = await Task.Run(getState, CancellationToken.None);
+            if (state == reportedState || cancellationToken.IsCancellationRequested)
                 continue;
-            told = state;
+            reportedState = state;
             await Platform.Raise(target, new() { ["status"] = state });
         }
     }

@@ -20,5 +20,5 @@ sealed class Experiments : PlatformService
     }
 
     [Answers("requestGetExperiment")]
-    JsonNode Value(JsonObject param) => defaults.GetValueOrDefault(DataUtils.GetString(param, "key"), "");
+    JsonNode GetValue(JsonObject param) => defaults.GetValueOrDefault(DataUtils.GetString(param, "key"), "");
 }

@@ -15,9 +15,9 @@ namespace Sdk.Desktop;
 [Raises("deviceInfoUpdateEvent")]
 sealed class Installation : PlatformService
 {
-    ProfileData? unstored;
+    ProfileData? unsavedIds;
     bool hasNetwork;
-    long lastLook;
+    long lastNetworkCheck;
 
     [Answers("requestSDKInit")]
     JsonObject Start() => Ok;
@@ -28,111 +28,111 @@ sealed class Installation : PlatformService
 
     /// <summary>Accepts settings that the game sends at every start. They are not used on a desktop.</summary>
     [Answers("setConfigurationDictionary", "setGameInfo", "requestSetDebugMode", "requestRecyclePing")]
-    void Take() { }
+    void IgnoreSettings() { }
 
     [Answers("registerAppService", Event = "requestDeepLinkURLResult")]
-    JsonObject? TellStartLink() => Platform.StartLink is { } link ? new() { ["data"] = link } : null;
+    JsonObject? GetStartLink() => Platform.StartLink is { } link ? new() { ["data"] = link } : null;
 
     [Answers("requestOnExit")]
-    JsonObject AskBeforeExit() => new() { ["hasDialog"] = false };
+    JsonObject ConfirmExit() => new() { ["hasDialog"] = false };
 
     [Answers("requestDeviceId")]
-    JsonNode DeviceId() => Ids().deviceId;
+    JsonNode GetDeviceId() => GetIds().deviceId;
 
     [Answers("requestInstallId")]
-    JsonNode InstallId() => Ids().installId;
+    JsonNode GetInstallId() => GetIds().installId;
 
     [Answers("fetchDeviceInfo", Event = "fetchDeviceInfoResultEvent")]
-    JsonObject FetchIds()
+    JsonObject GetDeviceInfo()
     {
-        ProfileData ids = Ids();
+        ProfileData ids = GetIds();
         return new() { ["deviceID"] = ids.deviceId, ["installID"] = ids.installId };
     }
 
     /// <summary>Replaces the device ID and the install ID. The accounts are not affected.</summary>
     [Answers("requestClearDidAndIid")]
-    JsonNode ClearIds()
+    JsonNode ReplaceIds()
     {
-        ProfileData made = MakeIds(new());
-        Remember(data => (data.deviceId, data.installId) = (made.deviceId, made.installId));
+        ProfileData newIds = CreateIds(new());
+        ChangeProfile(data => (data.deviceId, data.installId) = (newIds.deviceId, newIds.installId));
         return bool.TrueString;
     }
 
     /// <summary>Returns the IDs of this installation. If they cannot be saved, they are valid for this run.</summary>
-    ProfileData Ids()
+    ProfileData GetIds()
     {
-        if (Platform.Profile.Data is { deviceId: not "" } known)
-            return known;
+        if (Platform.Profile.Data is { deviceId: not "" } savedIds)
+            return savedIds;
         try
         {
-            return unstored ?? Platform.Profile.Change(EnsureIds);
+            return unsavedIds ?? Platform.Profile.Change(EnsureIds);
         }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            LogUtils.W($"Cannot save the IDs of this installation: {fault.Message}");
-            return unstored = MakeIds(new());
+            LogUtils.W($"Cannot save the IDs of this installation: {exception.Message}");
+            return unsavedIds = CreateIds(new());
         }
     }
 
-    static ProfileData EnsureIds(ProfileData data) => data.deviceId == "" ? MakeIds(data) : data;
+    static ProfileData EnsureIds(ProfileData data) => data.deviceId == "" ? CreateIds(data) : data;
 
-    static ProfileData MakeIds(ProfileData data)
+    static ProfileData CreateIds(ProfileData data)
     {
-        data.deviceId = $"{RandomId.Number()}";
-        data.installId = $"{RandomId.Number()}";
+        data.deviceId = $"{RandomId.CreateNumber()}";
+        data.installId = $"{RandomId.CreateNumber()}";
         return data;
     }
 
     [Answers("requestAppId")]
-    JsonNode AppId() => Application.identifier;
+    JsonNode GetAppId() => Application.identifier;
 
     [Answers("getChannel", "getChannelOp", "requestDownloadSource")]
-    JsonNode Channel() => "desktop";
+    JsonNode GetChannel() => "desktop";
 
     [Answers("getQSDKVersion")]
-    JsonNode Version() => MainSDK.Version;
+    JsonNode GetVersion() => MainSDK.Version;
 
     [Answers("isPCAndroidGameEnv")]
-    JsonNode No() => false;
+    JsonNode ReturnFalse() => false;
 
     /// <summary>
     /// Returns 1 if a network is available, otherwise 0. The result is cached for a second, because checking all network
     /// interfaces takes a millisecond and scripts may query it in every frame.
     /// </summary>
     [Answers("requestCurrentNetState")]
-    JsonNode NetState()
+    JsonNode GetNetworkState()
     {
-        if (lastLook == 0 || Stopwatch.GetElapsedTime(lastLook) > TimeSpan.FromSeconds(1))
-            (hasNetwork, lastLook) = (NetworkInterface.GetIsNetworkAvailable(), Stopwatch.GetTimestamp());
+        if (lastNetworkCheck == 0 || Stopwatch.GetElapsedTime(lastNetworkCheck) > TimeSpan.FromSeconds(1))
+            (hasNetwork, lastNetworkCheck) = (NetworkInterface.GetIsNetworkAvailable(), Stopwatch.GetTimestamp());
         return hasNetwork ? 1 : 0;
     }
 
     [Answers("requestSetLanguage")]
-    void SetLanguage(JsonObject param) => Remember(data => data.language = DataUtils.GetString(param, "language"));
+    void SetLanguage(JsonObject param) => ChangeProfile(data => data.language = DataUtils.GetString(param, "language"));
 
     [Answers("setDebug")]
-    void SetDebug(JsonObject param) => Remember(data => data.debug = IsOn(param));
+    void SetDebug(JsonObject param) => ChangeProfile(data => data.debug = IsEnabled(param));
 
     [Answers("SdkIsDebugEnable")]
     JsonNode IsDebug() => Platform.Profile.Data.debug;
 
     [Answers("setRNDebugEnable")]
-    void SetPagesDebug(JsonObject param) => Remember(data => data.pagesDebug = IsOn(param));
+    void SetPagesDebug(JsonObject param) => ChangeProfile(data => data.pagesDebug = IsEnabled(param));
 
     [Answers("SdkIsRNDebugEnable")]
     JsonNode IsPagesDebug() => Platform.Profile.Data.pagesDebug;
 
     [Answers("setSandboxEnable")]
-    void SetSandbox(JsonObject param) => Remember(data => data.sandbox = IsOn(param));
+    void SetSandbox(JsonObject param) => ChangeProfile(data => data.sandbox = IsEnabled(param));
 
     [Answers("SdkIsSandboxEnable")]
     JsonNode IsSandbox() => Platform.Profile.Data.sandbox;
 
     [Answers("setZQVEnable")]
-    void SetTestEnvironment(JsonObject param) => Remember(data => data.testEnvironment = IsOn(param));
+    void SetTestEnvironment(JsonObject param) => ChangeProfile(data => data.testEnvironment = IsEnabled(param));
 
     [Answers("SdkIsZQVEnable")]
     JsonNode IsTestEnvironment() => Platform.Profile.Data.testEnvironment;
 
-    static bool IsOn(JsonObject param) => param["enable"]!.GetValue<bool>();
+    static bool IsEnabled(JsonObject param) => param["enable"]!.GetValue<bool>();
 }

@@ -23,7 +23,7 @@ sealed class Partners : PlatformService
         "endUDPSceneTest",
         "setExtraParams"
     )]
-    void Drop() { }
+    void Ignore() { }
 
     [Answers("setFirebaseRemoteConfigDefaults")]
     void SetDefaults(JsonObject param) => defaults = param["defaultConfig"]!.DeepClone().AsObject();
@@ -34,8 +34,8 @@ sealed class Partners : PlatformService
         "getFirebaseRemoteConfigDoubleValueForKey",
         "getFirebaseRemoteConfigLongValueForKey"
     )]
-    JsonNode? Value(JsonObject param) => defaults[DataUtils.GetString(param, "key")]?.DeepClone();
+    JsonNode? GetValue(JsonObject param) => defaults[DataUtils.GetString(param, "key")]?.DeepClone();
 
     [Answers("getAppsFlyerUID")]
-    JsonNode AppsFlyerId() => "";
+    JsonNode GetAppsFlyerId() => "";
 }

@@ -14,7 +14,7 @@ sealed class Permissions : PlatformService
     /// <summary>
     /// The permissions by name. Games request permissions by name, possibly with a prefix, but change them by number.
     /// </summary>
-    static readonly Dictionary<string, QSDKPermissionTypeKey> byName = new(StringComparer.OrdinalIgnoreCase)
+    static readonly Dictionary<string, QSDKPermissionTypeKey> permissionsByName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["CAMERA"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera,
         ["PHOTO_LIBRARY"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhotoLibrary,
@@ -47,9 +47,9 @@ sealed class Permissions : PlatformService
     JsonObject Request(JsonObject param)
     {
         JsonArray names = param["permissions"]!.AsArray();
-        int[] given = [.. names.Select(name => (int)byName.GetValueOrDefault(Json.Text(name).Split('.')[^1]))];
-        if (Platform.Profile.Data.refusedPermissions.Intersect(given).Any())
-            Remember(data => data.refusedPermissions.RemoveAll(given.Contains));
+        int[] permissions = [.. names.Select(name => (int)permissionsByName.GetValueOrDefault(Json.ToText(name).Split('.')[^1]))];
+        if (Platform.Profile.Data.refusedPermissions.Intersect(permissions).Any())
+            ChangeProfile(data => data.refusedPermissions.RemoveAll(permissions.Contains));
         _ = Platform.Raise("privacyResult", new() { ["isNeedVerify"] = false, ["verifyResult"] = true });
         return new()
         {
@@ -63,10 +63,10 @@ sealed class Permissions : PlatformService
     /// Returns the state of each permission as JSON text, by the permission's number: 1 if it is granted, otherwise 0.
     /// </summary>
     [Answers("getAllPermissionsStates")]
-    JsonNode States()
+    JsonNode GetStates()
     {
         var refused = Platform.Profile.Data.refusedPermissions;
-        return Json.Write(
+        return Json.Serialize(
             new JsonObject(
                 Enum.GetValues<QSDKPermissionTypeKey>()
                     .Select(key => KeyValuePair.Create($"{(int)key}", (JsonNode?)(refused.Contains((int)key) ? 0 : 1)))
@@ -75,14 +75,14 @@ sealed class Permissions : PlatformService
     }
 
     [Answers("changePermissionState")]
-    void Change(JsonObject param)
+    void ChangePermission(JsonObject param)
     {
         int permission = DataUtils.GetInt(param, "permission");
-        bool isGiven = param["newState"]!.GetValue<bool>();
-        Remember(data =>
+        bool isGranted = param["newState"]!.GetValue<bool>();
+        ChangeProfile(data =>
         {
             data.refusedPermissions.Remove(permission);
-            if (!isGiven)
+            if (!isGranted)
                 data.refusedPermissions.Add(permission);
         });
     }

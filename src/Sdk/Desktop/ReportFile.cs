@@ -12,51 +12,51 @@ namespace Sdk.Desktop;
 /// Writes the reports of the game as JSON lines. If a report is repeated, only the count in its existing line is increased, so
 /// that an error in every frame costs little time and space. A full file is renamed and replaces the previous one.
 /// </summary>
-/// <param name="longest">The maximum size of the file in bytes.</param>
-sealed class ReportFile(string folder, int longest = 1 << 20)
+/// <param name="maxSize">The maximum size of the file in bytes.</param>
+sealed class ReportFile(string directory, int maxSize = 1 << 20)
 {
-    const int LongestText = 1 << 14;
-    const int MostClients = 9;
+    const int MaxTextLength = 1 << 14;
+    const int MaxClients = 9;
 
-    readonly Lock writing = new();
+    readonly Lock writeLock = new();
 
     /// <summary>The offset and the count of each line that this run has written.</summary>
     readonly Dictionary<string, (long Place, int Count)> lines = [];
     SafeFileHandle? file;
-    FileStream? own;
+    FileStream? lockFile;
     string path = "";
-    long end;
-    bool isBroken;
+    long endOffset;
+    bool hasFailed;
 
     /// <summary>Gets the report file of this client.</summary>
-    public static ReportFile Own { get; } = new(Path.Combine(Application.persistentDataPath, "Reports"));
+    public static ReportFile Current { get; } = new(Path.Combine(Application.persistentDataPath, "Reports"));
 
     /// <summary>Adds a report. Can be called from any thread. The report is in the file when the method returns.</summary>
     /// <param name="count">The number of occurrences since the last report.</param>
     /// <returns>Whether the report is new in this file.</returns>
-    public bool Add(string kind, JsonObject what, int count = 1)
+    public bool Add(string kind, JsonObject data, int count = 1)
     {
-        string text = Json.Write(what);
-        if (text.Length > LongestText)
-            text = Json.Write(new JsonObject { ["beginning"] = text[..LongestText] });
+        string text = Json.Serialize(data);
+        if (text.Length > MaxTextLength)
+            text = Json.Serialize(new JsonObject { ["beginning"] = text[..MaxTextLength] });
         string key = $"\"kind\":\"{kind}\",\"what\":{text}}}\n";
-        lock (writing)
+        lock (writeLock)
         {
             // Try again after a write error, because a full disk may have free space again. If no file could be created, do not
             // try again.
-            if (isBroken && own is null)
+            if (hasFailed && lockFile is null)
                 return false;
             try
             {
                 bool isNew = Write(key, count);
-                isBroken = false;
+                hasFailed = false;
                 return isNew;
             }
-            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+            catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
             {
-                if (!isBroken)
-                    Debug.LogWarning($"Cannot write the report file: {fault.Message}");
-                isBroken = true;
+                if (!hasFailed)
+                    Debug.LogWarning($"Cannot write the report file: {exception.Message}");
+                hasFailed = true;
                 return false;
             }
         }
@@ -67,50 +67,50 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         if (file is null)
             Open();
         // The last write may have been incomplete.
-        if (isBroken)
-            RandomAccess.SetLength(file, end);
+        if (hasFailed)
+            RandomAccess.SetLength(file, endOffset);
         string now = DateTime.UtcNow.ToString("yyyy-MM-ddTHH:mm:ss.fffZ", CultureInfo.InvariantCulture);
         if (lines.TryGetValue(key, out var line))
         {
             line.Count += count;
             lines[key] = line;
-            RandomAccess.Write(file, Encoding.ASCII.GetBytes(Beginning(line.Count, now)), line.Place);
+            RandomAccess.Write(file, Encoding.ASCII.GetBytes(FormatLineStart(line.Count, now)), line.Place);
             return false;
         }
-        byte[] bytes = Encoding.UTF8.GetBytes($"{Beginning(count, now)}\"first\":\"{now}\",{key}");
-        if (end > 0 && end + bytes.Length > longest)
-            BeginAnew();
-        RandomAccess.Write(file, bytes, end);
-        lines[key] = (end, count);
-        end += bytes.Length;
+        byte[] bytes = Encoding.UTF8.GetBytes($"{FormatLineStart(count, now)}\"first\":\"{now}\",{key}");
+        if (endOffset > 0 && endOffset + bytes.Length > maxSize)
+            StartNewFile();
+        RandomAccess.Write(file, bytes, endOffset);
+        lines[key] = (endOffset, count);
+        endOffset += bytes.Length;
         return true;
     }
 
     /// <summary>Returns the variable start of a line. Its length is constant, so that it can be overwritten.</summary>
-    static string Beginning(int count, string last) =>
+    static string FormatLineStart(int count, string last) =>
         string.Create(CultureInfo.InvariantCulture, $"{{\"count\":{count, 10},\"last\":\"{last}\",");
 
     [MemberNotNull(nameof(file))]
     void Open()
     {
-        own ??= TakeName();
+        lockFile ??= ReserveName();
         file = File.OpenHandle(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.ReadWrite);
-        end = RandomAccess.GetLength(file);
+        endOffset = RandomAccess.GetLength(file);
         // The client may have been killed while it wrote a line.
         byte[] last = new byte[1];
-        if (end > 0 && RandomAccess.Read(file, last, end - 1) == 1 && last[0] != '\n')
-            RandomAccess.Write(file, "\n"u8, end++);
+        if (endOffset > 0 && RandomAccess.Read(file, last, endOffset - 1) == 1 && last[0] != '\n')
+            RandomAccess.Write(file, "\n"u8, endOffset++);
     }
 
     /// <summary>
     /// Reserves a file name, because each running client writes a separate report. The open lock file marks the name as used.
     /// </summary>
-    FileStream TakeName()
+    FileStream ReserveName()
     {
-        Directory.CreateDirectory(folder);
+        Directory.CreateDirectory(directory);
         for (int client = 1; ; client++)
         {
-            path = Path.Combine(folder, client == 1 ? "report.jsonl" : $"report-{client}.jsonl");
+            path = Path.Combine(directory, client == 1 ? "report.jsonl" : $"report-{client}.jsonl");
             try
             {
                 return new(
@@ -122,12 +122,12 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
                     FileOptions.DeleteOnClose
                 );
             }
-            catch (IOException) when (client < MostClients) { }
+            catch (IOException) when (client < MaxClients) { }
         }
     }
 
     [MemberNotNull(nameof(file))]
-    void BeginAnew()
+    void StartNewFile()
     {
         file?.Dispose();
         file = null;

@@ -13,7 +13,7 @@ namespace Sdk.Desktop;
 /// </summary>
 sealed class Reports : PlatformService
 {
-    readonly Dictionary<string, long> begun = [];
+    readonly Dictionary<string, long> startTimes = [];
 
     /// <summary>
     /// Information from scripts about the player and the game. It is written to the report, and added to errors that are sent to
@@ -22,33 +22,33 @@ sealed class Reports : PlatformService
     readonly JsonObject info = [];
 
     [Answers("requestQMLogException", "requestQMLogExceptionSyn")]
-    void TakeFault(JsonObject param)
+    void AddError(JsonObject param)
     {
         // The count is stored only at the start of the line, not in the error itself.
         int count = 1;
-        if (param["params"] is JsonObject { Count: 1 } extra && extra["count"] is { } given)
+        if (param["params"] is JsonObject { Count: 1 } extraParams && extraParams["count"] is { } countValue)
         {
-            count = given.GetValue<int>();
+            count = countValue.GetValue<int>();
             param.Remove("params");
         }
-        if (!Platform.Report.Add("fault", Clean(param), count))
+        if (!Platform.Report.Add("fault", MaskSecrets(param), count))
             return;
-        foreach (var (kind, known) in info)
-            param[kind] = known?.DeepClone();
-        Uploads.SendFault(Json.Write(param));
+        foreach (var (kind, value) in info)
+            param[kind] = value?.DeepClone();
+        Uploads.SendError(Json.Serialize(param));
     }
 
     [Answers("requestQMLog")]
-    void TakeLine(JsonObject param) => Platform.Report.Add("log", param);
+    void AddLogLine(JsonObject param) => Platform.Report.Add("log", param);
 
     [Answers("requestQMLogEvent")]
-    void TakeEvent(JsonObject param) => Platform.Report.Add("event", Clean(param));
+    void AddEvent(JsonObject param) => Platform.Report.Add("event", MaskSecrets(param));
 
     [Answers("requestTrackEvent", "sendAnalyticsEvent")]
-    void TakeTrack(JsonObject param) => Platform.Report.Add("track", Clean(param));
+    void AddTrackEvent(JsonObject param) => Platform.Report.Add("track", MaskSecrets(param));
 
     [Answers("requestLaunchEvent")]
-    void TakeLaunch() => Platform.Report.Add("launch", []);
+    void AddLaunch() => Platform.Report.Add("launch", []);
 
     [Answers("requestQMAddTags", "requestQMAddTagsByJson")]
     void AddTags(JsonObject param) => AddInfo("tags", param);
@@ -66,32 +66,32 @@ sealed class Reports : PlatformService
     /// <summary>Adds information, which the request contains as an object or as JSON text.</summary>
     void AddInfo(string kind, JsonObject param)
     {
-        Platform.Report.Add("info", Clean(param));
-        JsonNode known = info[kind] ??= new JsonObject();
-        foreach (var (key, value) in JsonNode.Parse(Json.Text(param["data"]))!.AsObject())
-            known[key] = value?.DeepClone();
+        Platform.Report.Add("info", MaskSecrets(param));
+        JsonNode values = info[kind] ??= new JsonObject();
+        foreach (var (key, value) in JsonNode.Parse(Json.ToText(param["data"]))!.AsObject())
+            values[key] = value?.DeepClone();
     }
 
     [Answers("startTrace")]
-    void StartTrace() => begun[""] = Stopwatch.GetTimestamp();
+    void StartTrace() => startTimes[""] = Stopwatch.GetTimestamp();
 
     [Answers("cancelTrace")]
-    void CancelTrace() => begun.Clear();
+    void CancelTrace() => startTimes.Clear();
 
     [Answers("endTrace")]
     void EndTrace(JsonObject param)
     {
-        if (TakeTime("") is { } time && time <= DataUtils.GetLong(param, "maxTimeMs"))
+        if (StopMeasurement("") is { } time && time <= DataUtils.GetLong(param, "maxTimeMs"))
             AddTime("start", param, time);
     }
 
     [Answers("startSpan")]
-    void StartSpan(JsonObject param) => begun[Json.Write(param)] = Stopwatch.GetTimestamp();
+    void StartSpan(JsonObject param) => startTimes[Json.Serialize(param)] = Stopwatch.GetTimestamp();
 
     [Answers("endSpan")]
     void EndSpan(JsonObject param)
     {
-        if (TakeTime(Json.Write(param)) is { } time)
+        if (StopMeasurement(Json.Serialize(param)) is { } time)
             AddTime("span", param, time);
     }
 
@@ -103,11 +103,11 @@ sealed class Reports : PlatformService
         "requestTrackSDKEvent",
         "requestRegisterDeepLink"
     )]
-    void Drop() { }
+    void Ignore() { }
 
     /// <summary>Ends a time measurement and returns its duration in milliseconds, or null if it was not started.</summary>
-    double? TakeTime(string what) =>
-        begun.Remove(what, out long start) ? Math.Round(Stopwatch.GetElapsedTime(start).TotalMilliseconds, 1) : null;
+    double? StopMeasurement(string key) =>
+        startTimes.Remove(key, out long start) ? Math.Round(Stopwatch.GetElapsedTime(start).TotalMilliseconds, 1) : null;
 
     void AddTime(string kind, JsonObject param, double time)
     {
@@ -116,11 +116,11 @@ sealed class Reports : PlatformService
     }
 
     /// <summary>Masks secrets. The name, reason and stack of an error are not messages and remain unchanged.</summary>
-    static JsonObject Clean(JsonObject param)
+    static JsonObject MaskSecrets(JsonObject param)
     {
         foreach (string key in param.Select(member => member.Key).ToArray())
             if (key is not ("name" or "reason" or "stack") && param[key] is { } value)
-                param[key] = JsonNode.Parse(Secrets.Redact(Json.Write(value)));
+                param[key] = JsonNode.Parse(Secrets.Redact(Json.Serialize(value)));
         return param;
     }
 }

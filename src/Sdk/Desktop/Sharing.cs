@@ -16,16 +16,16 @@ namespace Sdk.Desktop;
 sealed class Sharing : PlatformService
 {
     /// <summary>The timeout in seconds for the download of an image.</summary>
-    const int LongestFetch = 30;
+    const int DownloadTimeout = 30;
 
     [Answers("registerShare", "requestNeedUsePanel")]
     void Ignore() { }
 
     [Answers("requestShareBehindEnable")]
-    JsonNode SharesVideos() => false;
+    JsonNode CanShareVideos() => false;
 
     [Answers("requestShareContentBehindWithStatus", Event = "requestShareContentBehindResult")]
-    JsonObject ShareVideo() => throw NotHere();
+    JsonObject ShareVideo() => throw CreateUnavailableError();
 
     [Answers("requestShareContent", Event = "requestShareContentResult")]
     async Task<JsonObject> Share(JsonObject param)
@@ -35,90 +35,94 @@ sealed class Sharing : PlatformService
         {
             case QMUGShareSource.QMUGShareSourceNone:
             case QMUGShareSource.QMUGShareSourceSystem:
-                Copy(data);
+                CopyToClipboard(data);
                 return new() { ["channel"] = "SYSTEM" };
             case QMUGShareSource.QMUGShareSourceImageShare:
                 if (DataUtils.GetString(data, "imageUrl") is { Length: > 0 } address)
-                    await SaveFrom(address);
+                    await DownloadAndSave(address);
                 else
-                    await Task.Run(() => Save(DataUtils.GetString(data, "imagePath")));
+                    await Task.Run(() => SaveImage(DataUtils.GetString(data, "imagePath")));
                 return new() { ["channel"] = "IMAGE_SHARE" };
             default:
-                throw NotHere();
+                throw CreateUnavailableError();
         }
     }
 
-    static Refusal NotHere() => new(ErrorCode.ShareAppNotInstalled, "The requested application is not available.");
+    static RequestException CreateUnavailableError() =>
+        new(ErrorCode.ShareAppNotInstalled, "The requested application is not available.");
 
-    static void Copy(JsonNode data)
+    static void CopyToClipboard(JsonNode data)
     {
         string[] keys = ["title", "desc", "webPageUrl", "imageUrl", "imagePath", "videoUrl", "videoPath"];
         string text = string.Join('\n', keys.Select(key => DataUtils.GetString(data, key)).Where(part => part != ""));
         if (text == "")
-            throw new Refusal(ErrorCode.ShareInvalidContent, "There is nothing to share.");
+            throw new RequestException(ErrorCode.ShareInvalidContent, "There is nothing to share.");
         try
         {
             Clipboard.text = text;
         }
-        catch (InvalidOperationException fault)
+        catch (InvalidOperationException exception)
         {
-            throw new Refusal(ErrorCode.ShareFail, fault.Message);
+            throw new RequestException(ErrorCode.ShareFail, exception.Message);
         }
     }
 
-    static async Task SaveFrom(string address)
+    static async Task DownloadAndSave(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != "http" && uri.Scheme != "https")
-            throw new Refusal(ErrorCode.ShareInvalidContent, $"{address} is not a web address.");
-        using var request = new WebRequest(uri.AbsoluteUri) { timeout = LongestFetch };
+            throw new RequestException(ErrorCode.ShareInvalidContent, $"{address} is not a web address.");
+        using var request = new WebRequest(uri.AbsoluteUri) { timeout = DownloadTimeout };
         request.Send();
         await Task.Run(() =>
         {
             request.Wait();
             if (request.result != WebRequestResult.Success)
-                throw new Refusal(ErrorCode.ShareInvalidContent, $"Cannot download the image: {request.error}");
-            string folder = Directory.CreateTempSubdirectory().FullName;
+                throw new RequestException(ErrorCode.ShareInvalidContent, $"Cannot download the image: {request.error}");
+            string directory = Directory.CreateTempSubdirectory().FullName;
             try
             {
-                string path = Path.Combine(folder, "picture");
+                string path = Path.Combine(directory, "picture");
                 File.WriteAllBytes(path, request.data);
-                Save(path, $"picture.{DataUtils.GetString(Describe(path), "format")}");
+                SaveImage(path, $"picture.{DataUtils.GetString(DescribeImage(path), "format")}");
             }
             finally
             {
-                Directory.Delete(folder, recursive: true);
+                Directory.Delete(directory, recursive: true);
             }
         });
     }
 
-    static void Save(string path)
+    static void SaveImage(string path)
     {
         if (!File.Exists(path))
-            throw new Refusal(ErrorCode.ShareLocalImagePathError, $"The image {path} does not exist.");
-        Describe(path);
-        Save(path, Path.GetFileName(path));
+            throw new RequestException(ErrorCode.ShareLocalImagePathError, $"The image {path} does not exist.");
+        DescribeImage(path);
+        SaveImage(path, Path.GetFileName(path));
     }
 
-    static JsonObject Describe(string path)
+    static JsonObject DescribeImage(string path)
     {
         try
         {
-            return Pictures.Describe(path);
+            return ImageFiles.Describe(path);
         }
-        catch (Refusal refusal)
+        catch (RequestException exception)
         {
-            throw new Refusal(ErrorCode.ShareInvalidContent, refusal.Message);
+            throw new RequestException(ErrorCode.ShareInvalidContent, exception.Message);
         }
     }
 
-    static void Save(string path, string fileName)
+    static void SaveImage(string path, string fileName)
     {
-        string folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.Create);
+        string directory = Environment.GetFolderPath(
+            Environment.SpecialFolder.MyPictures,
+            Environment.SpecialFolderOption.Create
+        );
         string name = Path.GetFileNameWithoutExtension(fileName),
             extension = Path.GetExtension(fileName);
-        string target = Path.Combine(folder, name + extension);
-        for (int copy = 2; File.Exists(target); copy++)
-            target = Path.Combine(folder, $"{name} {copy}{extension}");
-        WholeFile.Copy(path, target);
+        string target = Path.Combine(directory, name + extension);
+        for (int number = 2; File.Exists(target); number++)
+            target = Path.Combine(directory, $"{name} {number}{extension}");
+        AtomicFile.Copy(path, target);
     }
 }

@@ -15,14 +15,14 @@ sealed class Translations : PlatformService
     void Ignore() { }
 
     [Answers("requestTranslateText", "requestTranslateTextWithMimeType", Event = "requestTranslateTextResult")]
-    JsonObject Translate(JsonObject param) => new() { ["translateResult"] = Json.List(param["translateStrings"]) };
+    JsonObject Translate(JsonObject param) => new() { ["translateResult"] = Json.ToArray(param["translateStrings"]) };
 
     [Answers("requestCheckNeedTranslateText", Event = "requestCheckNeedTranslateTextResult")]
     JsonObject Check(JsonObject param) =>
         new()
         {
             ["checkNeedTranslateTextResult"] = new JsonArray([
-                .. Json.List(param["translateStrings"]).Select(_ => (JsonNode)false),
+                .. Json.ToArray(param["translateStrings"]).Select(_ => (JsonNode)false),
             ]),
         };
 }

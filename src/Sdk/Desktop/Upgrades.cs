@@ -30,15 +30,15 @@ sealed class Upgrades : PlatformService
     JsonObject Query() => new() { ["needUpgrade"] = false };
 
     [Answers("startCustomUpgrade", "startCustomUpgradeV2", Event = "upgradeDownloadResult")]
-    JsonObject Download() => Nothing("downloadStatus", (int)UpgradeDownloadStatus.OtherFailed);
+    JsonObject Download() => CreateNoUpgradeAnswer("downloadStatus", (int)UpgradeDownloadStatus.OtherFailed);
 
     [Answers("startUpgradeForOwnRule", "startUpgradeForOwnRuleV2", Event = "ownRuleUpgradeEvent")]
-    JsonObject Lead() => Nothing("lifeCycle", (int)OwnRuleLifeCycle.OnTaskStop);
+    JsonObject StartOwnRuleUpgrade() => CreateNoUpgradeAnswer("lifeCycle", (int)OwnRuleLifeCycle.OnTaskStop);
 
     [Answers("continueExecution", Event = "continueExecutionEvent")]
-    JsonObject Continue() => Nothing("status", (int)OwnRuleStatus.OnEnd);
+    JsonObject Continue() => CreateNoUpgradeAnswer("status", (int)OwnRuleStatus.OnEnd);
 
-    static JsonObject Nothing(string member, int state) =>
+    static JsonObject CreateNoUpgradeAnswer(string member, int state) =>
         new()
         {
             ["code"] = ErrorCode.UpgradeNoNeedUpgrade,
@@ -47,9 +47,9 @@ sealed class Upgrades : PlatformService
         };
 
     [Answers("restartApp")]
-    void StartAnew() => Restart.Ask();
+    void RestartClient() => Restart.Request();
 
     [Answers("overwriteInstallApk")]
-    void Install(JsonObject param) =>
+    void InstallPackage(JsonObject param) =>
         LogUtils.W($"Cannot install packages on a desktop: {DataUtils.GetString(param, "apkPath")}");
 }

@@ -20,13 +20,13 @@ sealed class WebPages : PlatformService
     /// If the game window keeps the focus for this time, the browser has not opened in front of it, and the page counts as
     /// closed.
     /// </summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan openTimeout = TimeSpan.FromSeconds(10);
 
-    PauseListener? pauses;
-    bool isShown;
-    long shownAt;
-    bool wasHere;
-    bool hasLeft;
+    PauseListener? pauseListener;
+    bool isPageOpen;
+    long openTime;
+    bool hadFocus;
+    bool hasLostFocus;
 
     [Answers("requestShowWebViewController")]
     JsonObject Open(JsonObject param)
@@ -38,47 +38,47 @@ sealed class WebPages : PlatformService
     internal static void Show(string address)
     {
         if (address == "")
-            throw new Refusal(ErrorCode.WebviewURLEmptyError, "The address is empty.");
+            throw new RequestException(ErrorCode.WebviewURLEmptyError, "The address is empty.");
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? page) || page.Scheme != "http" && page.Scheme != "https")
-            throw new Refusal(ErrorCode.WebviewURLError, "Only web pages can be opened.");
+            throw new RequestException(ErrorCode.WebviewURLError, "Only web pages can be opened.");
         // The address is passed to the browser as a single argument, without a shell.
         if (!SDL_OpenURL(page.AbsoluteUri))
-            throw new Refusal(ErrorCode.WebviewUnknownError, $"Cannot open a web browser: {SDL_GetError()}");
+            throw new RequestException(ErrorCode.WebviewUnknownError, $"Cannot open a web browser: {SDL_GetError()}");
     }
 
     [Answers("requestShowWebViewWithCallbackController")]
     JsonObject OpenAndWatch(JsonObject param)
     {
         JsonObject answer = Open(param);
-        if (!isShown)
+        if (!isPageOpen)
         {
-            Frame.Beginning.Add(Look);
+            Frame.Beginning.Add(CheckFocus);
             // A minimized window draws no frames, so the loss of focus could remain unnoticed.
-            pauses = new(_ => hasLeft = true);
+            pauseListener = new(_ => hasLostFocus = true);
         }
-        (isShown, shownAt, wasHere, hasLeft) = (true, Stopwatch.GetTimestamp(), HasFocus, false);
+        (isPageOpen, openTime, hadFocus, hasLostFocus) = (true, Stopwatch.GetTimestamp(), HasFocus, false);
         return answer;
     }
 
-    [Answers("requestCloseWebView", InTurn = true)]
+    [Answers("requestCloseWebView", IsQueued = true)]
     void Close()
     {
-        if (!isShown)
+        if (!isPageOpen)
             return;
-        isShown = false;
-        Frame.Beginning.Remove(Look);
-        pauses?.Dispose();
+        isPageOpen = false;
+        Frame.Beginning.Remove(CheckFocus);
+        pauseListener?.Dispose();
         _ = Platform.Raise("requestExitResult", Ok);
     }
 
     static unsafe bool HasFocus => SDL_GetKeyboardFocus() != null;
 
-    void Look()
+    void CheckFocus()
     {
-        bool isHere = HasFocus;
-        hasLeft |= wasHere && !isHere;
-        wasHere |= isHere;
-        if (hasLeft ? isHere : Stopwatch.GetElapsedTime(shownAt) > patience)
+        bool hasFocus = HasFocus;
+        hasLostFocus |= hadFocus && !hasFocus;
+        hadFocus |= hasFocus;
+        if (hasLostFocus ? hasFocus : Stopwatch.GetElapsedTime(openTime) > openTimeout)
             Close();
     }
 }

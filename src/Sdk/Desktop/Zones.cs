@@ -19,7 +19,7 @@ sealed class Zones : PlatformService
         "requestZoneListWithExtraInfo",
         "requestZoneListWithTimeoutAndExtraInfo"
     )]
-    JsonObject List(JsonObject param) => For(param, _ => new() { ["zoneList"] = Platform.Servers.Zones });
+    JsonObject GetZones(JsonObject param) => AnswerIfLoggedIn(param, _ => new() { ["zoneList"] = Platform.Servers.Zones });
 
     [Answers(
         "requestRoleList",
@@ -27,7 +27,7 @@ sealed class Zones : PlatformService
         "requestRoleListWithExtraInfo",
         "requestRoleListWithTimeoutAndExtraInfo"
     )]
-    JsonObject Roles(JsonObject param) => For(param, player => new() { ["roleList"] = RolesOf(player) });
+    JsonObject GetRoles(JsonObject param) => AnswerIfLoggedIn(param, userId => new() { ["roleList"] = GetPlayerRoles(userId) });
 
     [Answers(
         "requestServerAndRole",
@@ -35,28 +35,28 @@ sealed class Zones : PlatformService
         "requestServerAndRoleWithExtraInfo",
         "requestServerAndRoleWithTimeoutAndExtraInfo"
     )]
-    JsonObject Both(JsonObject param) =>
-        For(
+    JsonObject GetZonesAndRoles(JsonObject param) =>
+        AnswerIfLoggedIn(
             param,
-            player =>
+            userId =>
                 new()
                 {
-                    ["serverAndRole"] = new JsonObject { ["zones"] = Platform.Servers.Zones, ["roles"] = RolesOf(player) },
+                    ["serverAndRole"] = new JsonObject { ["zones"] = Platform.Servers.Zones, ["roles"] = GetPlayerRoles(userId) },
                 }
         );
 
     /// <summary>Returns the roles of a player. Roles without a user ID belong to all players.</summary>
-    JsonArray RolesOf(string player)
+    JsonArray GetPlayerRoles(string userId)
     {
         JsonArray roles = Platform.Servers.Roles;
         roles.RemoveAll(role =>
-            role is JsonObject && DataUtils.GetString(role, "userId") is not "" and var owner && owner != player
+            role is JsonObject && DataUtils.GetString(role, "userId") is not "" and var owner && owner != userId
         );
         return roles;
     }
 
-    JsonObject For(JsonObject param, Func<string, JsonObject> answer) =>
-        Tokens.Check(Platform.Servers, DataUtils.GetString(param, "accessToken")) is { } player
-            ? answer(player)
-            : throw new Refusal(ErrorCode.RoleAccessTokenError, "The token is not valid or has expired.");
+    JsonObject AnswerIfLoggedIn(JsonObject param, Func<string, JsonObject> createAnswer) =>
+        LoginTokens.GetUserId(Platform.Servers, DataUtils.GetString(param, "accessToken")) is { } userId
+            ? createAnswer(userId)
+            : throw new RequestException(ErrorCode.RoleAccessTokenError, "The token is not valid or has expired.");
 }

@@ -11,73 +11,73 @@ namespace QMSDK;
 /// </summary>
 public static class OSTRACXXBridge
 {
-    static readonly JsonObject global = [];
-    static readonly JsonObject scene = [];
-    static long begun;
-    static long loaded;
-    static long lastFrame;
-    static long longestFrame;
-    static int frames;
+    static readonly JsonObject globalInfo = [];
+    static readonly JsonObject sceneInfo = [];
+    static long startTime;
+    static long loadTime;
+    static long lastFrameTime;
+    static long maxFrameDuration;
+    static int frameCount;
 
     public static void LogSceneStart(string type, string name)
     {
-        scene.Clear();
-        (begun, loaded, lastFrame, longestFrame, frames) = (Stopwatch.GetTimestamp(), 0, 0, 0, 0);
+        sceneInfo.Clear();
+        (startTime, loadTime, lastFrameTime, maxFrameDuration, frameCount) = (Stopwatch.GetTimestamp(), 0, 0, 0, 0);
     }
 
-    public static void LogSceneLoaded(string type, string name) => loaded = Stopwatch.GetTimestamp();
+    public static void LogSceneLoaded(string type, string name) => loadTime = Stopwatch.GetTimestamp();
 
     public static void LogSceneEnd(string type, string name, bool isUpload)
     {
         if (!isUpload)
             return;
-        double seconds = Stopwatch.GetElapsedTime(begun).TotalSeconds;
-        var figures = new JsonObject
+        double seconds = Stopwatch.GetElapsedTime(startTime).TotalSeconds;
+        var metrics = new JsonObject
         {
             ["type"] = type,
             ["name"] = name,
             ["seconds"] = Math.Round(seconds, 3),
-            ["frames"] = frames,
-            ["longestFrameMs"] = Math.Round(longestFrame * 1000.0 / Stopwatch.Frequency, 1),
-            ["info"] = scene.DeepClone(),
-            ["device"] = global.DeepClone(),
+            ["frames"] = frameCount,
+            ["longestFrameMs"] = Math.Round(maxFrameDuration * 1000.0 / Stopwatch.Frequency, 1),
+            ["info"] = sceneInfo.DeepClone(),
+            ["device"] = globalInfo.DeepClone(),
         };
-        if (loaded != 0)
-            figures["loadSeconds"] = Math.Round(Stopwatch.GetElapsedTime(begun, loaded).TotalSeconds, 3);
-        ReportFile.Own.Add("scene", figures);
+        if (loadTime != 0)
+            metrics["loadSeconds"] = Math.Round(Stopwatch.GetElapsedTime(startTime, loadTime).TotalSeconds, 3);
+        ReportFile.Current.Add("scene", metrics);
     }
 
     public static void LogFrameEnd()
     {
         long now = Stopwatch.GetTimestamp();
-        if (frames++ > 0)
-            longestFrame = Math.Max(longestFrame, now - lastFrame);
-        lastFrame = now;
+        if (frameCount++ > 0)
+            maxFrameDuration = Math.Max(maxFrameDuration, now - lastFrameTime);
+        lastFrameTime = now;
     }
 
     /// <summary>
     /// Excludes a period that has just ended from the measurement, for example a pause. The time is in ticks of
     /// <see cref="Stopwatch"/>.
     /// </summary>
-    public static void LeaveOut(long time)
+    public static void ExcludeTime(long time)
     {
-        begun += time;
-        lastFrame += time;
-        if (loaded != 0)
-            loaded += time;
+        startTime += time;
+        lastFrameTime += time;
+        if (loadTime != 0)
+            loadTime += time;
     }
 
-    public static void LogGlobalInfo(string type, string key, string value) => global[key] = value;
+    public static void LogGlobalInfo(string type, string key, string value) => globalInfo[key] = value;
 
-    public static void LogGlobalInfo(string type, string key, int value) => global[key] = value;
+    public static void LogGlobalInfo(string type, string key, int value) => globalInfo[key] = value;
 
-    public static void LogGlobalInfo(string type, string key) => global[key] = Measure(key);
+    public static void LogGlobalInfo(string type, string key) => globalInfo[key] = Measure(key);
 
-    public static void LogSceneInfo(string type, string sceneName, string key, string value) => scene[key] = value;
+    public static void LogSceneInfo(string type, string sceneName, string key, string value) => sceneInfo[key] = value;
 
-    public static void LogSceneInfo(string type, string sceneName, string key, int value) => scene[key] = value;
+    public static void LogSceneInfo(string type, string sceneName, string key, int value) => sceneInfo[key] = value;
 
-    public static void LogSceneInfo(string type, string sceneName, string key) => scene[key] = Measure(key);
+    public static void LogSceneInfo(string type, string sceneName, string key) => sceneInfo[key] = Measure(key);
 
     /// <summary>
     /// Returns the graphics level from the settings. 0 is the lowest level, and the level for software rendering.
@@ -90,15 +90,15 @@ public static class OSTRACXXBridge
         {
             "memory_ram" => GC.GetGCMemoryInfo().TotalAvailableMemoryBytes,
             "cpu_core" => Environment.ProcessorCount,
-            "cpu_model" => ProcessorText("model name"),
-            "cpu_frequency" => ProcessorText("cpu MHz"),
+            "cpu_model" => GetCpuProperty("model name"),
+            "cpu_frequency" => GetCpuProperty("cpu MHz"),
             "memory_rom" => new DriveInfo(Application.persistentDataPath).TotalSize,
             "rom_size_avail" => new DriveInfo(Application.persistentDataPath).AvailableFreeSpace,
             _ => null,
         };
 
     /// <summary>Returns a property of the first CPU, or null if the system does not provide it.</summary>
-    static string? ProcessorText(string name)
+    static string? GetCpuProperty(string name)
     {
         const string Source = "/proc/cpuinfo";
         string? line = File.Exists(Source) ? File.ReadLines(Source).FirstOrDefault(line => line.StartsWith(name)) : null;

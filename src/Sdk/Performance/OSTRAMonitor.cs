@@ -11,7 +11,7 @@ public sealed class OSTRAMonitor : Component
 
     Routine? frameRoutine;
     string currentScene = "";
-    long pausedAt;
+    long pauseTime;
 
     /// <summary>Starts to measure a scene. Ends the measurement of the previous scene if necessary.</summary>
     public void LogSceneStart(string sceneName)
@@ -42,9 +42,9 @@ public sealed class OSTRAMonitor : Component
     public override void OnApplicationPause(bool paused)
     {
         long now = Stopwatch.GetTimestamp();
-        if (pausedAt != 0)
-            OSTRACXXBridge.LeaveOut(now - pausedAt);
-        pausedAt = paused ? now : 0;
+        if (pauseTime != 0)
+            OSTRACXXBridge.ExcludeTime(now - pauseTime);
+        pauseTime = paused ? now : 0;
     }
 
     /// <summary>Ends the measurement of the current scene.</summary>

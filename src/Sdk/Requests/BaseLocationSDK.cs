@@ -21,15 +21,15 @@ public sealed class BaseLocationSDK
         UNBridge.Call(
             AccurateLocation,
             new JsonObject(),
-            Handler<QMLocationModel>(model => callback?.Invoke(new(model)), "OnLocationCallBack --- ")
+            CreateHandler<QMLocationModel>(model => callback?.Invoke(new(model)), "OnLocationCallBack --- ")
         );
 
-    /// <param name="place">The center of the search, or null for the player's location.</param>
+    /// <param name="position">The center of the search, or null for the player's location.</param>
     public void GetNearPoiData(
         string? dataSet,
         double maxDistance,
         double minDistance,
-        (double Longitude, double Latitude)? place,
+        (double Longitude, double Latitude)? position,
         int num,
         Action<QMNearPoiDataResult>? callback,
         List<QMPoiFilter?>? filters
@@ -37,17 +37,17 @@ public sealed class BaseLocationSDK
     {
         var data = new JsonObject();
         if (filters is { Count: > 0 })
-            data["filters"] = JsonSerializer.SerializeToNode(filters, Json.Fields);
+            data["filters"] = JsonSerializer.SerializeToNode(filters, Json.FieldOptions);
         data["dataSet"] = dataSet ?? "";
         data["maxDistance"] = maxDistance;
         data["minDistance"] = minDistance;
-        Add(data, place);
+        AddPosition(data, position);
         data["num"] = num;
         EventAnswers.Call(
             SDKGetNearPoiData,
             new JsonObject { ["data"] = data },
             SDKGetPoiDataResult,
-            Handler(callback, "OnGetPoiDataCallBack --- ")
+            CreateHandler(callback, "OnGetPoiDataCallBack --- ")
         );
     }
 
@@ -55,14 +55,14 @@ public sealed class BaseLocationSDK
         UNBridge.Call(
             SDKDeltePoiData,
             new JsonObject { ["primaryKeys"] = JsonSerializer.SerializeToNode(primaryKeys ?? []), ["dataSet"] = dataSet ?? "" },
-            Handler(callback, "OnDeletePoiDataCallBack --- ")
+            CreateHandler(callback, "OnDeletePoiDataCallBack --- ")
         );
 
-    /// <param name="place">The position of the point, or null for the player's location.</param>
+    /// <param name="position">The position of the point, or null for the player's location.</param>
     public void SdkReportPoiData(
         string? dataSet,
         string? primaryKey,
-        (double Longitude, double Latitude)? place,
+        (double Longitude, double Latitude)? position,
         Action<CallbackResult>? callback,
         JsonNode? properties
     )
@@ -73,23 +73,23 @@ public sealed class BaseLocationSDK
             ["primaryKey"] = primaryKey ?? "",
             ["properties"] = properties,
         };
-        Add(data, place);
+        AddPosition(data, position);
         EventAnswers.Call(
             SDKReportPoiData,
             new JsonObject { ["data"] = data },
             SDKReportPoiDataResult,
-            Handler(callback, "OnReportPoiDataCallBack --- ")
+            CreateHandler(callback, "OnReportPoiDataCallBack --- ")
         );
     }
 
-    static void Add(JsonObject data, (double Longitude, double Latitude)? place)
+    static void AddPosition(JsonObject data, (double Longitude, double Latitude)? position)
     {
-        if (place is not var (longitude, latitude))
+        if (position is not var (longitude, latitude))
             return;
         data["longitude"] = longitude;
         data["latitude"] = latitude;
     }
 
-    static QMUNCallbackHandler Handler<T>(Action<T>? callback, string line)
-        where T : new() => QMUNCallbackHandler.For(callback, line, "Location");
+    static QMUNCallbackHandler CreateHandler<T>(Action<T>? callback, string logPrefix)
+        where T : new() => QMUNCallbackHandler.Create(callback, logPrefix, "Location");
 }

@@ -28,8 +28,8 @@ public sealed class BaseMediaUploadSDK
     public BaseMediaUploadSDK()
     {
         UNBridge.Call(Init);
-        UNBridge.Listen(UploadGameImageProgressResult, Handler<UploadGameImageProgress>(Tell));
-        UNBridge.Listen(UploadGameImageCompletionResult, Handler<UploadGameImageCompletion>(Complete));
+        UNBridge.Listen(UploadGameImageProgressResult, CreateHandler<UploadGameImageProgress>(ReportProgress));
+        UNBridge.Listen(UploadGameImageCompletionResult, CreateHandler<UploadGameImageCompletion>(Complete));
     }
 
     public void SdkAccessLocalImage(
@@ -40,8 +40,8 @@ public sealed class BaseMediaUploadSDK
     )
     {
         var image = new JsonObject { ["source_type"] = sourceType, ["need_crop"] = needCrop };
-        AddExtra(image, extraParams);
-        UNBridge.Call(AccessLocalImage, new JsonObject { ["params"] = image }, Handler(callback), UNBridge.NoTimeout);
+        AddExtraParams(image, extraParams);
+        UNBridge.Call(AccessLocalImage, new JsonObject { ["params"] = image }, CreateHandler(callback), UNBridge.NoTimeout);
     }
 
     public string SdkUploadGameImage(
@@ -82,33 +82,33 @@ public sealed class BaseMediaUploadSDK
         Action<UploadGameImageProgress>? progress
     )
     {
-        string task = NewTask();
-        image["task_id"] = task;
-        AddExtra(image, extraParams);
+        string taskId = CreateTaskId();
+        image["task_id"] = taskId;
+        AddExtraParams(image, extraParams);
         if (!UNBridge.checkMethodEnable(target) || !UNBridge.checkMethodEnable(UploadGameImageCompletionResult))
         {
-            UNBridge.callbackRecovery(Handler(completion));
-            return task;
+            UNBridge.callbackRecovery(CreateHandler(completion));
+            return taskId;
         }
-        tasks[task] = (completion, progress);
+        tasks[taskId] = (completion, progress);
         UNBridge.Call(target, new JsonObject { ["params"] = image });
-        return task;
+        return taskId;
     }
 
-    void Tell(UploadGameImageProgress report) =>
+    void ReportProgress(UploadGameImageProgress report) =>
         SdkUtil.InvokeAction(tasks.GetValueOrDefault(report.taskId ?? "").Progress, report);
 
     void Complete(UploadGameImageCompletion report)
     {
-        tasks.Remove(report.taskId ?? "", out var task);
-        SdkUtil.InvokeAction(task.Completion, report);
+        tasks.Remove(report.taskId ?? "", out var callbacks);
+        SdkUtil.InvokeAction(callbacks.Completion, report);
     }
 
     public string SdkDownloadGameImage(string? imageUuid, Action<FetchGameImageResult>? callback) =>
         Fetch(FetchGameImage, new JsonObject { ["image_uuid"] = imageUuid ?? "" }, callback);
 
     public string SdkDownloadGameImages(string[]? imageUuids, Action<FetchGameImagesResult>? callback) =>
-        Fetch(FetchGameImages, new JsonObject { ["image_uuids"] = Texts(imageUuids) }, callback);
+        Fetch(FetchGameImages, new JsonObject { ["image_uuids"] = ToJsonArray(imageUuids) }, callback);
 
     public void SdkFastRequestReview(string? imageToken, string? securityPolicy, Action<FastRequestReviewResult>? callback) =>
         Fetch(FastRequestReview, new JsonObject { ["image_token"] = imageToken, ["security_policy"] = securityPolicy }, callback);
@@ -121,40 +121,40 @@ public sealed class BaseMediaUploadSDK
         ushort width,
         ushort height,
         Action<FetchGameImagesResult>? callback
-    ) => FetchRescaled(FetchRescaleImages, "image_uuids", Texts(imageUuids), width, height, callback);
+    ) => FetchRescaled(FetchRescaleImages, "image_uuids", ToJsonArray(imageUuids), width, height, callback);
 
     static string FetchRescaled<T>(string target, string key, JsonNode ids, ushort width, ushort height, Action<T>? callback)
         where T : new()
     {
-        string task = NewTask();
+        string taskId = CreateTaskId();
         var data = new JsonObject
         {
             [key] = ids,
-            ["task_id"] = task,
+            ["task_id"] = taskId,
             ["image_width"] = width,
             ["image_height"] = height,
         };
-        UNBridge.Call(target, new JsonObject { ["data"] = data }, Handler(callback));
-        return task;
+        UNBridge.Call(target, new JsonObject { ["data"] = data }, CreateHandler(callback));
+        return taskId;
     }
 
     static string Fetch<T>(string target, JsonObject param, Action<T>? callback)
         where T : new()
     {
-        string task = NewTask();
-        param["task_id"] = task;
-        UNBridge.Call(target, param, Handler(callback));
-        return task;
+        string taskId = CreateTaskId();
+        param["task_id"] = taskId;
+        UNBridge.Call(target, param, CreateHandler(callback));
+        return taskId;
     }
 
-    static QMUNCallbackHandler Handler<T>(Action<T>? callback)
-        where T : new() => QMUNCallbackHandler.For(callback, typeof(T).Name, "Mediaupload");
+    static QMUNCallbackHandler CreateHandler<T>(Action<T>? callback)
+        where T : new() => QMUNCallbackHandler.Create(callback, typeof(T).Name, "Mediaupload");
 
-    static string NewTask() => Guid.NewGuid().ToString();
+    static string CreateTaskId() => Guid.NewGuid().ToString();
 
-    static JsonArray Texts(string[]? texts) => new([.. (texts ?? []).Select(text => (JsonNode)text)]);
+    static JsonArray ToJsonArray(string[]? texts) => new([.. (texts ?? []).Select(text => (JsonNode)text)]);
 
-    static void AddExtra(JsonObject image, JsonObject? extraParams)
+    static void AddExtraParams(JsonObject image, JsonObject? extraParams)
     {
         if (extraParams is not null)
             image["extra_params"] = extraParams;

@@ -46,13 +46,13 @@ public sealed class BasePushSDK
     public BasePushSDK() => UNBridge.Call(Init);
 
     public void SDKAddLocalPushCountdownOnce(LocalPushModel model, Action<LocalPushResult>? callback) =>
-        Add(LocalPushCountdownOnce, model, callback, ("timeInterval", model.timeInterval));
+        Schedule(LocalPushCountdownOnce, model, callback, ("timeInterval", model.timeInterval));
 
     public void SDKAddLocalPushCountdownRepeat(LocalPushModel model, Action<LocalPushResult>? callback) =>
-        Add(LocalPushCountdownRepeat, model, callback, ("timeInterval", model.timeInterval));
+        Schedule(LocalPushCountdownRepeat, model, callback, ("timeInterval", model.timeInterval));
 
     public void SDKAddLocalPushTimingOnce(LocalPushModel model, Action<LocalPushResult>? callback) =>
-        Add(
+        Schedule(
             LocalPushTimingOnce,
             model,
             callback,
@@ -65,10 +65,17 @@ public sealed class BasePushSDK
         );
 
     public void SDKAddLocalPushTimingRepeatDay(LocalPushModel model, Action<LocalPushResult>? callback) =>
-        Add(LocalPushTimingRepeatDay, model, callback, ("hour", model.hour), ("minute", model.minute), ("second", model.second));
+        Schedule(
+            LocalPushTimingRepeatDay,
+            model,
+            callback,
+            ("hour", model.hour),
+            ("minute", model.minute),
+            ("second", model.second)
+        );
 
     public void SDKAddLocalPushTimingRepeatWeek(LocalPushModel model, Action<LocalPushResult>? callback) =>
-        Add(
+        Schedule(
             LocalPushTimingRepeatWeek,
             model,
             callback,
@@ -79,7 +86,7 @@ public sealed class BasePushSDK
         );
 
     public void SDKAddLocalPushTimingRepeatMonth(LocalPushModel model, Action<LocalPushResult>? callback) =>
-        Add(
+        Schedule(
             LocalPushTimingRepeatMonth,
             model,
             callback,
@@ -93,11 +100,11 @@ public sealed class BasePushSDK
             ("month", model.month)
         );
 
-    static void Add(
+    static void Schedule(
         string target,
         LocalPushModel model,
         Action<LocalPushResult>? callback,
-        params ReadOnlySpan<(string Key, long Value)> numbers
+        params ReadOnlySpan<(string Key, long Value)> fields
     )
     {
         var param = new JsonObject
@@ -106,10 +113,10 @@ public sealed class BasePushSDK
             ["subTitle"] = model.subTitle,
             ["body"] = model.body,
         };
-        foreach (var (key, value) in numbers)
+        foreach (var (key, value) in fields)
             param[key] = value;
         param["identifier"] = model.identifier ?? "";
-        UNBridge.Call(target, param, QMUNCallbackHandler.For(callback, "OnLocalPushCallBack ---", "Push"));
+        UNBridge.Call(target, param, QMUNCallbackHandler.Create(callback, "OnLocalPushCallBack ---", "Push"));
     }
 
     public void SDKRemoveLocalPush(string? identifier) =>

@@ -16,35 +16,41 @@ public sealed class BaseTranslateSDK
     public BaseTranslateSDK() => UNBridge.Call(Init);
 
     public void TranslateText(List<string> transList, Action<TranslateRet>? callback) =>
-        Send(translateText, Texts(transList), translateTextResult, callback, "translating text:");
+        Send(translateText, CreateParameters(transList), translateTextResult, callback, "translating text:");
 
     public void TranslateText(List<string> transList, QMTranslateMimeType mimeType, Action<TranslateRet>? callback)
     {
-        JsonObject param = Texts(transList);
-        string? name = mimeType switch
+        JsonObject param = CreateParameters(transList);
+        string? mimeTypeName = mimeType switch
         {
             QMTranslateMimeType.Text => "text",
             QMTranslateMimeType.HTML => "text_html",
             QMTranslateMimeType.HTMLATag => "text_html_atag",
             _ => null,
         };
-        if (name is not null)
-            param["translateMimeType"] = name;
+        if (mimeTypeName is not null)
+            param["translateMimeType"] = mimeTypeName;
         Send(translateTextWithMimeType, param, translateTextResult, callback, "translating text:");
     }
 
     public void CheckNeedTranslateText(List<string> transList, Action<CheckNeedTranslateRet>? callback) =>
-        Send(checkNeedTranslateText, Texts(transList), checkNeedTranslateTextResult, callback, "check need translating text:");
+        Send(
+            checkNeedTranslateText,
+            CreateParameters(transList),
+            checkNeedTranslateTextResult,
+            callback,
+            "check need translating text:"
+        );
 
     /// <summary>Returns the request parameters. The list is sent as JSON text.</summary>
-    static JsonObject Texts(List<string> texts) =>
-        new() { ["translateStrings"] = Json.Write(new JsonArray([.. texts.Select(text => (JsonNode?)text)])) };
+    static JsonObject CreateParameters(List<string> texts) =>
+        new() { ["translateStrings"] = Json.Serialize(new JsonArray([.. texts.Select(text => (JsonNode?)text)])) };
 
-    static void Send<T>(string target, JsonObject param, string eventTarget, Action<T>? callback, string line)
+    static void Send<T>(string target, JsonObject param, string eventTarget, Action<T>? callback, string logPrefix)
         where T : new()
     {
-        LogUtils.D(line, param);
-        EventAnswers.Call(target, param, eventTarget, QMUNCallbackHandler.For(callback, eventTarget, "Translate"));
+        LogUtils.D(logPrefix, param);
+        EventAnswers.Call(target, param, eventTarget, QMUNCallbackHandler.Create(callback, eventTarget, "Translate"));
     }
 }
 

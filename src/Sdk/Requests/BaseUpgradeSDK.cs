@@ -35,31 +35,31 @@ public sealed class BaseUpgradeSDK
     public void CheckForceUpgradeV2(Action<CheckUpgradeResult>? callBack, bool withUI) => Check(CheckUpgradeV2, callBack, withUI);
 
     static void Check(string target, Action<CheckUpgradeResult>? callBack, bool withUI) =>
-        UNBridge.Call(target, new JsonObject { ["withUI"] = withUI }, Handler(callBack, "OnCheckUpgradeCallback"));
+        UNBridge.Call(target, new JsonObject { ["withUI"] = withUI }, CreateHandler(callBack, "OnCheckUpgradeCallback"));
 
     public void StartCustomUpgrade(Action<DownloadUpdateResult>? callBack) =>
-        Start(CustomUpgrade, null, UpgradeDownloading, callBack, "OnUpgradeDownloadCallback");
+        StartOperation(CustomUpgrade, null, UpgradeDownloading, callBack, "OnUpgradeDownloadCallback");
 
     public void StartCustomUpgradeV2(Action<DownloadUpdateResult>? callBack) =>
-        Start(CustomUpgradeV2, null, UpgradeDownloading, callBack, "OnUpgradeDownloadCallback");
+        StartOperation(CustomUpgradeV2, null, UpgradeDownloading, callBack, "OnUpgradeDownloadCallback");
 
     public void CancelCustomUpgrade() => UNBridge.Call(CancelCustom);
 
     public void QueryUpgradeInfoForOwnRule(Action<QueryUpgradeInfoResult>? callBack) =>
-        UNBridge.Call(QueryOwnRule, null, Handler(callBack, "OnQueryUpgradeInfoCallback"));
+        UNBridge.Call(QueryOwnRule, null, CreateHandler(callBack, "OnQueryUpgradeInfoCallback"));
 
     /// <param name="ownRuleUpgradeInfo">The upgrade information, which is passed on to the platform side.</param>
     public void StartUpgradeForOwnRule(QSDK.OwnRuleUpgradeInfo? ownRuleUpgradeInfo, Action<StartUpgradeInfoResult>? callBack) =>
-        Start(OwnRule, Describe(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
+        StartOperation(OwnRule, CreateParameters(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
 
     public void StartUpgradeForOwnRuleV2(QSDK.OwnRuleUpgradeInfo? ownRuleUpgradeInfo, Action<StartUpgradeInfoResult>? callBack) =>
-        Start(OwnRuleV2, Describe(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
+        StartOperation(OwnRuleV2, CreateParameters(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
 
-    static JsonObject Describe(QSDK.OwnRuleUpgradeInfo? info) =>
-        new() { ["upgradeInfoWrapper"] = JsonSerializer.SerializeToNode(info, Json.Fields) };
+    static JsonObject CreateParameters(QSDK.OwnRuleUpgradeInfo? info) =>
+        new() { ["upgradeInfoWrapper"] = JsonSerializer.SerializeToNode(info, Json.FieldOptions) };
 
     public void ContinueExecution(QSDK.OwnRuleLifeCycle ownRuleLifeCycle, Action<ContinueExecutionResult>? callBack) =>
-        Start(
+        StartOperation(
             Continue,
             new() { ["lifeCycle"] = (int)ownRuleLifeCycle },
             ContinueExecutionEvent,
@@ -73,15 +73,15 @@ public sealed class BaseUpgradeSDK
 
     public void OverwriteInstallApk(string? apkPath) => UNBridge.Call(OverwriteInstall, new JsonObject { ["apkPath"] = apkPath });
 
-    static void Start<T>(string target, JsonObject? param, string eventTarget, Action<T>? callBack, string line)
+    static void StartOperation<T>(string target, JsonObject? param, string eventTarget, Action<T>? callBack, string logPrefix)
         where T : new()
     {
-        UNBridge.Listen(eventTarget, Handler(callBack, line));
+        UNBridge.Listen(eventTarget, CreateHandler(callBack, logPrefix));
         UNBridge.Call(target, param);
     }
 
-    static QMUNCallbackHandler Handler<T>(Action<T>? callBack, string line)
-        where T : new() => QMUNCallbackHandler.For(callBack, line, "Upgrade");
+    static QMUNCallbackHandler CreateHandler<T>(Action<T>? callBack, string logPrefix)
+        where T : new() => QMUNCallbackHandler.Create(callBack, logPrefix, "Upgrade");
 }
 
 /// <summary>Provides the shared <see cref="BaseUpgradeSDK"/> instance.</summary>

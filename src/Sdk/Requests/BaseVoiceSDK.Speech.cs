@@ -14,7 +14,7 @@ public sealed partial class BaseVoiceSDK
     const string ASRCancelRecordResult = "requestCancelRecordResult";
 
     /// <summary>The events with recognized text or the current volume.</summary>
-    static readonly string[] transcripts =
+    static readonly string[] transcriptEvents =
     [
         "requestPartialTranslateResult",
         "requestTranslateResult",
@@ -36,7 +36,7 @@ public sealed partial class BaseVoiceSDK
 
     public void StartRecord(Action<ASRTranslateResult>? callback)
     {
-        foreach (string target in transcripts)
+        foreach (string target in transcriptEvents)
             Listen(target, callback);
         UNBridge.Call("requestASRStartRecord");
     }
@@ -58,12 +58,12 @@ public sealed partial class BaseVoiceSDK
             ASRStopRecordResult,
             ASRCancelRecordResult
         );
-        UnListen(transcripts);
+        UnListen(transcriptEvents);
         UNBridge.Call("requestASRUnInit");
     }
 
     public void StartPlayVoice(List<string>? voiceIds, IIMVoicePlayCallback callback) =>
-        Play("requestASRStartPlayVoice", List(voiceIds), callback);
+        Play("requestASRStartPlayVoice", CreateParameters(voiceIds), callback);
 
     public void StopPlayVoice() => UNBridge.Call("requestASRStopPlayVoice");
 }

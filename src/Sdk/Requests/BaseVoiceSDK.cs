@@ -55,7 +55,7 @@ public sealed partial class BaseVoiceSDK
     }
 
     public void IMVoiceUploadVoiceByUniqueId(string? uniqueId, IIMVoiceRecordCallback callback) =>
-        Await<UploadVoiceResult>("requestUploadVoiceFile", new() { ["uniqueId"] = uniqueId }, callback.OnUploadVoice);
+        SendRequest<UploadVoiceResult>("requestUploadVoiceFile", new() { ["uniqueId"] = uniqueId }, callback.OnUploadVoice);
 
     public void IMVoiceCancelRecord() => UNBridge.Call("requestCancelRecord");
 
@@ -63,7 +63,7 @@ public sealed partial class BaseVoiceSDK
         Play("requestStartPlaySingleVoice", new() { ["voiceId"] = voiceId }, callback);
 
     public void IMVoiceStartPlay(List<string>? voiceIds, IIMVoicePlayCallback callback) =>
-        Play("requestStartPlay", List(voiceIds), callback);
+        Play("requestStartPlay", CreateParameters(voiceIds), callback);
 
     public void IMVoiceStopPlay() => UNBridge.Call("requestStopPlay");
 
@@ -82,7 +82,7 @@ public sealed partial class BaseVoiceSDK
     }
 
     public void IMVoiceTranslate(string? voiceId, Action<VoiceTranslateResult>? callback, string? translateLanguage) =>
-        Await("requestTranslate", new() { ["voiceId"] = voiceId, ["translateLanguage"] = translateLanguage }, callback);
+        SendRequest("requestTranslate", new() { ["voiceId"] = voiceId, ["translateLanguage"] = translateLanguage }, callback);
 
     public void IMVoiceTranslateLocal(
         string? voicePath,
@@ -91,7 +91,7 @@ public sealed partial class BaseVoiceSDK
         string? translateLanguage,
         string? region
     ) =>
-        Await(
+        SendRequest(
             "requestTranslateLocal",
             new()
             {
@@ -117,11 +117,11 @@ public sealed partial class BaseVoiceSDK
     }
 
     /// <summary>Returns the request parameters. The list is sent as JSON text.</summary>
-    static JsonObject List(List<string>? voiceIds) =>
-        new() { ["voiceIds"] = Json.Write(new JsonArray([.. (voiceIds ?? []).Select(id => (JsonNode?)id)])) };
+    static JsonObject CreateParameters(List<string>? voiceIds) =>
+        new() { ["voiceIds"] = Json.Serialize(new JsonArray([.. (voiceIds ?? []).Select(id => (JsonNode?)id)])) };
 
     static void Listen<T>(string eventTarget, Action<T>? callback)
-        where T : new() => UNBridge.Listen(eventTarget, Handler(callback, eventTarget));
+        where T : new() => UNBridge.Listen(eventTarget, CreateHandler(callback, eventTarget));
 
     static void UnListen(params ReadOnlySpan<string> eventTargets)
     {
@@ -129,11 +129,11 @@ public sealed partial class BaseVoiceSDK
             UNBridge.UnListen(target);
     }
 
-    static void Await<T>(string target, JsonObject param, Action<T>? callback)
-        where T : new() => UNBridge.Call(target, param, Handler(callback, target));
+    static void SendRequest<T>(string target, JsonObject param, Action<T>? callback)
+        where T : new() => UNBridge.Call(target, param, CreateHandler(callback, target));
 
-    static QMUNCallbackHandler Handler<T>(Action<T>? callback, string line)
-        where T : new() => QMUNCallbackHandler.For(callback, line, "Voice");
+    static QMUNCallbackHandler CreateHandler<T>(Action<T>? callback, string logPrefix)
+        where T : new() => QMUNCallbackHandler.Create(callback, logPrefix, "Voice");
 }
 
 /// <summary>Provides the shared <see cref="BaseVoiceSDK"/> instance.</summary>

@@ -18,9 +18,9 @@ public sealed class InvokeClassStaticMethodResult
     public bool Void;
     public Exception? Exception;
 
-    public static bool existClass(string className) => Find(className, "class exist:") is not null;
+    public static bool existClass(string className) => FindType(className, "class exist:") is not null;
 
-    public static Assembly? getAssemblyOfClass(string className) => Find(className, "class exist:")?.Assembly;
+    public static Assembly? getAssemblyOfClass(string className) => FindType(className, "class exist:")?.Assembly;
 
     /// <summary>
     /// Calls a method or the getter of a property. Returns an array with one result, or an empty array if the class or method
@@ -35,7 +35,7 @@ public sealed class InvokeClassStaticMethodResult
         params object?[] parameters
     )
     {
-        if (Find(className, "find class:") is not { } type)
+        if (FindType(className, "find class:") is not { } type)
         {
             LogUtils.E("not find class:" + className);
             return [];
@@ -59,24 +59,24 @@ public sealed class InvokeClassStaticMethodResult
         {
             result.Return = method.Invoke(method.IsStatic ? null : obj, BindingFlags.DoNotWrapExceptions, null, parameters, null);
         }
-        catch (Exception fault) when (!throwExceptions)
+        catch (Exception exception) when (!throwExceptions)
         {
-            result.Exception = fault;
+            result.Exception = exception;
         }
         return [result];
     }
 
-    static Type? Find(string className, string line)
+    static Type? FindType(string className, string logPrefix)
     {
-        if (arrCacheType.TryGetValue(className, out Type? known))
-            return known;
-        Type? found = AppDomain
+        if (arrCacheType.TryGetValue(className, out Type? cachedType))
+            return cachedType;
+        Type? foundType = AppDomain
             .CurrentDomain.GetAssemblies()
             .Select(assembly => assembly.GetType(className))
             .FirstOrDefault(type => type is { IsClass: true });
-        if (found is null)
+        if (foundType is null)
             return null;
-        LogUtils.D(line + className);
-        return arrCacheType[className] = found;
+        LogUtils.D(logPrefix + className);
+        return arrCacheType[className] = foundType;
     }
 }

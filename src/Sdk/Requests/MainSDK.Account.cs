@@ -6,7 +6,7 @@ namespace QMSDK;
 // Account binding, codes, e-mail and phone. Only the method names are logged, because the parameters are confidential.
 public sealed partial class MainSDK
 {
-    const string AccountLine = "Sdk -- Pallad -- ";
+    const string AccountLogPrefix = "Sdk -- Pallad -- ";
 
     /// <summary>
     /// Opens the panel in which the player binds accounts. The first callback is called for each binding, the second when the
@@ -14,16 +14,28 @@ public sealed partial class MainSDK
     /// </summary>
     public int SdkBind(Action<BindLoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null)
     {
-        EventAnswers.Await(SDKResultName.SDKBindResult, QMUNCallbackHandler.For(callback, LoginLine));
-        AwaitPanel(SDKResultName.SDKManagementPanelClosedResult, panelClosedCallback);
-        return Ask(SDKMethodName.SDKBind, null, 0);
+        EventAnswers.AddCallBack(SDKResultName.SDKBindResult, QMUNCallbackHandler.Create(callback, LoginLogPrefix));
+        AddPanelCallback(SDKResultName.SDKManagementPanelClosedResult, panelClosedCallback);
+        return Query(SDKMethodName.SDKBind, null, 0);
     }
 
     public void SdkAuthBindInterface(QMUserType type, Action<LoginResultRet>? callback) =>
-        AwaitEvent(SDKResultName.SDKAuthBindResult, SDKMethodName.SDKAuthBind, Type(type), callback, LoginLine);
+        SendEventRequest(
+            SDKResultName.SDKAuthBindResult,
+            SDKMethodName.SDKAuthBind,
+            CreateTypeParameter(type),
+            callback,
+            LoginLogPrefix
+        );
 
     public void SdkAuthConnectInterface(QMUserType type, Action<LoginResultRet>? callback) =>
-        AwaitEvent(SDKResultName.SDKAuthConnectResult, SDKMethodName.SDKAuthConnect, Type(type), callback, LoginLine);
+        SendEventRequest(
+            SDKResultName.SDKAuthConnectResult,
+            SDKMethodName.SDKAuthConnect,
+            CreateTypeParameter(type),
+            callback,
+            LoginLogPrefix
+        );
 
     public void SdkEmailBindInterface(string email, string password, Action<LoginResultRet>? callback)
     {
@@ -33,24 +45,41 @@ public sealed partial class MainSDK
             ["email"] = email,
             ["password"] = password,
         };
-        AwaitEvent(SDKResultName.SDKEmailBindResult, SDKMethodName.SdkEmailBind, param, callback, LoginLine);
+        SendEventRequest(SDKResultName.SDKEmailBindResult, SDKMethodName.SdkEmailBind, param, callback, LoginLogPrefix);
     }
 
     public void SdkPhoneBindInterface(string mobile, string code, Action<LoginResultRet>? callback) =>
-        AwaitEvent(SDKResultName.SDKPhoneBindResult, SDKMethodName.SdkPhoneBind, Phone(mobile, code), callback, LoginLine);
+        SendEventRequest(
+            SDKResultName.SDKPhoneBindResult,
+            SDKMethodName.SdkPhoneBind,
+            CreatePhoneParameters(mobile, code),
+            callback,
+            LoginLogPrefix
+        );
 
     /// <summary>Resolves the conflict when an account is already bound to another user.</summary>
     public void SdkHandleMultipleBindError(QMUserType type, bool force, Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SDKHandleBindError, new JsonObject { ["type"] = (int)type, ["force"] = force }, callback, LoginLine);
+        SendRequest(
+            SDKMethodName.SDKHandleBindError,
+            new JsonObject { ["type"] = (int)type, ["force"] = force },
+            callback,
+            LoginLogPrefix
+        );
 
     public void SdkUnbindInterface(QMUserType type, Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SDKUnBind, Type(type), callback, LoginLine);
+        SendRequest(SDKMethodName.SDKUnBind, CreateTypeParameter(type), callback, LoginLogPrefix);
 
     public void SdkUnbindPhoneInterface(string mobile, string code, Action<LoginResultRet>? callback) =>
-        AwaitEvent(SDKResultName.SDKUnBindPhoneResult, SDKMethodName.SDKUnBindPhone, Phone(mobile, code), callback, LoginLine);
+        SendEventRequest(
+            SDKResultName.SDKUnBindPhoneResult,
+            SDKMethodName.SDKUnBindPhone,
+            CreatePhoneParameters(mobile, code),
+            callback,
+            LoginLogPrefix
+        );
 
     public void SdkCreateSuccessionCodeInterface(string? successionCode, Action<CreateSuccessionResult>? callback) =>
-        Await(
+        SendRequest(
             SDKMethodName.SDKCreateSuccessionCode,
             new JsonObject { ["successionCode"] = successionCode },
             callback,
@@ -58,7 +87,7 @@ public sealed partial class MainSDK
         );
 
     public void SdkChangeSuccessionCodeInterface(string? successionCode, Action<ChangeSuccessionResult>? callback) =>
-        AwaitEvent(
+        SendEventRequest(
             SDKResultName.SDKChangeSuccessionCodeInterfaceResult,
             SDKMethodName.SdkChangeSuccessionCodeInterface,
             new JsonObject { ["successionCode"] = successionCode },
@@ -67,21 +96,21 @@ public sealed partial class MainSDK
         );
 
     public void SdkQuerySuccessionCodeInterface(Action<QuerySuccessionResult>? callback) =>
-        Await(SDKMethodName.SdkQuerySuccessionCodeInterface, null, callback, "OnQuerySuccessionCallback:");
+        SendRequest(SDKMethodName.SdkQuerySuccessionCodeInterface, null, callback, "OnQuerySuccessionCallback:");
 
     public void SdkSuccessionCodeLoginInterface(string successionId, string successionCode, Action<LoginResultRet>? callback) =>
-        AwaitEvent(
+        SendEventRequest(
             SDKResultName.SDKSuccessionLoginInterfaceResult,
             SDKMethodName.SDKSuccessionLogin,
             new JsonObject { ["successionId"] = successionId, ["successionCode"] = successionCode },
             callback,
-            LoginLine
+            LoginLogPrefix
         );
 
     public void SdkCreateAccountCode(string accountPassword, Action<AccountCodeResult>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkCreateAccountCode));
-        Await(
+        LogUtils.D(AccountLogPrefix + nameof(SdkCreateAccountCode));
+        SendRequest(
             SDKMethodName.SdkCreateAccountCode,
             new JsonObject { ["accountPassword"] = accountPassword },
             callback,
@@ -91,8 +120,8 @@ public sealed partial class MainSDK
 
     public void SdkQueryAccountCode(Action<AccountCodeResult>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkQueryAccountCode));
-        Await(SDKMethodName.SdkQueryAccountCode, null, callback, "OnQueryAccountCodeCallback --- ");
+        LogUtils.D(AccountLogPrefix + nameof(SdkQueryAccountCode));
+        SendRequest(SDKMethodName.SdkQueryAccountCode, null, callback, "OnQueryAccountCodeCallback --- ");
     }
 
     public void SdkModifyAccountPassword(
@@ -101,8 +130,8 @@ public sealed partial class MainSDK
         Action<AccountCodeResult>? callback
     )
     {
-        LogUtils.D(AccountLine + nameof(SdkModifyAccountPassword));
-        AwaitEvent(
+        LogUtils.D(AccountLogPrefix + nameof(SdkModifyAccountPassword));
+        SendEventRequest(
             SDKResultName.SDKModifyAccountPasswordResult,
             SDKMethodName.SdkModifyAccountPassword,
             new JsonObject { ["newAccountPassword"] = newAccountPassword, ["oldAccountPassword"] = oldAccountPassword ?? "" },
@@ -113,8 +142,8 @@ public sealed partial class MainSDK
 
     public void SdkLoginWithAccountCode(string accountCode, string accountPassword, Action<LoginResultRet>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkLoginWithAccountCode));
-        AwaitEvent(
+        LogUtils.D(AccountLogPrefix + nameof(SdkLoginWithAccountCode));
+        SendEventRequest(
             SDKResultName.SDKAccountCodeLoginResult,
             SDKMethodName.SdkLoginWithAccountCode,
             new JsonObject { ["accountCode"] = accountCode, ["accountPassword"] = accountPassword },
@@ -125,8 +154,8 @@ public sealed partial class MainSDK
 
     public void SdkLoginWithEmail(string email, string password, Action<LoginResultRet>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkLoginWithEmail));
-        AwaitEvent(
+        LogUtils.D(AccountLogPrefix + nameof(SdkLoginWithEmail));
+        SendEventRequest(
             SDKResultName.SDKEmailLoginResult,
             SDKMethodName.SdkEmailLogin,
             new JsonObject { ["email"] = email, ["password"] = password },
@@ -137,8 +166,8 @@ public sealed partial class MainSDK
 
     public void SdkSendEmailCode(string email, QMEmailOptType type, Action<CallbackResult>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkSendEmailCode));
-        AwaitEvent(
+        LogUtils.D(AccountLogPrefix + nameof(SdkSendEmailCode));
+        SendEventRequest(
             SDKResultName.SDKEmailSendCodeResult,
             SDKMethodName.SdkEmailSendCode,
             new JsonObject { ["email"] = email, ["emailType"] = (int)type },
@@ -155,7 +184,7 @@ public sealed partial class MainSDK
         Action<CallbackResult>? callback
     )
     {
-        LogUtils.D(AccountLine + nameof(SdkSetEmailPassword));
+        LogUtils.D(AccountLogPrefix + nameof(SdkSetEmailPassword));
         var param = new JsonObject
         {
             ["emailType"] = (int)type,
@@ -163,7 +192,7 @@ public sealed partial class MainSDK
             ["code"] = code,
             ["emailPwd"] = password,
         };
-        AwaitEvent(
+        SendEventRequest(
             SDKResultName.SDKEmailSetPasswordResult,
             SDKMethodName.SdkEmailSetPassword,
             param,
@@ -174,11 +203,11 @@ public sealed partial class MainSDK
 
     public void SdkLoginWithPhone(string mobile, string code, Action<LoginResultRet>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkLoginWithPhone));
-        AwaitEvent(
+        LogUtils.D(AccountLogPrefix + nameof(SdkLoginWithPhone));
+        SendEventRequest(
             SDKResultName.SDKPhoneLoginResult,
             SDKMethodName.SdkPhoneLogin,
-            Phone(mobile, code),
+            CreatePhoneParameters(mobile, code),
             callback,
             "OnLoginWithPhoneCallback --- "
         );
@@ -186,8 +215,8 @@ public sealed partial class MainSDK
 
     public void SdkSendSMSCode(string mobile, PhoneOptType type, Action<CallbackResult>? callback)
     {
-        LogUtils.D(AccountLine + nameof(SdkSendSMSCode));
-        AwaitEvent(
+        LogUtils.D(AccountLogPrefix + nameof(SdkSendSMSCode));
+        SendEventRequest(
             SDKResultName.SDKSMSSendCodeResult,
             SDKMethodName.SdkSMSSendCode,
             new JsonObject { ["mobile"] = mobile, ["smsCodeType"] = (int)type },
@@ -196,10 +225,15 @@ public sealed partial class MainSDK
         );
     }
 
-    public string SdkGetSdkOpenId() => AskText(SDKMethodName.SDKGetSdkOpenId);
+    public string SdkGetSdkOpenId() => QueryText(SDKMethodName.SDKGetSdkOpenId);
 
     public void SdkQuerySdkOpenId(string userId, Action<QuerySdkOpenIdResult>? callback) =>
-        Await(SDKMethodName.SdkQuerySdkOpenId, new JsonObject { ["userId"] = userId }, callback, "OnQuerySdkOpenIdCallback:");
+        SendRequest(
+            SDKMethodName.SdkQuerySdkOpenId,
+            new JsonObject { ["userId"] = userId },
+            callback,
+            "OnQuerySdkOpenIdCallback:"
+        );
 
-    static JsonObject Phone(string mobile, string code) => new() { ["mobile"] = mobile, ["code"] = code };
+    static JsonObject CreatePhoneParameters(string mobile, string code) => new() { ["mobile"] = mobile, ["code"] = code };
 }

@@ -9,12 +9,12 @@ public sealed partial class MainSDK
 {
     public void SdkInit(Action<CallbackResult>? callback)
     {
-        Await<CallbackResult>(SDKMethodName.SDKInit, null, TellAndForward, "OnInitCallBack: ");
+        SendRequest<CallbackResult>(SDKMethodName.SDKInit, null, ReportAndForward, "OnInitCallBack: ");
         UNBridge.Call("registerWebView");
         UNBridge.Call(SDKMethodName.SdkCrashInit);
         UNBridge.Call(SDKMethodName.SDKFriendChainInit);
 
-        void TellAndForward(CallbackResult result)
+        void ReportAndForward(CallbackResult result)
         {
             if (result.IsSuccess())
                 ReportStart();
@@ -63,23 +63,23 @@ public sealed partial class MainSDK
     public bool SDKIsAvailable(string apiName)
     {
         LogUtils.D("Sdk -- Pallad --IsAvaliable");
-        return AskBool(SDKMethodName.SDKIsAvaliable, new JsonObject { ["apiName"] = apiName });
+        return QueryBool(SDKMethodName.SDKIsAvaliable, new JsonObject { ["apiName"] = apiName });
     }
 
     public void SdkOnExit(Action<OnExitResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- onExit");
-        Await(SDKMethodName.SdkOnExit, null, callback, "OnExitCallBack --- ");
+        SendRequest(SDKMethodName.SdkOnExit, null, callback, "OnExitCallBack --- ");
     }
 
     public void SDKRequestPermission(List<string> permissions, IRequestPermissionCallback callback)
     {
         LogUtils.D("SDKRequestPermission");
         Listen<PrivacyResult>(SDKResultName.SDKPrivacyResult, callback.onPrivacyResult, "OnPrivacyCallBack: ");
-        AwaitEvent<PermissionRequestResult>(
+        SendEventRequest<PermissionRequestResult>(
             SDKResultName.SDKRequestPermissionsResult,
             SDKMethodName.SDKRequestPermissions,
-            new JsonObject { ["permissions"] = Texts(permissions) },
+            new JsonObject { ["permissions"] = ToJsonArray(permissions) },
             callback.OnPermissionResult,
             "OnPermissionCallBack: "
         );
@@ -91,19 +91,19 @@ public sealed partial class MainSDK
         UNBridge.Call(SDKMethodName.SDKRequestAppTracking);
     }
 
-    public string SdkGetDeviceId() => AskText(SDKMethodName.SDKGetDeviceId);
+    public string SdkGetDeviceId() => QueryText(SDKMethodName.SDKGetDeviceId);
 
-    public string SdkGetInstallId() => AskText(SDKMethodName.SDKGetInstallId);
+    public string SdkGetInstallId() => QueryText(SDKMethodName.SDKGetInstallId);
 
-    public string SDKGetDownloadSource() => AskText(SDKMethodName.SDKGetDownloadSource);
+    public string SDKGetDownloadSource() => QueryText(SDKMethodName.SDKGetDownloadSource);
 
-    public string SdkGetChannel() => Ask(SDKMethodName.SDKGetChannel, null, "");
+    public string SdkGetChannel() => Query(SDKMethodName.SDKGetChannel, null, "");
 
-    public string SdkGetChannelOp() => Ask(SDKMethodName.SDKGetChannelOp, null, "");
+    public string SdkGetChannelOp() => Query(SDKMethodName.SDKGetChannelOp, null, "");
 
-    public string SdkGetAppId() => Ask(SDKMethodName.SDKGetAppId, null, "");
+    public string SdkGetAppId() => Query(SDKMethodName.SDKGetAppId, null, "");
 
-    public string SdkGetSDKVersion() => Ask(SDKMethodName.SDKGetSDKVersion, null, "");
+    public string SdkGetSDKVersion() => Query(SDKMethodName.SDKGetSDKVersion, null, "");
 
     /// <summary>Registers a callback for the link with which the player opened the game.</summary>
     public void SdkRegisterAppService(Action<JsonNode?> linkCallback)
@@ -118,7 +118,7 @@ public sealed partial class MainSDK
             "fetchDeviceInfo",
             new JsonObject { ["timeout"] = timeout },
             "fetchDeviceInfoResultEvent",
-            QMUNCallbackHandler.ForJson(callback, "onRequestDeviceInfocallback:")
+            QMUNCallbackHandler.CreateForJson(callback, "onRequestDeviceInfocallback:")
         );
 
     /// <summary>Calls the callback once with the device ID and the install ID, as soon as they are available.</summary>
@@ -136,16 +136,16 @@ public sealed partial class MainSDK
 
     /// <summary>Replaces the device ID and the install ID. Returns false if this failed.</summary>
     public bool SdkClearDeviceIdAndInstallId() =>
-        bool.TryParse(AskText(SDKMethodName.SDKClearDidAndIid), out bool cleared) && cleared;
+        bool.TryParse(QueryText(SDKMethodName.SDKClearDidAndIid), out bool isCleared) && isCleared;
 
     /// <summary>Returns the state of each permission by its number: 0 if the permission is not granted.</summary>
     public Dictionary<string, int> SdkGetAllPermissionsStates() =>
-        SdkUtil.ToObject<Dictionary<string, int>>(AskText("getAllPermissionsStates")) ?? [];
+        SdkUtil.ToObject<Dictionary<string, int>>(QueryText("getAllPermissionsStates")) ?? [];
 
     public void SdkChangePermissionState(int permission, bool newState) =>
         UNBridge.Call("changePermissionState", new JsonObject { ["permission"] = permission, ["newState"] = newState });
 
-    public bool IsPCAndroidGameEnv() => AskBool(SDKMethodName.SdkIsPCAndroidGameEnv);
+    public bool IsPCAndroidGameEnv() => QueryBool(SDKMethodName.SdkIsPCAndroidGameEnv);
 }
 
 /// <summary>Receives the player's decisions about permissions.</summary>

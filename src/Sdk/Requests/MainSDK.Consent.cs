@@ -8,42 +8,48 @@ namespace QMSDK;
 // separate names for some of these requests.
 public sealed partial class MainSDK
 {
-    public bool SdkQueryAgeGateStatus() => AskBool(SDKMethodName.SdkQueryAgeGateStatus);
+    public bool SdkQueryAgeGateStatus() => QueryBool(SDKMethodName.SdkQueryAgeGateStatus);
 
     public void SdkModifyAgeGateStatus(bool status) =>
         UNBridge.Call(SDKMethodName.SdkModifyAgeGateStatus, new JsonObject { ["status"] = status });
 
     public void SdkJudgeAgeGate(Action<JudgeAgeGateResult>? callback) =>
-        Await(SDKMethodName.SdkJudgeAgeGate, null, callback, "judgeAgeGateCallback:");
+        SendRequest(SDKMethodName.SdkJudgeAgeGate, null, callback, "judgeAgeGateCallback:");
 
     public void SdkComplianceJudgeAgeGate(Action<JudgeAgeGateResult>? callback) =>
-        Await("complianceJudgeAgeGateInterface", null, callback, "judgeAgeGateCallback:");
+        SendRequest("complianceJudgeAgeGateInterface", null, callback, "judgeAgeGateCallback:");
 
     public void SdkAgeGateInterface(Action<AgeGateResult>? callback) =>
-        AwaitEvent(SDKResultName.SDKAgeGateResult, SDKMethodName.SdkAgeGateInterface, null, callback, "OnAgeGateCallback:");
+        SendEventRequest(SDKResultName.SDKAgeGateResult, SDKMethodName.SdkAgeGateInterface, null, callback, "OnAgeGateCallback:");
 
     public void SdkIsVerified(Action<VerifiedResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- SdkIsVerified");
-        Await(SDKMethodName.SDKIsVerified, new JsonObject(), callback, "OnIsVerifiedCallBack --- ");
+        SendRequest(SDKMethodName.SDKIsVerified, new JsonObject(), callback, "OnIsVerifiedCallBack --- ");
     }
 
     public void SdkRealNameAuth(Action<CallbackResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- SdkRealNameAuth");
-        AwaitEvent(SDKResultName.SDKRealNameResult, SDKMethodName.SDKRealNameAuth, null, callback, "OnRealNameAuthCallback --- ");
+        SendEventRequest(
+            SDKResultName.SDKRealNameResult,
+            SDKMethodName.SDKRealNameAuth,
+            null,
+            callback,
+            "OnRealNameAuthCallback --- "
+        );
     }
 
     public void SdkQueryIsCookieUsed(Action<QueryIsCookieUsedResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- SdkQueryIsCookieUsed");
-        Await(SDKMethodName.SdkQueryIsCookieUsed, null, callback, "OnQueryIsCookieUsedCallback:");
+        SendRequest(SDKMethodName.SdkQueryIsCookieUsed, null, callback, "OnQueryIsCookieUsedCallback:");
     }
 
     public void SdkModifyCookieUseStatus(bool status, Action<CallbackResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- SdkModifyCookieUseStatus");
-        Await(
+        SendRequest(
             SDKMethodName.SdkModifyCookieUseStatus,
             new JsonObject { ["status"] = status },
             callback,
@@ -52,10 +58,10 @@ public sealed partial class MainSDK
     }
 
     public void SdkComplianceQueryIsCookieUsed(Action<QueryIsCookieUsedResult>? callback) =>
-        Await("complianceQueryCookieSwitchStatusInterface", null, callback, "queryIsCookieUsedCallback:");
+        SendRequest("complianceQueryCookieSwitchStatusInterface", null, callback, "queryIsCookieUsedCallback:");
 
     public void SdkComplianceModifyCookieUseStatus(bool status, Action<CallbackResult>? callback) =>
-        Await(
+        SendRequest(
             "complianceModifyCookieSwitchStatusInterface",
             new JsonObject { ["status"] = status },
             callback,
@@ -65,10 +71,16 @@ public sealed partial class MainSDK
     public void SdkSetUserHasAgreedProtocolsUpdate() => UNBridge.Call("setUserHasAgreedProtocolsUpdate");
 
     public void SdkShowLicenseUpdateGuide(Action<ProtocolUpdateWithUIResult> callback) =>
-        AwaitEvent("showLicenseUpdateGuideResult", "showLicenseUpdateGuide", null, callback, "OnLicenseUpdateGuideCallBack:");
+        SendEventRequest(
+            "showLicenseUpdateGuideResult",
+            "showLicenseUpdateGuide",
+            null,
+            callback,
+            "OnLicenseUpdateGuideCallBack:"
+        );
 
     public void SdkShowLicense(Action<CallbackResult> panelClosedCallback) =>
-        AwaitEvent(
+        SendEventRequest(
             SDKResultName.SDKManagementPanelClosedResult,
             "requestShowLicense",
             null,
@@ -77,7 +89,7 @@ public sealed partial class MainSDK
         );
 
     public void SdkProtocolAddress(Action<ProtocolAddressResult>? callback) =>
-        Await("requestProtocolAddress", null, callback, "OnProtocolAddressCallBack:");
+        SendRequest("requestProtocolAddress", null, callback, "OnProtocolAddressCallBack:");
 
     /// <summary>Calls the callback whenever the install popup can be shown.</summary>
     public void SdkListenToInstallPopup(Action callback) =>
@@ -94,10 +106,15 @@ public sealed partial class MainSDK
     public void SdkCloseInstallPopup() => UNBridge.Call("onClickClose", new JsonObject());
 
     public void SdkHasOpenFriendChainPermission(QMUserType type, Action<HasOpenFriendChainPermissionResultRet>? callback) =>
-        Await(SDKMethodName.SdkHasOpenFriendChainPermission, Type(type), callback, "OnHasOpenFriendChainPermissionCallback:");
+        SendRequest(
+            SDKMethodName.SdkHasOpenFriendChainPermission,
+            CreateTypeParameter(type),
+            callback,
+            "OnHasOpenFriendChainPermissionCallback:"
+        );
 
     public void SdkFetchFriendChainInfo(QMUserType type, bool needRoleInfo, Action<FriendChainSDKResultRet>? callback) =>
-        Await(
+        SendRequest(
             SDKMethodName.SdkFetchFriendChainInfo,
             new JsonObject { ["type"] = (int)type, ["needRoleInfo"] = needRoleInfo },
             callback,

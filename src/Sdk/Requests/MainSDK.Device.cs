@@ -7,7 +7,7 @@ namespace QMSDK;
 public sealed partial class MainSDK
 {
     /// <summary>Returns the network state, or -1 if it is unknown.</summary>
-    public int SdkFetchNetState() => Ask(SDKMethodName.SDKFetchNetState, null, -1);
+    public int SdkFetchNetState() => Query(SDKMethodName.SDKFetchNetState, null, -1);
 
     public void StartRecyclePing(string host, string serverType) =>
         UNBridge.Call(SDKMethodName.SDKStartRecyclePing, new JsonObject { ["host"] = host, ["serverType"] = serverType });
@@ -28,9 +28,9 @@ public sealed partial class MainSDK
         UNBridge.UnListen(SDKResultName.SdkBatteryRegisterResult);
     }
 
-    public bool SdkIsCharging() => AskBool(SDKMethodName.SdkIsCharging);
+    public bool SdkIsCharging() => QueryBool(SDKMethodName.SdkIsCharging);
 
-    public double SdkBatteryLevel() => AskNumber(SDKMethodName.SdkBatteryLevel);
+    public double SdkBatteryLevel() => QueryNumber(SDKMethodName.SdkBatteryLevel);
 
     /// <summary>
     /// Calls the callback with the headset state now and after every change, until <see cref="SdkHeadsetUnregisterReceiver"/> is
@@ -48,40 +48,40 @@ public sealed partial class MainSDK
         UNBridge.UnListen(SDKResultName.SdkHeadsetRegisterResult);
     }
 
-    public bool SdkIsHeadsetPlugged() => AskBool(SDKMethodName.SdkIsHeadsetPlugged);
+    public bool SdkIsHeadsetPlugged() => QueryBool(SDKMethodName.SdkIsHeadsetPlugged);
 
-    public double SdkScreenBrightness() => AskNumber(SDKMethodName.SdkScreenBrightness);
+    public double SdkScreenBrightness() => QueryNumber(SDKMethodName.SdkScreenBrightness);
 
     public void SdkSetScreenBrightness(float brightness) =>
         UNBridge.Call(SDKMethodName.SdkSetScreenBrightness, new JsonObject { ["brightness"] = (double)brightness });
 
-    public double SdkCurrentWindowBrightness() => AskNumber(SDKMethodName.SdkGetCurrentWindowBrightness);
+    public double SdkCurrentWindowBrightness() => QueryNumber(SDKMethodName.SdkGetCurrentWindowBrightness);
 
     public void SdkSetCurrentWindowBrightness(float brightness) =>
         UNBridge.Call(SDKMethodName.SdkSetCurrentWindowBrightness, new JsonObject { ["brightness"] = (double)brightness });
 
-    public int SdkIsScreenAnomalous() => (short)AskNumber(SDKMethodName.SdkIsScreenAnomalous);
+    public int SdkIsScreenAnomalous() => (short)QueryNumber(SDKMethodName.SdkIsScreenAnomalous);
 
     public void SdkShowFloatingView() => UNBridge.Call(SDKMethodName.SdkShowFloating);
 
     public void SdkHideFloatingView() => UNBridge.Call(SDKMethodName.SdkHideFloating);
 
-    public bool SdkIsDebugEnable() => AskBool(SDKMethodName.SdkIsDebugEnable);
+    public bool SdkIsDebugEnable() => QueryBool(SDKMethodName.SdkIsDebugEnable);
 
-    public void SdksetDebug(bool enable) => Switch(SDKMethodName.SdksetDebug, enable);
+    public void SdksetDebug(bool enable) => SendSwitch(SDKMethodName.SdksetDebug, enable);
 
-    public bool SdkIsRNDebugEnable() => AskBool(SDKMethodName.SdkIsRNDebugEnable);
+    public bool SdkIsRNDebugEnable() => QueryBool(SDKMethodName.SdkIsRNDebugEnable);
 
-    public void SdksetRnDebug(bool enable) => Switch(SDKMethodName.SdksetRNDebugEnable, enable);
+    public void SdksetRnDebug(bool enable) => SendSwitch(SDKMethodName.SdksetRNDebugEnable, enable);
 
-    public bool SdkIsSandboxEnable() => AskBool(SDKMethodName.SdkIsSandboxEnable);
+    public bool SdkIsSandboxEnable() => QueryBool(SDKMethodName.SdkIsSandboxEnable);
 
-    public void SdksetSandboxEnable(bool enable) => Switch(SDKMethodName.SdksetSandboxEnable, enable);
+    public void SdksetSandboxEnable(bool enable) => SendSwitch(SDKMethodName.SdksetSandboxEnable, enable);
 
-    public bool SdkIsZQVEnable() => AskBool(SDKMethodName.SdkIsZQVEnable);
+    public bool SdkIsZQVEnable() => QueryBool(SDKMethodName.SdkIsZQVEnable);
 
     public void SdksetZQVEnable(bool enable, string zqvHeader = "prod") =>
         UNBridge.Call(SDKMethodName.SdksetZQVEnable, new JsonObject { ["enable"] = enable, ["zqvHeader"] = zqvHeader });
 
-    static void Switch(string target, bool enable) => UNBridge.Call(target, new JsonObject { ["enable"] = enable });
+    static void SendSwitch(string target, bool enable) => UNBridge.Call(target, new JsonObject { ["enable"] = enable });
 }

@@ -6,7 +6,7 @@ namespace QMSDK;
 // Login and logout. Logins with a panel share their events, which are passed to the callback of the latest request.
 public sealed partial class MainSDK
 {
-    const string LoginLine = "OnLoginCallBack:";
+    const string LoginLogPrefix = "OnLoginCallBack:";
 
     public void SdkLogin(Action<LoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null) =>
         LoginWithPanel(SDKMethodName.SDKLogin, callback, panelClosedCallback);
@@ -16,96 +16,102 @@ public sealed partial class MainSDK
 
     static void LoginWithPanel(string target, Action<LoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback)
     {
-        Listen(SDKResultName.SDKLoginResult, callback, LoginLine);
-        AwaitPanel(SDKResultName.SDKLoginPanelClosedResult, panelClosedCallback);
+        Listen(SDKResultName.SDKLoginResult, callback, LoginLogPrefix);
+        AddPanelCallback(SDKResultName.SDKLoginPanelClosedResult, panelClosedCallback);
         UNBridge.Call(target);
     }
 
-    static void AwaitPanel(string eventTarget, Action<CallbackResult>? callback) =>
-        EventAnswers.Await(eventTarget, QMUNCallbackHandler.For(callback, "OnPanelClosedCallBack:"));
+    static void AddPanelCallback(string eventTarget, Action<CallbackResult>? callback) =>
+        EventAnswers.AddCallBack(eventTarget, QMUNCallbackHandler.Create(callback, "OnPanelClosedCallBack:"));
 
     public void SdkCloudGameLogin(Action<LoginResultRet>? callback) =>
-        LoginByEvent(SDKMethodName.SDKCloudGameLogin, null, callback);
+        LoginWithEvent(SDKMethodName.SDKCloudGameLogin, null, callback);
 
     public void SdkCloudGameLoginV2(Action<LoginResultRet>? callback) =>
-        LoginByEvent(SDKMethodName.SDKCloudGameLoginV2, null, callback);
+        LoginWithEvent(SDKMethodName.SDKCloudGameLoginV2, null, callback);
 
     /// <summary>Logs in with the token of an earlier login.</summary>
     public void SdkLoginWithToken(QMUserType type, string token, Action<LoginResultRet>? callback) =>
-        LoginByEvent("requestLoginWithToken", new() { ["userType"] = (int)type, ["token"] = token }, callback);
+        LoginWithEvent("requestLoginWithToken", new() { ["userType"] = (int)type, ["token"] = token }, callback);
 
-    static void LoginByEvent(string target, JsonObject? param, Action<LoginResultRet>? callback)
+    static void LoginWithEvent(string target, JsonObject? param, Action<LoginResultRet>? callback)
     {
-        Listen(SDKResultName.SDKLoginResult, callback, LoginLine);
+        Listen(SDKResultName.SDKLoginResult, callback, LoginLogPrefix);
         UNBridge.Call(target, param);
     }
 
     public void SdkAuthLoginInterface(QMUserType type, Action<LoginResultRet>? callback) =>
-        AwaitEvent(SDKResultName.SDKAuthLoginResult, SDKMethodName.SDKAuthLogin, Type(type), callback, LoginLine);
+        SendEventRequest(
+            SDKResultName.SDKAuthLoginResult,
+            SDKMethodName.SDKAuthLogin,
+            CreateTypeParameter(type),
+            callback,
+            LoginLogPrefix
+        );
 
     public void SdkGuestLoginInterface(Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SDKGuestLogin, null, callback, LoginLine);
+        SendRequest(SDKMethodName.SDKGuestLogin, null, callback, LoginLogPrefix);
 
     public void SdkMultiGuestLoginInterface(Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SdkMultiGuestLoginInterface, null, callback, LoginLine);
+        SendRequest(SDKMethodName.SdkMultiGuestLoginInterface, null, callback, LoginLogPrefix);
 
     public void SdkAutoLoginInterface(Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SDKAutoLogin, null, callback, LoginLine);
+        SendRequest(SDKMethodName.SDKAutoLogin, null, callback, LoginLogPrefix);
 
     public void SdkLastLoginInterface(Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SDKLastLogin, null, callback, LoginLine);
+        SendRequest(SDKMethodName.SDKLastLogin, null, callback, LoginLogPrefix);
 
     public void SdkSwitchLoginInterface(string userId, Action<LoginResultRet>? callback) =>
-        Await(SDKMethodName.SDKSwitchLogin, new JsonObject { ["userId"] = userId }, callback, LoginLine);
+        SendRequest(SDKMethodName.SDKSwitchLogin, new JsonObject { ["userId"] = userId }, callback, LoginLogPrefix);
 
     public void SDKAutoLoginPoorNetworkInterface(Action<LoginWithPoorNetworkResultRet>? callback) =>
-        Await(SDKMethodName.SDKAutoLoginPoorNetwork, null, callback, "OnLoginpoorNetworkCallBack:");
+        SendRequest(SDKMethodName.SDKAutoLoginPoorNetwork, null, callback, "OnLoginpoorNetworkCallBack:");
 
-    public bool SdkCanAutoLogin() => AskBool(SDKMethodName.SDKCanAutoLogin);
+    public bool SdkCanAutoLogin() => QueryBool(SDKMethodName.SDKCanAutoLogin);
 
-    public bool SdkGetLoginState() => AskBool(SDKMethodName.SDKLoginState);
+    public bool SdkGetLoginState() => QueryBool(SDKMethodName.SDKLoginState);
 
-    public bool SdkIsFirstLogin() => AskBool(SDKMethodName.SdkIsFirstLogin);
+    public bool SdkIsFirstLogin() => QueryBool(SDKMethodName.SdkIsFirstLogin);
 
-    public bool SdkIsCloudRuntime() => AskBool(SDKMethodName.SDKIsCloudRuntime);
+    public bool SdkIsCloudRuntime() => QueryBool(SDKMethodName.SDKIsCloudRuntime);
 
-    public bool SdkIsProtocolVersionUpdated() => AskBool(SDKMethodName.SDKProtocolVersion);
+    public bool SdkIsProtocolVersionUpdated() => QueryBool(SDKMethodName.SDKProtocolVersion);
 
-    public bool SdkIsZsdkAccount() => Ask(SDKMethodName.SdkIsZsdkAccount, null, true);
+    public bool SdkIsZsdkAccount() => Query(SDKMethodName.SdkIsZsdkAccount, null, true);
 
     /// <summary>Returns the data of the current login. Its fields are empty if no user is logged in.</summary>
     public LoginResultFullRet SdkGetLoginResult() =>
         SdkUtil.ToObject<LoginResultFullRet>(
-            Ask<JsonNode>(SDKMethodName.SDKGetLoginResultSync, new JsonObject(), new JsonObject())
+            Query<JsonNode>(SDKMethodName.SDKGetLoginResultSync, new JsonObject(), new JsonObject())
         );
 
     public void SdkLogoutAccount(Action<CallbackResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- Logout");
-        Await(SDKMethodName.SDKLogout, null, callback, "OnLogoutCallBack:");
+        SendRequest(SDKMethodName.SDKLogout, null, callback, "OnLogoutCallBack:");
     }
 
     public void SdkLogoutAndSetTokenExpired(Action<CallbackResult>? callback)
     {
         LogUtils.D("Sdk -- Pallad -- SdkLogoutAndSetTokenExpired");
-        Await(SDKMethodName.SDKLogoutAndSetTokenExpired, null, callback, "OnLogoutAndSetTokenExpiredCallBack:");
+        SendRequest(SDKMethodName.SDKLogoutAndSetTokenExpired, null, callback, "OnLogoutAndSetTokenExpiredCallBack:");
     }
 
     public void SdkResetGuest(Action<ResetGuestResult>? callback) =>
-        Await(SDKMethodName.SDKResetGuest, null, callback, "OnResetGuestCallback:");
+        SendRequest(SDKMethodName.SDKResetGuest, null, callback, "OnResetGuestCallback:");
 
     public void SdkHistoryUsers(Action<HistoryUserResult>? callback) =>
-        Await(SDKMethodName.SDKHistoryUsers, null, callback, "OnHistoryUserInterfaceCallback:");
+        SendRequest(SDKMethodName.SDKHistoryUsers, null, callback, "OnHistoryUserInterfaceCallback:");
 
-    public bool SdkDeleteUser(string userId) => AskBool(SDKMethodName.SDKDeleteUser, new JsonObject { ["userId"] = userId });
+    public bool SdkDeleteUser(string userId) => QueryBool(SDKMethodName.SDKDeleteUser, new JsonObject { ["userId"] = userId });
 
     /// <summary>Passes the answer to the callback as JSON.</summary>
     public void SdkGetLoginResultForCloudGame(string targetDeviceId, Action<JsonNode?> callback) =>
         UNBridge.Call(
             "getLoginResultForCloudGame",
             new JsonObject { ["targetDeviceId"] = targetDeviceId },
-            QMUNCallbackHandler.ForJson(callback, "HandleGetLoginRecordForCloudGame:")
+            QMUNCallbackHandler.CreateForJson(callback, "HandleGetLoginRecordForCloudGame:")
         );
 
-    static JsonObject Type(QMUserType type) => new() { ["type"] = (int)type };
+    static JsonObject CreateTypeParameter(QMUserType type) => new() { ["type"] = (int)type };
 }

@@ -66,26 +66,26 @@ public sealed partial class MainSDK
     )
     {
         // Exit events belong to the previous page until this page is open.
-        bool isAnswered = false;
+        bool isShown = false;
         if (exitCallback is not null)
-            Listen<CallbackResult>(SDKResultName.SDKWebViewExitResult, LeavePage, "OnWebViewExitCallback:");
+            Listen<CallbackResult>(SDKResultName.SDKWebViewExitResult, OnExit, "OnWebViewExitCallback:");
         if (paramCallback is not null)
             Listen(SDKResultName.SDKWebViewCustomParamEvent, paramCallback, "onCustomParamWebviewCallback:");
         string target =
             exitCallback is null && paramCallback is null
                 ? SDKMethodName.SDKShowWebViewController
                 : SDKMethodName.SDKShowWebViewWithCallbackController;
-        Await<CallbackResult>(target, new JsonObject { ["data"] = page }, ShowPage, "OnWebViewCallback:");
+        SendRequest<CallbackResult>(target, new JsonObject { ["data"] = page }, OnShown, "OnWebViewCallback:");
 
-        void ShowPage(CallbackResult answer)
+        void OnShown(CallbackResult answer)
         {
-            isAnswered = true;
+            isShown = true;
             showCallback?.Invoke(answer);
         }
 
-        void LeavePage(CallbackResult answer)
+        void OnExit(CallbackResult answer)
         {
-            if (isAnswered)
+            if (isShown)
                 exitCallback(answer);
         }
     }
@@ -105,17 +105,22 @@ public sealed partial class MainSDK
     )
     {
         var data = new JsonObject();
-        Add("openId", openId);
-        Add("serverId", serverId);
-        Add("zoneId", zoneId);
-        Add("language", language);
+        AddValue("openId", openId);
+        AddValue("serverId", serverId);
+        AddValue("zoneId", zoneId);
+        AddValue("language", language);
         data["scene"] = scene;
-        Add("region", region);
-        Add("extraInfo", extraInfo is null ? null : Json.Write(extraInfo));
-        Add("roleId", roleId);
-        Await(SDKMethodName.SDKGetBulletins, new JsonObject { ["data"] = data }, callback, "OnRequestBulletinCallBack --- ");
+        AddValue("region", region);
+        AddValue("extraInfo", extraInfo is null ? null : Json.Serialize(extraInfo));
+        AddValue("roleId", roleId);
+        SendRequest(
+            SDKMethodName.SDKGetBulletins,
+            new JsonObject { ["data"] = data },
+            callback,
+            "OnRequestBulletinCallBack --- "
+        );
 
-        void Add(string key, string? value)
+        void AddValue(string key, string? value)
         {
             if (value is not null)
                 data[key] = value;

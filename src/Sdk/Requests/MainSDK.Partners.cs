@@ -14,7 +14,7 @@ public sealed partial class MainSDK
     }
 
     /// <summary>Returns the attribution ID of this installation, or null if there is none.</summary>
-    public string? SdkGetAppsFlyerUID() => AskTextOrNull("getAppsFlyerUID");
+    public string? SdkGetAppsFlyerUID() => QueryTextOrNull("getAppsFlyerUID");
 
     public void SdkSendAnalyticsEvent(string eventName, JsonNode? eventParams) =>
         UNBridge.Call("sendAnalyticsEvent", new JsonObject { ["event"] = eventName, ["params"] = eventParams });
@@ -25,5 +25,5 @@ public sealed partial class MainSDK
     /// <summary>Returns a remote configuration value as text, or null if it does not exist.</summary>
     /// <param name="type">The type of the value: String, Boolean, Double or Long.</param>
     public string? SdkGetRemoteConfig(string type, string key) =>
-        AskTextOrNull($"getFirebaseRemoteConfig{type}ValueForKey", new JsonObject { ["key"] = key });
+        QueryTextOrNull($"getFirebaseRemoteConfig{type}ValueForKey", new JsonObject { ["key"] = key });
 }

@@ -9,19 +9,19 @@ namespace QMSDK;
 public sealed partial class MainSDK
 {
     public bool SdkRegisterExperiment(string key, string description, string owner, string defaultValue) =>
-        AskBool(
+        QueryBool(
             SDKMethodName.SdkRegisterExperiment,
-            new JsonObject { ["data"] = Experiment(key, description, owner, defaultValue) }
+            new JsonObject { ["data"] = CreateExperiment(key, description, owner, defaultValue) }
         );
 
     public bool SdkRegisterExperiment(string key, string description, string owner, string defaultValue, bool isBindUser)
     {
-        JsonObject data = Experiment(key, description, owner, defaultValue);
+        JsonObject data = CreateExperiment(key, description, owner, defaultValue);
         data["isBindUser"] = isBindUser;
-        return AskBool(SDKMethodName.SdkRegisterExperiment, new JsonObject { ["data"] = data });
+        return QueryBool(SDKMethodName.SdkRegisterExperiment, new JsonObject { ["data"] = data });
     }
 
-    static JsonObject Experiment(string key, string description, string owner, string defaultValue) =>
+    static JsonObject CreateExperiment(string key, string description, string owner, string defaultValue) =>
         new()
         {
             ["key"] = key,
@@ -31,13 +31,13 @@ public sealed partial class MainSDK
         };
 
     public string SdkGetExperimentValue(string key, bool withExposure) =>
-        AskText(SDKMethodName.SdkGetExperiment, new JsonObject { ["key"] = key, ["withExposure"] = withExposure });
+        QueryText(SDKMethodName.SdkGetExperiment, new JsonObject { ["key"] = key, ["withExposure"] = withExposure });
 
     /// <summary>Returns the player's location, or null if it is unknown.</summary>
-    public QMLocationModel? SdkGetLocation() => SdkUtil.ToObject<QMLocationModel>(AskText(SDKMethodName.SdkGetLocation));
+    public QMLocationModel? SdkGetLocation() => SdkUtil.ToObject<QMLocationModel>(QueryText(SDKMethodName.SdkGetLocation));
 
     public void SdkGetLocationByIp(Action<LocationResult>? callback) =>
-        Await<QMLocationModel>(
+        SendRequest<QMLocationModel>(
             SDKMethodName.SdkGetLocationByIp,
             new JsonObject(),
             model => callback?.Invoke(new(model)),
@@ -51,15 +51,20 @@ public sealed partial class MainSDK
         double timeout = double.NaN,
         string? extraInfo = ""
     ) =>
-        Await(
-            Variant(SDKMethodName.SdkZoneList, timeout, extraInfo),
-            Player(accessToken, timeout, gameVersion, extraInfo),
+        SendRequest(
+            GetVariantName(SDKMethodName.SdkZoneList, timeout, extraInfo),
+            CreatePlayerParameters(accessToken, timeout, gameVersion, extraInfo),
             callback,
             "OnGetZoneListCallBack"
         );
 
     public void SdkGetRolesList(string accessToken, Action<RolesListResult>? callback, double timeout = double.NaN) =>
-        Await(Variant(SDKMethodName.SdkRoleList, timeout, null), Player(accessToken, timeout), callback, "OnGetRoleListCallBack");
+        SendRequest(
+            GetVariantName(SDKMethodName.SdkRoleList, timeout, null),
+            CreatePlayerParameters(accessToken, timeout),
+            callback,
+            "OnGetRoleListCallBack"
+        );
 
     public void SdkGetServersAndRolesList(
         string accessToken,
@@ -68,9 +73,9 @@ public sealed partial class MainSDK
         double timeout = double.NaN,
         string? extraInfo = ""
     ) =>
-        Await(
-            Variant(SDKMethodName.SdkServerAndRole, timeout, extraInfo),
-            Player(accessToken, timeout, gameVersion, extraInfo),
+        SendRequest(
+            GetVariantName(SDKMethodName.SdkServerAndRole, timeout, extraInfo),
+            CreatePlayerParameters(accessToken, timeout, gameVersion, extraInfo),
             callback,
             "OnServersAndRolesListCallBack"
         );
@@ -78,19 +83,19 @@ public sealed partial class MainSDK
     /// <summary>Calls the callback with the connection time of each server. The last result has "finish" set.</summary>
     public void SdkPingServerList(List<QMServerModel> servers, Action<PingServersResult>? callback, double timeout = double.NaN)
     {
-        var param = new JsonObject { ["servers"] = JsonSerializer.Serialize(servers, Json.Fields) };
-        Add(param, timeout);
+        var param = new JsonObject { ["servers"] = JsonSerializer.Serialize(servers, Json.FieldOptions) };
+        AddTimeout(param, timeout);
         EventAnswers.Call(
-            Variant(SDKMethodName.SdkPing, timeout, null),
+            GetVariantName(SDKMethodName.SdkPing, timeout, null),
             param,
             SDKResultName.SdkPingResult,
-            QMUNCallbackHandler.For(callback, "OnPingSeversListCallBack"),
-            isLast: data => data?["finish"] is not JsonValue finish || !finish.TryGetValue(out bool last) || last
+            QMUNCallbackHandler.Create(callback, "OnPingSeversListCallBack"),
+            isLast: data => data?["finish"] is not JsonValue finish || !finish.TryGetValue(out bool isLast) || isLast
         );
     }
 
     /// <summary>Returns the name of the request variant for the optional parameters that are given.</summary>
-    static string Variant(string target, double timeout, string? extraInfo) =>
+    static string GetVariantName(string target, double timeout, string? extraInfo) =>
         (!double.IsFinite(timeout), string.IsNullOrEmpty(extraInfo)) switch
         {
             (true, true) => target,
@@ -99,22 +104,22 @@ public sealed partial class MainSDK
             (false, false) => target + "WithTimeoutAndExtraInfo",
         };
 
-    static JsonObject Player(string accessToken, double timeout)
+    static JsonObject CreatePlayerParameters(string accessToken, double timeout)
     {
         var param = new JsonObject { ["accessToken"] = accessToken };
-        Add(param, timeout);
+        AddTimeout(param, timeout);
         return param;
     }
 
-    static JsonObject Player(string accessToken, double timeout, string gameVersion, string? extraInfo)
+    static JsonObject CreatePlayerParameters(string accessToken, double timeout, string gameVersion, string? extraInfo)
     {
         var param = new JsonObject { ["accessToken"] = accessToken, ["gameVersion"] = gameVersion };
-        Add(param, timeout);
+        AddTimeout(param, timeout);
         param["extraInfo"] = extraInfo;
         return param;
     }
 
-    static void Add(JsonObject param, double timeout)
+    static void AddTimeout(JsonObject param, double timeout)
     {
         if (double.IsFinite(timeout))
             param["timeout"] = timeout;

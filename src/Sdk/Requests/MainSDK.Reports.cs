@@ -43,7 +43,7 @@ public sealed partial class MainSDK
 
     public void SdkLogException(string name, string reason, string stack, JsonNode? filter = null, JsonNode? extraParams = null)
     {
-        JsonObject param = Fault(name, reason, stack);
+        JsonObject param = CreateException(name, reason, stack);
         if (filter is not null)
             param["filters"] = filter;
         if (extraParams is not null)
@@ -52,9 +52,9 @@ public sealed partial class MainSDK
     }
 
     public void SdkLogExceptionSyn(string name, string reason, string stack) =>
-        UNBridge.Call(SDKMethodName.SdkQMLogExceptionSyn, Fault(name, reason, stack));
+        UNBridge.Call(SDKMethodName.SdkQMLogExceptionSyn, CreateException(name, reason, stack));
 
-    static JsonObject Fault(string name, string reason, string stack) =>
+    static JsonObject CreateException(string name, string reason, string stack) =>
         new()
         {
             ["name"] = name,
@@ -62,11 +62,12 @@ public sealed partial class MainSDK
             ["stack"] = stack,
         };
 
-    public void SdkAddTags(Dictionary<string, string>? tagInfo) => SendAll(SDKMethodName.SdkQMAddTags, tagInfo);
+    public void SdkAddTags(Dictionary<string, string>? tagInfo) => SendTexts(SDKMethodName.SdkQMAddTags, tagInfo);
 
-    public void SdkAddCustomInfo(Dictionary<string, string>? customInfo) => SendAll(SDKMethodName.SdkQMAddCustomInfo, customInfo);
+    public void SdkAddCustomInfo(Dictionary<string, string>? customInfo) =>
+        SendTexts(SDKMethodName.SdkQMAddCustomInfo, customInfo);
 
-    static void SendAll(string target, Dictionary<string, string>? texts)
+    static void SendTexts(string target, Dictionary<string, string>? texts)
     {
         if (texts is not { Count: > 0 })
             return;
@@ -97,7 +98,7 @@ public sealed partial class MainSDK
         UNBridge.Call(
             SDKMethodName.SdkQMUploadFile,
             new JsonObject { ["data"] = data },
-            QMUNCallbackHandler.For(callback, "OnUploadFileCallBack:"),
+            QMUNCallbackHandler.Create(callback, "OnUploadFileCallBack:"),
             UNBridge.NoTimeout
         );
     }
@@ -116,11 +117,11 @@ public sealed partial class MainSDK
 
     public void SDKStartTrace() => UNBridge.Call(SDKMethodName.SDKStartTrace);
 
-    public void SDKStartSpan(string moduleName, string taskName) => Span(SDKMethodName.SDKStartSpan, moduleName, taskName);
+    public void SDKStartSpan(string moduleName, string taskName) => SendSpan(SDKMethodName.SDKStartSpan, moduleName, taskName);
 
-    public void SDKEndSpan(string moduleName, string taskName) => Span(SDKMethodName.SDKEndSpan, moduleName, taskName);
+    public void SDKEndSpan(string moduleName, string taskName) => SendSpan(SDKMethodName.SDKEndSpan, moduleName, taskName);
 
-    static void Span(string target, string moduleName, string taskName) =>
+    static void SendSpan(string target, string moduleName, string taskName) =>
         UNBridge.Call(target, new JsonObject { ["moduleName"] = moduleName, ["taskName"] = taskName });
 
     public void SDKEndTrace(string launchTag, string endActivityName, long maxTimeMs)
@@ -136,11 +137,11 @@ public sealed partial class MainSDK
 
     public void SDKCancelTrace() => UNBridge.Call(SDKMethodName.SDKCancelTrace);
 
-    public void SDKReportTrace(string scene) => Scene(SDKMethodName.SDKReportThreadCount, scene);
+    public void SDKReportTrace(string scene) => SendScene(SDKMethodName.SDKReportThreadCount, scene);
 
-    public void SDKStartCollectCurrent(string scene) => Scene(SDKMethodName.SDKStartCollectCurrent, scene);
+    public void SDKStartCollectCurrent(string scene) => SendScene(SDKMethodName.SDKStartCollectCurrent, scene);
 
-    public void SDKStopCollectCurrent(string scene) => Scene(SDKMethodName.SDKStopCollectCurrent, scene);
+    public void SDKStopCollectCurrent(string scene) => SendScene(SDKMethodName.SDKStopCollectCurrent, scene);
 
-    static void Scene(string target, string scene) => UNBridge.Call(target, new JsonObject { ["scene"] = scene });
+    static void SendScene(string target, string scene) => UNBridge.Call(target, new JsonObject { ["scene"] = scene });
 }

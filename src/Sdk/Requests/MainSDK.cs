@@ -16,41 +16,42 @@ public sealed partial class MainSDK
 
     internal MainSDK() { }
 
-    static void Await<T>(string target, JsonNode? param, Action<T>? callback, string line)
-        where T : new() => UNBridge.Call(target, param, QMUNCallbackHandler.For(callback, line));
+    static void SendRequest<T>(string target, JsonNode? param, Action<T>? callback, string logPrefix)
+        where T : new() => UNBridge.Call(target, param, QMUNCallbackHandler.Create(callback, logPrefix));
 
-    static void AwaitEvent<T>(string eventTarget, string target, JsonNode? param, Action<T>? callback, string line)
-        where T : new() => EventAnswers.Call(target, param, eventTarget, QMUNCallbackHandler.For(callback, line));
+    static void SendEventRequest<T>(string eventTarget, string target, JsonNode? param, Action<T>? callback, string logPrefix)
+        where T : new() => EventAnswers.Call(target, param, eventTarget, QMUNCallbackHandler.Create(callback, logPrefix));
 
-    static void Listen<T>(string eventTarget, Action<T>? callback, string line)
-        where T : new() => UNBridge.Listen(eventTarget, QMUNCallbackHandler.For(callback, line));
+    static void Listen<T>(string eventTarget, Action<T>? callback, string logPrefix)
+        where T : new() => UNBridge.Listen(eventTarget, QMUNCallbackHandler.Create(callback, logPrefix));
 
     /// <summary>Listens to an event that has no answer class.</summary>
-    static void Listen(string eventTarget, Action<JsonNode?> callback, string line) =>
-        UNBridge.Listen(eventTarget, QMUNCallbackHandler.ForJson(callback, line));
+    static void Listen(string eventTarget, Action<JsonNode?> callback, string logPrefix) =>
+        UNBridge.Listen(eventTarget, QMUNCallbackHandler.CreateForJson(callback, logPrefix));
 
     /// <summary>Returns the value of a synchronous request as text, or null if there is none.</summary>
-    static string? AskTextOrNull(string target, JsonNode? param = null) =>
+    static string? QueryTextOrNull(string target, JsonNode? param = null) =>
         UNBridge.CallSync(target, param) switch
         {
             null => null,
-            JsonNode value => Json.Write(value),
+            JsonNode value => Json.Serialize(value),
             var value => Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture),
         };
 
     /// <summary>Returns the value of a synchronous request as text, or an empty string if there is none.</summary>
-    static string AskText(string target, JsonNode? param = null) => AskTextOrNull(target, param) ?? "";
+    static string QueryText(string target, JsonNode? param = null) => QueryTextOrNull(target, param) ?? "";
 
     /// <summary>
-    /// Returns the value of a synchronous request, or <paramref name="none"/> if there is none. Throws an
+    /// Returns the value of a synchronous request, or <paramref name="defaultValue"/> if there is none. Throws an
     /// <see cref="InvalidCastException"/> if the value has another type.
     /// </summary>
-    static T Ask<T>(string target, JsonNode? param, T none) => UNBridge.CallSync(target, param) is { } value ? (T)value : none;
+    static T Query<T>(string target, JsonNode? param, T defaultValue) =>
+        UNBridge.CallSync(target, param) is { } value ? (T)value : defaultValue;
 
-    static bool AskBool(string target, JsonNode? param = null) => Ask(target, param, false);
+    static bool QueryBool(string target, JsonNode? param = null) => Query(target, param, false);
 
-    static double AskNumber(string target) =>
+    static double QueryNumber(string target) =>
         Convert.ToDouble(UNBridge.CallSync(target) ?? 0, System.Globalization.CultureInfo.InvariantCulture);
 
-    static JsonArray Texts(IEnumerable<string> texts) => new([.. texts.Select(text => (JsonNode)text)]);
+    static JsonArray ToJsonArray(IEnumerable<string> texts) => new([.. texts.Select(text => (JsonNode)text)]);
 }

@@ -5,7 +5,7 @@ namespace QMSDK;
 /// <summary>Updates each registered <see cref="QMSDKObject"/> in every frame, and passes on events such as a pause.</summary>
 public sealed class QMSDKManager : Component
 {
-    readonly Dictionary<int, QMSDKObject> _qmsdkObjects = [];
+    readonly Dictionary<int, QMSDKObject> qmsdkObjects = [];
 
     public static QMSDKManager Instance
     {
@@ -19,49 +19,49 @@ public sealed class QMSDKManager : Component
         }
     }
 
-    public void AddObject(QMSDKObject obj) => _qmsdkObjects[obj.ID] = obj;
+    public void AddObject(QMSDKObject obj) => qmsdkObjects[obj.ID] = obj;
 
-    public void RemoveObject(QMSDKObject obj) => _qmsdkObjects.Remove(obj.ID);
+    public void RemoveObject(QMSDKObject obj) => qmsdkObjects.Remove(obj.ID);
 
-    public void ClearObjects() => _qmsdkObjects.Clear();
+    public void ClearObjects() => qmsdkObjects.Clear();
 
-    public override void Update() => ForEach(static held => held.Update());
+    public override void Update() => ForEach(static obj => obj.Update());
 
-    public override void OnApplicationPause(bool paused) => ForEach(held => held.OnApplicationPause(paused));
+    public override void OnApplicationPause(bool paused) => ForEach(obj => obj.OnApplicationPause(paused));
 
-    public override void OnDisable() => ForEach(static held => held.OnDisable());
+    public override void OnDisable() => ForEach(static obj => obj.OnDisable());
 
     public override void OnApplicationQuit()
     {
-        ForEach(static held => held.OnApplicationQuit());
+        ForEach(static obj => obj.OnApplicationQuit());
         ClearObjects();
     }
 
     /// <summary>Calls a method on all objects. The method may add and remove objects.</summary>
-    void ForEach(Action<QMSDKObject> call)
+    void ForEach(Action<QMSDKObject> action)
     {
-        if (_qmsdkObjects.Count == 0)
+        if (qmsdkObjects.Count == 0)
             return;
-        foreach (QMSDKObject held in _qmsdkObjects.Values.ToArray())
-            if (_qmsdkObjects.ContainsKey(held.ID))
-                call(held);
+        foreach (QMSDKObject obj in qmsdkObjects.Values.ToArray())
+            if (qmsdkObjects.ContainsKey(obj.ID))
+                action(obj);
     }
 }
 
 /// <summary>An object that is updated in every frame, for a limited time or until it is removed.</summary>
 public class QMSDKObject
 {
-    static int _id = 1;
+    static int id = 1;
 
-    readonly bool _removable;
-    float _updateTimeLeft;
+    readonly bool removable;
+    float updateTimeLeft;
 
     public QMSDKObject() { }
 
     /// <param name="updateTime">The time in seconds after which the object is removed.</param>
-    public QMSDKObject(float updateTime) => (_updateTimeLeft, _removable) = (updateTime, true);
+    public QMSDKObject(float updateTime) => (updateTimeLeft, removable) = (updateTime, true);
 
-    public int ID { get; } = _id++;
+    public int ID { get; } = id++;
 
     public virtual void OnUpdate(float deltaTime) { }
 
@@ -76,7 +76,7 @@ public class QMSDKObject
     internal void Update()
     {
         OnUpdate(Time.deltaTime);
-        if (!_removable || _updateTimeLeft <= 0f || (_updateTimeLeft -= Time.deltaTime) > 0f)
+        if (!removable || updateTimeLeft <= 0f || (updateTimeLeft -= Time.deltaTime) > 0f)
             return;
         OnTimeOut();
         QMSDKManager.Instance.RemoveObject(this);

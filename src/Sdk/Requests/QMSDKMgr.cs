@@ -16,12 +16,12 @@ public sealed partial class QMSDKMgr : ServiceSingleton<QMSDKMgr>
     /// </summary>
     public QMExeptionInterface? exceptionCallback;
 
-    internal void Report(Exception fault)
+    internal void ReportException(Exception exception)
     {
         if (exceptionCallback is { } callback)
-            callback.onQMExceptionCallback(new() { exception = fault });
+            callback.onQMExceptionCallback(new() { exception = exception });
         else
-            LogUtils.E(fault.ToString());
+            LogUtils.E(exception.ToString());
     }
 }
 

@@ -40,28 +40,28 @@ public static partial class SdkUtil
         if (UnhandledException.Match(condition) is { Success: true } match)
         {
             name = match.Groups["exceptionName"].Value.Trim();
-            if (name.LastIndexOf('.') is > 0 and var dot)
-                name = name[(dot + 1)..];
+            if (name.LastIndexOf('.') is > 0 and var lastDot)
+                name = name[(lastDot + 1)..];
             reason = match.Groups["exceptionDetail"].Value.Trim();
-            if (reason.IndexOf(" at ", StringComparison.Ordinal) is > 0 and var first)
+            if (reason.IndexOf(" at ", StringComparison.Ordinal) is > 0 and var framesStart)
             {
-                string frames = reason[(first + " at ".Length)..]
+                string frames = reason[(framesStart + " at ".Length)..]
                     .Replace(" at ", "\n")
                     .Replace("in <filename unknown>:0", "")
                     .Replace("[0x00000]", "")
                     .Trim();
                 stackTrace += "\n" + frames;
-                reason = reason[..first];
+                reason = reason[..framesStart];
             }
             const string Traceback = "stack traceback:";
             if (
                 name == "LuaScriptException"
                 && reason.Contains(".lua")
-                && reason.IndexOf(Traceback, StringComparison.Ordinal) is > 0 and var trace
+                && reason.IndexOf(Traceback, StringComparison.Ordinal) is > 0 and var tracebackStart
             )
             {
-                stackTrace += "\n" + reason[(trace + Traceback.Length)..].Replace(" [", " \n[").Trim();
-                reason = reason[..trace];
+                stackTrace += "\n" + reason[(tracebackStart + Traceback.Length)..].Replace(" [", " \n[").Trim();
+                reason = reason[..tracebackStart];
             }
         }
         if (name == "")
@@ -80,16 +80,16 @@ public static partial class SdkUtil
     )
     {
         (name, reason, stack) = (null, null, null);
-        if (args.ExceptionObject is not Exception fault || fault.GetType() != typeof(Exception))
+        if (args.ExceptionObject is not Exception exception || exception.GetType() != typeof(Exception))
             return;
-        (name, reason) = (fault.GetType().Name, fault.Message);
+        (name, reason) = (exception.GetType().Name, exception.Message);
         var trace = new StringBuilder();
-        foreach (StackFrame frame in new StackTrace(fault, fNeedFileInfo: true).GetFrames())
-            trace.Append(Describe(frame)).Append('\n');
+        foreach (StackFrame frame in new StackTrace(exception, fNeedFileInfo: true).GetFrames())
+            trace.Append(DescribeFrame(frame)).Append('\n');
         stack = StacktraceFormat(trace.ToString());
     }
 
-    static string Describe(StackFrame frame)
+    static string DescribeFrame(StackFrame frame)
     {
         var method = frame.GetMethod();
         string parameters = string.Join(", ", method?.GetParameters().Select(p => $"{p.ParameterType.Name} {p.Name}") ?? []);
@@ -108,17 +108,21 @@ public static partial class SdkUtil
     {
         if (string.IsNullOrEmpty(stackTrace))
             return "Empty";
-        var kept = new StringBuilder();
+        var result = new StringBuilder();
         foreach (string line in stackTrace.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
             if (line.StartsWith("System.Collections.Generic.") || line.StartsWith("ShimEnumerator") || line.Contains("..ctor"))
                 continue;
-            int place = line.IndexOf("(at", StringComparison.OrdinalIgnoreCase);
-            int path = line.IndexOf("/assets/", StringComparison.OrdinalIgnoreCase);
-            kept.Append(place > 0 && path > 0 ? $"{line[..place].Replace(':', '.')}(at {line[path..]}" : line.Replace(':', '.'));
-            kept.Append('\n');
+            int locationStart = line.IndexOf("(at", StringComparison.OrdinalIgnoreCase);
+            int pathStart = line.IndexOf("/assets/", StringComparison.OrdinalIgnoreCase);
+            result.Append(
+                locationStart > 0 && pathStart > 0
+                    ? $"{line[..locationStart].Replace(':', '.')}(at {line[pathStart..]}"
+                    : line.Replace(':', '.')
+            );
+            result.Append('\n');
         }
-        return kept.ToString();
+        return result.ToString();
     }
 
     [GeneratedRegex(@"^(?<errorType>\S+):\s*(?<errorMessage>.*)", RegexOptions.Singleline)]

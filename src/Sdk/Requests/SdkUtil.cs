@@ -13,7 +13,7 @@ public static partial class SdkUtil
     public const string PalladTag = "QMSDK Pallad";
 
     /// <summary>The code of an answer that cannot be read.</summary>
-    const int Unreadable = -1;
+    const int UnreadableCode = -1;
 
     /// <summary>Whether the game uses the services of the namespace QSDK, which send these requests.</summary>
     public static bool IsFromPallad3;
@@ -23,24 +23,24 @@ public static partial class SdkUtil
     /// error code, so that callers do not mistake it for a success.
     /// </summary>
     public static T? ToObject<T>(string json)
-        where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, HandwrittenValues.Options));
+        where T : new() => json == "" ? default : ReadOrReport(() => JsonSerializer.Deserialize<T>(json, LenientJson.Options));
 
     /// <inheritdoc cref="ToObject{T}(string)"/>
     public static T ToObject<T>(JsonNode? data)
-        where T : new() => Guard(() => data.Deserialize<T>(HandwrittenValues.Options))!;
+        where T : new() => ReadOrReport(() => data.Deserialize<T>(LenientJson.Options))!;
 
-    static T? Guard<T>(Func<T?> read)
+    static T? ReadOrReport<T>(Func<T?> read)
         where T : new()
     {
         try
         {
             return read() ?? new();
         }
-        catch (Exception fault) when (fault is JsonException or InvalidOperationException or NotSupportedException)
+        catch (Exception exception) when (exception is JsonException or InvalidOperationException or NotSupportedException)
         {
-            QMSDKMgr.instance.Report(fault);
-            return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(
-                HandwrittenValues.Options
+            QMSDKMgr.instance.ReportException(exception);
+            return new JsonObject { ["code"] = UnreadableCode, ["message"] = exception.Message }.Deserialize<T>(
+                LenientJson.Options
             );
         }
     }
@@ -52,10 +52,10 @@ public static partial class SdkUtil
     /// <summary>Converts a value to JSON. Python objects are converted with Python's json module.</summary>
     static JsonNode? ToJson(object? value)
     {
-        if (value is not PyObject script)
+        if (value is not PyObject pythonObject)
             return JsonSerializer.SerializeToNode(value);
         using var json = PyObject.Import("json");
-        return JsonNode.Parse(json.CallMethod<string>("dumps", script));
+        return JsonNode.Parse(json.CallMethod<string>("dumps", pythonObject));
     }
 
     /// <summary>Calls the callback of a request. Exceptions from the callback are reported and not passed on.</summary>
@@ -65,9 +65,9 @@ public static partial class SdkUtil
         {
             act?.Invoke(res);
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            QMSDKMgr.instance.Report(fault);
+            QMSDKMgr.instance.ReportException(exception);
         }
     }
 

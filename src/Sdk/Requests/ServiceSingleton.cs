@@ -6,7 +6,7 @@ namespace QMSDK;
 public abstract class ServiceSingleton<T>
     where T : ServiceSingleton<T>
 {
-    static readonly Lock making = new();
+    static readonly Lock creationLock = new();
 
     public static T instance
     {
@@ -14,7 +14,7 @@ public abstract class ServiceSingleton<T>
         {
             if (field is not null)
                 return field;
-            lock (making)
+            lock (creationLock)
             {
                 LogUtils.D("Create QSDK Service Singleton:" + typeof(T).Name);
                 return field ??= (T)Activator.CreateInstance(typeof(T), nonPublic: true)!;

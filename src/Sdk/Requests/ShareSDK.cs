@@ -42,12 +42,12 @@ public sealed class ShareSDK
     )
     {
         var data = new JsonObject();
-        AddSome("title", title);
-        AddSome("desc", desc);
-        AddSome("imageUrl", imageUrl);
-        AddSome("webPageUrl", webPageUrl);
-        AddSome("videoUrl", videoUrl);
-        AddSome("videoPath", videoPath);
+        AddIfNotEmpty("title", title);
+        AddIfNotEmpty("desc", desc);
+        AddIfNotEmpty("imageUrl", imageUrl);
+        AddIfNotEmpty("webPageUrl", webPageUrl);
+        AddIfNotEmpty("videoUrl", videoUrl);
+        AddIfNotEmpty("videoPath", videoPath);
         data["imagePath"] = imagePath ?? "";
         data["thumbImagePath"] = thumbImagePath ?? "";
         data["contentType"] = (int)contentType;
@@ -61,7 +61,7 @@ public sealed class ShareSDK
         data["imageCode"] = imageCode ?? "";
         Send(SDKShareContent, data, SDKShareContentResult, shareCallback);
 
-        void AddSome(string key, string? value)
+        void AddIfNotEmpty(string key, string? value)
         {
             if (!string.IsNullOrEmpty(value))
                 data[key] = value;
@@ -98,7 +98,7 @@ public sealed class ShareSDK
             target,
             new JsonObject { ["data"] = data },
             eventTarget,
-            QMUNCallbackHandler.For(callback, "OnShareContentCallBack", "Share")
+            QMUNCallbackHandler.Create(callback, "OnShareContentCallBack", "Share")
         );
 }
 

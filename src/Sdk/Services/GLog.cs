@@ -25,7 +25,7 @@ public static class GLog
     public static GlogOutpoutDelegate? OutputDelegate;
 
     public static void LogDebug(object? message, string? extraTag = null) =>
-        Write(LogLevel.Debug, Tagged(message, extraTag), Debug.Log);
+        Write(LogLevel.Debug, AddTag(message, extraTag), Debug.Log);
 
     /// <summary>Writes a debug line. The function is only called if debug lines are enabled.</summary>
     public static void LogDebug(Func<string> action)
@@ -35,12 +35,12 @@ public static class GLog
     }
 
     public static void LogInfo(object? message, string? extraTag = null) =>
-        Write(LogLevel.Info, Tagged(message, extraTag), Debug.Log);
+        Write(LogLevel.Info, AddTag(message, extraTag), Debug.Log);
 
-    public static void LogWarning(object? message) => Write(LogLevel.Warning, Tagged(message, null), Debug.LogWarning);
+    public static void LogWarning(object? message) => Write(LogLevel.Warning, AddTag(message, null), Debug.LogWarning);
 
     public static void LogError(object? message, string? extraTag = null) =>
-        Write(LogLevel.Error, Tagged(message, extraTag), Debug.LogError);
+        Write(LogLevel.Error, AddTag(message, extraTag), Debug.LogError);
 
     public static void LogException(Exception exception)
     {
@@ -61,7 +61,7 @@ public static class GLog
     public static void LogErrorFormat(string format, params object?[] args) =>
         WriteFormat(LogLevel.Error, format, args, Debug.LogError);
 
-    static string Tagged(object? message, string? tag) => prefix + (string.IsNullOrEmpty(tag) ? "" : $"{{{tag}}}") + message;
+    static string AddTag(object? message, string? tag) => prefix + (string.IsNullOrEmpty(tag) ? "" : $"{{{tag}}}") + message;
 
     static void Write(LogLevel level, string text, Action<object?, Engine.Object?> log)
     {

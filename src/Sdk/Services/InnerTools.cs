@@ -7,7 +7,7 @@ namespace QSDK;
 /// <summary>Helper methods for the services.</summary>
 public static class InnerTools
 {
-    static readonly Lazy<Dictionary<int, string>> _errorCodeMap = new(() =>
+    static readonly Lazy<Dictionary<int, string>> errorCodeMap = new(() =>
         typeof(ErrorCode).GetFields().ToDictionary(field => (int)field.GetRawConstantValue()!, field => field.Name)
     );
 
@@ -33,15 +33,15 @@ public static class InnerTools
         {
             return Result.ResultFromJson(value);
         }
-        catch (FormatException fault)
+        catch (FormatException exception)
         {
-            GLog.LogWarning("code of JsonData isn't Integer, error: " + fault.Message);
+            GLog.LogWarning("code of JsonData isn't Integer, error: " + exception.Message);
             return null;
         }
     }
 
     /// <summary>Returns the name of an error code, or null if the code is unknown.</summary>
-    public static string? ConvertErrorCode(int code) => _errorCodeMap.Value.GetValueOrDefault(code);
+    public static string? ConvertErrorCode(int code) => errorCodeMap.Value.GetValueOrDefault(code);
 
     /// <summary>
     /// Runs an action that calls a callback of the game. An exception is logged together with the fields of the action, and is
@@ -57,9 +57,9 @@ public static class InnerTools
             if (!forceAnalyze)
                 return;
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            GLog.LogException(fault);
+            GLog.LogException(exception);
         }
         AnalyzeDelegate(action);
     }
@@ -86,25 +86,25 @@ public static class InnerTools
         }
         if (!visited.Add(obj))
             return false;
-        bool found = false;
-        const BindingFlags All = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
-        foreach (FieldInfo field in obj.GetType().GetFields(All))
+        bool hasMissingCallback = false;
+        const BindingFlags AllFields = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
+        foreach (FieldInfo field in obj.GetType().GetFields(AllFields))
         {
             object? value = field.GetValue(obj);
             Type type = field.FieldType;
-            string line = $"Name: {field.Name} \n Type: {type} \n BaseType: {type.BaseType}";
+            string description = $"Name: {field.Name} \n Type: {type} \n BaseType: {type.BaseType}";
             if (value is null)
-                GLog.LogWarning(line + " \n (null)");
+                GLog.LogWarning(description + " \n (null)");
             else
-                GLog.LogInfo(line);
+                GLog.LogInfo(description);
             if (type.BaseType == typeof(MulticastDelegate) || type.BaseType == typeof(Delegate))
-                found |= value is null;
+                hasMissingCallback |= value is null;
             else if (type.BaseType == typeof(object) && type != typeof(string))
-                found |= AnalyzeMember("an object", value, visited);
+                hasMissingCallback |= AnalyzeMember("an object", value, visited);
             else if (type.BaseType == typeof(CallbackResult))
-                found |= AnalyzeMember("a CallbackResult", value, visited);
+                hasMissingCallback |= AnalyzeMember("a CallbackResult", value, visited);
         }
-        return found;
+        return hasMissingCallback;
     }
 
     static bool AnalyzeMember(string kind, object? value, HashSet<object> visited)

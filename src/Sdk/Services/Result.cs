@@ -50,11 +50,17 @@ public sealed class Result
             GLog.LogWarning("JsonData don't contain \"code\" or \"message\"");
             return null;
         }
-        int error = Number("code");
-        return new(error, Text("message"), Number("extraErrorCode"), Text("extraErrorMessage"), Text("additionalInfo"));
+        int error = GetNumber("code");
+        return new(
+            error,
+            GetText("message"),
+            GetNumber("extraErrorCode"),
+            GetText("extraErrorMessage"),
+            GetText("additionalInfo")
+        );
 
-        string Text(string key) => Json.Text(answer[key]);
-        int Number(string key) => answer.ContainsKey(key) ? int.Parse(Text(key), CultureInfo.InvariantCulture) : 0;
+        string GetText(string key) => Json.ToText(answer[key]);
+        int GetNumber(string key) => answer.ContainsKey(key) ? int.Parse(GetText(key), CultureInfo.InvariantCulture) : 0;
     }
 
     /// <summary>
@@ -67,16 +73,16 @@ public sealed class Result
         {
             return ResultFromJson(JsonNode.Parse(value));
         }
-        catch (JsonException fault)
+        catch (JsonException exception)
         {
-            throw new FormatException(fault.Message, fault);
+            throw new FormatException(exception.Message, exception);
         }
     }
 
-    public override string ToString() => $"ErrorCode:{Error}, {Rest}";
+    public override string ToString() => $"ErrorCode:{Error}, {Details}";
 
     /// <summary>Returns the result as text, including the name of the error code.</summary>
-    public string ToDetailedString() => $"ErrorCode:{Error}[{InnerTools.ConvertErrorCode(Error)}], {Rest}";
+    public string ToDetailedString() => $"ErrorCode:{Error}[{InnerTools.ConvertErrorCode(Error)}], {Details}";
 
-    string Rest => $"Message:{Message}, ExtraCode:{ExtraCode}, ExtraMessage:{ExtraMessage}, AddtionalInfo:{AddtionalInfo}";
+    string Details => $"Message:{Message}, ExtraCode:{ExtraCode}, ExtraMessage:{ExtraMessage}, AddtionalInfo:{AddtionalInfo}";
 }

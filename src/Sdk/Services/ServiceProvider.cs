@@ -19,34 +19,34 @@ public sealed class ServiceProvider : IServiceProvider
 {
     public static ServiceProvider Instance { get; } = new();
 
-    readonly IServiceProvider _serviceProvider = new MobileServiceProvider();
+    readonly IServiceProvider serviceProvider = new MobileServiceProvider();
 
     /// <summary>Returns a service, or null if this client does not contain it.</summary>
     /// <param name="moduleName">The variant of the service, or an empty string.</param>
-    public IService? GetService(ServiceType service, string moduleName) => _serviceProvider.GetService(service, moduleName);
+    public IService? GetService(ServiceType service, string moduleName) => serviceProvider.GetService(service, moduleName);
 }
 
 sealed class MobileServiceProvider : IServiceProvider
 {
-    readonly Lock _thisLock = new();
-    readonly Dictionary<string, IService> _serviceProviderMap = [];
+    readonly Lock gate = new();
+    readonly Dictionary<string, IService> services = [];
 
     public IService? GetService(ServiceType service, string moduleName) => GetService(service.ToString(), moduleName);
 
     internal IService? GetService(string serviceName, string moduleName)
     {
         string key = serviceName + moduleName;
-        lock (_thisLock)
+        lock (gate)
         {
-            if (_serviceProviderMap.TryGetValue(key, out IService? known))
-                return known;
+            if (services.TryGetValue(key, out IService? existing))
+                return existing;
             if (GetType().Assembly.GetType($"QSDK.{key}Service") is not { } type)
                 return null;
-            var made = (IService)Activator.CreateInstance(type)!;
-            _serviceProviderMap.Add(key, made);
+            var newService = (IService)Activator.CreateInstance(type)!;
+            services.Add(key, newService);
             if (key != nameof(ServiceType.Privacy))
                 InnerTools.SdkMonitorEvent("qsdk_pallad_service_init", new() { ["service_name"] = key });
-            return made;
+            return newService;
         }
     }
 }

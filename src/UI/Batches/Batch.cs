@@ -17,19 +17,19 @@ sealed class Batch
         (VertexChannel.UV1, GraphicsFormat.R32G32B32A32_SFloat)
     );
 
-    static readonly int texture = Shader.PropertyToID("_MainTex");
-    static readonly int stencilTested = Shader.PropertyToID("_Stencil");
-    static readonly int stencilRead = Shader.PropertyToID("_StencilReadMask");
-    static readonly int stencilWritten = Shader.PropertyToID("_StencilWriteMask");
+    static readonly int textureProperty = Shader.PropertyToID("_MainTex");
+    static readonly int stencilReference = Shader.PropertyToID("_Stencil");
+    static readonly int stencilReadMask = Shader.PropertyToID("_StencilReadMask");
+    static readonly int stencilWriteMask = Shader.PropertyToID("_StencilWriteMask");
 
     readonly StreamMesh mesh = new(layout) { name = "UI" };
     readonly List<DrawnPart> parts = [];
     BatchKey key;
-    bool isOld;
+    bool isOutdated;
 
-    public Batch() => Placed = new(mesh);
+    public Batch() => Renderer = new(mesh);
 
-    public PlacedMesh Placed { get; }
+    public AttachedMesh Renderer { get; }
 
     /// <summary>Gets or sets the index among the batches of the canvas.</summary>
     public int Order { get; set; }
@@ -39,40 +39,40 @@ sealed class Batch
     public MeshBase Mesh => mesh;
 
     /// <summary>Marks the mesh as outdated because one of its parts has changed.</summary>
-    public void NoteChange() => isOld = true;
+    public void MarkChanged() => isOutdated = true;
 
     /// <summary>Sets the parts of the batch and the state with which they are drawn.</summary>
-    public void Take(List<DrawnPart> wanted, in BatchKey wantedKey)
+    public void SetParts(List<DrawnPart> newParts, in BatchKey newKey)
     {
-        if (key != wantedKey || Placed.properties.isEmpty)
-            SetKey(wantedKey);
-        if (CollectionsMarshal.AsSpan(wanted).SequenceEqual(CollectionsMarshal.AsSpan(parts)))
+        if (key != newKey || Renderer.properties.isEmpty)
+            SetKey(newKey);
+        if (CollectionsMarshal.AsSpan(newParts).SequenceEqual(CollectionsMarshal.AsSpan(parts)))
             return;
-        LetGo();
-        parts.AddRange(wanted);
-        isOld = true;
+        RemoveParts();
+        parts.AddRange(newParts);
+        isOutdated = true;
     }
 
     /// <summary>Gets whether the parts have grown so much that they should be divided into several batches.</summary>
-    public bool IsOverfull
+    public bool IsTooLarge
     {
         get
         {
-            if (!isOld || parts.Count < 2)
+            if (!isOutdated || parts.Count < 2)
                 return false;
             int count = 0;
             foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
                 count += part.Mesh.vertexCount;
-            return count > 4 * BatchPlan.MostVertices;
+            return count > 4 * BatchPlan.MaxVertices;
         }
     }
 
     /// <summary>Rewrites the mesh if one of the parts has changed.</summary>
     public void Update()
     {
-        if (!isOld)
+        if (!isOutdated)
             return;
-        isOld = false;
+        isOutdated = false;
         int vertexCount = 0,
             indexCount = 0;
         foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
@@ -84,7 +84,7 @@ sealed class Batch
         int first = 0;
         foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
         {
-            WriteVertices(part.Mesh.Vertices, part.Place, part.Shade, vertices[first..]);
+            WriteVertices(part.Mesh.Vertices, part.LocalToCanvas, part.Tint, vertices[first..]);
             first += part.Mesh.vertexCount;
             part.Batch = this;
         }
@@ -100,8 +100,8 @@ sealed class Batch
     /// <summary>Hides the batch and removes its parts. The batch can then be reused.</summary>
     public void Release()
     {
-        Placed.Hide();
-        LetGo();
+        Renderer.Hide();
+        RemoveParts();
     }
 
     public void Destroy()
@@ -111,7 +111,7 @@ sealed class Batch
     }
 
     /// <summary>Removes all parts. A part that becomes visible again must know that it is in no batch.</summary>
-    void LetGo()
+    void RemoveParts()
     {
         foreach (DrawnPart part in parts)
             if (part.Batch == this)
@@ -119,81 +119,82 @@ sealed class Batch
         parts.Clear();
     }
 
-    void SetKey(in BatchKey wanted)
+    void SetKey(in BatchKey newKey)
     {
-        key = wanted;
-        MaterialPropertyBlock values = Placed.properties;
-        values.Clear();
-        if (key.Texture.Exists() && key.IsWhole)
-            values.SetWholeTexture(texture, key.Texture);
+        key = newKey;
+        MaterialPropertyBlock properties = Renderer.properties;
+        properties.Clear();
+        if (key.Texture.Exists() && key.IsWholeTexture)
+            properties.SetClampedTexture(textureProperty, key.Texture);
         else if (key.Texture.Exists())
-            values.SetTexture(texture, key.Texture);
-        StencilUse use = key.Stencil;
-        values.SetInt(stencilTested, use.Tested | use.Set);
-        values.SetInt(stencilRead, use.Tested);
-        values.SetInt(stencilWritten, use.Set | use.Cleared);
+            properties.SetTexture(textureProperty, key.Texture);
+        StencilUse stencil = key.Stencil;
+        properties.SetInt(stencilReference, stencil.Tested | stencil.Set);
+        properties.SetInt(stencilReadMask, stencil.Tested);
+        properties.SetInt(stencilWriteMask, stencil.Set | stencil.Cleared);
     }
 
-    static void WriteVertices(ReadOnlySpan<UIVertex> from, in Matrix4x4 place, Color shade, Span<UIVertex> to)
+    static void WriteVertices(ReadOnlySpan<UIVertex> source, in Matrix4x4 matrix, Color tint, Span<UIVertex> destination)
     {
-        Vector128<float> x = Column(place, 0),
-            y = Column(place, 1),
-            z = Column(place, 2),
-            origin = Column(place, 3);
-        bool isPlain = shade.Equals(Color.white);
-        ref UIVertex target = ref MemoryMarshal.GetReference(to[..from.Length]);
-        foreach (ref readonly UIVertex vertex in from)
+        Vector128<float> x = GetColumn(matrix, 0),
+            y = GetColumn(matrix, 1),
+            z = GetColumn(matrix, 2),
+            origin = GetColumn(matrix, 3);
+        bool isUntinted = tint.Equals(Color.white);
+        ref UIVertex target = ref MemoryMarshal.GetReference(destination[..source.Length]);
+        foreach (ref readonly UIVertex vertex in source)
         {
-            uint color = isPlain ? vertex.color : Shaded(vertex.color, shade);
-            Vector128<float> at = origin + x * vertex.position.x + y * vertex.position.y + z * vertex.position.z;
+            uint color = isUntinted ? vertex.color : Multiply(vertex.color, tint);
+            Vector128<float> position = origin + x * vertex.position.x + y * vertex.position.y + z * vertex.position.z;
             // The color directly follows the position in memory, so both are written together.
-            at = at.AsUInt32().WithElement(3, color).AsSingle();
-            Unsafe.WriteUnaligned(ref Unsafe.As<UIVertex, byte>(ref target), at);
+            position = position.AsUInt32().WithElement(3, color).AsSingle();
+            Unsafe.WriteUnaligned(ref Unsafe.As<UIVertex, byte>(ref target), position);
             (target.uv0, target.uv1) = (vertex.uv0, vertex.uv1);
             target = ref Unsafe.Add(ref target, 1);
         }
     }
 
-    static Vector128<float> Column(in Matrix4x4 m, int column) => Unsafe.BitCast<Vector4, Vector128<float>>(m.GetColumn(column));
+    static Vector128<float> GetColumn(in Matrix4x4 m, int column) =>
+        Unsafe.BitCast<Vector4, Vector128<float>>(m.GetColumn(column));
 
-    static uint Shaded(uint color, in Color shade) =>
-        Channel(color, shade.r)
-        | Channel(color >> 8, shade.g) << 8
-        | Channel(color >> 16, shade.b) << 16
-        | Channel(color >> 24, shade.a) << 24;
+    static uint Multiply(uint color, in Color tint) =>
+        MultiplyChannel(color, tint.r)
+        | MultiplyChannel(color >> 8, tint.g) << 8
+        | MultiplyChannel(color >> 16, tint.b) << 16
+        | MultiplyChannel(color >> 24, tint.a) << 24;
 
-    static uint Channel(uint value, float part) => (uint)MathF.Min(MathF.Round((value & 0xFF) * part), 255f);
+    static uint MultiplyChannel(uint value, float factor) => (uint)MathF.Min(MathF.Round((value & 0xFF) * factor), 255f);
 
-    void WriteIndices(Span<ushort> to)
+    void WriteIndices(Span<ushort> destination)
     {
         int first = 0;
         foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
         {
-            ReadOnlySpan<int> from = part.Mesh.Indices;
+            ReadOnlySpan<int> source = part.Mesh.Indices;
             int i = 0;
-            for (var shift = Vector128.Create(first); i + Vector128<ushort>.Count <= from.Length; i += Vector128<ushort>.Count)
+            for (var offset = Vector128.Create(first); i + Vector128<ushort>.Count <= source.Length; i += Vector128<ushort>.Count)
                 Vector128
                     .Narrow(
-                        (Vector128.Create(from[i..]) + shift).AsUInt32(),
-                        (Vector128.Create(from[(i + Vector128<int>.Count)..]) + shift).AsUInt32()
+                        (Vector128.Create(source[i..]) + offset).AsUInt32(),
+                        (Vector128.Create(source[(i + Vector128<int>.Count)..]) + offset).AsUInt32()
                     )
-                    .CopyTo(to[i..]);
-            for (; i < from.Length; i++)
-                to[i] = (ushort)(from[i] + first);
+                    .CopyTo(destination[i..]);
+            for (; i < source.Length; i++)
+                destination[i] = (ushort)(source[i] + first);
             first += part.Mesh.vertexCount;
-            to = to[i..];
+            destination = destination[i..];
         }
     }
 
-    void WriteIndices(Span<int> to)
+    void WriteIndices(Span<int> destination)
     {
         int first = 0;
         foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
         {
             foreach (int index in part.Mesh.Indices)
             {
-                to[0] = index + first;
-                to = to[1..];
+                destination[0] = index + first;
+                destination = destination[1..];
             }
             first += part.Mesh.vertexCount;
         }

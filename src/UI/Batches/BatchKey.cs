@@ -4,7 +4,7 @@ namespace Engine.UI;
 readonly record struct BatchKey(
     Material? Material,
     Texture? Texture,
-    bool IsWhole,
+    bool IsWholeTexture,
     StencilUse Stencil,
     int Layer,
     (short Layer, short Order) Sorting

@@ -12,10 +12,10 @@ sealed class BatchPlan
     /// The maximum number of vertices in a batch. Larger batches would make changes slow, because a change in one element
     /// rewrites its entire batch.
     /// </summary>
-    public const int MostVertices = 2048;
+    public const int MaxVertices = 2048;
 
     readonly List<Group> groups = [];
-    readonly Dictionary<BatchKey, int> latest = [];
+    readonly Dictionary<BatchKey, int> lastGroupByKey = [];
 
     public int Count { get; private set; }
 
@@ -26,28 +26,28 @@ sealed class BatchPlan
         for (int i = 0; i < Count; i++)
             groups[i].Clear();
         Count = 0;
-        latest.Clear();
+        lastGroupByKey.Clear();
     }
 
     /// <summary>Adds a part that is drawn over all previous parts.</summary>
     public void Add(DrawnPart part)
     {
-        if (!latest.TryGetValue(part.Key, out int at) || !CanJoin(part, at))
+        if (!lastGroupByKey.TryGetValue(part.Key, out int index) || !CanAddTo(part, index))
         {
             if (Count == groups.Count)
                 groups.Add(new());
-            latest[part.Key] = at = Count++;
-            groups[at].Key = part.Key;
+            lastGroupByKey[part.Key] = index = Count++;
+            groups[index].Key = part.Key;
         }
-        groups[at].Add(part);
+        groups[index].Add(part);
     }
 
-    bool CanJoin(DrawnPart part, int at)
+    bool CanAddTo(DrawnPart part, int index)
     {
-        if (groups[at].Vertices + part.Mesh.vertexCount > MostVertices)
+        if (groups[index].VertexCount + part.Mesh.vertexCount > MaxVertices)
             return false;
-        for (int i = at + 1; i < Count; i++)
-            if (groups[i].Covers(part.Space))
+        for (int i = index + 1; i < Count; i++)
+            if (groups[i].Overlaps(part.Area))
                 return false;
         return true;
     }
@@ -56,50 +56,50 @@ sealed class BatchPlan
     {
         const int BlockSize = 16;
 
-        readonly List<Box> spaces = [];
-        readonly List<Box> blocks = [];
-        Box all = Box.Nothing;
+        readonly List<Box> areas = [];
+        readonly List<Box> blockBounds = [];
+        Box bounds = Box.Empty;
 
         public BatchKey Key { get; set; }
         public List<DrawnPart> Parts { get; } = [];
-        public int Vertices { get; private set; }
+        public int VertexCount { get; private set; }
 
         public void Clear()
         {
             Parts.Clear();
-            spaces.Clear();
-            blocks.Clear();
-            (Key, all, Vertices) = (default, Box.Nothing, 0);
+            areas.Clear();
+            blockBounds.Clear();
+            (Key, bounds, VertexCount) = (default, Box.Empty, 0);
         }
 
         public void Add(DrawnPart part)
         {
-            Box space = part.Space;
-            if (spaces.Count % BlockSize == 0)
-                blocks.Add(space);
+            Box area = part.Area;
+            if (areas.Count % BlockSize == 0)
+                blockBounds.Add(area);
             else
-                blocks[^1] = blocks[^1].With(space);
-            all = all.With(space);
+                blockBounds[^1] = blockBounds[^1].Union(area);
+            bounds = bounds.Union(area);
             Parts.Add(part);
-            spaces.Add(space);
-            Vertices += part.Mesh.vertexCount;
+            areas.Add(area);
+            VertexCount += part.Mesh.vertexCount;
         }
 
         /// <summary>
         /// Returns whether any part of the group overlaps a box. Neighboring parts are usually added one after the other, so most
         /// blocks can be skipped.
         /// </summary>
-        public bool Covers(in Box space)
+        public bool Overlaps(in Box area)
         {
-            if (!all.Overlaps(space))
+            if (!bounds.Overlaps(area))
                 return false;
-            ReadOnlySpan<Box> boxes = CollectionsMarshal.AsSpan(spaces);
-            for (int block = blocks.Count - 1; block >= 0; block--)
+            ReadOnlySpan<Box> boxes = CollectionsMarshal.AsSpan(areas);
+            for (int block = blockBounds.Count - 1; block >= 0; block--)
             {
-                if (!blocks[block].Overlaps(space))
+                if (!blockBounds[block].Overlaps(area))
                     continue;
                 foreach (ref readonly Box box in boxes[(block * BlockSize)..Math.Min((block + 1) * BlockSize, boxes.Length)])
-                    if (box.Overlaps(space))
+                    if (box.Overlaps(area))
                         return true;
             }
             return false;

@@ -7,7 +7,7 @@ struct ElementContext
     public float Alpha;
 
     /// <summary>The area in which the element is visible.</summary>
-    public Clip Clip;
+    public ClipArea Clip;
 
     /// <summary>The stencil bits that parent masks have set in the visible area.</summary>
     public byte Stencil;
@@ -17,5 +17,5 @@ struct ElementContext
     public int Layer;
 
     /// <summary>Whether a parent group makes the element ignore pointers.</summary>
-    public bool IsDeaf;
+    public bool IgnoresPointers;
 }

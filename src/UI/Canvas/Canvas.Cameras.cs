@@ -3,10 +3,10 @@ namespace Engine.UI;
 // Displays the canvas in cameras.
 public sealed partial class Canvas
 {
-    const int NotShown = -1;
+    const int HiddenNumber = -1;
 
     int shownVersion = -1;
-    int shownNumber = NotShown;
+    int shownNumber = HiddenNumber;
 
     /// <summary>
     /// Adds the batches of the canvas to the objects that cameras draw. A canvas that fills the view of its camera is sorted by
@@ -14,27 +14,27 @@ public sealed partial class Canvas
     /// </summary>
     internal void ShowToCameras(ref int number)
     {
-        int own =
-            IsOverlay ? NotShown
+        int canvasNumber =
+            IsOverlay ? HiddenNumber
             : renderMode == CanvasMode.World ? 0
             : ++number;
-        if (shownVersion == Drawn.Version && shownNumber == own)
+        if (shownVersion == OwnContents.Version && shownNumber == canvasNumber)
             return;
         // The camera of the canvas was added or removed.
-        if (own == NotShown != (shownNumber == NotShown))
-            CanvasUpdates.NoteOrder();
-        (shownVersion, shownNumber) = (Drawn.Version, own);
-        int place = 0;
-        foreach (Batch batch in Drawn.Batches)
+        if (canvasNumber == HiddenNumber != (shownNumber == HiddenNumber))
+            CanvasUpdates.MarkOrderChanged();
+        (shownVersion, shownNumber) = (OwnContents.Version, canvasNumber);
+        int batchIndex = 0;
+        foreach (Batch batch in OwnContents.Batches)
         {
-            if (own == NotShown)
+            if (canvasNumber == HiddenNumber)
             {
-                batch.Placed.Hide();
+                batch.Renderer.Hide();
                 continue;
             }
             ref readonly BatchKey key = ref batch.Key;
-            batch.Placed.SetOrder(key.Sorting.Layer, key.Sorting.Order, own, ++place);
-            batch.Placed.Show(transform, key.Material, key.Layer);
+            batch.Renderer.SetOrder(key.Sorting.Layer, key.Sorting.Order, canvasNumber, ++batchIndex);
+            batch.Renderer.Show(transform, key.Material, key.Layer);
         }
     }
 }

@@ -3,8 +3,8 @@ namespace Engine.UI;
 // The position and size of the canvas. A root canvas that is not in the world is positioned automatically.
 public sealed partial class Canvas
 {
-    const string UICamera = "UICamera";
-    static Camera? latestUICamera;
+    const string UICameraTag = "UICamera";
+    static Camera? lastUICamera;
 
     [Stored("worldCamera")]
     Camera? eye;
@@ -12,13 +12,13 @@ public sealed partial class Canvas
     [Stored("pixelsPerUnit")]
     float ownDensity = 1f;
 
-    (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
+    (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fittedState;
 
     // Whether something else has moved or resized the canvas, or moved one of its parents.
-    bool isMoved;
+    bool wasMovedExternally;
 
     // The resolution for which the elements have built their meshes.
-    float density;
+    float meshResolution;
 
     /// <summary>
     /// Gets or sets the camera that displays the canvas and converts pointer positions. The default is the camera of the object
@@ -78,14 +78,14 @@ public sealed partial class Canvas
         get =>
             rootCanvas != this ? rootCanvas.pixelsPerUnit
             : renderMode == CanvasMode.World ? ownDensity
-            : fitted.Scale;
+            : fittedState.Scale;
         set => Set(ref ownDensity, value);
     }
 
     /// <summary>Gets whether the canvas is drawn over the finished frame, without a camera.</summary>
     internal bool IsOverlay => renderMode == CanvasMode.Overlay || renderMode == CanvasMode.Camera && worldCamera is null;
 
-    internal bool KeepsToPixels => pixelPerfect && renderMode != CanvasMode.World;
+    internal bool AlignsToPixels => pixelPerfect && renderMode != CanvasMode.World;
 
     /// <summary>
     /// Returns the active UI camera, or else the last one that was active. Its canvases are thus hidden while it is inactive, and
@@ -93,82 +93,87 @@ public sealed partial class Canvas
     /// </summary>
     static Camera? FindUICamera()
     {
-        if (SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>() is { } active)
-            latestUICamera = active;
-        return latestUICamera.Exists() ? latestUICamera : null;
+        if (SceneObject.FindWithTag(UICameraTag)?.GetComponent<Camera>() is { } active)
+            lastUICamera = active;
+        return lastUICamera.Exists() ? lastUICamera : null;
     }
 
     /// <summary>Positions and scales the canvas for its camera or for the window.</summary>
     internal void Fit()
     {
         if (renderMode == CanvasMode.World)
-            fitted = default;
+            fittedState = default;
         else if (worldCamera is { } camera)
-            FitBefore(camera);
+            FitToCamera(camera);
         else
-            FitIntoWindow();
-        if (density == pixelsPerUnit)
+            FitToWindow();
+        if (meshResolution == pixelsPerUnit)
             return;
-        density = pixelsPerUnit;
-        Drawn.Remake();
+        meshResolution = pixelsPerUnit;
+        OwnContents.RebuildMeshes();
     }
 
-    internal override void OnMoved() => isMoved = true;
+    internal override void OnMoved() => wasMovedExternally = true;
 
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
-        isMoved = true;
+        wasMovedExternally = true;
     }
 
     /// <summary>
     /// Resets the rotation and scale with which the canvas has filled the view. They would be wrong below another canvas.
     /// </summary>
-    void GiveUpPlace()
+    void ResetTransform()
     {
-        if (fitted.Scale == 0f || !isActiveAndEnabled)
+        if (fittedState.Scale == 0f || !isActiveAndEnabled)
             return;
-        fitted = default;
+        fittedState = default;
         transform.localRotation = Quaternion.identity;
         transform.localScale = Vector3.one;
     }
 
     /// <summary>Positions an overlay. Its world space is the window, in pixels from the lower left corner.</summary>
-    void FitIntoWindow()
+    void FitToWindow()
     {
         var pixels = new Vector2(Screen.width, Screen.height);
-        Place(pixels, pixels * 0.5f, Quaternion.identity, worldHeight: pixels.y);
+        SetPlacement(pixels, pixels * 0.5f, Quaternion.identity, worldHeight: pixels.y);
     }
 
-    void FitBefore(Camera camera)
+    void FitToCamera(Camera camera)
     {
-        Transform at = camera.transform;
+        Transform cameraTransform = camera.transform;
         float height = camera.orthographic
             ? camera.orthographicSize * 2f
             : 2f * planeDistance * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad);
-        Quaternion turn = at.rotation;
-        Place(new(camera.pixelWidth, camera.pixelHeight), at.position + turn * Vector3.forward * planeDistance, turn, height);
+        Quaternion rotation = cameraTransform.rotation;
+        SetPlacement(
+            new(camera.pixelWidth, camera.pixelHeight),
+            cameraTransform.position + rotation * Vector3.forward * planeDistance,
+            rotation,
+            height
+        );
     }
 
-    void Place(Vector2 pixels, Vector3 place, Quaternion turn, float worldHeight)
+    void SetPlacement(Vector2 pixels, Vector3 position, Quaternion rotation, float worldHeight)
     {
         float scale =
             referenceSize.x > 0f && referenceSize.y > 0f ? MathF.Min(pixels.x / referenceSize.x, pixels.y / referenceSize.y) : 1f;
-        if (scale <= 0f || !isMoved && fitted.Equals((pixels, scale, place, turn, worldHeight)))
+        if (scale <= 0f || !wasMovedExternally && fittedState.Equals((pixels, scale, position, rotation, worldHeight)))
             return;
-        fitted = (pixels, scale, place, turn, worldHeight);
-        RectTransform own = rectTransform;
-        own.pivot = new(0.5f, 0.5f);
-        own.SetSizeWithCurrentAnchors(Axis.Horizontal, pixels.x / scale);
-        own.SetSizeWithCurrentAnchors(Axis.Vertical, pixels.y / scale);
-        own.SetPositionAndRotation(place, turn);
+        fittedState = (pixels, scale, position, rotation, worldHeight);
+        RectTransform ownTransform = rectTransform;
+        ownTransform.pivot = new(0.5f, 0.5f);
+        ownTransform.SetSizeWithCurrentAnchors(Axis.Horizontal, pixels.x / scale);
+        ownTransform.SetSizeWithCurrentAnchors(Axis.Vertical, pixels.y / scale);
+        ownTransform.SetPositionAndRotation(position, rotation);
         float size = worldHeight * scale / pixels.y;
-        Vector3 above = own.parent is { } parent ? parent.lossyScale : Vector3.one;
+        Vector3 parentScale = ownTransform.parent is { } parent ? parent.lossyScale : Vector3.one;
         // Below a parent with a scale of zero, the canvas is invisible at any size.
-        if (above.x * above.y * above.z != 0f)
-            own.localScale = new(size / above.x, size / above.y, size / above.z);
+        if (parentScale.x * parentScale.y * parentScale.z != 0f)
+            ownTransform.localScale = new(size / parentScale.x, size / parentScale.y, size / parentScale.z);
         // Read the matrix, because only objects whose matrix was read report their next move.
-        _ = own.World;
-        isMoved = false;
+        _ = ownTransform.World;
+        wasMovedExternally = false;
     }
 }

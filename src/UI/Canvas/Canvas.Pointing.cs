@@ -3,19 +3,19 @@ namespace Engine.UI;
 // Finds the elements at a position on the screen.
 public sealed partial class Canvas
 {
-    static readonly List<(float Distance, Canvas Canvas, Vector2 Point)> inWorld = [];
-    static readonly Comparison<(float Distance, Canvas Canvas, Vector2 Point)> nearFirst = (a, b) =>
+    static readonly List<(float Distance, Canvas Canvas, Vector2 Point)> worldHits = [];
+    static readonly Comparison<(float Distance, Canvas Canvas, Vector2 Point)> byDistance = (a, b) =>
         a.Distance.CompareTo(b.Distance);
 
     /// <summary>
     /// Adds the elements of all canvases at a position on the screen, front to back. Elements are found where they were last
     /// drawn.
     /// </summary>
-    /// <param name="also">An element that is found even if it ignores pointers. This shows which elements cover it.</param>
+    /// <param name="alwaysFound">An element that is found even if it ignores pointers. This shows which elements cover it.</param>
     [NoVAzaviz]
-    public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? also = null)
+    public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? alwaysFound = null)
     {
-        inWorld.Clear();
+        worldHits.Clear();
         List<Canvas> canvases = CanvasUpdates.Canvases;
         for (int i = canvases.Count - 1; i >= 0; i--)
         {
@@ -29,12 +29,12 @@ public sealed partial class Canvas
             Vector3 local = canvas.transform.InverseTransformPoint(worldPoint);
             var point = new Vector2(local.x, local.y);
             if (canvas.renderMode == CanvasMode.World && camera is not null)
-                inWorld.Add((Vector3.Distance(camera.transform.position, worldPoint), canvas, point));
+                worldHits.Add((Vector3.Distance(camera.transform.position, worldPoint), canvas, point));
             else
-                canvas.Drawn.FindAt(point, screenPoint, camera, results, also);
+                canvas.OwnContents.FindAt(point, screenPoint, camera, results, alwaysFound);
         }
-        inWorld.Sort(nearFirst);
-        foreach (var (_, canvas, point) in inWorld)
-            canvas.Drawn.FindAt(point, screenPoint, canvas.worldCamera, results, also);
+        worldHits.Sort(byDistance);
+        foreach (var (_, canvas, point) in worldHits)
+            canvas.OwnContents.FindAt(point, screenPoint, canvas.worldCamera, results, alwaysFound);
     }
 }

@@ -30,7 +30,7 @@ public sealed partial class Canvas : UIComponent
     [Stored("sortingOrder")]
     short orderInLayer;
 
-    public Canvas() => Drawn = new(this);
+    public Canvas() => OwnContents = new(this);
 
     [Stored]
     public CanvasMode renderMode
@@ -65,7 +65,7 @@ public sealed partial class Canvas : UIComponent
     }
 
     /// <summary>Gets the topmost canvas above this one, or this canvas if there is none.</summary>
-    public Canvas rootCanvas => Picture?.Canvas ?? this;
+    public Canvas rootCanvas => Contents?.Canvas ?? this;
 
     /// <summary>Gets whether there is no other canvas above this one.</summary>
     public bool isRootCanvas => rootCanvas == this;
@@ -73,11 +73,11 @@ public sealed partial class Canvas : UIComponent
     /// <summary>
     /// Gets whether the canvas is active and not part of another one. An inactive canvas also hides the canvases below it.
     /// </summary>
-    bool StandsAlone =>
+    bool IsDrawnSeparately =>
         isActiveAndEnabled && isRootCanvas && transform.parent?.sceneObject.GetComponentInParent<Canvas>() is null;
 
     /// <summary>Gets the drawn contents. They are used only while there is no other canvas above this one.</summary>
-    internal CanvasPicture Drawn { get; }
+    internal CanvasContents OwnContents { get; }
 
     /// <summary>
     /// Gets or sets whether the canvas opens over everything else, like the list of a dropdown. Parent masks do not clip it, and
@@ -89,48 +89,48 @@ public sealed partial class Canvas : UIComponent
     {
         rectTransform.OwnCanvas = this;
         base.OnEnable();
-        TellElements();
+        NotifyElements();
     }
 
     public override void OnDisable()
     {
         rectTransform.OwnCanvas = null;
         base.OnDisable();
-        TellElements();
+        NotifyElements();
     }
 
     public override void OnParentChanged()
     {
         base.OnParentChanged();
         // The canvas may have been below an inactive one before.
-        Begin();
+        UpdateRegistration();
     }
 
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        Begin();
+        UpdateRegistration();
     }
 
     /// <summary>Starts to draw the elements, or leaves this to a canvas above this one.</summary>
-    void Begin()
+    void UpdateRegistration()
     {
-        if (StandsAlone)
+        if (IsDrawnSeparately)
         {
             // Moves were not reported while the canvas was inactive.
-            isMoved = true;
+            wasMovedExternally = true;
             Fit();
             CanvasUpdates.Add(this);
         }
         else
         {
             CanvasUpdates.Remove(this);
-            Drawn.Clear();
-            GiveUpPlace();
+            OwnContents.Clear();
+            ResetTransform();
         }
     }
 
-    internal override void Prepare(ref ElementContext context)
+    internal override void PrepareContext(ref ElementContext context)
     {
         if (sceneObject.layer > 0)
             context.Layer = sceneObject.layer;
@@ -140,24 +140,24 @@ public sealed partial class Canvas : UIComponent
         // When this canvas is drawn, the stencil of parent masks is already cleared. Their rectangles still apply.
         context.Stencil = 0;
         if (IsPopup)
-            context.Clip = Clip.None;
+            context.Clip = ClipArea.Unlimited;
     }
 
     void Set<T>(ref T field, T value)
     {
         field = value;
-        Picture?.NoteOrder();
-        CanvasUpdates.NoteOrder();
-        if (StandsAlone)
+        Contents?.MarkOrderChanged();
+        CanvasUpdates.MarkOrderChanged();
+        if (IsDrawnSeparately)
             Fit();
     }
 
     /// <summary>Makes all active components below this one search for their canvas again.</summary>
-    void TellElements()
+    void NotifyElements()
     {
-        var below = new List<UIComponent>();
-        sceneObject.GetComponentsInChildren(below);
-        foreach (UIComponent element in below)
+        var elements = new List<UIComponent>();
+        sceneObject.GetComponentsInChildren(elements);
+        foreach (UIComponent element in elements)
             if (element != this && element.isActiveAndEnabled)
                 element.FindCanvas();
     }

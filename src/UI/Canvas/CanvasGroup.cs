@@ -15,7 +15,7 @@ public sealed class CanvasGroup : UIComponent
             if (field == value)
                 return;
             field = value;
-            Picture?.NoteOrder();
+            Contents?.MarkOrderChanged();
         }
     } = 1f;
 
@@ -27,7 +27,7 @@ public sealed class CanvasGroup : UIComponent
         set
         {
             field = value;
-            TellControls();
+            RefreshControls();
         }
     } = true;
 
@@ -39,7 +39,7 @@ public sealed class CanvasGroup : UIComponent
         set
         {
             field = value;
-            Picture?.NoteOrder();
+            Contents?.MarkOrderChanged();
         }
     } = true;
 
@@ -51,17 +51,17 @@ public sealed class CanvasGroup : UIComponent
         set
         {
             field = value;
-            Picture?.NoteOrder();
-            TellControls();
+            Contents?.MarkOrderChanged();
+            RefreshControls();
         }
     }
 
     /// <summary>Returns whether all groups that contain an object allow the use of its controls.</summary>
     public static bool AllowsInteraction(Transform element)
     {
-        for (Transform? at = element; at is not null; at = at.parent)
+        for (Transform? current = element; current is not null; current = current.parent)
         {
-            if (at is not RectTransform { Group: { } group })
+            if (current is not RectTransform { Group: { } group })
                 continue;
             if (!group.interactable)
                 return false;
@@ -74,16 +74,16 @@ public sealed class CanvasGroup : UIComponent
     public override void OnEnable()
     {
         base.OnEnable();
-        TellControls();
+        RefreshControls();
     }
 
     public override void OnDisable()
     {
         base.OnDisable();
-        TellControls();
+        RefreshControls();
     }
 
-    void TellControls()
+    void RefreshControls()
     {
         if (sceneObject is null)
             return;
@@ -91,9 +91,9 @@ public sealed class CanvasGroup : UIComponent
             control.Refresh();
     }
 
-    internal override void Prepare(ref ElementContext context)
+    internal override void PrepareContext(ref ElementContext context)
     {
         context.Alpha = ignoreParentGroups ? alpha : context.Alpha * alpha;
-        context.IsDeaf = !blocksRaycasts || context.IsDeaf && !ignoreParentGroups;
+        context.IgnoresPointers = !blocksRaycasts || context.IgnoresPointers && !ignoreParentGroups;
     }
 }

@@ -12,42 +12,42 @@ static class CanvasUpdates
     const int AfterCameras = 1000;
 
     static readonly List<Canvas> canvases = [];
-    static readonly Comparison<Canvas> fromBackToFront = Compare;
-    static bool hasSteps;
-    static bool isOrderOld;
+    static readonly Comparison<Canvas> drawingOrder = Compare;
+    static bool isRegistered;
+    static bool isOrderChanged;
 
     /// <summary>Gets the active canvases that are not part of another one, in drawing order.</summary>
     public static List<Canvas> Canvases => canvases;
 
     /// <summary>Gets whether any canvas is in the world. Moving a camera then changes the elements under the pointer.</summary>
-    public static bool IsInWorld => canvases is [{ renderMode: CanvasMode.World }, ..];
+    public static bool HasWorldCanvas => canvases is [{ renderMode: CanvasMode.World }, ..];
 
     /// <summary>Gets a number that increases whenever the contents of a canvas change or move.</summary>
-    public static int Changes { get; private set; }
+    public static int ChangeCount { get; private set; }
 
     public static void Add(Canvas canvas)
     {
-        EventSystem.Begin();
+        EventSystem.Register();
         if (!canvases.Contains(canvas))
             canvases.Add(canvas);
-        isOrderOld = true;
-        if (hasSteps)
+        isOrderChanged = true;
+        if (isRegistered)
             return;
-        hasSteps = true;
-        Frame.UILayout.Add(LayOut);
-        Frame.UIMeshes.Add(UpdatePictures);
-        Frame.Rendering.Add(OverlayDrawing.Draw, AfterCameras);
+        isRegistered = true;
+        Frame.UILayout.Add(UpdateLayouts);
+        Frame.UIMeshes.Add(UpdateContents);
+        Frame.Rendering.Add(OverlayRenderer.Draw, AfterCameras);
         Screen.SizeChanged += FitAll;
     }
 
     public static void Remove(Canvas canvas) => canvases.Remove(canvas);
 
     /// <summary>Marks the drawing order of the canvases as changed.</summary>
-    public static void NoteOrder() => isOrderOld = true;
+    public static void MarkOrderChanged() => isOrderChanged = true;
 
-    static void LayOut()
+    static void UpdateLayouts()
     {
-        Selectable.UpdateLooks();
+        Selectable.UpdateChangedControls();
         FitAll();
         LayoutPass.Run();
     }
@@ -58,18 +58,18 @@ static class CanvasUpdates
             canvases[i].Fit();
     }
 
-    static void UpdatePictures()
+    static void UpdateContents()
     {
-        if (isOrderOld)
+        if (isOrderChanged)
         {
-            isOrderOld = false;
-            canvases.Sort(fromBackToFront);
+            isOrderChanged = false;
+            canvases.Sort(drawingOrder);
         }
         int number = 0;
         for (int i = 0; i < canvases.Count; i++)
         {
-            if (canvases[i].Drawn.Update())
-                Changes++;
+            if (canvases[i].OwnContents.Update())
+                ChangeCount++;
             canvases[i].ShowToCameras(ref number);
         }
     }
@@ -77,7 +77,7 @@ static class CanvasUpdates
     static int Compare(Canvas a, Canvas b)
     {
         // Canvases in the world are behind those that fill the view of a camera. Overlays are in front of all others.
-        int order = Depth(a).CompareTo(Depth(b));
+        int order = GetDepth(a).CompareTo(GetDepth(b));
         if (order == 0)
             order = a.sortingLayer.CompareTo(b.sortingLayer);
         if (order == 0)
@@ -90,7 +90,7 @@ static class CanvasUpdates
     /// <summary>
     /// Returns 2 for an overlay, 1 for a canvas that fills the view of its camera, and 0 for a canvas in the world.
     /// </summary>
-    public static int Depth(Canvas canvas) =>
+    public static int GetDepth(Canvas canvas) =>
         canvas.IsOverlay ? 2
         : canvas.renderMode == CanvasMode.Camera ? 1
         : 0;

@@ -22,13 +22,13 @@ public sealed partial class RectTransform : Transform, IStoreHooks
 
     // The anchor point and the local position of the last calculation. If the local position has changed since, it was set
     // directly, and the offset must be updated.
-    Vector2 anchor;
-    Vector2 placed;
+    Vector2 anchorPoint;
+    Vector2 lastPosition;
 
     // The active UI components on this object.
     readonly List<UIComponent> elements = [];
-    Action? noteMoved;
-    RectTransform? container;
+    Action? movedHandler;
+    RectTransform? previousParent;
 
     /// <summary>Gets or sets the point of the parent to which the element's lower left corner is anchored.</summary>
     [Stored]
@@ -62,7 +62,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     {
         get
         {
-            TakeOverPlace();
+            UpdateOffset();
             return offset;
         }
         set => Set(ref offset, value);
@@ -128,14 +128,14 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     /// Adds a child object with a new element. The position is measured from the upper left corner, to the right and down.
     /// </summary>
     [NoVAzaviz]
-    public T AddBox<T>(Vector2 place, Vector2 size)
+    public T AddElement<T>(Vector2 position, Vector2 size)
         where T : Graphic
     {
         T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        RectTransform box = element.rectTransform;
-        box.SetParent(this, worldPositionStays: false);
-        box.anchorMin = box.anchorMax = box.pivot = new(0f, 1f);
-        (box.anchoredPosition, box.sizeDelta) = (new(place.x, -place.y), size);
+        RectTransform elementTransform = element.rectTransform;
+        elementTransform.SetParent(this, worldPositionStays: false);
+        elementTransform.anchorMin = elementTransform.anchorMax = elementTransform.pivot = new(0f, 1f);
+        (elementTransform.anchoredPosition, elementTransform.sizeDelta) = (new(position.x, -position.y), size);
         return element;
     }
 
@@ -150,108 +150,108 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     public Vector3[] GetWorldCorners() => Array.ConvertAll(GetLocalCorners(), TransformPoint);
 
     /// <summary>Adds a UI component on this object that has become active.</summary>
-    internal void Join(UIComponent element)
+    internal void AddComponent(UIComponent element)
     {
         if (elements.Count == 0)
-            Moved += noteMoved ??= NoteMoved;
+            Moved += movedHandler ??= NotifyMoved;
         elements.Add(element);
     }
 
-    internal void Leave(UIComponent element)
+    internal void RemoveComponent(UIComponent element)
     {
         if (elements.Remove(element) && elements.Count == 0)
-            Moved -= noteMoved;
+            Moved -= movedHandler;
     }
 
-    void IStoreHooks.BeforeStoring() => TakeOverPlace();
+    void IStoreHooks.BeforeStoring() => UpdateOffset();
 
     void IStoreHooks.AfterLoading()
     {
         // Files position an element relative to its anchors. Only the z coordinate of the local position is used.
         Vector3 place = localPosition;
-        placed = new(place.x, place.y);
-        Follow(always: true);
+        lastPosition = new(place.x, place.y);
+        UpdateRect(isForced: true);
     }
 
     /// <summary>Layouts depend on which of their child objects are active.</summary>
-    public override void OnEnable() => LayoutPass.NoteChild(this);
+    public override void OnEnable() => LayoutPass.MarkChildChanged(this);
 
-    public override void OnDisable() => LayoutPass.NoteChild(this);
+    public override void OnDisable() => LayoutPass.MarkChildChanged(this);
 
-    protected override void OnJoined()
+    protected override void OnAttached()
     {
-        TakeOverPlace();
-        Follow();
-        if (parent == container)
+        UpdateOffset();
+        UpdateRect();
+        if (parent == previousParent)
             return;
-        if (container.Exists())
-            LayoutPass.Mark(container);
-        container = parent as RectTransform;
-        LayoutPass.NoteChild(this);
+        if (previousParent.Exists())
+            LayoutPass.Mark(previousParent);
+        previousParent = parent as RectTransform;
+        LayoutPass.MarkChildChanged(this);
     }
 
     protected override void OnReordered()
     {
         base.OnReordered();
-        LayoutPass.NoteChild(this);
+        LayoutPass.MarkChildChanged(this);
         foreach (UIComponent element in elements)
-            element.NoteOrder();
+            element.MarkOrderChanged();
     }
 
-    void NoteMoved()
+    void NotifyMoved()
     {
         foreach (UIComponent element in elements)
             element.OnMoved();
     }
 
-    Vector2 ParentSize => parent is RectTransform above ? above.rect.size : default;
+    Vector2 ParentSize => parent is RectTransform parentTransform ? parentTransform.rect.size : default;
 
     void Set(ref Vector2 field, Vector2 value)
     {
-        TakeOverPlace();
+        UpdateOffset();
         if (field.Equals(value))
             return;
         field = value;
-        Follow();
+        UpdateRect();
     }
 
     void SetOffsets(Vector2 lower, Vector2 upper)
     {
-        TakeOverPlace();
+        UpdateOffset();
         extraSize = upper - lower;
         offset = lower + Vector2.Scale(extraSize, pivot);
-        Follow();
+        UpdateRect();
     }
 
-    void TakeOverPlace()
+    void UpdateOffset()
     {
-        Vector3 place = localPosition;
-        if (place.x == placed.x && place.y == placed.y)
+        Vector3 position = localPosition;
+        if (position.x == lastPosition.x && position.y == lastPosition.y)
             return;
-        placed = new(place.x, place.y);
-        offset = placed - anchor;
+        lastPosition = new(position.x, position.y);
+        offset = lastPosition - anchorPoint;
     }
 
     /// <summary>Recalculates the size and position. If the rectangle has changed, the children are updated as well.</summary>
-    void Follow(bool always = false)
+    void UpdateRect(bool isForced = false)
     {
-        Rect above = parent is RectTransform container ? container.rect : default;
-        Vector2 space = anchorMax - anchorMin;
-        anchor = above.position + Vector2.Scale(above.size, anchorMin + Vector2.Scale(space, pivot));
-        Vector2 place = anchor + offset;
-        if (always || !place.Equals(placed))
+        Rect parentRect = parent is RectTransform parentTransform ? parentTransform.rect : default;
+        Vector2 anchorSize = anchorMax - anchorMin;
+        anchorPoint = parentRect.position + Vector2.Scale(parentRect.size, anchorMin + Vector2.Scale(anchorSize, pivot));
+        Vector2 position = anchorPoint + offset;
+        if (isForced || !position.Equals(lastPosition))
         {
-            placed = place;
-            localPosition = new(place.x, place.y, localPosition.z);
+            lastPosition = position;
+            localPosition = new(position.x, position.y, localPosition.z);
         }
-        Vector2 size = Vector2.Scale(above.size, space) + extraSize;
-        Rect former = rect;
+        Vector2 size = Vector2.Scale(parentRect.size, anchorSize) + extraSize;
+        Rect previousRect = rect;
         rect = new(-pivot.x * size.x, -pivot.y * size.y, size.x, size.y);
-        if (rect == former)
+        if (rect == previousRect)
             return;
-        LayoutPass.NoteChild(this);
+        LayoutPass.MarkChildChanged(this);
         for (int i = 0; i < childCount; i++)
-            (GetChild(i) as RectTransform)?.OnJoined();
+            (GetChild(i) as RectTransform)?.OnAttached();
         for (int i = 0; i < elements.Count; i++)
             elements[i].OnSizeChanged();
     }

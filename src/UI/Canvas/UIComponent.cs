@@ -14,20 +14,20 @@ public abstract class UIComponent : Component
     public Canvas? canvas { get; private set; }
 
     /// <summary>Gets the drawn contents of the topmost canvas above the component, or null.</summary>
-    internal CanvasPicture? Picture { get; private set; }
+    internal CanvasContents? Contents { get; private set; }
 
     /// <summary>Returns whether the component exists, is enabled, and its object is active.</summary>
     public bool IsActive() => isActiveAndEnabled;
 
     public override void OnEnable()
     {
-        rectTransform.Join(this);
+        rectTransform.AddComponent(this);
         FindCanvas();
     }
 
     public override void OnDisable()
     {
-        rectTransform.Leave(this);
+        rectTransform.RemoveComponent(this);
         SetCanvas(null, null);
     }
 
@@ -37,7 +37,7 @@ public abstract class UIComponent : Component
             FindCanvas();
     }
 
-    protected override void OnLayerChanged() => NoteOrder();
+    protected override void OnLayerChanged() => MarkOrderChanged();
 
     /// <summary>Called when the size or pivot of the rectangle has changed while the component is active.</summary>
     [NoVAzaviz]
@@ -50,7 +50,7 @@ public abstract class UIComponent : Component
     /// <summary>
     /// Marks the order of the elements as changed, for example because the object has another position among its siblings.
     /// </summary>
-    internal void NoteOrder() => Picture?.NoteOrder();
+    internal void MarkOrderChanged() => Contents?.MarkOrderChanged();
 
     /// <summary>
     /// Called when the position or size of the object on the canvas has changed, or when the entire canvas has moved.
@@ -61,33 +61,33 @@ public abstract class UIComponent : Component
     {
         Canvas? nearest = null;
         Canvas? topmost = null;
-        for (Transform? at = transform; at is not null; at = at.parent)
-            if ((at as RectTransform)?.OwnCanvas is { } found)
-                (nearest, topmost) = (nearest ?? found, found);
-        SetCanvas(nearest, topmost?.Drawn);
+        for (Transform? current = transform; current is not null; current = current.parent)
+            if ((current as RectTransform)?.OwnCanvas is { } ownCanvas)
+                (nearest, topmost) = (nearest ?? ownCanvas, ownCanvas);
+        SetCanvas(nearest, topmost?.OwnContents);
     }
 
-    void SetCanvas(Canvas? nearest, CanvasPicture? picture)
+    void SetCanvas(Canvas? nearest, CanvasContents? contents)
     {
-        Picture?.NoteOrder();
-        picture?.NoteOrder();
-        if (canvas == nearest && Picture == picture)
+        Contents?.MarkOrderChanged();
+        contents?.MarkOrderChanged();
+        if (canvas == nearest && Contents == contents)
             return;
-        (canvas, Picture) = (nearest, picture);
+        (canvas, Contents) = (nearest, contents);
         OnCanvasChanged();
     }
 
     // The canvas calls the following methods of all active components when it visits its elements.
 
     /// <summary>Sets the state that applies to the object and everything below it.</summary>
-    internal virtual void Prepare(ref ElementContext context) { }
+    internal virtual void PrepareContext(ref ElementContext context) { }
 
     /// <summary>Adds the parts that the component draws.</summary>
-    internal virtual void Show(CanvasPicture picture, in ElementContext context) { }
+    internal virtual void AddParts(CanvasContents contents, in ElementContext context) { }
 
     /// <summary>Sets the state that applies to everything below the object, but not to the object itself.</summary>
-    internal virtual void Confine(CanvasPicture picture, ref ElementContext below) { }
+    internal virtual void LimitChildren(CanvasContents contents, ref ElementContext childContext) { }
 
     /// <summary>Adds the parts that are drawn after everything below the object.</summary>
-    internal virtual void Finish(CanvasPicture picture, in ElementContext context) { }
+    internal virtual void AddClosingParts(CanvasContents contents, in ElementContext context) { }
 }

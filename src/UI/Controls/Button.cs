@@ -18,7 +18,7 @@ public class Button : Selectable, IPointerClickHandler, ISubmitHandler
     {
         if (!IsActive() || !IsInteractable())
             return;
-        ShowPress();
+        FlashPressedState();
         onClick.Invoke();
     }
 }

@@ -64,9 +64,9 @@ public sealed class ControlColors
     /// Gets or sets a number that increases when controls must update their appearance, because scripts can change colors at any
     /// time.
     /// </summary>
-    internal static int Changes { get; set; }
+    internal static int ChangeCount { get; set; }
 
-    internal Color Of(ControlState state) =>
+    internal Color GetColor(ControlState state) =>
         state switch
         {
             ControlState.Highlighted => highlighted,
@@ -79,6 +79,6 @@ public sealed class ControlColors
     static void Set(ref Color field, Color value)
     {
         field = value;
-        Changes++;
+        ChangeCount++;
     }
 }

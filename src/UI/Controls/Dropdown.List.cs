@@ -6,11 +6,11 @@ namespace Engine.UI;
 // The open list. It is displayed over everything else, and a press outside closes it.
 public partial class Dropdown
 {
-    const int OverAll = 30000;
-    const float Gap = 2f;
+    const int TopSortingOrder = 30000;
+    const float ListSpacing = 2f;
 
     /// <summary>The maximum number of visible entries in the default list.</summary>
-    const int MostSeen = 8;
+    const int MaxVisibleEntries = 8;
 
     /// <summary>The height of the list if there is enough space.</summary>
     float listHeight;
@@ -20,14 +20,14 @@ public partial class Dropdown
     {
         if (isShown || !IsActive() || !IsInteractable() || options.Count == 0 || canvas is null)
             return;
-        bool isPlain = !template.Exists();
-        RectTransform from = template.Exists() ? template : MakeTemplate();
-        list = Instantiate(from, transform).sceneObject;
-        if (isPlain)
-            Destroy(from.sceneObject);
+        bool usesDefaultTemplate = !template.Exists();
+        RectTransform listTemplate = template.Exists() ? template : CreateTemplate();
+        list = Instantiate(listTemplate, transform).sceneObject;
+        if (usesDefaultTemplate)
+            Destroy(listTemplate.sceneObject);
         list.name = "List";
         list.SetActive(true);
-        Raise(list, OverAll);
+        BringToFront(list, TopSortingOrder);
         if (list.GetComponentInChildren<Button>() is not { } entry)
         {
             Debug.LogError("The template of a dropdown has no Button for the entries of the list.", this);
@@ -36,12 +36,12 @@ public partial class Dropdown
         }
         AddEntries(entry);
         listHeight = ((RectTransform)list.transform).rect.height;
-        Place();
+        PositionList();
         // Scroll to the selected option.
         list.GetComponentInChildren<ScrollView>()?.verticalNormalizedPosition =
             1f - (float)chosen / Math.Max(options.Count - 1, 1);
-        blocker = DropdownBlocker.Make(this);
-        Raise(blocker, OverAll - 1);
+        blocker = DropdownBlocker.Create(this);
+        BringToFront(blocker, TopSortingOrder - 1);
     }
 
     /// <summary>Closes the list.</summary>
@@ -53,61 +53,61 @@ public partial class Dropdown
     }
 
     /// <summary>Displays an object over everything else and excludes it from layouts.</summary>
-    static void Raise(SceneObject o, int order)
+    static void BringToFront(SceneObject target, int order)
     {
-        o.GetOrAddComponent<LayoutElement>().ignoreLayout = true;
-        Canvas own = o.GetOrAddComponent<Canvas>();
-        (own.overrideSorting, own.sortingOrder, own.IsPopup) = (true, order, true);
+        target.GetOrAddComponent<LayoutElement>().ignoreLayout = true;
+        Canvas ownCanvas = target.GetOrAddComponent<Canvas>();
+        (ownCanvas.overrideSorting, ownCanvas.sortingOrder, ownCanvas.IsPopup) = (true, order, true);
     }
 
-    void AddEntries(Button model)
+    void AddEntries(Button entryTemplate)
     {
-        var content = (RectTransform)model.transform.parent!;
-        float height = model.rectTransform.rect.height;
+        var content = (RectTransform)entryTemplate.transform.parent!;
+        float height = entryTemplate.rectTransform.rect.height;
         for (int i = 0; i < options.Count; i++)
         {
-            int number = i;
-            Button entry = Instantiate(model, content);
+            int index = i;
+            Button entry = Instantiate(entryTemplate, content);
             entry.name = options[i].text;
-            entry.rectTransform.anchoredPosition = model.rectTransform.anchoredPosition - new Vector2(0f, i * height);
+            entry.rectTransform.anchoredPosition = entryTemplate.rectTransform.anchoredPosition - new Vector2(0f, i * height);
             Image? image = Array.Find(
                 entry.sceneObject.GetComponentsInChildren<Image>(true),
-                each => each != entry.targetGraphic
+                candidate => candidate != entry.targetGraphic
             );
-            options[i].ShowIn(entry.sceneObject.GetComponentInChildren<Label>(true), image);
-            entry.onClick.AddListener(() => Choose(number));
-            var escape = new TriggerEntry { kind = EventKind.Cancel };
-            escape.callback.AddListener(_ => LeaveByKey());
-            entry.sceneObject.GetOrAddComponent<EventTrigger>().triggers.Add(escape);
+            options[i].DisplayIn(entry.sceneObject.GetComponentInChildren<Label>(true), image);
+            entry.onClick.AddListener(() => SelectOption(index));
+            var cancelTrigger = new TriggerEntry { kind = EventKind.Cancel };
+            cancelTrigger.callback.AddListener(_ => CloseByKey());
+            entry.sceneObject.GetOrAddComponent<EventTrigger>().triggers.Add(cancelTrigger);
             if (i == chosen)
                 entry.Select();
         }
-        model.sceneObject.SetActive(false);
+        entryTemplate.sceneObject.SetActive(false);
         content.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
         // Do not make the list higher than its entries.
-        var whole = (RectTransform)list!.transform;
-        if (whole.rect.height > options.Count * height)
-            whole.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
+        var listTransform = (RectTransform)list!.transform;
+        if (listTransform.rect.height > options.Count * height)
+            listTransform.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
     }
 
-    void Choose(int number)
+    void SelectOption(int index)
     {
-        LeaveByKey();
-        value = number;
+        CloseByKey();
+        value = index;
     }
 
     /// <summary>
     /// Closes the list. If a key has closed it, the key is consumed, so that the game does not react to it as well.
     /// </summary>
-    void LeaveByKey()
+    void CloseByKey()
     {
         foreach (KeyCode key in (ReadOnlySpan<KeyCode>)[KeyCode.Escape, KeyCode.Return, KeyCode.KeypadEnter])
-            InputEvents.TakeKey(key);
-        Leave();
+            InputEvents.MarkKeyUsed(key);
+        Close();
     }
 
     /// <summary>Closes the list and selects the dropdown again.</summary>
-    void Leave()
+    void Close()
     {
         Hide();
         Select();
@@ -117,63 +117,82 @@ public partial class Dropdown
     /// Positions the list below the dropdown, or above it if there is only enough space there, and limits its height to the
     /// available space.
     /// </summary>
-    internal void Place()
+    internal void PositionList()
     {
-        var shown = (RectTransform)list!.transform;
+        var listTransform = (RectTransform)list!.transform;
         RectTransform screen = canvas!.rootCanvas.rectTransform;
-        Rect own = rectTransform.rect;
-        float lower = HeightOnScreen(own.yMin),
-            upper = HeightOnScreen(own.yMax);
-        float below = lower - screen.rect.yMin,
-            above = screen.rect.yMax - upper;
-        float unit = (upper - lower) / own.height;
+        Rect ownRect = rectTransform.rect;
+        float lower = GetScreenHeight(ownRect.yMin),
+            upper = GetScreenHeight(ownRect.yMax);
+        float spaceBelow = lower - screen.rect.yMin,
+            spaceAbove = screen.rect.yMax - upper;
+        float unit = (upper - lower) / ownRect.height;
         float height = listHeight;
-        bool isAbove = (height + Gap) * unit > below && above > below;
-        float room = (isAbove ? above : below) / unit - Gap;
+        bool isAbove = (height + ListSpacing) * unit > spaceBelow && spaceAbove > spaceBelow;
+        float availableHeight = (isAbove ? spaceAbove : spaceBelow) / unit - ListSpacing;
         // The available space is unknown if the dropdown is upside down.
-        if (unit > 0f && height > room)
-            height = MathF.Max(room, own.height);
+        if (unit > 0f && height > availableHeight)
+            height = MathF.Max(availableHeight, ownRect.height);
 
         float edge = isAbove ? 1f : 0f;
-        (shown.anchorMin, shown.anchorMax) = (new(shown.anchorMin.x, edge), new(shown.anchorMax.x, edge));
-        shown.pivot = new(shown.pivot.x, 1f - edge);
-        shown.anchoredPosition = new(shown.anchoredPosition.x, isAbove ? Gap : -Gap);
-        shown.SetSizeWithCurrentAnchors(Axis.Vertical, height);
+        (listTransform.anchorMin, listTransform.anchorMax) = (
+            new(listTransform.anchorMin.x, edge),
+            new(listTransform.anchorMax.x, edge)
+        );
+        listTransform.pivot = new(listTransform.pivot.x, 1f - edge);
+        listTransform.anchoredPosition = new(listTransform.anchoredPosition.x, isAbove ? ListSpacing : -ListSpacing);
+        listTransform.SetSizeWithCurrentAnchors(Axis.Vertical, height);
 
-        float HeightOnScreen(float y) => screen.InverseTransformPoint(transform.TransformPoint(new(0f, y, 0f))).y;
+        float GetScreenHeight(float y) => screen.InverseTransformPoint(transform.TransformPoint(new(0f, y, 0f))).y;
     }
 
-    RectTransform MakeTemplate()
+    RectTransform CreateTemplate()
     {
         float height = rectTransform.rect.height;
-        Image own = Add<Image>(transform, new(0f, height * Math.Min(options.Count, MostSeen)), new(0f, 0f), new(1f, 0f), 1f);
-        own.sceneObject.SetActive(false);
-        own.sceneObject.AddComponent<RectMask>();
-        RectTransform content = Add<CanvasGroup>(own.transform, Vector2.zero, new(0f, 1f), Vector2.one, 1f).rectTransform;
-        ScrollView view = own.sceneObject.AddComponent<ScrollView>();
+        Image background = CreateChild<Image>(
+            transform,
+            new(0f, height * Math.Min(options.Count, MaxVisibleEntries)),
+            new(0f, 0f),
+            new(1f, 0f),
+            1f
+        );
+        background.sceneObject.SetActive(false);
+        background.sceneObject.AddComponent<RectMask>();
+        RectTransform content = CreateChild<CanvasGroup>(
+            background.transform,
+            Vector2.zero,
+            new(0f, 1f),
+            Vector2.one,
+            1f
+        ).rectTransform;
+        ScrollView view = background.sceneObject.AddComponent<ScrollView>();
         (view.content, view.horizontal) = (content, false);
-        Image entry = Add<Image>(content, new(0f, height), new(0f, 1f), Vector2.one, 1f);
+        Image entry = CreateChild<Image>(content, new(0f, height), new(0f, 1f), Vector2.one, 1f);
         Button button = entry.sceneObject.AddComponent<Button>();
         button.targetGraphic = entry;
-        Label label = Add<Label>(entry.transform, new(-16f, 0f), Vector2.zero, Vector2.one, 0.5f);
+        Label label = CreateChild<Label>(entry.transform, new(-16f, 0f), Vector2.zero, Vector2.one, 0.5f);
         label.alignment = Alignment.MiddleLeft;
         label.color = captionText.Exists() ? captionText.color : Color.black;
         if (captionText.Exists())
             (label.font, label.fontSize) = (captionText.font, captionText.fontSize);
         if (targetGraphic.Exists())
-            own.color = entry.color = targetGraphic.color;
-        return own.rectTransform;
+            background.color = entry.color = targetGraphic.color;
+        return background.rectTransform;
     }
 
-    static T Add<T>(Transform parent, Vector2 size, Vector2 anchorMin, Vector2 anchorMax, float pivot)
+    static T CreateChild<T>(Transform parent, Vector2 size, Vector2 anchorMin, Vector2 anchorMax, float pivot)
         where T : UIComponent
     {
-        T added = new SceneObject(typeof(T).Name).AddComponent<T>();
-        RectTransform place = added.rectTransform;
-        place.SetParent(parent, worldPositionStays: false);
-        (place.anchorMin, place.anchorMax, place.pivot) = (anchorMin, anchorMax, new(0.5f, pivot));
-        (place.sizeDelta, place.anchoredPosition) = (size, Vector2.zero);
-        return added;
+        T component = new SceneObject(typeof(T).Name).AddComponent<T>();
+        RectTransform componentTransform = component.rectTransform;
+        componentTransform.SetParent(parent, worldPositionStays: false);
+        (componentTransform.anchorMin, componentTransform.anchorMax, componentTransform.pivot) = (
+            anchorMin,
+            anchorMax,
+            new(0.5f, pivot)
+        );
+        (componentTransform.sizeDelta, componentTransform.anchoredPosition) = (size, Vector2.zero);
+        return component;
     }
 }
 
@@ -182,14 +201,18 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
 {
     Dropdown? owner;
 
-    public static SceneObject Make(Dropdown owner)
+    public static SceneObject Create(Dropdown owner)
     {
-        DropdownBlocker made = new SceneObject("Blocker").AddComponent<DropdownBlocker>();
-        made.owner = owner;
-        RectTransform place = made.rectTransform;
-        place.SetParent(owner.canvas!.rootCanvas.transform, worldPositionStays: false);
-        (place.anchorMin, place.anchorMax, place.sizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
-        return made.sceneObject;
+        DropdownBlocker blocker = new SceneObject("Blocker").AddComponent<DropdownBlocker>();
+        blocker.owner = owner;
+        RectTransform blockerTransform = blocker.rectTransform;
+        blockerTransform.SetParent(owner.canvas!.rootCanvas.transform, worldPositionStays: false);
+        (blockerTransform.anchorMin, blockerTransform.anchorMax, blockerTransform.sizeDelta) = (
+            Vector2.zero,
+            Vector2.one,
+            Vector2.zero
+        );
+        return blocker.sceneObject;
     }
 
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
@@ -203,7 +226,7 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
         if (owner is not { isShown: true })
             return;
         if (owner.canvas is not null && owner.IsInteractable())
-            owner.Place();
+            owner.PositionList();
         else
             owner.Hide();
     }

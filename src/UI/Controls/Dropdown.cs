@@ -36,17 +36,17 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public int value
     {
         get => chosen;
-        set => Set(value, isTold: true);
+        set => Set(value, notifies: true);
     }
 
     /// <summary>Gets whether the list is open.</summary>
     public bool isShown => list.Exists();
 
-    public void SetValueWithoutNotify(int value) => Set(value, isTold: false);
+    public void SetValueWithoutNotify(int value) => Set(value, notifies: false);
 
-    public void AddOptions(IEnumerable<DropdownOption> added)
+    public void AddOptions(IEnumerable<DropdownOption> newOptions)
     {
-        options.AddRange(added);
+        options.AddRange(newOptions);
         RefreshShownValue();
     }
 
@@ -64,14 +64,14 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public void RefreshShownValue()
     {
         if (isShown)
-            Leave();
-        ShowChosen();
+            Close();
+        ShowSelectedOption();
     }
 
-    void ShowChosen()
+    void ShowSelectedOption()
     {
-        DropdownOption shown = (uint)chosen < (uint)options.Count ? options[chosen] : new();
-        shown.ShowIn(captionText, captionImage);
+        DropdownOption option = (uint)chosen < (uint)options.Count ? options[chosen] : new();
+        option.DisplayIn(captionText, captionImage);
     }
 
     public override void OnCreate()
@@ -84,7 +84,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public override void Start()
     {
         base.Start();
-        ShowChosen();
+        ShowSelectedOption();
     }
 
     public override void OnDisable()
@@ -104,17 +104,17 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public void OnCancel(EventData eventData)
     {
         if (isShown)
-            LeaveByKey();
+            CloseByKey();
     }
 
-    void Set(int wanted, bool isTold)
+    void Set(int newValue, bool notifies)
     {
-        wanted = Math.Clamp(wanted, 0, Math.Max(0, options.Count - 1));
-        if (wanted == chosen)
+        newValue = Math.Clamp(newValue, 0, Math.Max(0, options.Count - 1));
+        if (newValue == chosen)
             return;
-        chosen = wanted;
-        ShowChosen();
-        if (isTold)
+        chosen = newValue;
+        ShowSelectedOption();
+        if (notifies)
             onValueChanged.Invoke(chosen);
     }
 }
@@ -141,7 +141,7 @@ public sealed class DropdownOption
         set => picture = new(value);
     }
 
-    internal void ShowIn(Label? label, Image? element)
+    internal void DisplayIn(Label? label, Image? element)
     {
         if (label.Exists())
             label.text = text;

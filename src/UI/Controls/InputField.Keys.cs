@@ -7,150 +7,152 @@ namespace Engine.UI;
 // Handles keyboard input.
 public sealed partial class InputField
 {
-    bool wasComposing;
+    bool wasComposingLastFrame;
 
     public void OnUpdateSelected(EventData eventData)
     {
         // The field may have been disabled while the player was writing.
         if (!IsInteractable())
-            GiveUp();
+            Deselect();
         if (!isFocused)
             return;
         eventData.Use();
         // The input method handles all keys until it has committed its text.
-        bool isComposing = TextInput.composition != "" || wasComposing;
-        wasComposing = TextInput.composition != "";
-        while (isFocused && TypedKeys.Take(out Keystroke typed))
-            if (typed.text != "")
-                Write(typed.text);
+        bool isComposing = TextInput.composition != "" || wasComposingLastFrame;
+        wasComposingLastFrame = TextInput.composition != "";
+        while (isFocused && KeystrokeDispatcher.TryTakeNext(out Keystroke keystroke))
+            if (keystroke.text != "")
+                InsertText(keystroke.text);
             else if (!isComposing)
-                Type(typed);
+                HandleKey(keystroke);
         if (isFocused)
-            Refresh(TextInput.composition);
+            UpdateComposition(TextInput.composition);
     }
 
-    void Type(Keystroke typed)
+    void HandleKey(Keystroke keystroke)
     {
-        var (key, _, selects, byWord, isRepeated) = typed;
+        var (key, _, selects, byWord, isRepeated) = keystroke;
         switch (key)
         {
             case KeyCode.LeftArrow or KeyCode.RightArrow:
                 int step = key == KeyCode.LeftArrow ? -1 : 1;
-                int end = step < 0 ? edit.Start : edit.End;
+                int selectionEnd = step < 0 ? editor.Start : editor.End;
                 // With a selection, the first arrow key moves the caret to the end of the selection.
-                bool leaves = edit.Start != edit.End && !selects;
-                Edit(() => edit.MoveTo(leaves ? end : edit.Next(edit.Caret, step, byWord), selects));
+                bool collapsesSelection = editor.Start != editor.End && !selects;
+                ApplyEdit(() =>
+                    editor.MoveTo(collapsesSelection ? selectionEnd : editor.FindNext(editor.Caret, step, byWord), selects)
+                );
                 break;
             case KeyCode.UpArrow or KeyCode.DownArrow:
-                Edit(() => edit.MoveTo(PlaceInNextLine(key == KeyCode.UpArrow ? 1 : -1), selects));
+                ApplyEdit(() => editor.MoveTo(GetIndexInNextLine(key == KeyCode.UpArrow ? 1 : -1), selects));
                 break;
             case KeyCode.Home:
-                Edit(() => edit.MoveTo(byWord ? 0 : EndOfLine(-1), selects));
+                ApplyEdit(() => editor.MoveTo(byWord ? 0 : GetLineEnd(-1), selects));
                 break;
             case KeyCode.End:
-                Edit(() => edit.MoveTo(byWord ? stored.Length : EndOfLine(1), selects));
+                ApplyEdit(() => editor.MoveTo(byWord ? stored.Length : GetLineEnd(1), selects));
                 break;
             case KeyCode.Backspace or KeyCode.Delete when !readOnly:
-                Edit(() => edit.Delete(key == KeyCode.Backspace ? -1 : 1, byWord));
+                ApplyEdit(() => editor.Delete(key == KeyCode.Backspace ? -1 : 1, byWord));
                 break;
-            case KeyCode.Return or KeyCode.KeypadEnter when multiLine && !typed.withControl:
-                Write("\n");
+            case KeyCode.Return or KeyCode.KeypadEnter when multiLine && !keystroke.withControl:
+                InsertText("\n");
                 break;
             case KeyCode.Return or KeyCode.KeypadEnter when !isRepeated:
-                string written = stored;
-                GiveUp();
+                string submittedText = stored;
+                Deselect();
                 // To accept several lines, a listener can select the field again.
-                onSubmit.Invoke(written);
+                onSubmit.Invoke(submittedText);
                 break;
             case KeyCode.Escape:
-                GiveUp();
+                Deselect();
                 break;
             case KeyCode.Tab:
-                float on = typed.withShift ? -1f : 1f;
-                GoTo(FindNext(new(0f, -on)) ?? FindNext(new(on, 0f)));
+                float direction = keystroke.withShift ? -1f : 1f;
+                SelectAndReveal(FindNext(new(0f, -direction)) ?? FindNext(new(direction, 0f)));
                 break;
             default:
-                if (typed.withControl)
-                    TypeWithControl(key, typed.withShift);
+                if (keystroke.withControl)
+                    HandleControlKey(key, keystroke.withShift);
                 break;
         }
     }
 
-    void TypeWithControl(KeyCode key, bool withShift)
+    void HandleControlKey(KeyCode key, bool withShift)
     {
         bool isSecret = contentType == InputContent.Password;
         if (key == KeyCode.A)
             SelectAll();
-        else if (key is KeyCode.C or KeyCode.X && edit.Selected != "" && !isSecret)
+        else if (key is KeyCode.C or KeyCode.X && editor.SelectedText != "" && !isSecret)
         {
-            Clipboard.text = edit.Selected;
+            Clipboard.text = editor.SelectedText;
             if (key == KeyCode.X && !readOnly)
-                Edit(() => edit.Insert(""));
+                ApplyEdit(() => editor.Insert(""));
         }
         else if (key == KeyCode.V)
-            Write(Clipboard.text);
+            InsertText(Clipboard.text);
         else if (key == KeyCode.Z && !readOnly)
-            Edit(withShift ? edit.Redo : edit.Undo);
+            ApplyEdit(withShift ? editor.Redo : editor.Undo);
         else if (key == KeyCode.Y && !readOnly)
-            Edit(edit.Redo);
+            ApplyEdit(editor.Redo);
     }
 
-    void GiveUp()
+    void Deselect()
     {
         if (isFocused && EventSystem.current.selected == sceneObject)
             EventSystem.current.selected = null;
     }
 
     /// <summary>Inserts the characters of a text that the field accepts, up to the character limit.</summary>
-    void Write(string added)
+    void InsertText(string newText)
     {
         if (readOnly)
             return;
-        added = added.ReplaceLineEndings(multiLine ? "\n" : " ");
-        string before = stored[..edit.Start],
-            after = stored[edit.End..];
-        int room = characterLimit > 0 ? characterLimit - before.Length - after.Length : int.MaxValue;
+        newText = newText.ReplaceLineEndings(multiLine ? "\n" : " ");
+        string before = stored[..editor.Start],
+            after = stored[editor.End..];
+        int remainingLength = characterLimit > 0 ? characterLimit - before.Length - after.Length : int.MaxValue;
         bool hasPoint = before.Contains('.') || after.Contains('.');
-        var taken = new StringBuilder();
-        foreach (string character in Characters(added))
+        var accepted = new StringBuilder();
+        foreach (string character in GetCharacters(newText))
         {
-            string given = character;
+            string replacement = character;
             if (onValidateInput is not null)
             {
-                char answer = onValidateInput(before + taken + after, before.Length + taken.Length, character[0]);
+                char validated = onValidateInput(before + accepted + after, before.Length + accepted.Length, character[0]);
                 // The callback may have closed the screen.
                 if (!this.Exists())
                     return;
-                given =
-                    answer == '\0' ? ""
-                    : answer == character[0] ? character
-                    : answer.ToString();
+                replacement =
+                    validated == '\0' ? ""
+                    : validated == character[0] ? character
+                    : validated.ToString();
             }
-            if (given == "" || !Fits(given, before.Length + taken.Length == 0, hasPoint, after))
+            if (replacement == "" || !IsAccepted(replacement, before.Length + accepted.Length == 0, hasPoint, after))
                 continue;
-            if (taken.Length + given.Length > room)
+            if (accepted.Length + replacement.Length > remainingLength)
                 break;
-            taken.Append(given);
-            hasPoint |= given == ".";
+            accepted.Append(replacement);
+            hasPoint |= replacement == ".";
         }
-        if (taken.Length > 0)
-            Edit(() => edit.Insert(taken.ToString()));
+        if (accepted.Length > 0)
+            ApplyEdit(() => editor.Insert(accepted.ToString()));
     }
 
-    static IEnumerable<string> Characters(string text)
+    static IEnumerable<string> GetCharacters(string text)
     {
-        TextElementEnumerator all = StringInfo.GetTextElementEnumerator(text);
-        while (all.MoveNext())
-            if (all.GetTextElement() is var character && (!char.IsControl(character[0]) || character[0] is '\n' or '\t'))
+        TextElementEnumerator elements = StringInfo.GetTextElementEnumerator(text);
+        while (elements.MoveNext())
+            if (elements.GetTextElement() is var character && (!char.IsControl(character[0]) || character[0] is '\n' or '\t'))
                 yield return character;
     }
 
     /// <summary>
     /// Returns whether the field accepts a character. Numbers consist of a sign at the start, digits, and one decimal point.
     /// </summary>
-    bool Fits(string added, bool isFirst, bool hasPoint, string after) =>
+    bool IsAccepted(string character, bool isFirst, bool hasPoint, string after) =>
         contentType is InputContent.Anything or InputContent.Password
-        || char.IsAsciiDigit(added[0]) && !after.StartsWith('-')
-        || added == "-" && isFirst && !after.StartsWith('-')
-        || added == "." && contentType == InputContent.Decimal && !hasPoint;
+        || char.IsAsciiDigit(character[0]) && !after.StartsWith('-')
+        || character == "-" && isFirst && !after.StartsWith('-')
+        || character == "." && contentType == InputContent.Decimal && !hasPoint;
 }

@@ -6,28 +6,28 @@ namespace Engine.UI;
 // Displays the text with the composition of the input method, the caret and the selection.
 public sealed partial class InputField
 {
-    const string Dot = "•";
+    const string PasswordCharacter = "•";
 
     /// <summary>The free space around the text if the field creates its own label.</summary>
-    const float Margin = 8f;
+    const float LabelMargin = 8f;
 
     /// <summary>The time in seconds for which the caret is visible, and then invisible.</summary>
-    const double Blink = 0.5;
+    const double BlinkInterval = 0.5;
 
     static readonly TextGenerator generator = new();
 
-    /// <summary>The positions of the displayed characters. See <see cref="TextGenerator.GetPlaces"/>.</summary>
-    readonly List<Rect> places = [];
+    /// <summary>The positions of the displayed characters. See <see cref="TextGenerator.GetCharacterAreas"/>.</summary>
+    readonly List<Rect> characterAreas = [];
 
     /// <summary>The caret. It is stored, so that a copy of the field uses the copied caret.</summary>
     [Stored]
-    CaretMark? mark;
-    Label? prepared;
-    string composed = "";
-    double shownSince;
-    TextSettings shownSettings;
+    CaretGraphic? mark;
+    Label? preparedLabel;
+    string composition = "";
+    double lastCaretReset;
+    TextSettings lastSettings;
 
-    TextSettings Settings => textComponent!.GetGenerationSettings(textComponent.rectTransform.rect.size);
+    TextSettings CurrentSettings => textComponent!.GetGenerationSettings(textComponent.rectTransform.rect.size);
 
     /// <summary>The offset by which the field has scrolled its label. Copies of the field keep it, because their labels are scrolled, too.</summary>
     [Stored]
@@ -38,200 +38,217 @@ public sealed partial class InputField
     Vector2 scrolledPosition;
 
     /// <summary>Updates the composed text and the blinking of the caret.</summary>
-    void Refresh(string composition)
+    void UpdateComposition(string composition)
     {
-        if (composition != composed)
+        if (composition != this.composition)
         {
-            composed = composition;
-            if (composed != "" && edit.Start != edit.End && !readOnly)
-                Edit(() => edit.Insert(""));
+            this.composition = composition;
+            if (this.composition != "" && editor.Start != editor.End && !readOnly)
+                ApplyEdit(() => editor.Insert(""));
             else
-                Show();
+                UpdateDisplay();
         }
         if (mark.Exists())
-            mark.IsCaretSeen = (Time.unscaledTime - shownSince) % (2 * Blink) < Blink;
+            mark.IsCaretVisible = (Time.unscaledTime - lastCaretReset) % (2 * BlinkInterval) < BlinkInterval;
     }
 
     /// <summary>Updates caret and scrolling if a layout or a script has changed the label. Runs after the layouts.</summary>
-    void FollowLabel()
+    void UpdateIfLabelChanged()
     {
         if (
             textComponent.Exists()
-            && (Settings != shownSettings || textComponent.rectTransform.anchoredPosition != scrolledPosition)
+            && (CurrentSettings != lastSettings || textComponent.rectTransform.anchoredPosition != scrolledPosition)
         )
-            Show();
+            UpdateDisplay();
     }
 
-    void Show()
+    void UpdateDisplay()
     {
         // A script may have destroyed the label while the player is writing.
         if (isFocused)
-            FindLabel();
+            EnsureLabel();
         if (!textComponent.Exists())
             return;
-        if (prepared != textComponent)
-            Prepare(textComponent);
+        if (preparedLabel != textComponent)
+            PrepareLabel(textComponent);
         textComponent.wraps = multiLine;
         if (!isFocused)
-            composed = "";
-        int caret = ShownIndex(edit.Caret);
-        string shown =
-            contentType == InputContent.Password ? string.Concat(Enumerable.Repeat(Dot, ShownIndex(stored.Length))) : stored;
-        shown = shown.Insert(caret, composed);
-        textComponent.text = shown;
+            composition = "";
+        int caret = GetDisplayedIndex(editor.Caret);
+        string displayedText =
+            contentType == InputContent.Password
+                ? string.Concat(Enumerable.Repeat(PasswordCharacter, GetDisplayedIndex(stored.Length)))
+                : stored;
+        displayedText = displayedText.Insert(caret, composition);
+        textComponent.text = displayedText;
         if (placeholder.Exists())
-            placeholder.enabled = shown == "";
-        shownSince = Time.unscaledTime;
+            placeholder.enabled = displayedText == "";
+        lastCaretReset = Time.unscaledTime;
         if (!isActiveAndEnabled)
             return;
-        FindPlaces();
-        shownSettings = Settings;
-        ShowMarks(caret);
+        UpdateCharacterAreas();
+        lastSettings = CurrentSettings;
+        UpdateCaret(caret);
     }
 
-    void FindPlaces() => generator.GetPlaces(textComponent!.text, Settings, places);
+    void UpdateCharacterAreas() => generator.GetCharacterAreas(textComponent!.text, CurrentSettings, characterAreas);
 
-    void ShowMarks(int caret)
+    void UpdateCaret(int caret)
     {
         if (mark is null && !isFocused)
             return;
         if (!mark.Exists())
-            mark = CaretMark.Make(textComponent!);
+            mark = CaretGraphic.Create(textComponent!);
         mark.enabled = isFocused;
         if (!isFocused)
         {
-            Scroll(Vector2.zero);
+            SetScrollOffset(Vector2.zero);
             return;
         }
-        mark.Caret = places[caret + composed.Length];
+        mark.CaretArea = characterAreas[caret + composition.Length];
         mark.CaretColor = textComponent!.color;
         mark.SelectionColor = selectionColor;
-        mark.Selected.Clear();
-        if (composed == "")
-            mark.Selected.AddRange(places[ShownIndex(edit.Start)..ShownIndex(edit.End)]);
-        mark.Composed.Clear();
-        mark.Composed.AddRange(places[caret..(caret + composed.Length)]);
+        mark.SelectionAreas.Clear();
+        if (composition == "")
+            mark.SelectionAreas.AddRange(characterAreas[GetDisplayedIndex(editor.Start)..GetDisplayedIndex(editor.End)]);
+        mark.CompositionAreas.Clear();
+        mark.CompositionAreas.AddRange(characterAreas[caret..(caret + composition.Length)]);
         mark.SetVerticesDirty();
-        ScrollTo(mark.Caret);
-        TextInput.Begin(OnScreen(mark.Caret));
+        ScrollToCaret(mark.CaretArea);
+        TextInput.Begin(ToScreenRect(mark.CaretArea));
     }
 
     /// <summary>Scrolls the label so that the caret is visible.</summary>
-    void ScrollTo(in Rect caret)
+    void ScrollToCaret(in Rect caret)
     {
-        Rect seen = textComponent!.rectTransform.rect;
-        Vector2 way = ScrollOf(textComponent);
+        Rect visibleRect = textComponent!.rectTransform.rect;
+        Vector2 scrollOffset = GetScrollOffset(textComponent);
         // If the text has several lines, only white space can extend beyond the side.
-        var (start, end) = multiLine ? (seen.xMin, caret.xMin) : (places[0].xMin, places[^1].xMax);
+        var (start, end) = multiLine ? (visibleRect.xMin, caret.xMin) : (characterAreas[0].xMin, characterAreas[^1].xMax);
         // Layouts make the label exactly as wide as its text. The caret at the end may then be outside.
-        bool fits = end - start <= seen.width + 0.01f;
-        way.x = fits
+        bool isFullyVisible = end - start <= visibleRect.width + 0.01f;
+        scrollOffset.x = isFullyVisible
             ? 0f
-            : Follow(way.x, (caret.xMin, caret.xMin + CaretMark.Width), (seen.xMin, seen.xMax), (start, end + CaretMark.Width));
-        way.y = multiLine
-            ? Follow(way.y, (caret.yMin, caret.yMax), (seen.yMin, seen.yMax), (places[^1].yMin, places[0].yMax))
+            : GetOffsetForCaret(
+                scrollOffset.x,
+                (caret.xMin, caret.xMin + CaretGraphic.Width),
+                (visibleRect.xMin, visibleRect.xMax),
+                (start, end + CaretGraphic.Width)
+            );
+        scrollOffset.y = multiLine
+            ? GetOffsetForCaret(
+                scrollOffset.y,
+                (caret.yMin, caret.yMax),
+                (visibleRect.yMin, visibleRect.yMax),
+                (characterAreas[^1].yMin, characterAreas[0].yMax)
+            )
             : 0f;
-        Scroll(way);
+        SetScrollOffset(scrollOffset);
     }
 
-    void Scroll(Vector2 way)
+    void SetScrollOffset(Vector2 scrollOffset)
     {
         RectTransform label = textComponent!.rectTransform;
-        label.anchoredPosition += way - ScrollOf(textComponent);
-        (scrolled, scrolledPosition) = (way, label.anchoredPosition);
+        label.anchoredPosition += scrollOffset - GetScrollOffset(textComponent);
+        (scrolled, scrolledPosition) = (scrollOffset, label.anchoredPosition);
     }
 
     /// <summary>Returns the offset by which a label is scrolled: zero if a layout or a script has moved it since.</summary>
-    Vector2 ScrollOf(Label label) => label.rectTransform.anchoredPosition == scrolledPosition ? scrolled : Vector2.zero;
+    Vector2 GetScrollOffset(Label label) => label.rectTransform.anchoredPosition == scrolledPosition ? scrolled : Vector2.zero;
 
     /// <summary>
     /// Returns the scroll offset in one direction. A text that fits is not scrolled. A longer text is scrolled only as far as the
     /// caret requires, and not beyond its ends.
     /// </summary>
-    static float Follow(float way, (float From, float To) caret, (float From, float To) seen, (float From, float To) text)
+    static float GetOffsetForCaret(
+        float scrollOffset,
+        (float From, float To) caret,
+        (float From, float To) visible,
+        (float From, float To) text
+    )
     {
-        float least = seen.To - text.To,
-            most = seen.From - text.From;
-        if (least >= most)
+        float minOffset = visible.To - text.To,
+            maxOffset = visible.From - text.From;
+        if (minOffset >= maxOffset)
             return 0f;
-        way = Math.Clamp(way, least, most);
-        return Math.Clamp(way, seen.From - caret.From, MathF.Max(seen.From - caret.From, seen.To - caret.To));
+        scrollOffset = Math.Clamp(scrollOffset, minOffset, maxOffset);
+        return Math.Clamp(scrollOffset, visible.From - caret.From, MathF.Max(visible.From - caret.From, visible.To - caret.To));
     }
 
-    Rect OnScreen(in Rect place)
+    Rect ToScreenRect(in Rect area)
     {
         Transform label = textComponent!.transform;
-        Vector3 from = label.TransformPoint(new(place.xMin, place.yMin, 0f)),
-            to = label.TransformPoint(new(place.xMax, place.yMax, 0f));
+        Vector3 minCorner = label.TransformPoint(new(area.xMin, area.yMin, 0f)),
+            maxCorner = label.TransformPoint(new(area.xMax, area.yMax, 0f));
         if (canvas?.worldCamera is { } camera)
-            (from, to) = (camera.WorldToScreenPoint(from), camera.WorldToScreenPoint(to));
-        return Rect.MinMaxRect(from.x, from.y, to.x, to.y);
+            (minCorner, maxCorner) = (camera.WorldToScreenPoint(minCorner), camera.WorldToScreenPoint(maxCorner));
+        return Rect.MinMaxRect(minCorner.x, minCorner.y, maxCorner.x, maxCorner.y);
     }
 
     /// <summary>
     /// Converts an index in the text to an index in the displayed text. A password has one dot for each character that the player
     /// sees.
     /// </summary>
-    int ShownIndex(int index) =>
+    int GetDisplayedIndex(int index) =>
         contentType == InputContent.Password ? new StringInfo(stored[..index]).LengthInTextElements : index;
 
     /// <summary>Converts an index in the displayed text to an index in the text.</summary>
-    int TextIndex(int shown)
+    int GetTextIndex(int displayedIndex)
     {
-        shown -= Math.Clamp(shown - ShownIndex(edit.Caret), 0, composed.Length);
+        displayedIndex -= Math.Clamp(displayedIndex - GetDisplayedIndex(editor.Caret), 0, composition.Length);
         if (contentType != InputContent.Password)
-            return shown;
+            return displayedIndex;
         int index = 0;
-        while (shown-- > 0 && index < stored.Length)
+        while (displayedIndex-- > 0 && index < stored.Length)
             index += StringInfo.GetNextTextElementLength(stored, index);
         return index;
     }
 
-    int PlaceAt(PointerEventData eventData)
+    int GetIndexAt(PointerEventData eventData)
     {
         if (
             !textComponent.Exists()
             || !textComponent.rectTransform.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point)
         )
-            return edit.Caret;
-        FindPlaces();
-        return TextIndex(Nearest(point.x, point.y));
+            return editor.Caret;
+        UpdateCharacterAreas();
+        return GetTextIndex(FindNearestIndex(point.x, point.y));
     }
 
-    int PlaceInNextLine(int up)
+    int GetIndexInNextLine(int direction)
     {
-        Rect now = places[ShownIndex(edit.Caret)];
-        float y = now.center.y + up * now.height;
-        return y > places[0].yMax ? 0
-            : y < places[^1].yMin ? stored.Length
-            : TextIndex(Nearest(now.x, y));
+        Rect caretArea = characterAreas[GetDisplayedIndex(editor.Caret)];
+        float y = caretArea.center.y + direction * caretArea.height;
+        return y > characterAreas[0].yMax ? 0
+            : y < characterAreas[^1].yMin ? stored.Length
+            : GetTextIndex(FindNearestIndex(caretArea.x, y));
     }
 
-    int EndOfLine(int step)
+    int GetLineEnd(int step)
     {
-        int at = ShownIndex(edit.Caret);
-        float line = places[at].y;
-        while (at + step >= 0 && at + step < places.Count && places[at + step].y == line)
-            at += step;
-        return TextIndex(at);
+        int index = GetDisplayedIndex(editor.Caret);
+        float lineBottom = characterAreas[index].y;
+        while (index + step >= 0 && index + step < characterAreas.Count && characterAreas[index + step].y == lineBottom)
+            index += step;
+        return GetTextIndex(index);
     }
 
     /// <summary>Returns the index of the nearest character position in the nearest line.</summary>
-    int Nearest(float x, float y)
+    int FindNearestIndex(float x, float y)
     {
         int best = 0;
-        float bestWay = float.PositiveInfinity;
-        for (int i = 0; i < places.Count; i++)
+        float bestDistance = float.PositiveInfinity;
+        for (int i = 0; i < characterAreas.Count; i++)
         {
-            float across = MathF.Max(0f, MathF.Max(places[i].yMin - y, y - places[i].yMax));
-            float way = across * 10000f + MathF.Abs(places[i].x - x);
-            if (way < bestWay)
-                (best, bestWay) = (i, way);
+            float verticalDistance = MathF.Max(0f, MathF.Max(characterAreas[i].yMin - y, y - characterAreas[i].yMax));
+            float distance = verticalDistance * 10000f + MathF.Abs(characterAreas[i].x - x);
+            if (distance < bestDistance)
+                (best, bestDistance) = (i, distance);
         }
         return best;
     }
 
-    void FindLabel()
+    void EnsureLabel()
     {
         if (textComponent.Exists())
             return;
@@ -239,31 +256,31 @@ public sealed partial class InputField
             sceneObject.GetComponentsInChildren<Label>(includeInactive: true),
             label => label != placeholder
         );
-        textComponent ??= MakeLabel();
+        textComponent ??= CreateLabel();
     }
 
-    void Prepare(Label label)
+    void PrepareLabel(Label label)
     {
-        Label moved = prepared ?? label;
-        if (moved.Exists())
-            moved.rectTransform.anchoredPosition -= ScrollOf(moved);
+        Label previousLabel = preparedLabel ?? label;
+        if (previousLabel.Exists())
+            previousLabel.rectTransform.anchoredPosition -= GetScrollOffset(previousLabel);
         scrolled = Vector2.zero;
         if (mark.Exists() && mark.transform.parent != label.transform)
             Destroy(mark.sceneObject);
-        prepared = label;
+        preparedLabel = label;
         label.supportRichText = label.truncates = false;
         // Clip a long text to the field.
-        if (label.transform.parent is RectTransform around && around.GetComponent<RectMask>() is null)
-            around.sceneObject.AddComponent<RectMask>();
+        if (label.transform.parent is RectTransform container && container.GetComponent<RectMask>() is null)
+            container.sceneObject.AddComponent<RectMask>();
     }
 
-    Label MakeLabel()
+    Label CreateLabel()
     {
         Label label = new SceneObject("Text").AddComponent<Label>();
-        RectTransform place = label.rectTransform;
-        place.SetParent(transform, worldPositionStays: false);
-        (place.anchorMin, place.anchorMax) = (Vector2.zero, Vector2.one);
-        (place.sizeDelta, place.anchoredPosition) = (new(-2f * Margin, -Margin), Vector2.zero);
+        RectTransform labelTransform = label.rectTransform;
+        labelTransform.SetParent(transform, worldPositionStays: false);
+        (labelTransform.anchorMin, labelTransform.anchorMax) = (Vector2.zero, Vector2.one);
+        (labelTransform.sizeDelta, labelTransform.anchoredPosition) = (new(-2f * LabelMargin, -LabelMargin), Vector2.zero);
         label.color = Color.black;
         label.alignment = multiLine ? Alignment.UpperLeft : Alignment.MiddleLeft;
         return label;

@@ -35,7 +35,7 @@ public sealed partial class InputField
         IPointerClickHandler,
         IStoreHooks
 {
-    readonly TextEdit edit = new();
+    readonly TextEditor editor = new();
 
     [Stored("text")]
     string stored = "";
@@ -81,14 +81,14 @@ public sealed partial class InputField
         set
         {
             content = value;
-            Show();
+            UpdateDisplay();
         }
     }
 
     public string text
     {
         get => stored;
-        set => Set(value, isTold: true);
+        set => Set(value, notifies: true);
     }
 
     /// <summary>Gets whether the field receives keyboard input.</summary>
@@ -97,33 +97,33 @@ public sealed partial class InputField
     /// <summary>Gets or sets the index at which the next character is inserted.</summary>
     public int caretPosition
     {
-        get => edit.Caret;
-        set => Edit(() => edit.MoveTo(value));
+        get => editor.Caret;
+        set => ApplyEdit(() => editor.MoveTo(value));
     }
 
     /// <summary>Gets the end of the selection that is not at the caret.</summary>
-    public int selectionAnchor => edit.Anchor;
+    public int selectionAnchor => editor.Anchor;
 
-    public void SetTextWithoutNotify(string text) => Set(text, isTold: false);
+    public void SetTextWithoutNotify(string text) => Set(text, notifies: false);
 
-    public void SelectAll() => Edit(() => edit.Select(0, stored.Length));
+    public void SelectAll() => ApplyEdit(() => editor.Select(0, stored.Length));
 
     public override void Start()
     {
         base.Start();
-        FindLabel();
-        Show();
+        EnsureLabel();
+        UpdateDisplay();
     }
 
     public override void OnEnable()
     {
         base.OnEnable();
-        Show();
+        UpdateDisplay();
     }
 
     public override void OnDisable()
     {
-        Leave();
+        EndInput();
         base.OnDisable();
     }
 
@@ -135,19 +135,19 @@ public sealed partial class InputField
     {
         base.Select();
         if (EventSystem.current.selected == sceneObject)
-            Focus();
+            BeginInput();
     }
 
     public override void OnSelect(EventData eventData)
     {
         base.OnSelect(eventData);
-        Focus();
+        BeginInput();
     }
 
     public override void OnDeselect(EventData eventData)
     {
         base.OnDeselect(eventData);
-        Leave();
+        EndInput();
     }
 
     public override void OnPointerDown(PointerEventData eventData)
@@ -155,16 +155,16 @@ public sealed partial class InputField
         base.OnPointerDown(eventData);
         if (eventData.button != 0 || !isFocused)
             return;
-        int place = PlaceAt(eventData);
+        int index = GetIndexAt(eventData);
         bool selects = Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift);
-        Edit(() =>
+        ApplyEdit(() =>
         {
             if (eventData.clickCount == 2)
-                edit.SelectWord(place);
+                editor.SelectWord(index);
             else if (eventData.clickCount > 2)
-                edit.Select(0, stored.Length);
+                editor.Select(0, stored.Length);
             else
-                edit.MoveTo(place, selects);
+                editor.MoveTo(index, selects);
         });
     }
 
@@ -177,59 +177,59 @@ public sealed partial class InputField
     {
         if (eventData.button != 0 || !isFocused || eventData.clickCount > 1)
             return;
-        int place = PlaceAt(eventData);
-        Edit(() => edit.MoveTo(place, selects: true));
+        int index = GetIndexAt(eventData);
+        ApplyEdit(() => editor.MoveTo(index, selects: true));
     }
 
     void IStoreHooks.BeforeStoring() { }
 
     /// <summary>Initializes the editor, because scripts may set the caret before the field is first displayed.</summary>
-    void IStoreHooks.AfterLoading() => edit.Reset(stored);
+    void IStoreHooks.AfterLoading() => editor.Reset(stored);
 
-    void Focus()
+    void BeginInput()
     {
         if (isFocused || !isActiveAndEnabled || !IsInteractable())
             return;
         isFocused = true;
-        Frame.UILayout.Add(FollowLabel);
-        Show();
+        Frame.UILayout.Add(UpdateIfLabelChanged);
+        UpdateDisplay();
     }
 
-    void Leave()
+    void EndInput()
     {
         if (!isFocused)
             return;
         isFocused = false;
-        Frame.UILayout.Remove(FollowLabel);
+        Frame.UILayout.Remove(UpdateIfLabelChanged);
         TextInput.End();
-        Show();
+        UpdateDisplay();
         onEndEdit.Invoke(stored);
     }
 
-    void Set(string? value, bool isTold)
+    void Set(string? value, bool notifies)
     {
         value ??= "";
         if (!multiLine)
             value = value.ReplaceLineEndings(" ");
         if (stored == value)
             return;
-        edit.Reset(value);
-        Take(isTold);
+        editor.Reset(value);
+        UpdateText(notifies);
     }
 
     /// <summary>Changes the text with an action, displays the result and notifies the listeners.</summary>
-    void Edit(Action change)
+    void ApplyEdit(Action change)
     {
         change();
-        Take(isTold: true);
+        UpdateText(notifies: true);
     }
 
-    void Take(bool isTold)
+    void UpdateText(bool notifies)
     {
-        bool isChanged = stored != edit.Text;
-        stored = edit.Text;
-        Show();
-        if (isChanged && isTold)
+        bool isChanged = stored != editor.Text;
+        stored = editor.Text;
+        UpdateDisplay();
+        if (isChanged && notifies)
             onValueChanged.Invoke(stored);
     }
 }

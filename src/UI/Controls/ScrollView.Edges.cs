@@ -18,84 +18,106 @@ public sealed partial class ScrollView
 
     public float horizontalNormalizedPosition
     {
-        get => PartOf(view.rect.width, Extent().x, Extent().width, view.rect.xMin, 0f);
-        set => GoTo(new(value, float.NaN));
+        get => GetNormalizedPosition(view.rect.width, GetContentRect().x, GetContentRect().width, view.rect.xMin, 0f);
+        set => SetNormalizedPosition(new(value, float.NaN));
     }
 
     public float verticalNormalizedPosition
     {
-        get => PartOf(view.rect.height, Extent().y, Extent().height, view.rect.yMin, 1f);
-        set => GoTo(new(float.NaN, value));
+        get => GetNormalizedPosition(view.rect.height, GetContentRect().y, GetContentRect().height, view.rect.yMin, 1f);
+        set => SetNormalizedPosition(new(float.NaN, value));
     }
 
-    static float PartOf(float seen, float start, float length, float viewStart, float whenAllIsSeen) =>
-        length <= seen ? whenAllIsSeen : (viewStart - start) / (length - seen);
+    static float GetNormalizedPosition(float viewLength, float start, float length, float viewStart, float defaultValue) =>
+        length <= viewLength ? defaultValue : (viewStart - start) / (length - viewLength);
 
-    void GoTo(Vector2 part)
+    void SetNormalizedPosition(Vector2 normalized)
     {
         if (!content.Exists())
             return;
         // The content may have received new entries in this frame.
         LayoutPass.Rebuild(content);
-        Rect seen = view.rect,
-            all = Extent();
-        Vector2 way = new(
-            float.IsNaN(part.x) || all.width <= seen.width ? 0f : seen.x - part.x * (all.width - seen.width) - all.x,
-            float.IsNaN(part.y) || all.height <= seen.height ? 0f : seen.y - part.y * (all.height - seen.height) - all.y
+        Rect viewRect = view.rect,
+            contentRect = GetContentRect();
+        Vector2 offset = new(
+            float.IsNaN(normalized.x) || contentRect.width <= viewRect.width
+                ? 0f
+                : viewRect.x - normalized.x * (contentRect.width - viewRect.width) - contentRect.x,
+            float.IsNaN(normalized.y) || contentRect.height <= viewRect.height
+                ? 0f
+                : viewRect.y - normalized.y * (contentRect.height - viewRect.height) - contentRect.y
         );
         StopMovement();
-        content.anchoredPosition += way;
+        content.anchoredPosition += offset;
     }
 
     /// <summary>
-    /// Returns the offset that moves the content back to its edges after it has been moved by <paramref name="moved"/>.
+    /// Returns the offset that moves the content back to its edges after it has been moved by <paramref name="offset"/>.
     /// </summary>
-    Vector2 WayBack(Vector2 moved)
+    Vector2 GetEdgeCorrection(Vector2 offset)
     {
-        Rect seen = view.rect,
-            all = Extent();
+        Rect viewRect = view.rect,
+            contentRect = GetContentRect();
         return new(
-            horizontal ? WayBack(all.xMin + moved.x, all.xMax + moved.x, seen.xMin, seen.xMax, content!.pivot.x) : 0f,
-            vertical ? WayBack(all.yMin + moved.y, all.yMax + moved.y, seen.yMin, seen.yMax, content!.pivot.y) : 0f
+            horizontal
+                ? GetEdgeCorrection(
+                    contentRect.xMin + offset.x,
+                    contentRect.xMax + offset.x,
+                    viewRect.xMin,
+                    viewRect.xMax,
+                    content!.pivot.x
+                )
+                : 0f,
+            vertical
+                ? GetEdgeCorrection(
+                    contentRect.yMin + offset.y,
+                    contentRect.yMax + offset.y,
+                    viewRect.yMin,
+                    viewRect.yMax,
+                    content!.pivot.y
+                )
+                : 0f
         );
     }
 
-    static float WayBack(float start, float end, float seenStart, float seenEnd, float pivot)
+    static float GetEdgeCorrection(float start, float end, float viewStart, float viewEnd, float pivot)
     {
-        const float Rounding = 0.01f;
-        float spare = seenEnd - seenStart - (end - start);
-        float way =
+        const float Tolerance = 0.01f;
+        float freeSpace = viewEnd - viewStart - (end - start);
+        float correction =
             // Content that is smaller than the viewport is aligned to its pivot.
-            spare >= 0f
-                ? seenStart + spare * pivot - start
-            : start > seenStart ? seenStart - start
-            : end < seenEnd ? seenEnd - end
+            freeSpace >= 0f
+                ? viewStart + freeSpace * pivot - start
+            : start > viewStart ? viewStart - start
+            : end < viewEnd ? viewEnd - end
             : 0f;
-        return MathF.Abs(way) < Rounding ? 0f : way;
+        return MathF.Abs(correction) < Tolerance ? 0f : correction;
     }
 
     /// <summary>
     /// Scrolls an element to the center of the viewport, or as near as the edges allow. In lists, which create only visible
     /// items, the neighbors of the element then exist as well.
     /// </summary>
-    internal void Show(RectTransform element)
+    internal void ScrollIntoView(RectTransform element)
     {
         if (!content.Exists() || !element.IsChildOf(content))
             return;
-        Vector2 way = view.rect.center - PlaceOf(element).center;
+        Vector2 offset = view.rect.center - GetRectInView(element).center;
         StopMovement();
-        MoveTo(content.anchoredPosition + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
+        SetContentPosition(
+            content.anchoredPosition + offset + (edges == ScrollEdges.Open ? Vector2.zero : GetEdgeCorrection(offset))
+        );
     }
 
     /// <summary>Returns the rectangle of the content in the local space of the viewport.</summary>
-    Rect Extent() => content.Exists() ? PlaceOf(content) : default;
+    Rect GetContentRect() => content.Exists() ? GetRectInView(content) : default;
 
-    Rect PlaceOf(RectTransform element)
+    Rect GetRectInView(RectTransform element)
     {
-        Matrix4x4 toView = FromContent(element);
-        Rect own = element.rect;
-        Vector3 a = toView.MultiplyPoint3x4(new(own.xMin, own.yMin, 0f)),
-            b = toView.MultiplyPoint3x4(new(own.xMax, own.yMax, 0f));
+        Matrix4x4 toView = GetElementToView(element);
+        Rect localRect = element.rect;
+        Vector3 a = toView.MultiplyPoint3x4(new(localRect.xMin, localRect.yMin, 0f)),
+            b = toView.MultiplyPoint3x4(new(localRect.xMax, localRect.yMax, 0f));
         return Rect.MinMaxRect(MathF.Min(a.x, b.x), MathF.Min(a.y, b.y), MathF.Max(a.x, b.x), MathF.Max(a.y, b.y));
     }
 
@@ -103,14 +125,14 @@ public sealed partial class ScrollView
     /// Returns the matrix from an element to the viewport. World space is used only as a last resort, because it has no inverse
     /// while a panel has a scale of zero, for example before it opens.
     /// </summary>
-    Matrix4x4 FromContent(Transform element)
+    Matrix4x4 GetElementToView(Transform element)
     {
         Matrix4x4 toView = Matrix4x4.identity;
-        for (Transform? at = element; at is not null; at = at.parent)
+        for (Transform? current = element; current is not null; current = current.parent)
         {
-            if (at == view)
+            if (current == view)
                 return toView;
-            toView = Matrix4x4.TRS(at.localPosition, at.localRotation, at.localScale) * toView;
+            toView = Matrix4x4.TRS(current.localPosition, current.localRotation, current.localScale) * toView;
         }
         return view.worldToLocalMatrix * element.localToWorldMatrix;
     }

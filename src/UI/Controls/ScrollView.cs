@@ -30,19 +30,19 @@ public sealed partial class ScrollView
         IScrollHandler
 {
     /// <summary>The speed in units per second below which the content stops.</summary>
-    const float Slowest = 1f;
+    const float MinSpeed = 1f;
 
     /// <summary>The speed in units per second above which a press only stops the content and does not count as a click.</summary>
-    const float Fast = 150f;
+    const float ClickSpeedLimit = 150f;
 
     /// <summary>The rate at which the speed of the content adapts to the speed of the pointer, per second.</summary>
-    const float Grip = 20f;
+    const float SpeedAdaptionRate = 20f;
 
     /// <summary>
     /// The maximum time step in seconds for content that moves automatically. Longer frames are divided into several steps, so
     /// that the movement does not depend on the frame rate.
     /// </summary>
-    const float LongestStep = 1f / 60f;
+    const float MaxTimeStep = 1f / 60f;
 
     /// <summary>
     /// Gets or sets the object that is scrolled. New content starts without movement, and a current drag continues with it.
@@ -58,7 +58,7 @@ public sealed partial class ScrollView
             field = value;
             StopMovement();
             if (isDragged && value.Exists())
-                Grab(drag!, drag!.position);
+                AttachPointer(drag!, drag!.position);
         }
     }
 
@@ -86,10 +86,10 @@ public sealed partial class ScrollView
     /// <summary>
     /// The parent scroll view that handles the current drag, because only the parent can scroll in its direction. Otherwise null.
     /// </summary>
-    ScrollView? taker;
+    ScrollView? dragHandler;
 
     /// <summary>Another finger that drags the content as well. It takes over when the first finger is lifted.</summary>
-    PointerEventData? next;
+    PointerEventData? waitingPointer;
     Vector2 dragStart;
     Vector2 contentStart;
 
@@ -97,20 +97,20 @@ public sealed partial class ScrollView
     /// The distance by which the pointer has dragged the content. Position changes by scripts are not included, because they do
     /// not affect the speed.
     /// </summary>
-    Vector2 pulled;
-    Vector2 formerlyPulled;
-    Vector2 former;
-    Vector2 formerSpace;
+    Vector2 dragOffset;
+    Vector2 previousDragOffset;
+    Vector2 previousPosition;
+    Vector2 previousFreeSpace;
 
     /// <summary>The time up to which the movement of the content was calculated.</summary>
-    double movedUntil;
+    double lastMoveTime;
 
     /// <summary>The speed of the content in units per second.</summary>
     [NotStored]
     public Vector2 velocity;
 
     /// <summary>Gets whether the player is dragging the content.</summary>
-    public bool isDragged => drag is not null && taker is null;
+    public bool isDragged => drag is not null && dragHandler is null;
 
     /// <summary>Gets the pointer that drags the content or the parent scroll view, or null.</summary>
     [NoVAzaviz]
@@ -126,13 +126,13 @@ public sealed partial class ScrollView
     /// Moves the content without interrupting a drag or the current movement, for example when entries are added before the
     /// visible ones.
     /// </summary>
-    public void Shift(Vector2 way)
+    public void Shift(Vector2 offset)
     {
         if (!content.Exists())
             return;
-        content.anchoredPosition += way;
-        contentStart += way;
-        former += way;
+        content.anchoredPosition += offset;
+        contentStart += offset;
+        previousPosition += offset;
     }
 
     /// <summary>
@@ -142,22 +142,22 @@ public sealed partial class ScrollView
     {
         if (!content.Exists() || isDragged || edges == ScrollEdges.Open)
             return;
-        Vector2 way = WayBack(Vector2.zero);
-        Shift(way);
+        Vector2 correction = GetEdgeCorrection(Vector2.zero);
+        Shift(correction);
         // Stop the content if it was already moving back. It would move past the new edge.
-        velocity = new(way.x == 0f ? velocity.x : 0f, way.y == 0f ? velocity.y : 0f);
+        velocity = new(correction.x == 0f ? velocity.x : 0f, correction.y == 0f ? velocity.y : 0f);
     }
 
     public override void OnEnable()
     {
         base.OnEnable();
-        movedUntil = Time.unscaledTime;
-        Note();
+        lastMoveTime = Time.unscaledTime;
+        RecordPosition();
     }
 
     public override void OnDisable()
     {
-        LetGo();
+        ReleasePointers();
         base.OnDisable();
     }
 
@@ -166,12 +166,12 @@ public sealed partial class ScrollView
         base.OnCanvasChanged();
         // Without its canvas, the view cannot convert the position of the pointer correctly.
         if (canvas is null)
-            LetGo();
+            ReleasePointers();
     }
 
-    void LetGo()
+    void ReleasePointers()
     {
-        next = null;
+        waitingPointer = null;
         if (drag is not null)
             OnEndDrag(drag);
         StopMovement();
@@ -181,36 +181,36 @@ public sealed partial class ScrollView
     {
         if (eventData.button != 0)
             return;
-        if (velocity.magnitude > Fast)
+        if (velocity.magnitude > ClickSpeedLimit)
             eventData.eligibleForClick = false;
         StopMovement();
         if (drag is null)
-            movedUntil = Math.Max(movedUntil, eventData.time);
+            lastMoveTime = Math.Max(lastMoveTime, eventData.time);
     }
 
     /// <summary>
     /// Starts a drag at the position of the press. At a low frame rate, the pointer is already far away from it.
     /// </summary>
-    public void OnBeginDrag(PointerEventData eventData) => Begin(eventData, eventData.pressPosition);
+    public void OnBeginDrag(PointerEventData eventData) => StartDrag(eventData, eventData.pressPosition);
 
-    void Begin(PointerEventData eventData, Vector2 from)
+    void StartDrag(PointerEventData eventData, Vector2 startPosition)
     {
         if (eventData.button != 0 || !isActiveAndEnabled || !content.Exists())
             return;
         if (drag is not null)
         {
-            next = eventData;
+            waitingPointer = eventData;
             return;
         }
-        if (FindTaker(eventData.position - eventData.pressPosition) is { } around)
+        if (FindParentView(eventData.position - eventData.pressPosition) is { } parentView)
         {
-            around.Begin(eventData, from);
+            parentView.StartDrag(eventData, startPosition);
             // The parent may have no content to scroll.
-            if (around.drag == eventData || around.next == eventData)
-                (drag, taker) = (eventData, around);
+            if (parentView.drag == eventData || parentView.waitingPointer == eventData)
+                (drag, dragHandler) = (eventData, parentView);
             return;
         }
-        if (Grab(eventData, from))
+        if (AttachPointer(eventData, startPosition))
             drag = eventData;
     }
 
@@ -218,12 +218,12 @@ public sealed partial class ScrollView
     /// Makes the content follow the pointer, starting at a position on the screen. Returns false if the position is not on the
     /// plane of the viewport.
     /// </summary>
-    bool Grab(PointerEventData pointer, Vector2 from)
+    bool AttachPointer(PointerEventData pointer, Vector2 startPosition)
     {
-        if (!view.ScreenPointToLocalPoint(from, pointer.pressCamera, out dragStart))
+        if (!view.ScreenPointToLocalPoint(startPosition, pointer.pressCamera, out dragStart))
             return false;
         contentStart = content!.anchoredPosition;
-        pulled = formerlyPulled = Vector2.zero;
+        dragOffset = previousDragOffset = Vector2.zero;
         return true;
     }
 
@@ -231,39 +231,42 @@ public sealed partial class ScrollView
     {
         if (eventData != drag || !content.Exists())
             return;
-        if (taker is not null)
+        if (dragHandler is not null)
         {
-            taker.OnDrag(eventData);
+            dragHandler.OnDrag(eventData);
             return;
         }
         if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
             return;
-        Vector2 wanted = contentStart + point - dragStart;
+        Vector2 target = contentStart + point - dragStart;
         if (edges != ScrollEdges.Open)
         {
-            Vector2 back = WayBack(wanted - content.anchoredPosition);
-            wanted += back;
+            Vector2 correction = GetEdgeCorrection(target - content.anchoredPosition);
+            target += correction;
             if (edges == ScrollEdges.Elastic)
-                wanted -= new Vector2(Stretch(back.x, view.rect.width), Stretch(back.y, view.rect.height));
+                target -= new Vector2(
+                    GetElasticOffset(correction.x, view.rect.width),
+                    GetElasticOffset(correction.y, view.rect.height)
+                );
         }
-        MoveTo(wanted);
-        pulled = content.anchoredPosition - contentStart;
+        SetContentPosition(target);
+        dragOffset = content.anchoredPosition - contentStart;
     }
 
     public void OnEndDrag(PointerEventData eventData)
     {
-        if (eventData == next)
-            next = null;
+        if (eventData == waitingPointer)
+            waitingPointer = null;
         if (eventData != drag)
             return;
-        taker?.OnEndDrag(eventData);
+        dragHandler?.OnEndDrag(eventData);
         if (isDragged)
-            TakeSpeed(eventData.time);
-        (drag, taker) = (null, null);
-        PointerEventData? other = next;
-        next = null;
-        if (other is { dragging: true })
-            Begin(other, other.position);
+            UpdateVelocity(eventData.time);
+        (drag, dragHandler) = (null, null);
+        PointerEventData? nextPointer = waitingPointer;
+        waitingPointer = null;
+        if (nextPointer is { dragging: true })
+            StartDrag(nextPointer, nextPointer.position);
     }
 
     public void OnScroll(PointerEventData eventData)
@@ -271,20 +274,20 @@ public sealed partial class ScrollView
         if (!isActiveAndEnabled || !content.Exists())
             return;
         Vector2 notches = eventData.scrollDelta;
-        if (FindTaker(notches) is { } around)
+        if (FindParentView(notches) is { } parentView)
         {
-            around.OnScroll(eventData);
+            parentView.OnScroll(eventData);
             return;
         }
         // A usual mouse wheel has one direction. Use it for the direction of the view.
         if (!vertical && notches.x == 0f)
             notches = new(-notches.y, 0f);
-        Vector2 way = notches * -scrollSensitivity;
+        Vector2 offset = notches * -scrollSensitivity;
         StopMovement();
-        Vector2 place = content.anchoredPosition;
-        MoveTo(place + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
+        Vector2 startPosition = content.anchoredPosition;
+        SetContentPosition(startPosition + offset + (edges == ScrollEdges.Open ? Vector2.zero : GetEdgeCorrection(offset)));
         // A finger may be dragging the content at the same time.
-        contentStart += content.anchoredPosition - place;
+        contentStart += content.anchoredPosition - startPosition;
     }
 
     public override void LateUpdate()
@@ -296,112 +299,116 @@ public sealed partial class ScrollView
         if (!content.Exists())
             return;
         if (isDragged)
-            TakeSpeed(Time.unscaledTime);
+            UpdateVelocity(Time.unscaledTime);
         else
-            MoveOn(Time.unscaledTime);
-        Vector2 space = view.rect.size - content.rect.size;
-        if (content.anchoredPosition.Equals(former) && space.Equals(formerSpace))
+            ContinueMovement(Time.unscaledTime);
+        Vector2 freeSpace = view.rect.size - content.rect.size;
+        if (content.anchoredPosition.Equals(previousPosition) && freeSpace.Equals(previousFreeSpace))
             return;
-        Note();
+        RecordPosition();
         onValueChanged.Invoke(normalizedPosition);
     }
 
     /// <summary>Returns the parent scroll view if it can scroll in a direction in which this one cannot, or null.</summary>
-    ScrollView? FindTaker(Vector2 way)
+    ScrollView? FindParentView(Vector2 direction)
     {
-        bool isAcross = MathF.Abs(way.x) > MathF.Abs(way.y);
-        if (isAcross ? horizontal : vertical || way.Equals(Vector2.zero))
+        bool isHorizontal = MathF.Abs(direction.x) > MathF.Abs(direction.y);
+        if (isHorizontal ? horizontal : vertical || direction.Equals(Vector2.zero))
             return null;
-        ScrollView? around = transform.parent.Exists() ? transform.parent.sceneObject.GetComponentInParent<ScrollView>() : null;
-        return around is { isActiveAndEnabled: true } && (isAcross ? around.horizontal : around.vertical) ? around : null;
+        ScrollView? parentView = transform.parent.Exists()
+            ? transform.parent.sceneObject.GetComponentInParent<ScrollView>()
+            : null;
+        return parentView is { isActiveAndEnabled: true } && (isHorizontal ? parentView.horizontal : parentView.vertical)
+            ? parentView
+            : null;
     }
 
     /// <summary>Adapts the speed of the content to the movement of the pointer since the last call.</summary>
-    void TakeSpeed(double now)
+    void UpdateVelocity(double now)
     {
-        float time = TimeUntil(now);
+        float deltaTime = AdvanceTime(now);
         // For a time of zero, use the limit of the formula.
-        float share = time > 0f ? (1f - MathF.Exp(-Grip * time)) / time : Grip;
+        float rate = deltaTime > 0f ? (1f - MathF.Exp(-SpeedAdaptionRate * deltaTime)) / deltaTime : SpeedAdaptionRate;
         if (inertia)
-            velocity += (pulled - formerlyPulled - velocity * time) * share;
-        formerlyPulled = pulled;
+            velocity += (dragOffset - previousDragOffset - velocity * deltaTime) * rate;
+        previousDragOffset = dragOffset;
     }
 
-    float TimeUntil(double now)
+    float AdvanceTime(double now)
     {
-        float time = MathF.Max((float)(now - movedUntil), 0f);
-        movedUntil = Math.Max(now, movedUntil);
-        return time;
+        float deltaTime = MathF.Max((float)(now - lastMoveTime), 0f);
+        lastMoveTime = Math.Max(now, lastMoveTime);
+        return deltaTime;
     }
 
     /// <summary>Continues the movement of content that is not being dragged.</summary>
-    void MoveOn(double now)
+    void ContinueMovement(double now)
     {
-        for (float left = TimeUntil(now); left > 0f; left -= LongestStep)
-            if (!MoveOn(MathF.Min(left, LongestStep)))
+        for (float remainingTime = AdvanceTime(now); remainingTime > 0f; remainingTime -= MaxTimeStep)
+            if (!ContinueMovement(MathF.Min(remainingTime, MaxTimeStep)))
                 break;
     }
 
     /// <summary>Moves the content for a time step. Returns false if the content is at rest.</summary>
-    bool MoveOn(float time)
+    bool ContinueMovement(float deltaTime)
     {
-        Vector2 back = edges == ScrollEdges.Open ? Vector2.zero : WayBack(Vector2.zero);
-        if (velocity.Equals(Vector2.zero) && back.Equals(Vector2.zero))
+        Vector2 correction = edges == ScrollEdges.Open ? Vector2.zero : GetEdgeCorrection(Vector2.zero);
+        if (velocity.Equals(Vector2.zero) && correction.Equals(Vector2.zero))
             return false;
-        Vector2 place = content!.anchoredPosition;
-        Vector2 wanted = new(
-            MoveOn(place.x, back.x, ref velocity.x, time, horizontal),
-            MoveOn(place.y, back.y, ref velocity.y, time, vertical)
+        Vector2 position = content!.anchoredPosition;
+        Vector2 target = new(
+            ContinueMovement(position.x, correction.x, ref velocity.x, deltaTime, horizontal),
+            ContinueMovement(position.y, correction.y, ref velocity.y, deltaTime, vertical)
         );
         if (edges == ScrollEdges.Fixed)
         {
-            back = WayBack(wanted - place);
-            wanted += back;
-            velocity = new(back.x == 0f ? velocity.x : 0f, back.y == 0f ? velocity.y : 0f);
+            correction = GetEdgeCorrection(target - position);
+            target += correction;
+            velocity = new(correction.x == 0f ? velocity.x : 0f, correction.y == 0f ? velocity.y : 0f);
         }
-        MoveTo(wanted);
+        SetContentPosition(target);
         return true;
     }
 
-    float MoveOn(float place, float back, ref float speed, float time, bool isOpen)
+    float ContinueMovement(float position, float correction, ref float speed, float deltaTime, bool isEnabled)
     {
-        if (!isOpen)
+        if (!isEnabled)
             speed = 0f;
-        else if (back != 0f && edges == ScrollEdges.Elastic)
+        else if (correction != 0f && edges == ScrollEdges.Elastic)
         {
-            float goal = place + back;
-            place = Mathf.SmoothDamp(place, goal, ref speed, elasticity, float.PositiveInfinity, time);
-            if (MathF.Abs(speed) < Slowest && MathF.Abs(goal - place) < 0.1f)
-                (place, speed) = (goal, 0f);
+            float goal = position + correction;
+            position = Mathf.SmoothDamp(position, goal, ref speed, elasticity, float.PositiveInfinity, deltaTime);
+            if (MathF.Abs(speed) < MinSpeed && MathF.Abs(goal - position) < 0.1f)
+                (position, speed) = (goal, 0f);
         }
         else
         {
-            speed = inertia ? speed * MathF.Pow(decelerationRate, time) : 0f;
-            if (MathF.Abs(speed) < Slowest)
+            speed = inertia ? speed * MathF.Pow(decelerationRate, deltaTime) : 0f;
+            if (MathF.Abs(speed) < MinSpeed)
                 speed = 0f;
-            place += speed * time;
+            position += speed * deltaTime;
         }
-        return place;
+        return position;
     }
 
-    void MoveTo(Vector2 wanted)
+    void SetContentPosition(Vector2 target)
     {
-        Vector2 place = content!.anchoredPosition;
-        content.anchoredPosition = new(horizontal ? wanted.x : place.x, vertical ? wanted.y : place.y);
+        Vector2 current = content!.anchoredPosition;
+        content.anchoredPosition = new(horizontal ? target.x : current.x, vertical ? target.y : current.y);
     }
 
-    void Note()
+    void RecordPosition()
     {
         if (content.Exists())
-            (former, formerSpace) = (content.anchoredPosition, view.rect.size - content.rect.size);
+            (previousPosition, previousFreeSpace) = (content.anchoredPosition, view.rect.size - content.rect.size);
     }
 
     /// <summary>
     /// Returns the distance by which content moves beyond its edge while it is dragged. The resistance increases, so the content
     /// never leaves the view.
     /// </summary>
-    static float Stretch(float beyond, float size) =>
-        size <= 0f ? 0f : MathF.CopySign((1f - 1f / (MathF.Abs(beyond) * 0.55f / size + 1f)) * size, beyond);
+    static float GetElasticOffset(float overshoot, float size) =>
+        size <= 0f ? 0f : MathF.CopySign((1f - 1f / (MathF.Abs(overshoot) * 0.55f / size + 1f)) * size, overshoot);
 }
 
 /// <summary>An event with the new scroll position.</summary>

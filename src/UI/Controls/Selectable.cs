@@ -19,18 +19,18 @@ public class Selectable
         IDeselectHandler,
         IMoveHandler
 {
-    static readonly List<Selectable> running = [];
-    static int knownChanges;
+    static readonly List<Selectable> activeControls = [];
+    static int lastChangeCount;
 
-    bool isUnderPointer;
+    bool isPointerOver;
     bool isPressed;
     bool isSelected;
-    Routine? fade;
+    Routine? fadeRoutine;
 
     /// <summary>
     /// The element and the color that display the current state, or null if a subclass displays it in another way.
     /// </summary>
-    (Graphic? Element, Color Color)? shown;
+    (Graphic? Element, Color Color)? displayedState;
 
     /// <summary>Gets or sets the element that displays the state. The default is the element on the same object.</summary>
     [Stored]
@@ -40,7 +40,7 @@ public class Selectable
         set
         {
             field = value;
-            ControlColors.Changes++;
+            ControlColors.ChangeCount++;
         }
     }
 
@@ -51,7 +51,7 @@ public class Selectable
         set
         {
             field = value;
-            ControlColors.Changes++;
+            ControlColors.ChangeCount++;
         }
     } = new();
 
@@ -72,7 +72,7 @@ public class Selectable
     public ControlState state =>
         !IsInteractable() ? ControlState.Disabled
         : isPressed ? ControlState.Pressed
-        : isUnderPointer ? ControlState.Highlighted
+        : isPointerOver ? ControlState.Highlighted
         : isSelected ? ControlState.Selected
         : ControlState.Normal;
 
@@ -85,19 +85,19 @@ public class Selectable
     public override void OnEnable()
     {
         base.OnEnable();
-        running.Add(this);
+        activeControls.Add(this);
         // The control may have been disabled only for a moment.
-        isUnderPointer = EventSystem.Running?.IsPointerOver(sceneObject) == true;
-        isSelected = EventSystem.Running?.selected == sceneObject;
+        isPointerOver = EventSystem.Active?.IsPointerOver(sceneObject) == true;
+        isSelected = EventSystem.Active?.selected == sceneObject;
         DoStateTransition(state, instant: true);
     }
 
     public override void OnDisable()
     {
-        running.Remove(this);
-        isUnderPointer = isPressed = isSelected = false;
+        activeControls.Remove(this);
+        isPointerOver = isPressed = isSelected = false;
         DoStateTransition(ControlState.Normal, instant: true);
-        EventSystem.Running?.Deselect(sceneObject);
+        EventSystem.Active?.Deselect(sceneObject);
         base.OnDisable();
     }
 
@@ -112,12 +112,12 @@ public class Selectable
         base.OnCanvasChanged();
         // A control that is not displayed must not receive keyboard input.
         if (canvas is null)
-            EventSystem.Running?.Deselect(sceneObject);
+            EventSystem.Active?.Deselect(sceneObject);
     }
 
-    public virtual void OnPointerEnter(PointerEventData eventData) => Change(ref isUnderPointer, true);
+    public virtual void OnPointerEnter(PointerEventData eventData) => SetFlag(ref isPointerOver, true);
 
-    public virtual void OnPointerExit(PointerEventData eventData) => Change(ref isUnderPointer, false);
+    public virtual void OnPointerExit(PointerEventData eventData) => SetFlag(ref isPointerOver, false);
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
@@ -125,46 +125,46 @@ public class Selectable
             return;
         if (IsInteractable())
             Select();
-        Change(ref isPressed, true);
+        SetFlag(ref isPressed, true);
     }
 
     public virtual void OnPointerUp(PointerEventData eventData)
     {
         if (eventData.button == 0)
-            Change(ref isPressed, false);
+            SetFlag(ref isPressed, false);
     }
 
-    public virtual void OnSelect(EventData eventData) => Change(ref isSelected, true);
+    public virtual void OnSelect(EventData eventData) => SetFlag(ref isSelected, true);
 
-    public virtual void OnDeselect(EventData eventData) => Change(ref isSelected, false);
+    public virtual void OnDeselect(EventData eventData) => SetFlag(ref isSelected, false);
 
-    public virtual void OnMove(MoveEventData eventData) => GoTo(FindNext(eventData.direction));
+    public virtual void OnMove(MoveEventData eventData) => SelectAndReveal(FindNext(eventData.direction));
 
     /// <summary>Returns the nearest usable control in a direction on the screen, or null.</summary>
     public Selectable? FindNext(Vector2 direction)
     {
         Selectable? best = null;
         float bestScore = 0f;
-        Vector3 from = CenterOf(this);
+        Vector3 center = GetCenter(this);
         // Use the space of the screen, because the control may be rotated: the same arrow image can point to the next and to the
         // previous page.
         Transform screen = canvas?.rootCanvas.transform ?? transform;
-        foreach (Selectable other in running)
+        foreach (Selectable other in activeControls)
         {
             if (other == this || other.canvas?.rootCanvas != canvas?.rootCanvas || !other.IsInteractable())
                 continue;
             if (canvas is { IsPopup: true } && other.canvas != canvas)
                 continue;
-            Vector3 way = screen.InverseTransformDirection(CenterOf(other) - from);
-            float ahead = way.x * direction.x + way.y * direction.y;
+            Vector3 offset = screen.InverseTransformDirection(GetCenter(other) - center);
+            float forwardDistance = offset.x * direction.x + offset.y * direction.y;
             // Prefer controls that are straight ahead to those at the same distance to the side.
-            float score = ahead / (way.x * way.x + way.y * way.y);
-            if (ahead > 0f && score > bestScore)
+            float score = forwardDistance / (offset.x * offset.x + offset.y * offset.y);
+            if (forwardDistance > 0f && score > bestScore)
                 (best, bestScore) = (other, score);
         }
         return best;
 
-        static Vector3 CenterOf(Selectable control)
+        static Vector3 GetCenter(Selectable control)
         {
             Vector2 center = control.rectTransform.rect.center;
             return control.transform.TransformPoint(new(center.x, center.y, 0f));
@@ -172,15 +172,15 @@ public class Selectable
     }
 
     /// <summary>Selects a control and scrolls it into view.</summary>
-    private protected static void GoTo(Selectable? next)
+    private protected static void SelectAndReveal(Selectable? next)
     {
         if (next is null)
             return;
         next.Select();
-        for (Transform? at = next.transform; at is not null; at = at.parent)
+        for (Transform? current = next.transform; current is not null; current = current.parent)
         {
-            at.sceneObject.GetComponent<ScrollView>()?.Show(next.rectTransform);
-            if (at.sceneObject.GetComponent<Canvas>() is { IsPopup: true })
+            current.sceneObject.GetComponent<ScrollView>()?.ScrollIntoView(next.rectTransform);
+            if (current.sceneObject.GetComponent<Canvas>() is { IsPopup: true })
                 break;
         }
     }
@@ -188,33 +188,33 @@ public class Selectable
     /// <summary>Displays a state. The default implementation changes the color of <see cref="targetGraphic"/>.</summary>
     protected virtual void DoStateTransition(ControlState state, bool instant)
     {
-        fade?.Stop();
-        Color wanted = colors.Of(state);
-        shown = (targetGraphic, wanted);
+        fadeRoutine?.Stop();
+        Color target = colors.GetColor(state);
+        displayedState = (targetGraphic, target);
         if (targetGraphic is not { } element)
             return;
         if (instant || colors.fadeDuration <= 0f || !isActiveAndEnabled)
-            element.Shade = wanted;
-        else if (element.Shade != wanted)
-            fade = StartRoutine(Fade(element, wanted, colors.fadeDuration));
+            element.Tint = target;
+        else if (element.Tint != target)
+            fadeRoutine = StartRoutine(Fade(element, target, colors.fadeDuration));
     }
 
     /// <summary>Updates all controls whose colors or elements have changed since the last frame.</summary>
-    internal static void UpdateLooks()
+    internal static void UpdateChangedControls()
     {
-        if (knownChanges == ControlColors.Changes)
+        if (lastChangeCount == ControlColors.ChangeCount)
             return;
-        knownChanges = ControlColors.Changes;
-        foreach (Selectable control in running.ToArray())
-            control.UpdateLook();
+        lastChangeCount = ControlColors.ChangeCount;
+        foreach (Selectable control in activeControls.ToArray())
+            control.UpdateAppearance();
     }
 
-    void UpdateLook()
+    void UpdateAppearance()
     {
-        if (shown is not var (element, color) || element == targetGraphic && color == colors.Of(state))
+        if (displayedState is not var (element, color) || element == targetGraphic && color == colors.GetColor(state))
             return;
         if (element.Exists() && element != targetGraphic)
-            element.Shade = Color.white;
+            element.Tint = Color.white;
         DoStateTransition(state, instant: true);
     }
 
@@ -226,33 +226,33 @@ public class Selectable
     }
 
     /// <summary>Displays the pressed state for a moment, for example after the Return key was pressed.</summary>
-    protected void ShowPress()
+    protected void FlashPressedState()
     {
         if (!isActiveAndEnabled)
             return;
         DoStateTransition(ControlState.Pressed, instant: false);
-        StartRoutine(LetGo());
+        StartRoutine(RestoreStateAfterFlash());
     }
 
-    IEnumerator LetGo()
+    IEnumerator RestoreStateAfterFlash()
     {
         yield return Wait.RealSeconds(colors.fadeDuration);
         Refresh();
     }
 
-    static IEnumerator Fade(Graphic element, Color to, float seconds)
+    static IEnumerator Fade(Graphic element, Color target, float seconds)
     {
-        Color from = element.Shade;
-        for (float passed = 0f; passed < seconds && element.Exists(); passed += Time.unscaledDeltaTime)
+        Color start = element.Tint;
+        for (float elapsed = 0f; elapsed < seconds && element.Exists(); elapsed += Time.unscaledDeltaTime)
         {
-            element.Shade = Color.Lerp(from, to, passed / seconds);
+            element.Tint = Color.Lerp(start, target, elapsed / seconds);
             yield return null;
         }
         if (element.Exists())
-            element.Shade = to;
+            element.Tint = target;
     }
 
-    void Change(ref bool field, bool value)
+    void SetFlag(ref bool field, bool value)
     {
         if (field == value)
             return;

@@ -5,11 +5,11 @@ namespace Engine.Events;
 // Sends events to their handlers. Handlers may do anything, for example destroy themselves, their parents or the entire scene.
 public sealed partial class EventSystem
 {
-    static readonly Stack<List<Component>> lists = new();
+    static readonly Stack<List<Component>> componentLists = new();
     static readonly List<Graphic> hits = [];
 
     /// <summary>The elements on which each mouse button was last pressed. A finger counts as the first button.</summary>
-    static readonly RaycastResult[] presses = new RaycastResult[3];
+    static readonly RaycastResult[] lastPresses = new RaycastResult[3];
 
     /// <summary>Returns all elements at a position on the screen, front to back.</summary>
     public RaycastResult[] RaycastAll(Vector2 screenPosition)
@@ -24,17 +24,17 @@ public sealed partial class EventSystem
     {
         if (!target.Exists())
             return false;
-        List<Component> components = lists.TryPop(out var list) ? list : [];
+        List<Component> components = componentLists.TryPop(out var list) ? list : [];
         target.GetComponents(components);
         bool isHandled = false;
         foreach (Component component in components)
         {
-            if (!EventCalls.IsHandledBy(component, kind))
+            if (!EventHandlers.IsHandledBy(component, kind))
                 continue;
             isHandled = true;
             try
             {
-                EventCalls.Call(component, kind, data);
+                EventHandlers.Call(component, kind, data);
             }
             catch (Exception e)
             {
@@ -42,7 +42,7 @@ public sealed partial class EventSystem
             }
         }
         components.Clear();
-        lists.Push(components);
+        componentLists.Push(components);
         return isHandled;
     }
 
@@ -54,18 +54,18 @@ public sealed partial class EventSystem
     {
         if (!from.Exists())
             return null;
-        List<Component> components = lists.TryPop(out var list) ? list : [];
-        SceneObject? found = null;
-        for (Transform? at = from.transform; at is not null && found is null; at = at.parent)
+        List<Component> components = componentLists.TryPop(out var list) ? list : [];
+        SceneObject? handler = null;
+        for (Transform? current = from.transform; current is not null && handler is null; current = current.parent)
         {
-            at.sceneObject.GetComponents(components);
+            current.sceneObject.GetComponents(components);
             foreach (Component component in components)
-                if (EventCalls.IsHandledBy(component, kind))
-                    found = at.sceneObject;
+                if (EventHandlers.IsHandledBy(component, kind))
+                    handler = current.sceneObject;
             components.Clear();
         }
-        lists.Push(components);
-        return found;
+        componentLists.Push(components);
+        return handler;
     }
 
     /// <summary>Sends an event to the nearest object that handles it, and returns this object.</summary>
@@ -82,10 +82,10 @@ public sealed partial class EventSystem
     /// the element that is visible now.
     /// </summary>
     [NoVAzaviz]
-    public static RaycastResult? FindTaker(int button, Vector2 screenPosition) =>
-        (uint)button < (uint)presses.Length
-        && presses[button] is { element: not null } press
-        && Vector2.Distance(press.screenPosition, screenPosition) < current.PixelsToDrag
+    public static RaycastResult? FindPress(int button, Vector2 screenPosition) =>
+        (uint)button < (uint)lastPresses.Length
+        && lastPresses[button] is { element: not null } press
+        && Vector2.Distance(press.screenPosition, screenPosition) < current.DragDistance
             ? press
             : null;
 
@@ -94,12 +94,13 @@ public sealed partial class EventSystem
     /// this when the object gets another meaning, for example when a list item displays another entry.
     /// </summary>
     [NoVAzaviz]
-    public static void ForgetPress(Transform changed) => Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed);
+    public static void CancelPress(Transform container) =>
+        Active?.GetComponent<VoskStandaloneInputModule>()?.CancelPress(container);
 
-    internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
+    internal static void RecordPress(int button, in RaycastResult hit) => lastPresses[button] = hit;
 
     /// <summary>Returns the front element at a position on the screen.</summary>
-    internal static RaycastResult FindHit(Vector2 screenPosition)
+    internal static RaycastResult FindFrontElement(Vector2 screenPosition)
     {
         hits.Clear();
         Canvas.Raycast(screenPosition, hits);

@@ -11,20 +11,20 @@ namespace Engine.Events;
 public sealed partial class EventSystem : Component
 {
     /// <summary>The screen height in pixels to which <see cref="dragThreshold"/> refers.</summary>
-    const float UsualHeight = 1080f;
+    const float ReferenceHeight = 1080f;
 
-    static readonly List<EventSystem> running = [];
-    static EventSystem? latest;
-    static bool hasStep;
+    static readonly List<EventSystem> activeSystems = [];
+    static EventSystem? lastActive;
+    static bool isRegistered;
 
-    readonly EventData keyData = new();
-    SceneObject? chosen;
+    readonly EventData keyEventData = new();
+    SceneObject? selectedObject;
 
     /// <summary>Gets the active event system, or the last active one. While that is disabled, the UI does not respond.</summary>
-    public static EventSystem current => Running ?? (latest.Exists() ? latest : Make());
+    public static EventSystem current => Active ?? (lastActive.Exists() ? lastActive : Create());
 
     /// <summary>Gets the active event system, or null.</summary>
-    internal static EventSystem? Running => running.Count > 0 ? running[^1] : null;
+    internal static EventSystem? Active => activeSystems.Count > 0 ? activeSystems[^1] : null;
 
     /// <summary>
     /// The distance in pixels that a pressed pointer must move to start a drag, on a screen with a height of 1080 pixels.
@@ -34,28 +34,28 @@ public sealed partial class EventSystem : Component
     /// <summary>Gets or sets the object that receives keyboard input.</summary>
     public SceneObject? selected
     {
-        get => chosen.Exists() && chosen.activeInHierarchy ? chosen : null;
+        get => selectedObject.Exists() && selectedObject.activeInHierarchy ? selectedObject : null;
         set => Select(value);
     }
 
     /// <summary>Gets whether a finger or a mouse button is holding a control that handles it, such as a slider.</summary>
     [NoVAzaviz]
-    public static bool isControlHeld => Running?.GetComponent<VoskStandaloneInputModule>() is { HoldsControl: true };
+    public static bool isControlHeld => Active?.GetComponent<VoskStandaloneInputModule>() is { IsHoldingControl: true };
 
     /// <summary>Gets the distance that starts a drag, in pixels of the current screen.</summary>
-    internal float PixelsToDrag => dragThreshold * Screen.height / UsualHeight;
+    internal float DragDistance => dragThreshold * Screen.height / ReferenceHeight;
 
     public override void OnEnable()
     {
-        Running?.LetGo();
-        running.Add(this);
-        latest = this;
+        Active?.ReleasePointers();
+        activeSystems.Add(this);
+        lastActive = this;
     }
 
     public override void OnDisable()
     {
-        LetGo();
-        running.Remove(this);
+        ReleasePointers();
+        activeSystems.Remove(this);
     }
 
     public override void Start()
@@ -65,33 +65,33 @@ public sealed partial class EventSystem : Component
     }
 
     /// <summary>Deselects an object if it is selected. The object may already be inactive.</summary>
-    internal void Deselect(SceneObject former)
+    internal void Deselect(SceneObject previous)
     {
-        if (chosen == former)
+        if (selectedObject == previous)
             selected = null;
     }
 
     /// <summary>
     /// Returns whether the mouse is over an object or anything below it, according to the events that were sent.
     /// </summary>
-    internal bool IsPointerOver(SceneObject o) =>
-        GetComponent<VoskStandaloneInputModule>()?.GetPointer(-1) is { } mouse && mouse.Over.Contains(o);
+    internal bool IsPointerOver(SceneObject target) =>
+        GetComponent<VoskStandaloneInputModule>()?.GetPointer(-1) is { } mouse && mouse.HoveredObjects.Contains(target);
 
     /// <summary>Sends an event to the selected object. Returns whether a handler has used it.</summary>
     internal bool SendToSelected(EventKind kind, EventData? data = null)
     {
-        data ??= keyData;
+        data ??= keyEventData;
         data.Reset();
         Send(selected, kind, data);
         return data.used;
     }
 
     /// <summary>Starts to process pointers and keys. Called when there is a canvas.</summary>
-    internal static void Begin()
+    internal static void Register()
     {
-        if (hasStep)
+        if (isRegistered)
             return;
-        hasStep = true;
+        isRegistered = true;
         Frame.UIInput.Add(RunFrame);
     }
 
@@ -100,8 +100,8 @@ public sealed partial class EventSystem : Component
         // A press that is not processed belongs to no element.
         IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
         for (int i = 0; i < changes.Count; i++)
-            if (changes[i].IsDown && changes[i].Button < presses.Length)
-                presses[changes[i].Button] = default;
+            if (changes[i].IsDown && changes[i].Button < lastPresses.Length)
+                lastPresses[changes[i].Button] = default;
         if (
             CanvasUpdates.Canvases.Count > 0
             && current is { isActiveAndEnabled: true } system
@@ -111,25 +111,25 @@ public sealed partial class EventSystem : Component
     }
 
     /// <summary>Releases all pointers, because the event system will not receive their next events.</summary>
-    void LetGo() => GetComponent<VoskStandaloneInputModule>()?.LetGo();
+    void ReleasePointers() => GetComponent<VoskStandaloneInputModule>()?.ReleasePointers();
 
-    static EventSystem Make()
+    static EventSystem Create()
     {
-        var made = new SceneObject("EventSystem");
-        DontDestroyOnLoad(made);
-        made.AddComponent<VoskStandaloneInputModule>();
-        return made.AddComponent<EventSystem>();
+        var systemObject = new SceneObject("EventSystem");
+        DontDestroyOnLoad(systemObject);
+        systemObject.AddComponent<VoskStandaloneInputModule>();
+        return systemObject.AddComponent<EventSystem>();
     }
 
-    void Select(SceneObject? wanted)
+    void Select(SceneObject? target)
     {
-        SceneObject? former = chosen;
-        if (former == wanted)
+        SceneObject? previous = selectedObject;
+        if (previous == target)
             return;
-        chosen = wanted;
-        Send(former, EventKind.Deselect, keyData);
+        selectedObject = target;
+        Send(previous, EventKind.Deselect, keyEventData);
         // A handler may have selected another object.
-        if (chosen == wanted)
-            Send(wanted, EventKind.Select, keyData);
+        if (selectedObject == target)
+            Send(target, EventKind.Select, keyEventData);
     }
 }

@@ -8,8 +8,8 @@ namespace Engine.Events;
 [ScriptApi]
 public sealed class EventTrigger
     : UIComponent,
-        IChoosyHandler,
-        IWaitingHandler,
+        ISelectiveHandler,
+        IPendingActionHandler,
         IPointerEnterHandler,
         IPointerExitHandler,
         IPointerDownHandler,
@@ -34,56 +34,58 @@ public sealed class EventTrigger
     /// <summary>
     /// The actions that have started on the object and not ended yet, with the type of the event that ends them.
     /// </summary>
-    readonly List<(EventKind End, PointerEventData Pointer)> begun = [];
+    readonly List<(EventKind End, PointerEventData Pointer)> activeActions = [];
 
-    public void OnPointerEnter(PointerEventData eventData) => Begin(EventKind.PointerEnter, EventKind.PointerExit, eventData);
+    public void OnPointerEnter(PointerEventData eventData) =>
+        StartAction(EventKind.PointerEnter, EventKind.PointerExit, eventData);
 
-    public void OnPointerExit(PointerEventData eventData) => End(EventKind.PointerExit, eventData);
+    public void OnPointerExit(PointerEventData eventData) => EndAction(EventKind.PointerExit, eventData);
 
-    public void OnPointerDown(PointerEventData eventData) => Begin(EventKind.PointerDown, EventKind.PointerUp, eventData);
+    public void OnPointerDown(PointerEventData eventData) => StartAction(EventKind.PointerDown, EventKind.PointerUp, eventData);
 
-    public void OnPointerUp(PointerEventData eventData) => End(EventKind.PointerUp, eventData);
+    public void OnPointerUp(PointerEventData eventData) => EndAction(EventKind.PointerUp, eventData);
 
-    public void OnPointerClick(PointerEventData eventData) => Call(EventKind.PointerClick, eventData);
+    public void OnPointerClick(PointerEventData eventData) => InvokeTriggers(EventKind.PointerClick, eventData);
 
-    public void OnInitializePotentialDrag(PointerEventData eventData) => Call(EventKind.InitializePotentialDrag, eventData);
+    public void OnInitializePotentialDrag(PointerEventData eventData) =>
+        InvokeTriggers(EventKind.InitializePotentialDrag, eventData);
 
-    public void OnBeginDrag(PointerEventData eventData) => Begin(EventKind.BeginDrag, EventKind.EndDrag, eventData);
+    public void OnBeginDrag(PointerEventData eventData) => StartAction(EventKind.BeginDrag, EventKind.EndDrag, eventData);
 
-    public void OnDrag(PointerEventData eventData) => Call(EventKind.Drag, eventData);
+    public void OnDrag(PointerEventData eventData) => InvokeTriggers(EventKind.Drag, eventData);
 
-    public void OnEndDrag(PointerEventData eventData) => End(EventKind.EndDrag, eventData);
+    public void OnEndDrag(PointerEventData eventData) => EndAction(EventKind.EndDrag, eventData);
 
-    public void OnDrop(PointerEventData eventData) => Call(EventKind.Drop, eventData);
+    public void OnDrop(PointerEventData eventData) => InvokeTriggers(EventKind.Drop, eventData);
 
-    public void OnScroll(PointerEventData eventData) => Call(EventKind.Scroll, eventData);
+    public void OnScroll(PointerEventData eventData) => InvokeTriggers(EventKind.Scroll, eventData);
 
-    public void OnSelect(EventData eventData) => Call(EventKind.Select, eventData);
+    public void OnSelect(EventData eventData) => InvokeTriggers(EventKind.Select, eventData);
 
-    public void OnDeselect(EventData eventData) => Call(EventKind.Deselect, eventData);
+    public void OnDeselect(EventData eventData) => InvokeTriggers(EventKind.Deselect, eventData);
 
-    public void OnUpdateSelected(EventData eventData) => Call(EventKind.UpdateSelected, eventData);
+    public void OnUpdateSelected(EventData eventData) => InvokeTriggers(EventKind.UpdateSelected, eventData);
 
-    public void OnMove(MoveEventData eventData) => Call(EventKind.Move, eventData);
+    public void OnMove(MoveEventData eventData) => InvokeTriggers(EventKind.Move, eventData);
 
-    public void OnSubmit(EventData eventData) => Call(EventKind.Submit, eventData);
+    public void OnSubmit(EventData eventData) => InvokeTriggers(EventKind.Submit, eventData);
 
-    public void OnCancel(EventData eventData) => Call(EventKind.Cancel, eventData);
+    public void OnCancel(EventData eventData) => InvokeTriggers(EventKind.Cancel, eventData);
 
-    bool IChoosyHandler.Handles(EventKind kind) =>
-        Has(kind)
+    bool ISelectiveHandler.Handles(EventKind kind) =>
+        HasTrigger(kind)
         || kind switch
         {
             // To receive the release, a component must handle the press. To receive the start and end of a drag, it must handle
             // drags.
-            EventKind.PointerDown => Has(EventKind.PointerUp),
-            EventKind.Drag => Has(EventKind.BeginDrag) || Has(EventKind.EndDrag),
+            EventKind.PointerDown => HasTrigger(EventKind.PointerUp),
+            EventKind.Drag => HasTrigger(EventKind.BeginDrag) || HasTrigger(EventKind.EndDrag),
             _ => false,
         };
 
-    bool IWaitingHandler.WaitsFor(EventKind end) => begun.Exists(one => one.End == end);
+    bool IPendingActionHandler.IsWaitingFor(EventKind end) => activeActions.Exists(one => one.End == end);
 
-    bool Has(EventKind kind)
+    bool HasTrigger(EventKind kind)
     {
         foreach (TriggerEntry entry in triggers)
             if (entry.kind == kind)
@@ -91,19 +93,19 @@ public sealed class EventTrigger
         return false;
     }
 
-    void Begin(EventKind kind, EventKind end, PointerEventData eventData)
+    void StartAction(EventKind kind, EventKind end, PointerEventData eventData)
     {
-        begun.Add((end, eventData));
-        Call(kind, eventData);
+        activeActions.Add((end, eventData));
+        InvokeTriggers(kind, eventData);
     }
 
-    void End(EventKind kind, PointerEventData eventData)
+    void EndAction(EventKind kind, PointerEventData eventData)
     {
-        begun.Remove((kind, eventData));
-        Call(kind, eventData);
+        activeActions.Remove((kind, eventData));
+        InvokeTriggers(kind, eventData);
     }
 
-    void Call(EventKind kind, EventData eventData)
+    void InvokeTriggers(EventKind kind, EventData eventData)
     {
         // Listeners may add and remove entries.
         foreach (TriggerEntry entry in triggers.ToArray())

@@ -102,7 +102,7 @@ public interface ICancelHandler
 }
 
 /// <summary>A component that handles only some of the events for which it has methods.</summary>
-public interface IChoosyHandler
+public interface ISelectiveHandler
 {
     bool Handles(EventKind kind);
 }
@@ -111,7 +111,7 @@ public interface IChoosyHandler
 /// A component that receives the end of an action that has started on it, even if it was disabled in the meantime. Scripts may,
 /// for example, hide something that was displayed during the action.
 /// </summary>
-public interface IWaitingHandler
+public interface IPendingActionHandler
 {
-    bool WaitsFor(EventKind end);
+    bool IsWaitingFor(EventKind end);
 }

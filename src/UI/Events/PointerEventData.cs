@@ -71,12 +71,12 @@ public sealed class PointerEventData : EventData
     /// <summary>
     /// Gets the objects that were notified that the pointer is over them, from the element up to its topmost parent.
     /// </summary>
-    internal List<SceneObject> Over { get; private set; } = [];
-    internal List<SceneObject> FormerlyOver { get; private set; } = [];
+    internal List<SceneObject> HoveredObjects { get; private set; } = [];
+    internal List<SceneObject> PreviouslyHoveredObjects { get; private set; } = [];
     internal SceneObject? LastClicked { get; set; }
     internal double LastClickTime { get; set; }
 
-    internal void SwapOver() => (Over, FormerlyOver) = (FormerlyOver, Over);
+    internal void SwapHoveredObjects() => (HoveredObjects, PreviouslyHoveredObjects) = (PreviouslyHoveredObjects, HoveredObjects);
 }
 
 /// <summary>An element at a position on the screen.</summary>

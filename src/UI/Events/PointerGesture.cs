@@ -27,36 +27,36 @@ sealed class PointerGesture(int pointerId, int button)
     /// <summary>
     /// Notifies the objects that the pointer has left or entered. The parents of an element are notified as well.
     /// </summary>
-    public void Enter(SceneObject? target)
+    public void SetHoveredObject(SceneObject? target)
     {
-        if (Data.entered == target && (target is null || target.Exists() && IsOverAll(target.transform)))
+        if (Data.entered == target && (target is null || target.Exists() && AreParentsUnchanged(target.transform)))
             return;
         Data.entered = target.Exists() ? target : null;
-        Data.SwapOver();
-        Data.Over.Clear();
-        for (Transform? at = Data.entered?.transform; at is not null; at = at.parent)
-            Data.Over.Add(at.sceneObject);
+        Data.SwapHoveredObjects();
+        Data.HoveredObjects.Clear();
+        for (Transform? current = Data.entered?.transform; current is not null; current = current.parent)
+            Data.HoveredObjects.Add(current.sceneObject);
         // A handler may release all pointers.
-        for (int i = 0; i < Data.FormerlyOver.Count; i++)
-            if (!Data.Over.Contains(Data.FormerlyOver[i]))
-                EventSystem.Send(Data.FormerlyOver[i], EventKind.PointerExit, Data);
-        for (int i = 0; i < Data.Over.Count; i++)
-            if (!Data.FormerlyOver.Contains(Data.Over[i]))
-                EventSystem.Send(Data.Over[i], EventKind.PointerEnter, Data);
-        Data.FormerlyOver.Clear();
+        for (int i = 0; i < Data.PreviouslyHoveredObjects.Count; i++)
+            if (!Data.HoveredObjects.Contains(Data.PreviouslyHoveredObjects[i]))
+                EventSystem.Send(Data.PreviouslyHoveredObjects[i], EventKind.PointerExit, Data);
+        for (int i = 0; i < Data.HoveredObjects.Count; i++)
+            if (!Data.PreviouslyHoveredObjects.Contains(Data.HoveredObjects[i]))
+                EventSystem.Send(Data.HoveredObjects[i], EventKind.PointerEnter, Data);
+        Data.PreviouslyHoveredObjects.Clear();
     }
 
     /// <summary>
     /// Returns whether the parents of the element are unchanged. The element may have been moved to another parent under the
     /// pointer.
     /// </summary>
-    bool IsOverAll(Transform element)
+    bool AreParentsUnchanged(Transform element)
     {
         int count = 0;
-        for (Transform? at = element; at is not null; at = at.parent)
-            if (count == Data.Over.Count || Data.Over[count++] != at.sceneObject)
+        for (Transform? current = element; current is not null; current = current.parent)
+            if (count == Data.HoveredObjects.Count || Data.HoveredObjects[count++] != current.sceneObject)
                 return false;
-        return count == Data.Over.Count;
+        return count == Data.HoveredObjects.Count;
     }
 
     public void Press()
@@ -68,10 +68,10 @@ sealed class PointerGesture(int pointerId, int button)
         Data.useDragThreshold = true;
         Data.delta = Vector2.zero;
         EventSystem system = EventSystem.current;
-        bool isSamePlace = Vector2.Distance(Data.position, Data.pressPosition) < system.PixelsToDrag;
+        bool isSamePosition = Vector2.Distance(Data.position, Data.pressPosition) < system.DragDistance;
         Data.pressPosition = Data.position;
         Data.pressHit = Data.hit;
-        EventSystem.NotePress(button, Data.hit);
+        EventSystem.RecordPress(button, Data.hit);
         // A press outside the selected object deselects it.
         if (system.selected is { } selected && EventSystem.FindHandler(target, EventKind.Select) != selected)
             system.selected = null;
@@ -79,7 +79,7 @@ sealed class PointerGesture(int pointerId, int button)
         Data.clicked = EventSystem.FindHandler(target, EventKind.PointerClick);
         Data.dragged = EventSystem.FindHandler(target, EventKind.Drag);
         Data.pressed = EventSystem.FindHandler(target, EventKind.PointerDown) ?? Data.clicked;
-        bool isRepeated = isSamePlace && Data.clicked == Data.LastClicked && Data.time - Data.LastClickTime < DoubleClickTime;
+        bool isRepeated = isSamePosition && Data.clicked == Data.LastClicked && Data.time - Data.LastClickTime < DoubleClickTime;
         Data.clickCount = isRepeated ? Data.clickCount + 1 : 1;
         EventSystem.Send(Data.pressed, EventKind.PointerDown, Data);
         EventSystem.Send(Data.dragged, EventKind.InitializePotentialDrag, Data);
@@ -91,14 +91,14 @@ sealed class PointerGesture(int pointerId, int button)
             return;
         if (!Data.dragging)
         {
-            float way = Vector2.Distance(Data.position, Data.pressPosition);
-            if (Data.useDragThreshold && way < EventSystem.current.PixelsToDrag)
+            float distance = Vector2.Distance(Data.position, Data.pressPosition);
+            if (Data.useDragThreshold && distance < EventSystem.current.DragDistance)
                 return;
             Data.dragging = true;
             EventSystem.Send(Data.dragged, EventKind.BeginDrag, Data);
         }
         if (Data.pressed != Data.dragged)
-            TakePressAway();
+            ReleasePressedObject();
         EventSystem.Send(Data.dragged, EventKind.Drag, Data);
     }
 
@@ -127,13 +127,13 @@ sealed class PointerGesture(int pointerId, int button)
         }
         if (Data.dragging)
             EventSystem.Send(Data.dragged, EventKind.EndDrag, Data);
-        Forget();
+        Reset();
     }
 
-    /// <inheritdoc cref="EventSystem.ForgetPress"/>
-    public void ForgetPress(Transform changed)
+    /// <inheritdoc cref="EventSystem.CancelPress"/>
+    public void CancelClick(Transform container)
     {
-        if (Data.clicked.Exists() && Data.clicked.transform.IsChildOf(changed))
+        if (Data.clicked.Exists() && Data.clicked.transform.IsChildOf(container))
             Data.eligibleForClick = false;
     }
 
@@ -143,13 +143,13 @@ sealed class PointerGesture(int pointerId, int button)
         if (!IsPressed)
             return;
         IsPressed = false;
-        TakePressAway();
+        ReleasePressedObject();
         if (Data.dragging)
             EventSystem.Send(Data.dragged, EventKind.EndDrag, Data);
-        Forget();
+        Reset();
     }
 
-    void TakePressAway()
+    void ReleasePressedObject()
     {
         Data.eligibleForClick = false;
         SceneObject? pressed = Data.pressed;
@@ -157,7 +157,7 @@ sealed class PointerGesture(int pointerId, int button)
         EventSystem.Send(pressed, EventKind.PointerUp, Data);
     }
 
-    void Forget()
+    void Reset()
     {
         Data.eligibleForClick = Data.dragging = false;
         (Data.pressed, Data.clicked, Data.dragged) = (null, null, null);

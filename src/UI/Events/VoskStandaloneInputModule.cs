@@ -14,36 +14,36 @@ public sealed class VoskStandaloneInputModule : Component
     readonly Dictionary<int, PointerGesture> fingers = [];
 
     /// <summary>Whether fingers were used last. The mouse then points at nothing until it is used again.</summary>
-    bool isMouseAway;
+    bool isMouseInactive;
     Vector2 mousePosition;
-    int seenChanges = -1;
+    int lastCanvasChange = -1;
 
     /// <summary>Returns the pointer of a finger or of a mouse button, or null if there is none.</summary>
     public PointerEventData? GetPointer(int pointerId) =>
         pointerId is < 0 and >= -3 ? buttons[-1 - pointerId].Data : fingers.GetValueOrDefault(pointerId)?.Data;
 
-    internal bool HoldsControl => Array.Exists(buttons, HoldsAny) || fingers.Values.Any(HoldsAny);
+    internal bool IsHoldingControl => Array.Exists(buttons, IsHolding) || fingers.Values.Any(IsHolding);
 
-    public override void OnDisable() => LetGo();
+    public override void OnDisable() => ReleasePointers();
 
     /// <summary>Cancels the actions of all pointers and removes them from all objects.</summary>
-    internal void LetGo()
+    internal void ReleasePointers()
     {
         foreach (PointerGesture pointer in (PointerGesture[])[.. buttons, .. fingers.Values])
         {
             pointer.Cancel();
-            pointer.Enter(null);
+            pointer.SetHoveredObject(null);
         }
         fingers.Clear();
     }
 
-    /// <inheritdoc cref="EventSystem.ForgetPress"/>
-    internal void ForgetPress(Transform changed)
+    /// <inheritdoc cref="EventSystem.CancelPress"/>
+    internal void CancelPress(Transform container)
     {
         foreach (PointerGesture button in buttons)
-            button.ForgetPress(changed);
+            button.CancelClick(container);
         foreach (PointerGesture finger in fingers.Values)
-            finger.ForgetPress(changed);
+            finger.CancelClick(container);
     }
 
     /// <summary>Sends the events of this frame. The client calls this method.</summary>
@@ -52,25 +52,25 @@ public sealed class VoskStandaloneInputModule : Component
     {
         bool hasFingers = Input.touchSupported && Input.touchCount > 0;
         IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
-        TypedKeys.Begin(hasFingers || changes.Count == 0 ? int.MaxValue : changes[0].Typed);
+        KeystrokeDispatcher.Begin(hasFingers || changes.Count == 0 ? int.MaxValue : changes[0].PrecedingKeystrokes);
         if (hasFingers)
-            SendFingers();
+            ProcessTouches();
         else
-            SendMouse();
-        TypedKeys.SendUntil(int.MaxValue);
+            ProcessMouse();
+        KeystrokeDispatcher.SendUntil(int.MaxValue);
     }
 
-    static bool HoldsAny(PointerGesture pointer) => pointer.Data.pressed.Exists() || pointer.Data.dragged.Exists();
+    static bool IsHolding(PointerGesture pointer) => pointer.Data.pressed.Exists() || pointer.Data.dragged.Exists();
 
-    void SendFingers()
+    void ProcessTouches()
     {
-        if (!isMouseAway)
+        if (!isMouseInactive)
             foreach (PointerGesture button in buttons)
             {
                 button.Cancel();
-                button.Enter(null);
+                button.SetHoveredObject(null);
             }
-        isMouseAway = true;
+        isMouseInactive = true;
         mousePosition = InputEvents.LatestMousePosition;
         int count = Input.touchCount;
         for (int i = 0; i < count; i++)
@@ -81,14 +81,14 @@ public sealed class VoskStandaloneInputModule : Component
             if (touch.phase == TouchPhase.Began)
             {
                 // The finger may have moved after it touched the screen in this frame.
-                Vector2 landing = touch.position - touch.deltaPosition;
-                finger.MoveTo(landing, EventSystem.FindHit(landing), Time.unscaledTime);
-                finger.Enter(finger.Data.hit.sceneObject);
+                Vector2 startPosition = touch.position - touch.deltaPosition;
+                finger.MoveTo(startPosition, EventSystem.FindFrontElement(startPosition), Time.unscaledTime);
+                finger.SetHoveredObject(finger.Data.hit.sceneObject);
                 finger.Press();
             }
-            finger.MoveTo(touch.position, EventSystem.FindHit(touch.position), Time.unscaledTime);
+            finger.MoveTo(touch.position, EventSystem.FindFrontElement(touch.position), Time.unscaledTime);
             if (touch.phase != TouchPhase.Canceled)
-                finger.Enter(finger.Data.hit.sceneObject);
+                finger.SetHoveredObject(finger.Data.hit.sceneObject);
             finger.Drag();
             if (touch.phase < TouchPhase.Ended)
                 continue;
@@ -96,11 +96,11 @@ public sealed class VoskStandaloneInputModule : Component
                 finger.Release();
             else
                 finger.Cancel();
-            finger.Enter(null);
+            finger.SetHoveredObject(null);
         }
     }
 
-    void SendMouse()
+    void ProcessMouse()
     {
         IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
         Vector2 wheel = Input.mouseScrollDelta;
@@ -108,27 +108,27 @@ public sealed class VoskStandaloneInputModule : Component
         bool isUsed = changes.Count > 0 || !wheel.Equals(Vector2.zero) || !position.Equals(mousePosition);
         foreach (PointerGesture button in buttons)
             isUsed |= button.IsPressed;
-        if (isMouseAway && !isUsed)
+        if (isMouseInactive && !isUsed)
             return;
-        isMouseAway = false;
+        isMouseInactive = false;
         mousePosition = position;
 
         for (int i = 0; i < changes.Count; i++)
         {
-            TypedKeys.SendUntil(changes[i].Typed);
+            KeystrokeDispatcher.SendUntil(changes[i].PrecedingKeystrokes);
             if (changes[i].Button < buttons.Length)
-                Change(changes[i]);
+                ProcessButtonChange(changes[i]);
         }
         PointerGesture left = buttons[0];
         // The pointer is still over the same element if neither the pointer nor any canvas has changed, and if there are no
         // canvases in the world, in front of which the camera may move.
         bool isSame =
             !isUsed
-            && seenChanges == CanvasUpdates.Changes
-            && !CanvasUpdates.IsInWorld
+            && lastCanvasChange == CanvasUpdates.ChangeCount
+            && !CanvasUpdates.HasWorldCanvas
             && (left.Data.entered is null || left.Data.hit.sceneObject is not null);
-        seenChanges = CanvasUpdates.Changes;
-        MoveTo(position, isSame ? left.Data.hit : EventSystem.FindHit(position), Time.unscaledTime);
+        lastCanvasChange = CanvasUpdates.ChangeCount;
+        MovePointers(position, isSame ? left.Data.hit : EventSystem.FindFrontElement(position), Time.unscaledTime);
         if (!wheel.Equals(Vector2.zero))
         {
             left.Data.scrollDelta = wheel;
@@ -142,9 +142,9 @@ public sealed class VoskStandaloneInputModule : Component
     }
 
     /// <summary>Handles a button that was pressed or released, at the position and time of the change.</summary>
-    void Change(in ButtonChange change)
+    void ProcessButtonChange(in ButtonChange change)
     {
-        MoveTo(change.Position, EventSystem.FindHit(change.Position), Time.unscaledTime - change.Ago);
+        MovePointers(change.Position, EventSystem.FindFrontElement(change.Position), Time.unscaledTime - change.Age);
         PointerGesture button = buttons[change.Button];
         if (change.IsCanceled)
             button.Cancel();
@@ -154,11 +154,11 @@ public sealed class VoskStandaloneInputModule : Component
             button.Press();
     }
 
-    void MoveTo(Vector2 position, in RaycastResult hit, double time)
+    void MovePointers(Vector2 position, in RaycastResult hit, double time)
     {
         foreach (PointerGesture button in buttons)
             button.MoveTo(position, hit, time);
-        buttons[0].Enter(hit.sceneObject);
+        buttons[0].SetHoveredObject(hit.sceneObject);
         foreach (PointerGesture button in buttons)
             button.Drag();
     }

@@ -11,13 +11,13 @@ public abstract class Graphic : UIComponent
     [Stored("material")]
     Material? ownMaterial;
 
-    bool isMeshOld;
+    bool isMeshOutdated;
 
     protected Graphic() => Part = new(this);
 
     /// <summary>Raised when a sprite or texture is assigned to the element, or removed from it.</summary>
     [NoVAzaviz]
-    public event Action? PictureGiven;
+    public event Action? ImageAssigned;
 
     /// <summary>Gets or sets whether pointers can hit the element. Otherwise they hit the elements behind it.</summary>
     [Stored]
@@ -79,14 +79,14 @@ public abstract class Graphic : UIComponent
     /// <summary>Marks the mesh as changed, so that it is rebuilt in this frame.</summary>
     public virtual void SetVerticesDirty()
     {
-        if (isMeshOld || Picture is null)
+        if (isMeshOutdated || Contents is null)
             return;
-        isMeshOld = true;
-        Picture.NoteMesh(this);
+        isMeshOutdated = true;
+        Contents.MarkMeshChanged(this);
     }
 
     /// <summary>Marks the material or texture as changed. Call this also after changing the shader of the material.</summary>
-    public virtual void SetMaterialDirty() => Picture?.NoteOrder();
+    public virtual void SetMaterialDirty() => Contents?.MarkOrderChanged();
 
     public override void OnEnable()
     {
@@ -112,11 +112,11 @@ public abstract class Graphic : UIComponent
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        isMeshOld = HasMoved = false;
+        isMeshOutdated = IsMarkedMoved = false;
         SetVerticesDirty();
     }
 
-    private protected void TellOfPicture() => PictureGiven?.Invoke();
+    private protected void NotifyImageAssigned() => ImageAssigned?.Invoke();
 
     /// <summary>Builds the mesh in the element's local space. The default is a rectangle.</summary>
     protected virtual void OnPopulateMesh(MeshBuilder vh) => vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);
@@ -126,13 +126,13 @@ public abstract class Graphic : UIComponent
     /// screen. Elements that would become blurred, such as texts, return false. They are only moved, so that their lower left
     /// corner is aligned.
     /// </summary>
-    protected internal virtual bool StretchesToPixels => true;
+    protected internal virtual bool AlignsAllEdges => true;
 
     /// <summary>
     /// Gets whether the element displays its texture once and not beyond its edges. Opposite edges must then not be mixed by
     /// filtering. A custom material may move the texture, so the value is false for it.
     /// </summary>
-    internal bool ShowsWhole => ShowsTextureOnce && !ownMaterial.Exists();
+    internal bool ShowsWholeTexture => ShowsTextureOnce && !ownMaterial.Exists();
 
     private protected virtual bool ShowsTextureOnce => false;
 
@@ -140,7 +140,7 @@ public abstract class Graphic : UIComponent
     internal MeshBuilder Mesh { get; } = new();
 
     /// <summary>Gets the bounding box of the mesh.</summary>
-    internal Box MeshBox { get; private set; } = Box.Nothing;
+    internal Box MeshBounds { get; private set; } = Box.Empty;
 
     /// <summary>Gets a number that increases each time the mesh is rebuilt.</summary>
     internal int MeshVersion { get; private set; }
@@ -152,12 +152,12 @@ public abstract class Graphic : UIComponent
     /// mesh.
     /// </summary>
     [NoVAzaviz]
-    public bool isSeen => Part.IsVisible && Part.Shade.a * color.a > 0f;
+    public bool isVisible => Part.IsVisible && Part.Tint.a * color.a > 0f;
 
     /// <summary>
     /// Gets or sets the color by which the vertex colors are multiplied. Changing it is cheap, because the mesh is not rebuilt.
     /// </summary>
-    internal Color Shade
+    internal Color Tint
     {
         get;
         set
@@ -165,7 +165,7 @@ public abstract class Graphic : UIComponent
             if (field.Equals(value))
                 return;
             field = value;
-            Part.Batch?.NoteChange();
+            Part.Batch?.MarkChanged();
             OnMoved();
         }
     } = Color.white;
@@ -186,7 +186,7 @@ public abstract class Graphic : UIComponent
     }
 
     /// <summary>Returns whether all other components on the object allow a pointer to hit the element at this position.</summary>
-    internal bool IsHitAt(Vector2 screenPoint, Camera? camera)
+    internal bool AcceptsHit(Vector2 screenPoint, Camera? camera)
     {
         foreach (UIComponent element in rectTransform.Elements)
             if (element is IRaycastFilter filter && !filter.IsRaycastLocationValid(screenPoint, camera))
@@ -194,9 +194,9 @@ public abstract class Graphic : UIComponent
         return true;
     }
 
-    internal void MakeMesh()
+    internal void BuildMesh()
     {
-        isMeshOld = false;
+        isMeshOutdated = false;
         Mesh.Clear();
         try
         {
@@ -211,22 +211,22 @@ public abstract class Graphic : UIComponent
             Mesh.Clear();
             Debug.LogException(e, this);
         }
-        MeshBox = Mesh.FindBox();
+        MeshBounds = Mesh.GetBounds();
         MeshVersion++;
     }
 
     /// <summary>Gets or sets whether the canvas was notified of the element's new position.</summary>
-    internal bool HasMoved { get; set; }
+    internal bool IsMarkedMoved { get; set; }
 
     internal override void OnMoved()
     {
-        if (HasMoved || Picture is null)
+        if (IsMarkedMoved || Contents is null)
             return;
-        HasMoved = true;
-        Picture.NoteMoved(this);
+        IsMarkedMoved = true;
+        Contents.MarkMoved(this);
     }
 
-    internal override void Show(CanvasPicture picture, in ElementContext context)
+    internal override void AddParts(CanvasContents picture, in ElementContext context)
     {
         // Pointers hit the shape of a mask like any other element, even if it is invisible.
         float alpha = Mask is { showMaskGraphic: false } ? 0f : context.Alpha;

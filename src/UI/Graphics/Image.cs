@@ -35,7 +35,7 @@ public enum FillMethod
 public class Image : MaskableGraphic, ILayoutElement
 {
     /// <summary>The pixels per unit at which a sprite has the same size on the canvas as in pixels.</summary>
-    const float UsualPixelsPerUnit = 100f;
+    const float DefaultPixelsPerUnit = 100f;
 
     [Stored("sprite")]
     SpritePicture picture;
@@ -45,7 +45,7 @@ public class Image : MaskableGraphic, ILayoutElement
         get => picture.Value;
         set
         {
-            TellOfPicture();
+            NotifyImageAssigned();
             if (picture.Value == value && !picture.IsMissing)
                 return;
             picture = new(value);
@@ -118,15 +118,15 @@ public class Image : MaskableGraphic, ILayoutElement
 
     public override Texture? mainTexture =>
         picture.IsLost ? null
-        : Shown is { } sprite ? sprite.texture
+        : ValidSprite is { } sprite ? sprite.texture
         : Texture2D.whiteTexture;
 
     /// <summary>
     /// Gets the width of the sprite, or of its borders if the center is stretched or repeated. Returns -1 without a sprite.
     /// </summary>
-    public virtual float preferredWidth => PreferredSize(0);
+    public virtual float preferredWidth => GetPreferredSize(0);
 
-    public virtual float preferredHeight => PreferredSize(1);
+    public virtual float preferredHeight => GetPreferredSize(1);
 
     public virtual float minWidth => -1f;
     public virtual float minHeight => -1f;
@@ -134,25 +134,25 @@ public class Image : MaskableGraphic, ILayoutElement
     public virtual float flexibleHeight => -1f;
     public virtual int layoutPriority => 0;
 
-    Sprite? Shown => picture.Value.Exists() && picture.Value.texture.Exists() ? picture.Value : null;
+    Sprite? ValidSprite => picture.Value.Exists() && picture.Value.texture.Exists() ? picture.Value : null;
 
-    private protected override bool ShowsTextureOnce => Shown is not null;
+    private protected override bool ShowsTextureOnce => ValidSprite is not null;
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
         if (picture.IsLost)
             return;
-        Sprite? sprite = Shown;
+        Sprite? sprite = ValidSprite;
         Rect area = rectTransform.rect;
         Rect uv = sprite is null ? new(0f, 0f, 1f, 1f) : sprite.uvRect;
         if (preserveAspect && sprite is not null && type is ImageType.Simple or ImageType.Filled)
-            area = WithShapeOf(sprite.rect.size, area);
+            area = FitAspectRatio(sprite.rect.size, area);
         if (type == ImageType.Filled)
             ImageFill.Add(vh, area, uv, color, fillMethod, fillAmount, fillOrigin, fillClockwise);
         else if (sprite is null || type == ImageType.Simple)
             vh.AddRectangle(area, uv, color);
         else
-            ImageStrips.Add(vh, sprite, UnitsPerPixel(sprite), area, uv, color, type == ImageType.Tiled, fillCenter);
+            SlicedImageMesh.Add(vh, sprite, GetUnitsPerPixel(sprite), area, uv, color, type == ImageType.Tiled, fillCenter);
     }
 
     void Set<T>(ref T field, T value)
@@ -163,28 +163,28 @@ public class Image : MaskableGraphic, ILayoutElement
         SetVerticesDirty();
     }
 
-    float PreferredSize(int axis)
+    float GetPreferredSize(int axis)
     {
-        if (Shown is not { } sprite)
+        if (ValidSprite is not { } sprite)
             return -1f;
         Vector4 border = sprite.border;
         float pixels =
             type is ImageType.Sliced or ImageType.Tiled ? (axis == 0 ? border.x + border.z : border.y + border.w)
             : axis == 0 ? sprite.rect.width
             : sprite.rect.height;
-        return pixels * UnitsPerPixel(sprite);
+        return pixels * GetUnitsPerPixel(sprite);
     }
 
-    static float UnitsPerPixel(Sprite sprite) => UsualPixelsPerUnit / sprite.pixelsPerUnit;
+    static float GetUnitsPerPixel(Sprite sprite) => DefaultPixelsPerUnit / sprite.pixelsPerUnit;
 
     /// <summary>Returns the largest rectangle with an aspect ratio within an area, aligned to the pivot.</summary>
-    Rect WithShapeOf(Vector2 size, Rect area)
+    Rect FitAspectRatio(Vector2 size, Rect area)
     {
         if (size.x <= 0f || size.y <= 0f)
             return area;
         float scale = MathF.Min(area.width / size.x, area.height / size.y);
-        Vector2 left = area.size - size * scale;
+        Vector2 freeSpace = area.size - size * scale;
         Vector2 pivot = rectTransform.pivot;
-        return new(area.x + left.x * pivot.x, area.y + left.y * pivot.y, size.x * scale, size.y * scale);
+        return new(area.x + freeSpace.x * pivot.x, area.y + freeSpace.y * pivot.y, size.x * scale, size.y * scale);
     }
 }

@@ -23,9 +23,9 @@ static class ImageFill
         else
         {
             bool isHorizontal = method == FillMethod.Horizontal;
-            float from = origin == 1 ? 1f - amount : 0f;
-            Rect part = isHorizontal ? new(from, 0f, amount, 1f) : new(0f, from, 1f, amount);
-            vh.AddRectangle(Within(area, part), Within(uv, part), color);
+            float start = origin == 1 ? 1f - amount : 0f;
+            Rect visiblePart = isHorizontal ? new(start, 0f, amount, 1f) : new(0f, start, 1f, amount);
+            vh.AddRectangle(GetSubRect(area, visiblePart), GetSubRect(uv, visiblePart), color);
         }
     }
 
@@ -36,35 +36,35 @@ static class ImageFill
     {
         Span<UIVertex> corners = stackalloc UIVertex[7];
         int count = 0;
-        corners[count++] = Corner(area, uv, color, new(0.5f, 0.5f));
+        corners[count++] = CreateVertex(area, uv, color, new(0.5f, 0.5f));
         // Positions on the edge are given in eighths of a turn, counterclockwise from the center of the lower edge. Odd numbers
         // are corners.
-        float begin = origin * 2f;
-        float turn = clockwise ? -1f : 1f;
+        float start = origin * 2f;
+        float direction = clockwise ? -1f : 1f;
         float length = amount * 8f;
-        corners[count++] = Corner(area, uv, color, OnEdge(begin));
-        for (float at = 1f; at < length; at += 2f)
-            corners[count++] = Corner(area, uv, color, OnEdge(begin + at * turn));
-        corners[count++] = Corner(area, uv, color, OnEdge(begin + length * turn));
+        corners[count++] = CreateVertex(area, uv, color, GetEdgePoint(start));
+        for (float distance = 1f; distance < length; distance += 2f)
+            corners[count++] = CreateVertex(area, uv, color, GetEdgePoint(start + distance * direction));
+        corners[count++] = CreateVertex(area, uv, color, GetEdgePoint(start + length * direction));
         vh.AddFan(corners[..count]);
     }
 
     /// <summary>Returns the point on the edge of the unit square in a direction, which is given in eighths of a turn.</summary>
-    static Vector2 OnEdge(float eighths)
+    static Vector2 GetEdgePoint(float eighths)
     {
         float angle = (eighths * 0.25f - 0.5f) * MathF.PI;
-        var way = new Vector2(MathF.Cos(angle), MathF.Sin(angle));
-        return new Vector2(0.5f, 0.5f) + way * (0.5f / MathF.Max(MathF.Abs(way.x), MathF.Abs(way.y)));
+        var direction = new Vector2(MathF.Cos(angle), MathF.Sin(angle));
+        return new Vector2(0.5f, 0.5f) + direction * (0.5f / MathF.Max(MathF.Abs(direction.x), MathF.Abs(direction.y)));
     }
 
-    static UIVertex Corner(Rect area, Rect uv, Color color, Vector2 at) =>
+    static UIVertex CreateVertex(Rect area, Rect uv, Color color, Vector2 point) =>
         new()
         {
-            position = new(area.x + area.width * at.x, area.y + area.height * at.y, 0f),
+            position = new(area.x + area.width * point.x, area.y + area.height * point.y, 0f),
             color = color.ToRgba32(),
-            uv0 = new(uv.x + uv.width * at.x, uv.y + uv.height * at.y, 0f, 0f),
+            uv0 = new(uv.x + uv.width * point.x, uv.y + uv.height * point.y, 0f, 0f),
         };
 
-    static Rect Within(Rect r, Rect part) =>
+    static Rect GetSubRect(Rect r, Rect part) =>
         new(r.x + r.width * part.x, r.y + r.height * part.y, r.width * part.width, r.height * part.height);
 }

@@ -10,9 +10,9 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class Mask : UIComponent
 {
-    const int MostLevels = 8;
-    DrawnPart? begin;
-    DrawnPart? end;
+    const int MaxLevels = 8;
+    DrawnPart? setPart;
+    DrawnPart? clearPart;
 
     /// <summary>Gets or sets whether the element that defines the shape is visible itself.</summary>
     [Stored]
@@ -22,45 +22,56 @@ public sealed class Mask : UIComponent
         set
         {
             field = value;
-            Picture?.NoteOrder();
+            Contents?.MarkOrderChanged();
         }
     } = true;
 
     /// <summary>Gets the element that defines the shape. Without one, the mask has no effect.</summary>
     public Graphic? graphic => GetComponent<Graphic>();
 
-    internal override void OnMoved() => NoteOrder();
+    internal override void OnMoved() => MarkOrderChanged();
 
-    internal override void Confine(CanvasPicture picture, ref ElementContext below)
+    internal override void LimitChildren(CanvasContents picture, ref ElementContext below)
     {
         if (graphic is not { isActiveAndEnabled: true } shape)
             return;
         // If the texture is missing or was unloaded, clip to the rectangle, so that the elements below remain visible.
         if (!shape.mainTexture.Exists())
         {
-            below.Clip = below.Clip.With(rectTransform.rect, picture.PlaceOf(rectTransform));
+            below.Clip = below.Clip.Intersect(rectTransform.rect, picture.GetLocalToCanvas(rectTransform));
             return;
         }
-        if (begin?.Source != shape)
-            (begin, end) = (new(shape), new(shape));
-        byte bit = Bit(below);
+        if (setPart?.Source != shape)
+            (setPart, clearPart) = (new(shape), new(shape));
+        byte bit = GetStencilBit(below);
         // Elements that ignore a transparent parent group are still visible within the shape.
-        picture.Add(begin, below with { Alpha = 1f }, shape.MaskMaterial, new(below.Stencil, Set: bit));
+        picture.Add(setPart, below with { Alpha = 1f }, shape.MaskMaterial, new(below.Stencil, Set: bit));
         below.Stencil |= bit;
         // Elements outside the shape need not be drawn, and pointers must not hit them there.
-        Box around = shape.MeshBox.With(Box.Of(rectTransform.rect));
-        below.Clip = below.Clip.With(Rect.MinMaxRect(around.Left, around.Bottom, around.Right, around.Top), begin.Place);
+        Box bounds = shape.MeshBounds.Union(Box.FromRect(rectTransform.rect));
+        below.Clip = below.Clip.Intersect(
+            Rect.MinMaxRect(bounds.Left, bounds.Bottom, bounds.Right, bounds.Top),
+            setPart.LocalToCanvas
+        );
     }
 
-    internal override void Finish(CanvasPicture picture, in ElementContext context)
+    internal override void AddClosingParts(CanvasContents picture, in ElementContext context)
     {
-        if (end?.Source is { isActiveAndEnabled: true } shape)
-            picture.Add(end, context with { Alpha = 1f }, shape.MaskMaterial, new(context.Stencil, Cleared: Bit(context)));
+        if (clearPart?.Source is { isActiveAndEnabled: true } shape)
+            picture.Add(
+                clearPart,
+                context with
+                {
+                    Alpha = 1f,
+                },
+                shape.MaskMaterial,
+                new(context.Stencil, Cleared: GetStencilBit(context))
+            );
     }
 
-    static byte Bit(in ElementContext above)
+    static byte GetStencilBit(in ElementContext context)
     {
-        int level = BitOperations.PopCount(above.Stencil);
-        return level < MostLevels ? (byte)(1 << level) : (byte)0;
+        int level = BitOperations.PopCount(context.Stencil);
+        return level < MaxLevels ? (byte)(1 << level) : (byte)0;
     }
 }

@@ -14,10 +14,10 @@ public abstract class MaskableGraphic : Graphic
         set
         {
             field = value;
-            Picture?.NoteOrder();
+            Contents?.MarkOrderChanged();
         }
     } = true;
 
-    internal override void Show(CanvasPicture picture, in ElementContext context) =>
-        base.Show(picture, maskable ? context : context with { Clip = Clip.None, Stencil = 0 });
+    internal override void AddParts(CanvasContents picture, in ElementContext context) =>
+        base.AddParts(picture, maskable ? context : context with { Clip = ClipArea.Unlimited, Stencil = 0 });
 }

@@ -70,15 +70,15 @@ public sealed class MeshBuilder
     /// <summary>Adds an unrotated rectangle with a color and an area of the texture.</summary>
     public void AddRectangle(Rect area, Rect uv, Color color)
     {
-        uint seen = color.ToRgba32();
+        uint packedColor = color.ToRgba32();
         AddQuad([
-            Corner(area.xMin, area.yMin, uv.xMin, uv.yMin, seen),
-            Corner(area.xMin, area.yMax, uv.xMin, uv.yMax, seen),
-            Corner(area.xMax, area.yMax, uv.xMax, uv.yMax, seen),
-            Corner(area.xMax, area.yMin, uv.xMax, uv.yMin, seen),
+            CreateVertex(area.xMin, area.yMin, uv.xMin, uv.yMin, packedColor),
+            CreateVertex(area.xMin, area.yMax, uv.xMin, uv.yMax, packedColor),
+            CreateVertex(area.xMax, area.yMax, uv.xMax, uv.yMax, packedColor),
+            CreateVertex(area.xMax, area.yMin, uv.xMax, uv.yMin, packedColor),
         ]);
 
-        static UIVertex Corner(float x, float y, float u, float v, uint color) =>
+        static UIVertex CreateVertex(float x, float y, float u, float v, uint color) =>
             new()
             {
                 position = new(x, y, 0f),
@@ -120,26 +120,26 @@ public sealed class MeshBuilder
     /// <summary>Checks all indices, because the GPU reads invalid memory for an index without a vertex.</summary>
     internal void CheckIndices()
     {
-        uint largest = 0;
+        uint maxIndex = 0;
         foreach (int index in Indices)
-            largest = Math.Max(largest, (uint)index);
-        if (indices.Count > 0 && largest >= vertices.Count)
-            throw new InvalidOperationException($"The mesh uses vertex {(int)largest}, but has only {vertices.Count} vertices.");
+            maxIndex = Math.Max(maxIndex, (uint)index);
+        if (indices.Count > 0 && maxIndex >= vertices.Count)
+            throw new InvalidOperationException($"The mesh uses vertex {(int)maxIndex}, but has only {vertices.Count} vertices.");
         if (indices.Count % 3 != 0)
             throw new InvalidOperationException($"The mesh has {indices.Count} indices, which is not a multiple of three.");
     }
 
-    internal Box FindBox()
+    internal Box GetBounds()
     {
-        var least = Vector128.Create(float.PositiveInfinity);
-        var most = Vector128.Create(float.NegativeInfinity);
+        var minimum = Vector128.Create(float.PositiveInfinity);
+        var maximum = Vector128.Create(float.NegativeInfinity);
         foreach (ref readonly UIVertex vertex in Vertices)
         {
             // The fourth component contains the color and is ignored.
-            var at = Vector128.LoadUnsafe(in vertex.position.x);
-            least = Vector128.MinNative(least, at);
-            most = Vector128.MaxNative(most, at);
+            var position = Vector128.LoadUnsafe(in vertex.position.x);
+            minimum = Vector128.MinNative(minimum, position);
+            maximum = Vector128.MaxNative(maximum, position);
         }
-        return new(least[0], least[1], most[0], most[1]);
+        return new(minimum[0], minimum[1], maximum[0], maximum[1]);
     }
 }

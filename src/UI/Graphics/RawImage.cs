@@ -12,7 +12,7 @@ public class RawImage : MaskableGraphic
         get => picture.Value;
         set
         {
-            TellOfPicture();
+            NotifyImageAssigned();
             if (picture.Value == value && !picture.IsMissing)
                 return;
             picture = new(value);

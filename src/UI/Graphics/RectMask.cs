@@ -10,11 +10,11 @@ public sealed class RectMask : UIComponent
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
-        Picture?.NoteOrder();
+        Contents?.MarkOrderChanged();
     }
 
-    internal override void OnMoved() => NoteOrder();
+    internal override void OnMoved() => MarkOrderChanged();
 
-    internal override void Confine(CanvasPicture picture, ref ElementContext below) =>
-        below.Clip = below.Clip.With(rectTransform.rect, picture.PlaceOf(rectTransform));
+    internal override void LimitChildren(CanvasContents picture, ref ElementContext below) =>
+        below.Clip = below.Clip.Intersect(rectTransform.rect, picture.GetLocalToCanvas(rectTransform));
 }

@@ -3,7 +3,7 @@ namespace Engine.UI;
 /// <summary>The default materials of elements.</summary>
 static class UIMaterials
 {
-    static int searchedFrame = -1;
+    static int lastSearchFrame = -1;
 
     /// <summary>Gets the material that multiplies a texture by the vertex colors.</summary>
     public static Material? Default => Get(ref field, "UI/Default");
@@ -26,12 +26,12 @@ static class UIMaterials
         if (material.Exists())
             return material;
         material = null;
-        if (searchedFrame == Time.frameCount)
+        if (lastSearchFrame == Time.frameCount)
             return null;
         if (Shader.Find(shader) is { } found)
             material = new(found) { neverStored = true };
         else
-            searchedFrame = Time.frameCount;
+            lastSearchFrame = Time.frameCount;
         return material;
     }
 }

@@ -38,45 +38,52 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    private protected override Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children)
+    private protected override LayoutSize Measure(Axis axis, ReadOnlySpan<RectTransform> children)
     {
-        int count = CountAlong(axis, children.Length);
-        bool isFree = axis == Axis.Horizontal && columns <= 0 && rows <= 0;
+        int count = GetCellCount(axis, children.Length);
+        bool isWidthFree = axis == Axis.Horizontal && columns <= 0 && rows <= 0;
         // If the width is free, prefer a grid that is almost square.
-        float preferred = Length(axis, isFree ? (int)MathF.Ceiling(MathF.Sqrt(children.Length)) : count);
-        return new(isFree ? Length(axis, Math.Min(children.Length, 1)) : preferred, preferred, 0f);
+        float preferred = GetLength(axis, isWidthFree ? (int)MathF.Ceiling(MathF.Sqrt(children.Length)) : count);
+        return new(isWidthFree ? GetLength(axis, Math.Min(children.Length, 1)) : preferred, preferred, 0f);
     }
 
     private protected override void Arrange(Axis axis, ReadOnlySpan<RectTransform> children, float length)
     {
-        int count = CountAlong(axis, children.Length);
-        bool isAcross = axis == Axis.Horizontal == IsByRow;
-        int line = IsByRow ? CountAlong(Axis.Horizontal, children.Length) : CountAlong(Axis.Vertical, children.Length);
-        float step = Size(axis) + Gap(axis);
-        float from = MathF.Max(length - Length(axis, count), 0f) * Share(axis);
+        int count = GetCellCount(axis, children.Length);
+        bool isLineDirection = axis == Axis.Horizontal == FillsRows;
+        int cellsPerLine = FillsRows
+            ? GetCellCount(Axis.Horizontal, children.Length)
+            : GetCellCount(Axis.Vertical, children.Length);
+        float step = GetCellLength(axis) + GetSpacing(axis);
+        float start = MathF.Max(length - GetLength(axis, count), 0f) * GetAlignmentFraction(axis);
         for (int i = 0; i < children.Length; i++)
-            Put(children[i], axis, from + (isAcross ? i % line : i / line) * step, Size(axis));
+            PositionChild(
+                children[i],
+                axis,
+                start + (isLineDirection ? i % cellsPerLine : i / cellsPerLine) * step,
+                GetCellLength(axis)
+            );
     }
 
-    bool IsByRow => rows <= 0 || columns > 0;
+    bool FillsRows => rows <= 0 || columns > 0;
 
     /// <summary>Returns the number of columns (horizontal) or rows (vertical).</summary>
-    int CountAlong(Axis axis, int children)
+    int GetCellCount(Axis axis, int children)
     {
-        int line =
+        int cellsPerLine =
             columns > 0 ? columns
             : rows > 0 ? rows
             : Math.Max(
-                (int)((LengthInside(Axis.Horizontal) + spacing.x + 0.001f) / MathF.Max(cellSize.x + spacing.x, 0.001f)),
+                (int)((GetInnerLength(Axis.Horizontal) + spacing.x + 0.001f) / MathF.Max(cellSize.x + spacing.x, 0.001f)),
                 1
             );
-        bool isAcross = axis == Axis.Horizontal == IsByRow;
-        return isAcross ? Math.Min(line, Math.Max(children, 1)) : (children + line - 1) / line;
+        bool isLineDirection = axis == Axis.Horizontal == FillsRows;
+        return isLineDirection ? Math.Min(cellsPerLine, Math.Max(children, 1)) : (children + cellsPerLine - 1) / cellsPerLine;
     }
 
-    float Length(Axis axis, int cells) => cells > 0 ? cells * (Size(axis) + Gap(axis)) - Gap(axis) : 0f;
+    float GetLength(Axis axis, int cells) => cells > 0 ? cells * (GetCellLength(axis) + GetSpacing(axis)) - GetSpacing(axis) : 0f;
 
-    float Size(Axis axis) => axis == Axis.Horizontal ? cellSize.x : cellSize.y;
+    float GetCellLength(Axis axis) => axis == Axis.Horizontal ? cellSize.x : cellSize.y;
 
-    float Gap(Axis axis) => axis == Axis.Horizontal ? spacing.x : spacing.y;
+    float GetSpacing(Axis axis) => axis == Axis.Horizontal ? spacing.x : spacing.y;
 }

@@ -4,7 +4,7 @@ namespace Engine.UI;
 /// Specifies the size of an object in layouts, and overrides the values of its other components. -1 uses their values.
 /// </summary>
 [ScriptApi]
-public sealed class LayoutElement : LayoutPart, ILayoutElement
+public sealed class LayoutElement : LayoutComponent, ILayoutElement
 {
     /// <summary>Gets or sets whether layouts ignore the object. It then keeps its position and size.</summary>
     [Stored]

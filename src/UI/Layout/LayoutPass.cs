@@ -7,10 +7,10 @@ namespace Engine.UI;
 public static class LayoutPass
 {
     /// <summary>The maximum number of repetitions per frame. It stops layouts that change each other endlessly.</summary>
-    const int MostRounds = 4;
+    const int MaxRounds = 4;
 
-    static readonly HashSet<RectTransform> marked = [];
-    static readonly HashSet<RectTransform> due = [];
+    static readonly HashSet<RectTransform> changedElements = [];
+    static readonly HashSet<RectTransform> topElements = [];
 
     /// <summary>The topmost element of the layouts that are being updated, or null.</summary>
     static RectTransform? current;
@@ -22,17 +22,17 @@ public static class LayoutPass
     public static void Mark(RectTransform element)
     {
         RectTransform top = FindTop(element);
-        if (top == element && !IsLaidOutBy(element))
+        if (top == element && !HasLayout(element))
             return;
         // Store both: before the update, the element may get another parent, or its parents may lose their layouts.
-        marked.Add(element);
-        marked.Add(top);
+        changedElements.Add(element);
+        changedElements.Add(top);
     }
 
     /// <summary>Updates the layout on the element, and the layouts directly below it, immediately.</summary>
     public static void Rebuild(RectTransform element)
     {
-        RectTransform? outer = current;
+        RectTransform? previous = current;
         current = element;
         try
         {
@@ -44,42 +44,42 @@ public static class LayoutPass
         }
         finally
         {
-            current = outer;
+            current = previous;
         }
     }
 
     /// <summary>Marks the layout of the parent after an element has changed in a way that affects it.</summary>
-    internal static void NoteChild(RectTransform element)
+    internal static void MarkChildChanged(RectTransform element)
     {
-        if (!IsRunning && element.parent is RectTransform above && IsLaidOutBy(above))
-            Mark(above);
+        if (!IsRunning && element.parent is RectTransform parent && HasLayout(parent))
+            Mark(parent);
     }
 
     /// <summary>
     /// Marks a layout whose size has changed. A running update reaches the layouts directly below the current ones, but not those
     /// below an object without a layout.
     /// </summary>
-    internal static void NoteSize(RectTransform element)
+    internal static void MarkSizeChanged(RectTransform element)
     {
-        bool isOnItsWay = IsRunning && (element == current || element.parent is RectTransform above && IsLaidOutBy(above));
-        if (!isOnItsWay)
+        bool isUpdatePending = IsRunning && (element == current || element.parent is RectTransform parent && HasLayout(parent));
+        if (!isUpdatePending)
             Mark(element);
     }
 
     internal static void Run()
     {
-        for (int round = 0; marked.Count > 0 && round < MostRounds; round++)
+        for (int round = 0; changedElements.Count > 0 && round < MaxRounds; round++)
         {
-            due.Clear();
-            foreach (RectTransform element in marked)
+            topElements.Clear();
+            foreach (RectTransform element in changedElements)
                 if (element.Exists())
-                    due.Add(FindTop(element));
-            marked.Clear();
-            foreach (RectTransform element in due)
+                    topElements.Add(FindTop(element));
+            changedElements.Clear();
+            foreach (RectTransform element in topElements)
                 if (element.Exists() && element.sceneObject.activeInHierarchy)
                     TryRebuild(element);
         }
-        due.Clear();
+        topElements.Clear();
     }
 
     /// <summary>Updates a layout. If it throws an exception, the others are still updated.</summary>
@@ -99,12 +99,12 @@ public static class LayoutPass
     static RectTransform FindTop(RectTransform element)
     {
         RectTransform top = element;
-        while (top.parent is RectTransform above && IsLaidOutBy(above))
-            top = above;
+        while (top.parent is RectTransform parent && HasLayout(parent))
+            top = parent;
         return top;
     }
 
-    static bool IsLaidOutBy(RectTransform element)
+    static bool HasLayout(RectTransform element)
     {
         foreach (UIComponent component in element.Elements)
             if (component is LayoutGroup or SizeFitter)
@@ -114,7 +114,7 @@ public static class LayoutPass
 
     static void Measure(RectTransform element, Axis axis)
     {
-        if (!IsLaidOutBy(element))
+        if (!HasLayout(element))
             return;
         for (int i = 0; i < element.childCount; i++)
             if (element.GetChild(i) is RectTransform child && child.sceneObject.activeSelf)
@@ -125,7 +125,7 @@ public static class LayoutPass
 
     static void Arrange(RectTransform element, Axis axis)
     {
-        if (!IsLaidOutBy(element))
+        if (!HasLayout(element))
             return;
         // Set the object's own size first, because the layout depends on it.
         foreach (UIComponent component in element.Elements)

@@ -25,51 +25,56 @@ public abstract class LineLayout : LayoutGroup
 
     private protected abstract Axis Direction { get; }
 
-    private protected override Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children)
+    private protected override LayoutSize Measure(Axis axis, ReadOnlySpan<RectTransform> children)
     {
-        Wants all = default;
+        LayoutSize total = default;
         foreach (RectTransform child in children)
         {
-            var one = Wants.Of(child, axis);
-            all =
+            var childSize = LayoutSize.Get(child, axis);
+            total =
                 axis == Direction
-                    ? new(all.Min + one.Min, all.Preferred + one.Preferred, all.Flexible + one.Flexible)
+                    ? new(total.Min + childSize.Min, total.Preferred + childSize.Preferred, total.Flexible + childSize.Flexible)
                     : new(
-                        MathF.Max(all.Min, one.Min),
-                        MathF.Max(all.Preferred, one.Preferred),
-                        MathF.Max(all.Flexible, one.Flexible)
+                        MathF.Max(total.Min, childSize.Min),
+                        MathF.Max(total.Preferred, childSize.Preferred),
+                        MathF.Max(total.Flexible, childSize.Flexible)
                     );
         }
         float gaps = axis == Direction ? spacing * Math.Max(children.Length - 1, 0) : 0f;
-        return all with { Min = all.Min + gaps, Preferred = all.Preferred + gaps };
+        return total with { Min = total.Min + gaps, Preferred = total.Preferred + gaps };
     }
 
     private protected override void Arrange(Axis axis, ReadOnlySpan<RectTransform> children, float length)
     {
         if (axis == Direction)
-            ArrangeAlong(axis, children, length);
+            ArrangeLine(axis, children, length);
         else
             foreach (RectTransform child in children)
             {
-                var wants = Wants.Of(child, axis);
-                float own = fillAcross || wants.Flexible > 0f ? length : Math.Clamp(length, wants.Min, wants.Preferred);
-                Put(child, axis, (length - own) * Share(axis), own);
+                var childSize = LayoutSize.Get(child, axis);
+                float childLength =
+                    fillAcross || childSize.Flexible > 0f ? length : Math.Clamp(length, childSize.Min, childSize.Preferred);
+                PositionChild(child, axis, (length - childLength) * GetAlignmentFraction(axis), childLength);
             }
     }
 
-    void ArrangeAlong(Axis axis, ReadOnlySpan<RectTransform> children, float length)
+    void ArrangeLine(Axis axis, ReadOnlySpan<RectTransform> children, float length)
     {
-        Wants all = Measure(axis, children);
-        float left = length - all.Preferred;
-        float shrunk = left < 0f && all.Preferred > all.Min ? MathF.Min(-left / (all.Preferred - all.Min), 1f) : 0f;
-        float stretched = left > 0f && all.Flexible > 0f ? left / all.Flexible : 0f;
-        float at = left > 0f && all.Flexible == 0f ? left * Share(axis) : 0f;
+        LayoutSize total = Measure(axis, children);
+        float remaining = length - total.Preferred;
+        float shrinkFraction =
+            remaining < 0f && total.Preferred > total.Min ? MathF.Min(-remaining / (total.Preferred - total.Min), 1f) : 0f;
+        float lengthPerWeight = remaining > 0f && total.Flexible > 0f ? remaining / total.Flexible : 0f;
+        float position = remaining > 0f && total.Flexible == 0f ? remaining * GetAlignmentFraction(axis) : 0f;
         foreach (RectTransform child in children)
         {
-            var wants = Wants.Of(child, axis);
-            float own = wants.Preferred - (wants.Preferred - wants.Min) * shrunk + wants.Flexible * stretched;
-            Put(child, axis, at, own);
-            at += own + spacing;
+            var childSize = LayoutSize.Get(child, axis);
+            float childLength =
+                childSize.Preferred
+                - (childSize.Preferred - childSize.Min) * shrinkFraction
+                + childSize.Flexible * lengthPerWeight;
+            PositionChild(child, axis, position, childLength);
+            position += childLength + spacing;
         }
     }
 }

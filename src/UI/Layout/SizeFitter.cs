@@ -14,7 +14,7 @@ public enum FitMode
 /// Sets the size of an object to the size that its other components need, for example for its text or its layout.
 /// </summary>
 [ScriptApi]
-public sealed class SizeFitter : LayoutPart
+public sealed class SizeFitter : LayoutComponent
 {
     [Stored]
     public FitMode horizontalFit
@@ -33,7 +33,7 @@ public sealed class SizeFitter : LayoutPart
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
-        LayoutPass.NoteSize(rectTransform);
+        LayoutPass.MarkSizeChanged(rectTransform);
     }
 
     internal void Arrange(Axis axis)
@@ -41,7 +41,7 @@ public sealed class SizeFitter : LayoutPart
         FitMode mode = axis == Axis.Horizontal ? horizontalFit : verticalFit;
         if (mode == FitMode.Unconstrained)
             return;
-        var wants = Wants.Of(rectTransform, axis);
-        rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? wants.Min : wants.Preferred);
+        var requiredSize = LayoutSize.Get(rectTransform, axis);
+        rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? requiredSize.Min : requiredSize.Preferred);
     }
 }

@@ -9,7 +9,7 @@ sealed class AtlasPage
     int top;
 
     /// <summary>Reserves an area and returns its lower left corner, or null if there is not enough space.</summary>
-    public (int X, int Y)? Take(int width, int height)
+    public (int X, int Y)? TryReserve(int width, int height)
     {
         int best = -1;
         for (int i = 0; i < rows.Count; i++)
@@ -27,8 +27,8 @@ sealed class AtlasPage
         }
         if (best < 0)
             return null;
-        var (bottom, high, used) = rows[best];
-        rows[best] = (bottom, high, used + width);
+        var (bottom, rowHeight, used) = rows[best];
+        rows[best] = (bottom, rowHeight, used + width);
         return (used, bottom);
     }
 

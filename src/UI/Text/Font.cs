@@ -18,68 +18,68 @@ public sealed class Font : Object
     /// <summary>
     /// The maximum number of missing characters that are logged. Texts from other players can contain any character.
     /// </summary>
-    const int MostReports = 20;
+    const int MaxReports = 20;
 
-    static int reports;
+    static int reportCount;
 
-    readonly Typeface? own;
-    readonly Letter[]?[] blocks = new Letter[0x110000 / BlockSize][];
+    readonly Typeface? typeface;
+    readonly FontGlyph[]?[] glyphBlocks = new FontGlyph[0x110000 / BlockSize][];
 
-    internal Font(Typeface? own) => this.own = own;
+    internal Font(Typeface? typeface) => this.typeface = typeface;
 
     /// <summary>Gets the common fonts, for labels without a font.</summary>
     public static Font standard => field ??= new(null) { name = "standard", neverStored = true };
 
-    Typeface? First => own ?? (CommonFonts.All is [var first, ..] ? first : null);
+    Typeface? PrimaryTypeface => typeface ?? (FallbackFonts.All is [var first, ..] ? first : null);
 
     /// <summary>Gets whether any font is available. Otherwise no text can be displayed.</summary>
-    internal bool HasLetters => First is not null;
+    internal bool HasTypeface => PrimaryTypeface is not null;
 
-    internal float Ascent => First?.Ascent ?? 0f;
+    internal float Ascent => PrimaryTypeface?.Ascent ?? 0f;
 
-    internal float Descent => First?.Descent ?? 0f;
+    internal float Descent => PrimaryTypeface?.Descent ?? 0f;
 
-    internal ref readonly Letter this[int character]
+    internal ref readonly FontGlyph this[int character]
     {
         get
         {
-            Letter[] block = blocks[character / BlockSize] ?? FillBlock(character / BlockSize);
-            ref Letter letter = ref block[character % BlockSize];
+            FontGlyph[] block = glyphBlocks[character / BlockSize] ?? FillBlock(character / BlockSize);
+            ref FontGlyph letter = ref block[character % BlockSize];
             if (letter.Advance < 0f)
-                letter = Find(character);
+                letter = FindGlyph(character);
             return ref letter;
         }
     }
 
-    Letter[] FillBlock(int number)
+    FontGlyph[] FillBlock(int index)
     {
-        var block = new Letter[BlockSize];
+        var block = new FontGlyph[BlockSize];
         Array.Fill(block, new(null, 0, Advance: -1f, IsBlank: false));
-        return blocks[number] = block;
+        return glyphBlocks[index] = block;
     }
 
-    Letter Find(int character)
+    FontGlyph FindGlyph(int character)
     {
         // Half of a surrogate pair is not a valid character.
         Rune rune = Rune.IsValid(character) ? new(character) : Rune.ReplacementChar;
-        UnicodeCategory kind = Rune.GetUnicodeCategory(rune);
+        UnicodeCategory category = Rune.GetUnicodeCategory(rune);
         bool isBlank = Rune.IsWhiteSpace(rune);
-        if (kind is UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator)
+        if (category is UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator)
             return new(null, 0, character == '\t' ? 4f * this[' '].Advance : 0f, isBlank);
-        if (own is not null && From(own, character, isBlank) is { } letter)
+        if (typeface is not null && TryGetGlyph(typeface, character, isBlank) is { } letter)
             return letter;
-        foreach (Typeface typeface in CommonFonts.All)
-            if (From(typeface, character, isBlank) is { } common)
+        foreach (Typeface typeface in FallbackFonts.All)
+            if (TryGetGlyph(typeface, character, isBlank) is { } common)
                 return common;
-        if (kind is UnicodeCategory.NonSpacingMark)
+        if (category is UnicodeCategory.NonSpacingMark)
             return new(null, 0, 0f, isBlank);
-        if (!isBlank && !CommonFonts.LacksChinese && reports++ < MostReports)
+        if (!isBlank && !FallbackFonts.LacksChinese && reportCount++ < MaxReports)
             Debug.LogWarning($"No font contains the character U+{character:X4}. Texts show an empty space instead.");
         return new(null, 0, character < 0x2E80 ? 0.5f : 1f, isBlank);
     }
 
-    static Letter? From(Typeface typeface, int character, bool isBlank) =>
-        typeface.GlyphOf(character) is > 0 and var glyph ? new(typeface, glyph, typeface.AdvanceOf(glyph), isBlank) : null;
+    static FontGlyph? TryGetGlyph(Typeface typeface, int character, bool isBlank) =>
+        typeface.GetGlyph(character) is > 0 and var glyph ? new(typeface, glyph, typeface.GetAdvance(glyph), isBlank) : null;
 }
 
 sealed class FontFormat : IAssetFormat

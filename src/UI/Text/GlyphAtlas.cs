@@ -6,89 +6,89 @@ namespace Engine.UI;
 /// </summary>
 static class GlyphAtlas
 {
-    const int PagesAcross = 4;
+    const int PagesPerRow = 4;
 
     /// <summary>
     /// The number of pages up to which the atlas grows before it clears unused pages, whose glyphs may be needed again.
     /// </summary>
-    const int ComfortablePages = 16;
+    const int PreferredPages = 16;
 
     /// <summary>The maximum number of pages. Each label stores the pages that it uses as bits of a 64-bit number.</summary>
-    const int MostPages = 64;
+    const int MaxPages = 64;
 
     /// <summary>
     /// The maximum number of new glyphs per frame. Drawing a glyph takes up to 0.05 ms, so a text with thousands of new
     /// characters is drawn over several frames.
     /// </summary>
-    const int MostNewInFrame = 1000;
+    const int MaxNewGlyphsPerFrame = 1000;
 
     static readonly Dictionary<GlyphKey, Glyph> glyphs = [];
     static readonly List<AtlasPage> pages = [];
     static readonly HashSet<Label> labels = [];
-    static readonly List<Label> waiting = [];
-    static int newInFrame;
-    static bool hasStep;
+    static readonly List<Label> waitingLabels = [];
+    static int newGlyphCount;
+    static bool isRegistered;
     static bool isFullReported;
 
     /// <summary>Whether there was no space for the last glyph. Further glyphs would not fit either.</summary>
     static bool isFull;
 
-    public static Texture2D Texture { get; private set; } = NewTexture(rows: 1);
+    public static Texture2D Texture { get; private set; } = CreateTexture(rows: 1);
 
     public static Vector2 TexelSize => new(1f / Texture.width, 1f / Texture.height);
 
     /// <summary>Gets or sets the pages of all glyphs that were requested since the value was last set to 0.</summary>
-    public static ulong AskedPages { get; set; }
+    public static ulong RequestedPages { get; set; }
 
     /// <summary>Adds a label that uses glyphs of the atlas.</summary>
-    public static void Join(Label label)
+    public static void AddLabel(Label label)
     {
         labels.Add(label);
-        if (hasStep)
+        if (isRegistered)
             return;
-        hasStep = true;
+        isRegistered = true;
         Frame.UILayout.Add(BeginFrame);
     }
 
-    public static void Leave(Label label) => labels.Remove(label);
+    public static void RemoveLabel(Label label) => labels.Remove(label);
 
     /// <summary>Gets the position of a glyph. Returns false if the glyph will not be available before the next frame.</summary>
     public static bool TryFind(Typeface typeface, GlyphKey key, out Glyph glyph)
     {
         if (!glyphs.TryGetValue(key, out glyph))
         {
-            if (newInFrame >= MostNewInFrame)
+            if (newGlyphCount >= MaxNewGlyphsPerFrame)
                 return isFull;
-            newInFrame++;
-            glyph = Add(typeface, key);
+            newGlyphCount++;
+            glyph = AddGlyph(typeface, key);
         }
         if (glyph.Width > 0)
-            AskedPages |= 1ul << glyph.Page;
+            RequestedPages |= 1ul << glyph.Page;
         return true;
     }
 
     /// <summary>Rebuilds the mesh of a label in the next frame, when more glyphs can be drawn.</summary>
-    public static void Wait(Label label) => waiting.Add(label);
+    public static void RebuildNextFrame(Label label) => waitingLabels.Add(label);
 
     static void BeginFrame()
     {
-        newInFrame = 0;
+        newGlyphCount = 0;
         foreach (Label label in labels)
-            label.FollowScale();
-        foreach (Label label in waiting)
+            label.UpdateGlyphScale();
+        foreach (Label label in waitingLabels)
             label.SetVerticesDirty();
-        waiting.Clear();
+        waitingLabels.Clear();
     }
 
-    static Glyph Add(Typeface typeface, GlyphKey key)
+    static Glyph AddGlyph(Typeface typeface, GlyphKey key)
     {
         RectInt area = GlyphPainter.Paint(typeface, key, out ReadOnlySpan<byte> rows);
         // Some glyphs are as wide as many characters and may not fit into a page.
         if (area.width == 0 || Math.Max(area.width, area.height) > AtlasPage.Size)
             return glyphs[key] = default;
-        var place = TakePlace(area.width, area.height);
-        isFull = place is null;
-        if (place is not var (page, x, y))
+        var position = ReserveArea(area.width, area.height);
+        isFull = position is null;
+        if (position is not var (page, x, y))
             return default;
         Texture.WriteRawTextureData(new(x, y, area.width, area.height), rows);
         return glyphs[key] = new(
@@ -102,14 +102,14 @@ static class GlyphAtlas
         );
     }
 
-    static (int Page, int X, int Y)? TakePlace(int width, int height)
+    static (int Page, int X, int Y)? ReserveArea(int width, int height)
     {
         // Usually the last page has free space.
         for (int i = pages.Count - 1; i >= 0; i--)
-            if (pages[i].Take(width, height) is var (x, y))
-                return (i, i % PagesAcross * AtlasPage.Size + x, i / PagesAcross * AtlasPage.Size + y);
-        if (pages.Count >= ComfortablePages && ClearUnusedPages() || AddPage())
-            return TakePlace(width, height);
+            if (pages[i].TryReserve(width, height) is var (x, y))
+                return (i, i % PagesPerRow * AtlasPage.Size + x, i / PagesPerRow * AtlasPage.Size + y);
+        if (pages.Count >= PreferredPages && ClearUnusedPages() || AddPage())
+            return ReserveArea(width, height);
         if (!isFullReported)
             Debug.LogWarning("The glyph atlas is full. Some characters of the visible texts are not displayed.");
         isFullReported = true;
@@ -118,7 +118,7 @@ static class GlyphAtlas
 
     static bool AddPage()
     {
-        if (pages.Count == MostPages)
+        if (pages.Count == MaxPages)
             return false;
         if (pages.Count * AtlasPage.Size * AtlasPage.Size == Texture.width * Texture.height)
             Grow();
@@ -129,10 +129,10 @@ static class GlyphAtlas
     /// <summary>Enlarges the texture. Glyphs keep their positions in texels, but their texture coordinates change.</summary>
     static void Grow()
     {
-        Texture2D former = Texture;
-        Texture = NewTexture(pages.Count / PagesAcross * 2);
-        Texture.WriteRawTextureData(new(0, 0, former.width, former.height), former.GetRawTextureData());
-        Object.Destroy(former);
+        Texture2D previous = Texture;
+        Texture = CreateTexture(pages.Count / PagesPerRow * 2);
+        Texture.WriteRawTextureData(new(0, 0, previous.width, previous.height), previous.GetRawTextureData());
+        Object.Destroy(previous);
         foreach (Label label in labels)
         {
             label.SetVerticesDirty();
@@ -142,11 +142,11 @@ static class GlyphAtlas
 
     static bool ClearUnusedPages()
     {
-        ulong used = AskedPages;
+        ulong used = RequestedPages;
         foreach (Label label in labels)
             used |= label.UsedPages;
-        ulong all = ulong.MaxValue >> (MostPages - pages.Count);
-        if ((used & all) == all)
+        ulong allPages = ulong.MaxValue >> (MaxPages - pages.Count);
+        if ((used & allPages) == allPages)
             return false;
         for (int i = 0; i < pages.Count; i++)
             if ((used >> i & 1) == 0)
@@ -158,8 +158,8 @@ static class GlyphAtlas
         return true;
     }
 
-    static Texture2D NewTexture(int rows) =>
-        new(PagesAcross * AtlasPage.Size, rows * AtlasPage.Size, GraphicsFormat.R8_UNorm)
+    static Texture2D CreateTexture(int rows) =>
+        new(PagesPerRow * AtlasPage.Size, rows * AtlasPage.Size, GraphicsFormat.R8_UNorm)
         {
             name = "letters",
             wrapMode = TextureWrapMode.Clamp,

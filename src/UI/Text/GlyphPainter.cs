@@ -30,12 +30,12 @@ static unsafe class GlyphPainter
         using SKPath? outline = font.GetGlyphPath(key.Glyph);
         if (outline is null || outline.IsEmpty)
             return default;
-        float shift = (float)key.Phase / GlyphKey.Phases;
-        SKRect ink = outline.TightBounds;
-        int left = (int)MathF.Floor(ink.Left + shift) - Border;
-        int top = (int)MathF.Floor(ink.Top) - Border;
-        int width = (int)MathF.Ceiling(ink.Right + shift) + Border - left;
-        int height = (int)MathF.Ceiling(ink.Bottom) + Border - top;
+        float subpixelOffset = (float)key.SubpixelPosition / GlyphKey.SubpixelPositions;
+        SKRect bounds = outline.TightBounds;
+        int left = (int)MathF.Floor(bounds.Left + subpixelOffset) - Border;
+        int top = (int)MathF.Floor(bounds.Top) - Border;
+        int width = (int)MathF.Ceiling(bounds.Right + subpixelOffset) + Border - left;
+        int height = (int)MathF.Ceiling(bounds.Bottom) + Border - top;
         if (pixels.Length < width * height)
             pixels = new byte[width * height];
         Array.Clear(pixels, 0, width * height);
@@ -44,7 +44,7 @@ static unsafe class GlyphPainter
             using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Alpha8), (nint)target, width);
             // Textures start with the lowest row.
             surface.Canvas.Scale(1f, -1f);
-            surface.Canvas.Translate(shift - left, -top - height);
+            surface.Canvas.Translate(subpixelOffset - left, -top - height);
             surface.Canvas.DrawPath(outline, paint);
         }
         rows = pixels.AsSpan(0, width * height);

@@ -18,14 +18,14 @@ public class Label : MaskableGraphic, ILayoutElement
     [Stored("font")]
     Font? letters;
 
-    float? wantedWidth;
-    (float ForWidth, float Height)? wantedHeight;
+    float? cachedWidth;
+    (float ForWidth, float Height)? cachedHeight;
 
     /// <summary>The scale at which the label was displayed in the last frame, relative to its canvas.</summary>
-    float shownScale;
+    float lastScale;
 
     /// <summary>The scale for which the glyphs were drawn.</summary>
-    float drawnScale = 1f;
+    float glyphScale = 1f;
 
     public virtual string text
     {
@@ -35,7 +35,7 @@ public class Label : MaskableGraphic, ILayoutElement
             if (content == value)
                 return;
             content = value ?? "";
-            NoteText();
+            MarkTextChanged();
         }
     }
 
@@ -103,11 +103,11 @@ public class Label : MaskableGraphic, ILayoutElement
     } = true;
 
     /// <summary>Gets the number of screen pixels per unit, which is the resolution of the glyphs.</summary>
-    public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
+    public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var resolution ? resolution : 1f;
 
     /// <summary>Gets the width of the text without line wrapping.</summary>
     public virtual float preferredWidth =>
-        wantedWidth ??= generator.GetPreferredWidth(wantedText, GetGenerationSettings(rectTransform.rect.size));
+        cachedWidth ??= generator.GetPreferredWidth(measuredText, GetGenerationSettings(rectTransform.rect.size));
 
     /// <summary>Gets the height of the text when it is wrapped at the current width.</summary>
     public virtual float preferredHeight
@@ -115,10 +115,10 @@ public class Label : MaskableGraphic, ILayoutElement
         get
         {
             Vector2 extents = rectTransform.rect.size;
-            if (wantedHeight is not var (width, height) || width != extents.x)
+            if (cachedHeight is not var (width, height) || width != extents.x)
             {
-                height = generator.GetPreferredHeight(wantedText, GetGenerationSettings(extents));
-                wantedHeight = (extents.x, height);
+                height = generator.GetPreferredHeight(measuredText, GetGenerationSettings(extents));
+                cachedHeight = (extents.x, height);
             }
             return height;
         }
@@ -143,9 +143,9 @@ public class Label : MaskableGraphic, ILayoutElement
     protected virtual string shownText => content;
 
     /// <summary>Gets the text from which the preferred size is calculated.</summary>
-    protected virtual string wantedText => shownText;
+    protected virtual string measuredText => shownText;
 
-    protected internal override bool StretchesToPixels => false;
+    protected internal override bool AlignsAllEdges => false;
 
     /// <summary>Returns the layout settings for an area of this size. A width or height of 0 is unlimited.</summary>
     [NoVAzaviz]
@@ -160,73 +160,73 @@ public class Label : MaskableGraphic, ILayoutElement
             Truncates = truncates,
             LineSpacing = lineSpacing,
             Alignment = alignment,
-            Place = new(rectTransform.rect.x, rectTransform.rect.y, extents.x, extents.y),
+            Area = new(rectTransform.rect.x, rectTransform.rect.y, extents.x, extents.y),
             PixelsPerUnit = pixelsPerUnit,
         };
 
     public override void SetLayoutDirty()
     {
-        (wantedWidth, wantedHeight) = (null, null);
+        (cachedWidth, cachedHeight) = (null, null);
         base.SetLayoutDirty();
     }
 
     public override void OnEnable()
     {
-        GlyphAtlas.Join(this);
+        GlyphAtlas.AddLabel(this);
         base.OnEnable();
     }
 
     public override void OnDisable()
     {
         base.OnDisable();
-        GlyphAtlas.Leave(this);
+        GlyphAtlas.RemoveLabel(this);
     }
 
     /// <summary>
     /// Redraws the glyphs for the current scale of the label, for example in an enlarged panel. This happens only when the scale
     /// no longer changes, so not during an animation.
     /// </summary>
-    internal void FollowScale()
+    internal void UpdateGlyphScale()
     {
-        const float Unseen = 0.03f;
-        float former = shownScale;
-        shownScale = MathF.Max(((Vector3)Part.Place.GetColumn(1)).magnitude, 1f);
-        if (shownScale != former || MathF.Abs(shownScale - drawnScale) <= drawnScale * Unseen)
+        const float Tolerance = 0.03f;
+        float previous = lastScale;
+        lastScale = MathF.Max(((Vector3)Part.LocalToCanvas.GetColumn(1)).magnitude, 1f);
+        if (lastScale != previous || MathF.Abs(lastScale - glyphScale) <= glyphScale * Tolerance)
             return;
-        drawnScale = shownScale;
+        glyphScale = lastScale;
         SetVerticesDirty();
     }
 
     /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
-    protected Vector2 SizeWithin(string text, float maxWidth)
+    protected Vector2 GetSizeForWidth(string text, float maxWidth)
     {
         float width = MathF.Min(generator.GetPreferredWidth(text, GetGenerationSettings(default)), maxWidth);
         return new(width, generator.GetPreferredHeight(text, GetGenerationSettings(new(width, 0f))));
     }
 
     /// <summary>Returns the size of a text with a limited height.</summary>
-    protected Vector2 SizeBelow(string text, float maxHeight)
+    protected Vector2 GetSizeForHeight(string text, float maxHeight)
     {
         float height = MathF.Min(generator.GetPreferredHeight(text, GetGenerationSettings(default)), maxHeight);
         return new(generator.GetPreferredWidth(text, GetGenerationSettings(new(0f, height))), height);
     }
 
     /// <summary>Marks the displayed text as changed.</summary>
-    protected void NoteText()
+    protected void MarkTextChanged()
     {
         SetVerticesDirty();
         SetLayoutDirty();
     }
 
     /// <summary>Lays out the text and returns its quads. They are valid until another text is laid out.</summary>
-    protected ReadOnlySpan<TextQuad> LayOut()
+    protected ReadOnlySpan<TextQuad> CreateQuads()
     {
-        GlyphAtlas.AskedPages = 0;
+        GlyphAtlas.RequestedPages = 0;
         TextSettings settings = GetGenerationSettings(rectTransform.rect.size);
-        generator.LayOut(shownText, settings with { PixelsPerUnit = settings.PixelsPerUnit * drawnScale });
-        UsedPages = GlyphAtlas.AskedPages;
-        if (generator.IsUnfinished)
-            GlyphAtlas.Wait(this);
+        generator.Generate(shownText, settings with { PixelsPerUnit = settings.PixelsPerUnit * glyphScale });
+        UsedPages = GlyphAtlas.RequestedPages;
+        if (generator.HasMissingGlyphs)
+            GlyphAtlas.RebuildNextFrame(this);
         return generator.Quads;
     }
 
@@ -238,7 +238,7 @@ public class Label : MaskableGraphic, ILayoutElement
             quads[i].Write(corners.Slice(i * 4, 4));
     }
 
-    protected override void OnPopulateMesh(MeshBuilder vh) => AddQuads(vh, LayOut());
+    protected override void OnPopulateMesh(MeshBuilder vh) => AddQuads(vh, CreateQuads());
 
     /// <summary>Sets a property that affects the appearance of the text.</summary>
     protected void Set<T>(ref T field, T value)
@@ -246,6 +246,6 @@ public class Label : MaskableGraphic, ILayoutElement
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        NoteText();
+        MarkTextChanged();
     }
 }

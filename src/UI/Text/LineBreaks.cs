@@ -10,62 +10,62 @@ namespace Engine.UI;
 static unsafe class LineBreaks
 {
     /// <summary>The value of the library for a mandatory line break.</summary>
-    public const byte Must = 0;
+    public const byte Mandatory = 0;
 
     /// <summary>The value of the library for an allowed line break.</summary>
-    public const byte May = 1;
+    public const byte Allowed = 1;
 
-    const byte Never = 2;
+    const byte Forbidden = 2;
 
     const char FirstChinese = '\u2E80';
     const char LastChinese = '\uFAFF';
 
-    static readonly delegate* unmanaged<char*, nuint, byte*, byte*, void> library = Open();
+    static readonly delegate* unmanaged<char*, nuint, byte*, byte*, void> findBreaks = LoadLibrary();
 
     /// <summary>Writes for each code unit whether the line may or must end after it.</summary>
     public static void Find(ReadOnlySpan<char> text, Span<byte> breaks)
     {
         breaks = breaks[..text.Length];
-        if (library is null || IsDeadly(text))
-            FindSimply(text, breaks);
+        if (findBreaks is null || CrashesLibrary(text))
+            FindWithoutLibrary(text, breaks);
         else
             // Specify Chinese only for texts with Chinese characters. In other texts, a quotation mark may be an apostrophe.
             fixed (char* first = text)
             fixed (
-                byte* answer = breaks,
+                byte* result = breaks,
                     language = text.ContainsAnyInRange(FirstChinese, LastChinese) ? "zh\0"u8 : "\0"u8
             )
-                library(first, (nuint)text.Length, language, answer);
+                findBreaks(first, (nuint)text.Length, language, result);
     }
 
     /// <summary>
     /// Returns whether the text contains characters at which version 1 of the library crashes: those of flag emoji, and U+FFFF.
     /// Some other emoji end with the same code unit; they are treated in the same way.
     /// </summary>
-    static bool IsDeadly(ReadOnlySpan<char> text) => text.ContainsAnyInRange('\uDDE6', '\uDDFF') || text.Contains('\uFFFF');
+    static bool CrashesLibrary(ReadOnlySpan<char> text) => text.ContainsAnyInRange('\uDDE6', '\uDDFF') || text.Contains('\uFFFF');
 
-    internal static void FindSimply(ReadOnlySpan<char> text, Span<byte> breaks)
+    internal static void FindWithoutLibrary(ReadOnlySpan<char> text, Span<byte> breaks)
     {
         for (int i = 0; i < text.Length; i++)
         {
             char next = i + 1 < text.Length ? text[i + 1] : '\n';
             breaks[i] =
-                text[i] == '\n' ? Must
-                : char.IsWhiteSpace(next) ? Never
+                text[i] == '\n' ? Mandatory
+                : char.IsWhiteSpace(next) ? Forbidden
                 : char.IsWhiteSpace(text[i]) || IsChinese(next) && !IsOpening(text[i]) || IsChinese(text[i]) && !IsClosing(next)
-                    ? May
-                : Never;
+                    ? Allowed
+                : Forbidden;
         }
     }
 
-    static bool IsChinese(char letter) => letter is >= FirstChinese and <= LastChinese && char.IsLetter(letter);
+    static bool IsChinese(char character) => character is >= FirstChinese and <= LastChinese && char.IsLetter(character);
 
-    static bool IsOpening(char letter) =>
-        char.GetUnicodeCategory(letter) is UnicodeCategory.OpenPunctuation or UnicodeCategory.InitialQuotePunctuation;
+    static bool IsOpening(char character) =>
+        char.GetUnicodeCategory(character) is UnicodeCategory.OpenPunctuation or UnicodeCategory.InitialQuotePunctuation;
 
-    static bool IsClosing(char letter) => char.IsPunctuation(letter) && !IsOpening(letter);
+    static bool IsClosing(char character) => char.IsPunctuation(character) && !IsOpening(character);
 
-    static delegate* unmanaged<char*, nuint, byte*, byte*, void> Open()
+    static delegate* unmanaged<char*, nuint, byte*, byte*, void> LoadLibrary()
     {
         foreach (string name in (string[])["libunibreak.so.1", "libunibreak.so.5", "libunibreak.so.6"])
         {

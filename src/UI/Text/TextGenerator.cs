@@ -17,11 +17,11 @@ public sealed class TextGenerator
     /// The maximum number of quads, which is more than a screen can display. Without a limit, a very long text from another
     /// player could take seconds and gigabytes.
     /// </summary>
-    const int MostQuads = 1 << 17;
+    const int MaxQuads = 1 << 17;
 
-    readonly TextLines lines = new();
+    readonly LineWrapper lines = new();
     readonly List<TextQuad> quads = [];
-    int fitting;
+    int visibleLineCount;
 
     public ReadOnlySpan<TextQuad> Quads => CollectionsMarshal.AsSpan(quads);
 
@@ -29,12 +29,12 @@ public sealed class TextGenerator
     public int VisibleCharacters { get; private set; }
 
     /// <summary>Gets whether some glyphs are not available before the next frame.</summary>
-    internal bool IsUnfinished { get; private set; }
+    internal bool HasMissingGlyphs { get; private set; }
 
     /// <summary>Returns the length of the longest line without wrapping.</summary>
     public float GetPreferredWidth(string text, in TextSettings settings)
     {
-        lines.Find(text, settings, width: 0f);
+        lines.DivideIntoLines(text, settings, width: 0f);
         return lines.Width;
     }
 
@@ -42,35 +42,35 @@ public sealed class TextGenerator
     public float GetPreferredHeight(string text, in TextSettings settings)
     {
         FindLines(text, settings);
-        return TextLines.HeightOf(lines.Lines, settings.LineSpacing);
+        return LineWrapper.GetHeight(lines.Lines, settings.LineSpacing);
     }
 
     /// <summary>Calculates how much of a text fits, without creating quads.</summary>
-    public void Fit(string text, in TextSettings settings)
+    public void MeasureVisible(string text, in TextSettings settings)
     {
         quads.Clear();
         FindLines(text, settings);
-        fitting =
-            settings.Place.height > 0f ? lines.CountFitting(settings.Place.height, settings.LineSpacing) : lines.Lines.Length;
+        visibleLineCount =
+            settings.Area.height > 0f ? lines.CountVisibleLines(settings.Area.height, settings.LineSpacing) : lines.Lines.Length;
         VisibleCharacters =
-            fitting == lines.Lines.Length ? text.Length
-            : fitting == 0 ? 0
-            : lines.Text.SourceOf(lines.Lines[fitting].Start);
+            visibleLineCount == lines.Lines.Length ? text.Length
+            : visibleLineCount == 0 ? 0
+            : lines.Text.GetSourceIndex(lines.Lines[visibleLineCount].Start);
     }
 
     /// <summary>Lays out a text and creates its quads.</summary>
-    public void LayOut(string text, in TextSettings settings)
+    public void Generate(string text, in TextSettings settings)
     {
-        Fit(text, settings);
-        IsUnfinished = false;
-        if (!settings.Font.HasLetters)
+        MeasureVisible(text, settings);
+        HasMissingGlyphs = false;
+        if (!settings.Font.HasTypeface)
             return;
-        ReadOnlySpan<TextLine> shown = lines.Lines;
+        ReadOnlySpan<TextLine> visibleLines = lines.Lines;
         if (settings.Truncates)
-            shown = shown[..Math.Max(fitting, 1)];
-        float top = TopOf(shown, settings);
+            visibleLines = visibleLines[..Math.Max(visibleLineCount, 1)];
+        float top = GetTop(visibleLines, settings);
         int run = 0;
-        foreach (ref readonly TextLine line in shown)
+        foreach (ref readonly TextLine line in visibleLines)
         {
             AddLine(line, top - line.Ascent, settings, ref run);
             top -= (line.Ascent + line.Descent) * settings.LineSpacing;
@@ -81,84 +81,84 @@ public sealed class TextGenerator
     /// Gets the positions of all characters of a text without tags, including white space, and the position after the last one.
     /// Each rectangle is as wide as the distance to the next character and as high as the line.
     /// </summary>
-    public void GetPlaces(string text, in TextSettings settings, List<Rect> places)
+    public void GetCharacterAreas(string text, in TextSettings settings, List<Rect> areas)
     {
-        places.Clear();
+        areas.Clear();
         FindLines(text, settings);
-        ReadOnlySpan<TextLine> all = lines.Lines;
-        float top = settings.Place.y + TopOf(all, settings);
-        for (int i = 0; i < all.Length; i++)
+        ReadOnlySpan<TextLine> allLines = lines.Lines;
+        float top = settings.Area.y + GetTop(allLines, settings);
+        for (int i = 0; i < allLines.Length; i++)
         {
-            TextLine line = all[i];
+            TextLine line = allLines[i];
             float height = line.Ascent + line.Descent;
-            float x = settings.Place.x + StartOf(line, settings);
-            for (int at = line.Start; at < line.End; x += lines.Advances[at++])
-                places.Add(new(x, top - height, lines.Advances[at], height));
+            float x = settings.Area.x + GetLineStart(line, settings);
+            for (int index = line.Start; index < line.End; x += lines.Advances[index++])
+                areas.Add(new(x, top - height, lines.Advances[index], height));
             // Add the end of the line, unless the line is only wrapped.
-            if (i == all.Length - 1 || all[i + 1].Start > line.End)
-                places.Add(new(x, top - height, 0f, height));
+            if (i == allLines.Length - 1 || allLines[i + 1].Start > line.End)
+                areas.Add(new(x, top - height, 0f, height));
             top -= height * settings.LineSpacing;
         }
     }
 
     void FindLines(string text, in TextSettings settings) =>
-        lines.Find(text, settings, settings.Wraps ? settings.Place.width : 0f);
+        lines.DivideIntoLines(text, settings, settings.Wraps ? settings.Area.width : 0f);
 
     /// <summary>Returns the height of the first line's upper edge above the lower edge of the area.</summary>
-    static float TopOf(ReadOnlySpan<TextLine> shown, in TextSettings settings)
+    static float GetTop(ReadOnlySpan<TextLine> visibleLines, in TextSettings settings)
     {
-        float height = settings.Place.height;
-        float free = height > 0f ? height - TextLines.HeightOf(shown, settings.LineSpacing) : 0f;
-        return height - free * ((int)settings.Alignment / 3) * 0.5f;
+        float height = settings.Area.height;
+        float freeHeight = height > 0f ? height - LineWrapper.GetHeight(visibleLines, settings.LineSpacing) : 0f;
+        return height - freeHeight * ((int)settings.Alignment / 3) * 0.5f;
     }
 
     /// <summary>Returns the distance of a line from the left edge of the area.</summary>
-    static float StartOf(in TextLine line, in TextSettings settings)
+    static float GetLineStart(in TextLine line, in TextSettings settings)
     {
-        float free = settings.Place.width > 0f ? settings.Place.width - line.Width : 0f;
-        return free * ((int)settings.Alignment % 3) * 0.5f;
+        float freeWidth = settings.Area.width > 0f ? settings.Area.width - line.Width : 0f;
+        return freeWidth * ((int)settings.Alignment % 3) * 0.5f;
     }
 
-    /// <param name="foot">The height of the baseline above the lower edge of the area.</param>
+    /// <param name="baseline">The height of the baseline above the lower edge of the area.</param>
     /// <param name="run">The index of the run in which the line starts, or of an earlier run.</param>
-    void AddLine(in TextLine line, float foot, in TextSettings settings, ref int run)
+    void AddLine(in TextLine line, float baseline, in TextSettings settings, ref int run)
     {
-        ReadOnlySpan<char> chars = lines.Text.Chars;
+        ReadOnlySpan<char> chars = lines.Text.Characters;
         ReadOnlySpan<TextRun> runs = CollectionsMarshal.AsSpan(lines.Text.Runs);
         ReadOnlySpan<float> advances = lines.Advances;
-        float x = StartOf(line, settings);
-        foot = MathF.Round(foot * settings.PixelsPerUnit);
-        for (int at = line.Start; at < line.End; )
+        float x = GetLineStart(line, settings);
+        baseline = MathF.Round(baseline * settings.PixelsPerUnit);
+        for (int index = line.Start; index < line.End; )
         {
-            while (run + 1 < runs.Length && runs[run + 1].Start <= at)
+            while (run + 1 < runs.Length && runs[run + 1].Start <= index)
                 run++;
-            var pen = new TextPen(runs[run], settings);
+            var pen = new QuadBuilder(runs[run], settings);
             int end = run + 1 < runs.Length ? Math.Min(runs[run + 1].Start, line.End) : line.End;
-            for (; at < end; at++)
+            for (; index < end; index++)
             {
                 // The second half of a surrogate pair was drawn together with the first.
-                if (!char.IsLowSurrogate(chars[at]) || at == 0 || !char.IsHighSurrogate(chars[at - 1]))
-                    Add(pen, chars, at, x, foot);
-                x += advances[at];
+                if (!char.IsLowSurrogate(chars[index]) || index == 0 || !char.IsHighSurrogate(chars[index - 1]))
+                    AddCharacter(pen, chars, index, x, baseline);
+                x += advances[index];
             }
         }
     }
 
-    void Add(in TextPen pen, ReadOnlySpan<char> chars, int at, float x, float foot)
+    void AddCharacter(in QuadBuilder pen, ReadOnlySpan<char> chars, int index, float x, float baseline)
     {
-        if (quads.Count == MostQuads)
+        if (quads.Count == MaxQuads)
             return;
-        int source = lines.Text.SourceOf(at);
+        int source = lines.Text.GetSourceIndex(index);
         if (pen.Run.IsIcon)
         {
-            quads.Add(pen.Icon(source, x, foot - pen.Run.Size * IconDepth * pen.PixelsPerUnit));
+            quads.Add(pen.CreateIcon(source, x, baseline - pen.Run.Size * IconDepth * pen.PixelsPerUnit));
             return;
         }
-        int character = char.IsSurrogate(chars[at]) ? TextLines.CharacterAt(chars, at, out _) : chars[at];
-        ref readonly Letter letter = ref pen.Font[character];
-        if (letter.IsBlank)
+        int character = char.IsSurrogate(chars[index]) ? LineWrapper.GetCharacter(chars, index, out _) : chars[index];
+        ref readonly FontGlyph glyph = ref pen.Font[character];
+        if (glyph.IsBlank)
             return;
-        IsUnfinished |= !pen.TryDraw(letter, source, x, foot, out TextQuad quad);
+        HasMissingGlyphs |= !pen.TryCreate(glyph, source, x, baseline, out TextQuad quad);
         quads.Add(quad);
     }
 }

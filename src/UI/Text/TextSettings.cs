@@ -23,7 +23,7 @@ public record struct TextSettings
     public Alignment Alignment { get; set; }
 
     /// <summary>Gets or sets the area for the text. A width or height of 0 is unlimited.</summary>
-    public Rect Place { get; set; }
+    public Rect Area { get; set; }
 
     /// <summary>Gets or sets the number of screen pixels per unit.</summary>
     public float PixelsPerUnit { get; set; }

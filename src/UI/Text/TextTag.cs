@@ -15,12 +15,12 @@ enum TagKind : byte
 /// A tag in a text: color=NAME, color=#RRGGBB, size=N, b and i with their closing tags, and "quad size=N", which reserves a
 /// square for an icon.
 /// </summary>
-record struct TextTag(TagKind Kind, bool IsEnd)
+record struct TextTag(TagKind Kind, bool IsClosing)
 {
     /// <summary>The maximum length of a tag. The limit keeps the parsing of texts with many angle brackets fast.</summary>
-    const int Longest = 80;
+    const int MaxLength = 80;
 
-    const float LargestSize = 1000f;
+    const float MaxSize = 1000f;
 
     /// <summary>Gets or sets the index of the tag in the text.</summary>
     public int Start { get; set; }
@@ -40,20 +40,20 @@ record struct TextTag(TagKind Kind, bool IsEnd)
     /// <summary>Reads the tag at the start of a text. Returns false if there is no valid tag.</summary>
     public static bool TryRead(ReadOnlySpan<char> text, out TextTag tag)
     {
-        int end = text[..Math.Min(text.Length, Longest)].IndexOf('>');
+        int end = text[..Math.Min(text.Length, MaxLength)].IndexOf('>');
         tag = default;
         // If there is another opening bracket before the closing one, the tag can only start there.
-        if (end < 2 || text[1..end].Contains('<') || !TryReadInner(text[1..end], out tag))
+        if (end < 2 || text[1..end].Contains('<') || !TryParse(text[1..end], out tag))
             return false;
         tag.Length = end + 1;
         return true;
     }
 
-    static bool TryReadInner(ReadOnlySpan<char> inner, out TextTag tag)
+    static bool TryParse(ReadOnlySpan<char> content, out TextTag tag)
     {
-        bool isEnd = inner[0] == '/';
-        tag = new(TagKind.Color, isEnd);
-        switch (isEnd ? inner[1..] : inner)
+        bool isClosing = content[0] == '/';
+        tag = new(TagKind.Color, isClosing);
+        switch (isClosing ? content[1..] : content)
         {
             case "b":
                 tag.Kind = TagKind.Bold;
@@ -61,26 +61,26 @@ record struct TextTag(TagKind Kind, bool IsEnd)
             case "i":
                 tag.Kind = TagKind.Italic;
                 return true;
-            case "color" when isEnd:
+            case "color" when isClosing:
                 return true;
-            case "size" when isEnd:
+            case "size" when isClosing:
                 tag.Kind = TagKind.Size;
                 return true;
         }
-        if (inner.StartsWith("color="))
-            return TryReadColor(inner["color=".Length..].ToString(), ref tag);
-        if (inner.StartsWith("size="))
+        if (content.StartsWith("color="))
+            return TryReadColor(content["color=".Length..].ToString(), ref tag);
+        if (content.StartsWith("size="))
         {
             tag.Kind = TagKind.Size;
-            return TryReadSize(inner["size=".Length..], ref tag);
+            return TryReadSize(content["size=".Length..], ref tag);
         }
-        if (!inner.StartsWith("quad") || !inner.EndsWith("/"))
+        if (!content.StartsWith("quad") || !content.EndsWith("/"))
             return false;
         tag.Kind = TagKind.Icon;
-        int size = inner.IndexOf(" size=");
+        int size = content.IndexOf(" size=");
         if (size < 0)
-            return inner["quad".Length..^1].IsWhiteSpace();
-        ReadOnlySpan<char> number = inner[(size + " size=".Length)..^1];
+            return content["quad".Length..^1].IsWhiteSpace();
+        ReadOnlySpan<char> number = content[(size + " size=".Length)..^1];
         int numberEnd = number.IndexOf(' ');
         return TryReadSize(numberEnd < 0 ? number : number[..numberEnd], ref tag);
     }
@@ -96,6 +96,6 @@ record struct TextTag(TagKind Kind, bool IsEnd)
     {
         bool isNumber = float.TryParse(number, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out float size);
         tag.Size = size;
-        return isNumber && size is > 0f and <= LargestSize;
+        return isNumber && size is > 0f and <= MaxSize;
     }
 }

@@ -6,31 +6,31 @@ namespace Engine.UI;
 sealed class Typeface
 {
     /// <summary>The font size for measurements. It is large, so that the results are exact.</summary>
-    const float MeasuredSize = 1000f;
+    const float MeasurementSize = 1000f;
 
     /// <summary>The font tables with color glyphs: "CBDT", "COLR", "SVG " and "sbix".</summary>
-    static readonly uint[] PictureTables = [0x43424454, 0x434F4C52, 0x53564720, 0x73626978];
+    static readonly uint[] ColorGlyphTables = [0x43424454, 0x434F4C52, 0x53564720, 0x73626978];
 
-    static int count;
+    static int lastId;
 
     readonly SKFont font;
 
     /// <summary>Whether some glyphs may be color images.</summary>
-    readonly bool hasPictures;
+    readonly bool hasColorGlyphs;
 
     Typeface(SKTypeface source)
     {
         Source = source;
-        font = new(source, MeasuredSize) { LinearMetrics = true, Hinting = SKFontHinting.None };
-        Ascent = -font.Metrics.Ascent / MeasuredSize;
-        Descent = font.Metrics.Descent / MeasuredSize;
-        hasPictures = source.GetTableTags().Any(tag => PictureTables.Contains(tag));
+        font = new(source, MeasurementSize) { LinearMetrics = true, Hinting = SKFontHinting.None };
+        Ascent = -font.Metrics.Ascent / MeasurementSize;
+        Descent = font.Metrics.Descent / MeasurementSize;
+        hasColorGlyphs = source.GetTableTags().Any(tag => ColorGlyphTables.Contains(tag));
     }
 
     public SKTypeface Source { get; }
 
     /// <summary>Gets a number that identifies the typeface.</summary>
-    public int Number { get; } = count++;
+    public int Id { get; } = lastId++;
 
     /// <summary>Gets the height of a line above the baseline.</summary>
     public float Ascent { get; }
@@ -48,20 +48,20 @@ sealed class Typeface
     /// Returns the glyph of a character. Returns 0 if the font does not contain the character, or only as a color image, because
     /// texts are drawn from outlines.
     /// </summary>
-    public ushort GlyphOf(int character)
+    public ushort GetGlyph(int character)
     {
         ushort glyph = font.GetGlyph(character);
-        if (!hasPictures)
+        if (!hasColorGlyphs)
             return glyph;
         using SKPath? outline = font.GetGlyphPath(glyph);
         return outline is { IsEmpty: false } ? glyph : (ushort)0;
     }
 
     /// <summary>Returns the distance to the next glyph.</summary>
-    public float AdvanceOf(ushort glyph)
+    public float GetAdvance(ushort glyph)
     {
         Span<float> width = stackalloc float[1];
         font.GetGlyphWidths([glyph], width, []);
-        return width[0] / MeasuredSize;
+        return width[0] / MeasurementSize;
     }
 }

@@ -18,53 +18,57 @@ public sealed class RigTests : EngineTest
     }
 
     [Fact]
-    public void BlendsFromThePictureThatIsSeenWhateverInterruptsIt()
+    public void InterruptedBlendContinuesFromCurrentView()
     {
-        AssertSeen(new(0f, 0f, -10f), 60f); // no rig camera yet
-        RigCamera first = Place("first", new(10f, 0f, -10f), 1);
+        AssertView(new(0f, 0f, -10f), 60f); // no rig camera yet
+        RigCamera first = CreateRigCamera("first", new(10f, 0f, -10f), 1);
         first.lens = new(30f, 0.3f, 1000f);
         Frame.Run(0.1);
-        AssertSeen(new(0f, 0f, -10f), 60f);
-        Frames(5);
-        AssertSeen(new(5f, 0f, -10f), 45f);
+        AssertView(new(0f, 0f, -10f), 60f);
+        RunFrames(5);
+        AssertView(new(5f, 0f, -10f), 45f);
         Assert.Equal((first, true, 1f), (brain.liveCamera, brain.isBlending, brain.blendDuration));
 
         // The second camera takes over immediately; the first blend continues below it.
         RigCamera second = null!;
-        MainThread.Post(() => second = Place("second", new(5f, 10f, -10f), 1));
+        MainThread.Post(() => second = CreateRigCamera("second", new(5f, 10f, -10f), 1));
         Frame.Run(0.1);
         second.lens = first.lens;
-        AssertSeen(new(6f, 0f, -10f), 42f);
-        Frames(2);
-        AssertSeen(new(8f * 0.8f + 5f * 0.2f, 2f, -10f), 36f * 0.8f + 30f * 0.2f);
+        AssertView(new(6f, 0f, -10f), 42f);
+        RunFrames(2);
+        AssertView(new(8f * 0.8f + 5f * 0.2f, 2f, -10f), 36f * 0.8f + 30f * 0.2f);
         // The second camera is destroyed during its blend: the view does not jump, and the next blend starts from it.
         Engine.Object.Destroy(second.sceneObject);
         Frame.Run(0.1);
-        Vector3 seen = camera.transform.position;
-        AssertNear(new((9f * 0.7f + 5f * 0.3f) * 0.9f + 10f * 0.1f, 3f * 0.9f, -10f), seen);
-        Frames(8);
+        Vector3 lastPosition = camera.transform.position;
+        AssertNear(new((9f * 0.7f + 5f * 0.3f) * 0.9f + 10f * 0.1f, 3f * 0.9f, -10f), lastPosition);
+        RunFrames(8);
         Assert.True(brain.isBlending);
-        Frames(2);
-        AssertSeen(new(10f, 0f, -10f), 30f);
+        RunFrames(2);
+        AssertView(new(10f, 0f, -10f), 30f);
         Assert.False(brain.isBlending);
     }
 
     [Fact]
-    public void TheHighestPriorityIsSeenAndOfEqualOnesTheLatest()
+    public void HighestPriorityAndLatestCameraIsLive()
     {
         brain.defaultBlend.style = RigBlendStyle.Cut;
-        var (a, b, c) = (Place("a", Vector3.right, 2), Place("b", Vector3.up, 2), Place("c", Vector3.forward, 1));
-        Assert.Equal(b, Live());
+        var (a, b, c) = (
+            CreateRigCamera("a", Vector3.right, 2),
+            CreateRigCamera("b", Vector3.up, 2),
+            CreateRigCamera("c", Vector3.forward, 1)
+        );
+        Assert.Equal(b, RunAndGetLiveCamera());
         a.priority = 0;
         a.priority = 2;
-        Assert.Equal(a, Live());
+        Assert.Equal(a, RunAndGetLiveCamera());
         a.enabled = false;
-        Assert.Equal(b, Live());
+        Assert.Equal(b, RunAndGetLiveCamera());
         b.priority = -1;
-        Assert.Equal(c, Live());
-        AssertSeen(Vector3.forward, 60f);
+        Assert.Equal(c, RunAndGetLiveCamera());
+        AssertView(Vector3.forward, 60f);
 
-        RigCamera? Live()
+        RigCamera? RunAndGetLiveCamera()
         {
             Frame.Run(0.01);
             return brain.liveCamera;
@@ -72,34 +76,34 @@ public sealed class RigTests : EngineTest
     }
 
     [Fact]
-    public void FollowsAndLooksUntilItsTargetsEnd()
+    public void RigCameraKeepsPoseAfterTargetsAreDestroyed()
     {
         brain.defaultBlend.time = 0f;
-        var (followed, seen) = (new SceneObject("followed").transform, new SceneObject("seen").transform);
-        RigCamera rig = Place("rig", default, 0);
+        var (followTarget, lookTarget) = (new SceneObject("followed").transform, new SceneObject("seen").transform);
+        RigCamera rig = CreateRigCamera("rig", default, 0);
         RigBody body = rig.sceneObject.AddComponent<RigBody>();
         body.followOffset = new(0f, 0f, -5f);
-        (rig.follow, rig.lookAt) = (followed, seen);
-        followed.eulerAngles = new(0f, 90f, 0f);
-        followed.position = new(10f, 0f, 0f);
-        seen.position = new(5f, 0f, 5f);
+        (rig.follow, rig.lookAt) = (followTarget, lookTarget);
+        followTarget.eulerAngles = new(0f, 90f, 0f);
+        followTarget.position = new(10f, 0f, 0f);
+        lookTarget.position = new(5f, 0f, 5f);
         Frame.Run(0.01);
-        AssertSeen(new(5f, 0f, 0f), 60f);
+        AssertView(new(5f, 0f, 0f), 60f);
         AssertNear(Vector3.forward, camera.transform.forward);
         body.bindingMode = RigBindingMode.WorldSpace;
         Frame.Run(0.01);
-        AssertSeen(new(10f, 0f, -5f), 60f);
-        Engine.Object.Destroy(followed.sceneObject);
-        Engine.Object.Destroy(seen.sceneObject);
-        Frames(2);
-        AssertSeen(new(10f, 0f, -5f), 60f);
+        AssertView(new(10f, 0f, -5f), 60f);
+        Engine.Object.Destroy(followTarget.sceneObject);
+        Engine.Object.Destroy(lookTarget.sceneObject);
+        RunFrames(2);
+        AssertView(new(10f, 0f, -5f), 60f);
     }
 
     [Fact]
-    public void StepsByHandOnceAFrameWithoutTouchingTheCamera()
+    public void ManualStepAdvancesOncePerFrameWithoutMovingCamera()
     {
         brain.updateMode = RigUpdateMode.Manual;
-        Place("rig", new(10f, 0f, -10f), 0);
+        CreateRigCamera("rig", new(10f, 0f, -10f), 0);
         brain.Step();
         Frame.Run(0.1);
         Assert.Equal((4f, 4f), (brain.Step(4f).position.x, brain.Step(4f).position.x));
@@ -112,31 +116,31 @@ public sealed class RigTests : EngineTest
         Frame.Run(0.1);
         Assert.Equal(5f, brain.Step().position.x, 1e-5f);
         Time.timeScale = 1f;
-        AssertSeen(new(0f, 0f, -10f), 60f);
+        AssertView(new(0f, 0f, -10f), 60f);
     }
 
     [Fact]
-    public void CertainCamerasHaveBlendsOfTheirOwn()
+    public void BlendSettingsPreferMostSpecificCameraPair()
     {
-        RigBlend exact = new(),
-            arriving = new(),
-            leaving = new();
+        RigBlend exactMatch = new(),
+            toMatch = new(),
+            fromMatch = new();
         var settings = new RigBlendSettings
         {
             blends =
             [
-                new() { from = "a", blend = leaving },
-                new() { to = "b", blend = arriving },
+                new() { from = "a", blend = fromMatch },
+                new() { to = "b", blend = toMatch },
                 new()
                 {
                     from = "a",
                     to = "b",
-                    blend = exact,
+                    blend = exactMatch,
                 },
             ],
         };
         Assert.Equal(
-            [exact, arriving, leaving, null],
+            [exactMatch, toMatch, fromMatch, null],
             new[] { settings.Find("a", "b"), settings.Find("c", "b"), settings.Find("a", "c"), settings.Find("c", "c") }
         );
         foreach (RigBlendStyle style in Enum.GetValues<RigBlendStyle>())
@@ -144,21 +148,21 @@ public sealed class RigTests : EngineTest
     }
 
     [Fact]
-    public void ALevelViewStaysLevelOnTheWay()
+    public void BlendOfLevelViewsStaysLevel()
     {
         var a = new RigState(default, Quaternion.Euler(40f, 10f, 0f), RigLens.Default);
         var b = new RigState(default, Quaternion.Euler(20f, 170f, 0f), RigLens.Default);
-        for (float share = 0f; share <= 1f; share += 0.1f)
-            Assert.Equal(0f, (RigState.Blend(a, b, share).rotation * Vector3.right).y, 1e-4f);
+        for (float weight = 0f; weight <= 1f; weight += 0.1f)
+            Assert.Equal(0f, (RigState.Blend(a, b, weight).rotation * Vector3.right).y, 1e-4f);
     }
 
-    void AssertSeen(Vector3 position, float fieldOfView)
+    void AssertView(Vector3 position, float fieldOfView)
     {
         AssertNear(position, camera.transform.position);
         Assert.Equal(fieldOfView, camera.fieldOfView, 1e-3f);
     }
 
-    static RigCamera Place(string name, Vector3 position, int priority)
+    static RigCamera CreateRigCamera(string name, Vector3 position, int priority)
     {
         RigCamera rig = new SceneObject(name).AddComponent<RigCamera>();
         rig.transform.position = position;
@@ -166,7 +170,7 @@ public sealed class RigTests : EngineTest
         return rig;
     }
 
-    static void Frames(int count)
+    static void RunFrames(int count)
     {
         for (int i = 0; i < count; i++)
             Frame.Run(0.1);

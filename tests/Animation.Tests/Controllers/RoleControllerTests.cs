@@ -1,7 +1,7 @@
 using Engine;
 using EngineTests;
 using VoskEngine;
-using static AnimationTests.Figures;
+using static AnimationTests.TestCharacters;
 
 namespace AnimationTests.Controllers;
 
@@ -19,11 +19,13 @@ public class RoleControllerTests : EngineTest
     public RoleControllerTests()
     {
         AnimatorControllerBase role = Resources.Load<AnimatorControllerBase>(Path)!;
-        var own = new AnimatorOverrideController(role);
-        own.ApplyOverrides(
-            own.GetOverrides().Select(pair => pair with { replacement = Turn(0.5f, 0f, 10f, pair.original.isLooping) })
+        var overrides = new AnimatorOverrideController(role);
+        overrides.ApplyOverrides(
+            overrides
+                .GetOverrides()
+                .Select(pair => pair with { replacement = RotatingClip(0.5f, 0f, 10f, pair.original.isLooping) })
         );
-        animator = Make(own);
+        animator = CreateAnimator(overrides);
     }
 
     void AssertPlays(int layer, string state) =>
@@ -33,26 +35,26 @@ public class RoleControllerTests : EngineTest
         );
 
     [Fact]
-    public void HasWhatTheDriverNames()
+    public void RoleControllerHasAllRequiredNames()
     {
         string[] clips =
         [
             .. ((AnimatorOverrideController)animator.controller!).GetOverrides().Select(pair => pair.original.name),
         ];
         Assert.Equal(clips.Length, clips.Distinct().Count());
-        string[] families = ["Atk", "Psv", "Act", "Utr", "Born"];
-        string[] loops = [.. families.SelectMany(family => Enumerable.Range(0, 5).Select(i => $"{family}{i}Loop"))];
+        string[] spellTypes = ["Atk", "Psv", "Act", "Utr", "Born"];
+        string[] loops = [.. spellTypes.SelectMany(spellType => Enumerable.Range(0, 5).Select(i => $"{spellType}{i}Loop"))];
         Assert.Empty(loops.Concat(loops.Select(loop => loop + "End")).Except(clips));
         Assert.Empty(((string[])["StateHit", "StateHit1", "StateHit2", "StateDie"]).Except(clips));
 
         string[] spells = ["Attack", "PassiveSpell", "ActiveSpell", "UtrSpell", "BornSpell"];
-        string[] needed =
+        string[] requiredParameters =
         [
             .. (string[])["isBattle", "inSpell", "actionSelect", "toState", "StateLoopEnd", "isRun", "MoveState", "IdleState"],
             .. (string[])["State", "SpellSpeed", "atk", "psv", "act", "utr", "born"],
             .. spells.SelectMany(spell => (string[])[$"{spell}Loop", $"{spell}LoopEnd"]),
         ];
-        Assert.Empty(needed.Except(animator.parameters.Select(parameter => parameter.name)));
+        Assert.Empty(requiredParameters.Except(animator.parameters.Select(parameter => parameter.name)));
 
         string[] states =
         [
@@ -75,7 +77,7 @@ public class RoleControllerTests : EngineTest
     [InlineData(2, false)]
     [InlineData(11, true)]
     [InlineData(15, false)]
-    public void RoleStatesEndByThemselvesOrWhenTheyAreTold(int state, bool needsEnd)
+    public void RoleStatesEndAutomaticallyOrByTrigger(int state, bool needsEnd)
     {
         animator.SetInteger("State", state);
         animator.SetTrigger("toState");
@@ -94,25 +96,25 @@ public class RoleControllerTests : EngineTest
     }
 
     [Fact]
-    public void WhoeverAsksHearsWhatTheCharacterDoes()
+    public void StateCallbacksAreInvokedInOrder()
     {
-        List<string> heard = [];
+        List<string> events = [];
         foreach (BaseStateBehaviour reporter in animator.GetBehaviours<BaseStateBehaviour>())
         {
-            reporter.notityStateExit = (_, state, _) => heard.Add(state.IsName("State2") ? "State2 has ended" : "another state");
+            reporter.notityStateExit = (_, state, _) => events.Add(state.IsName("State2") ? "State2 has ended" : "another state");
             reporter.notifyStateMachineEnter = (_, machine) =>
-                heard.Add(machine == Animator.StringToHash("Spell.Atk") ? "an attack" : "a state of the role");
+                events.Add(machine == Animator.StringToHash("Spell.Atk") ? "an attack" : "a state of the role");
         }
         animator.SetInteger("State", 2);
         animator.SetTrigger("toState");
         animator.Evaluate(3f);
         animator.SetTrigger("atk");
         animator.Evaluate(3f);
-        Assert.Equal(["a state of the role", "another state", "State2 has ended", "an attack"], heard);
+        Assert.Equal(["a state of the role", "another state", "State2 has ended", "an attack"], events);
     }
 
     [Fact]
-    public void TheDeadStayDown()
+    public void DeathStateDoesNotEnd()
     {
         animator.SetInteger("State", 6);
         animator.SetTrigger("toState");
@@ -121,7 +123,7 @@ public class RoleControllerTests : EngineTest
     }
 
     [Fact]
-    public void SpellsLoopUntilTheirEndAndLeaveNoTriggerBehind()
+    public void SpellsLoopUntilEndedAndClearTheirTriggers()
     {
         AssertPlays(Spell, "Empty");
         animator.SetBool("ActiveSpellLoop", true);

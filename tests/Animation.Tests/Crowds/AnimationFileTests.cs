@@ -10,14 +10,14 @@ public class AnimationFileTests
     /// Creates a file with two animations, one of them with root motion and an event, an extra bone, and a texture with 4
     /// frames, one per row.
     /// </summary>
-    internal static byte[] Make(
+    internal static byte[] CreateFile(
         int firstFrame = 0,
         int frames = 2,
         int texture = 0,
         int count = 2,
         int texelBytes = 6 * 4 * 8,
         float speed = 3f,
-        float turn = 90f,
+        float angularSpeed = 90f,
         int wrapMode = 2,
         int fps = 30
     )
@@ -35,8 +35,8 @@ public class AnimationFileTests
             writer.Write(i == 1);
             writer.Write(wrapMode);
             for (int frame = 0; frame < frames && i == 1; frame++)
-                foreach (float part in (float[])[0f, 0f, speed, 0f, turn, 0f])
-                    writer.Write(part);
+                foreach (float component in (float[])[0f, 0f, speed, 0f, angularSpeed, 0f])
+                    writer.Write(component);
             writer.Write(i);
             if (i == 0)
                 continue;
@@ -63,9 +63,9 @@ public class AnimationFileTests
     }
 
     [Fact]
-    public void EverythingIsReadAsItWasWritten()
+    public void FileIsReadAsWritten()
     {
-        var file = new AnimationFile([.. Make(), 1, 2, 3]);
+        var file = new AnimationFile([.. CreateFile(), 1, 2, 3]);
         AnimationInfo go = file.Info.listAniInfo.Single(animation => animation.animationName == "go");
         Assert.Equal((2, 30, true, 2), (go.totalFrame, go.fps, go.rootMotion, go.wrapMode));
         Assert.Equal([new(0f, 0f, 3f), new(0f, 0f, 3f)], go.velocity);
@@ -80,27 +80,27 @@ public class AnimationFileTests
 
         var empty = new AnimationFile(new byte[4 + 1 + 12]);
         Assert.Empty(empty.Info.listAniInfo);
-        Assert.Equal((371857150, 1099313834), (TextHash.Of(""), TextHash.Of("abc")));
+        Assert.Equal((371857150, 1099313834), (TextHash.Compute(""), TextHash.Compute("abc")));
     }
 
     [Fact]
-    public void DamagedFilesAreRefusedWhole()
+    public void DamagedFilesAreRejected()
     {
-        byte[] whole = Make();
-        for (int length = 0; length < whole.Length; length++)
-            Refuse(whole[..length]);
-        Refuse(Make(count: -1));
-        Refuse(Make(count: int.MaxValue));
-        Refuse(Make(firstFrame: 3));
-        Refuse(Make(firstFrame: int.MaxValue));
-        Refuse(Make(frames: 0));
-        Refuse(Make(texture: 1));
-        Refuse(Make(texelBytes: 8));
-        Refuse(Make(speed: float.NaN));
+        byte[] intactFile = CreateFile();
+        for (int length = 0; length < intactFile.Length; length++)
+            AssertRejected(intactFile[..length]);
+        AssertRejected(CreateFile(count: -1));
+        AssertRejected(CreateFile(count: int.MaxValue));
+        AssertRejected(CreateFile(firstFrame: 3));
+        AssertRejected(CreateFile(firstFrame: int.MaxValue));
+        AssertRejected(CreateFile(frames: 0));
+        AssertRejected(CreateFile(texture: 1));
+        AssertRejected(CreateFile(texelBytes: 8));
+        AssertRejected(CreateFile(speed: float.NaN));
         // Any other changed byte is either accepted or rejected with this exception.
-        for (int i = 0; i < whole.Length; i++)
+        for (int i = 0; i < intactFile.Length; i++)
         {
-            byte[] changed = [.. whole];
+            byte[] changed = [.. intactFile];
             changed[i] ^= 0xff;
             try
             {
@@ -109,6 +109,6 @@ public class AnimationFileTests
             catch (InvalidDataException) { }
         }
 
-        static void Refuse(byte[] file) => Assert.Throws<InvalidDataException>(() => new AnimationFile(file));
+        static void AssertRejected(byte[] file) => Assert.Throws<InvalidDataException>(() => new AnimationFile(file));
     }
 }

@@ -1,7 +1,7 @@
 using Engine;
 using Engine.Animation;
 using EngineTests;
-using static AnimationTests.Figures;
+using static AnimationTests.TestCharacters;
 
 namespace AnimationTests.Poses;
 
@@ -10,10 +10,10 @@ public class AnimatedValueTests : EngineTest
 {
     sealed class Plate : Component
     {
-        public int changes;
-        public Action? shown;
+        public int colorChanges;
+        public Action? onEnabled;
 
-        public override void OnEnable() => shown?.Invoke();
+        public override void OnEnable() => onEnabled?.Invoke();
 
         [Stored("strength")]
         float strength = 0.5f;
@@ -26,7 +26,7 @@ public class AnimatedValueTests : EngineTest
             set
             {
                 field = value;
-                changes++;
+                colorChanges++;
             }
         } = Color.white;
 
@@ -37,32 +37,34 @@ public class AnimatedValueTests : EngineTest
 
     const string PlateType = "AnimationTests.Poses.AnimatedValueTests+Plate";
 
-    static AnimationCurve Line(float from, float to) => AnimationCurve.Linear(0f, from, 1f, to);
+    static AnimationCurve LinearCurve(float from, float to) => AnimationCurve.Linear(0f, from, 1f, to);
 
-    static (Animator, Plate) Make(AnimationClip clip)
+    static (Animator, Plate) CreateAnimatedPlate(AnimationClip clip)
     {
-        Animator animator = Figures.Make(Controller(new State { name = "Move", motion = clip }, new State { name = "Empty" }));
+        Animator animator = TestCharacters.CreateAnimator(
+            CreateController(new State { name = "Move", motion = clip }, new State { name = "Empty" })
+        );
         return (animator, animator.transform.GetChild(0).sceneObject.AddComponent<Plate>());
     }
 
     [Fact]
-    public void GoThroughSettersWhenTheyChangeAndComeBack()
+    public void AnimatedColorUsesSetterAndIsRestored()
     {
         var clip = new AnimationClip { length = 1f };
-        clip.SetCurve("arm", PlateType, "color.a", Line(1f, 0f));
-        var (animator, plate) = Make(clip);
+        clip.SetCurve("arm", PlateType, "color.a", LinearCurve(1f, 0f));
+        var (animator, plate) = CreateAnimatedPlate(clip);
         plate.color = Color.red;
-        plate.changes = 0;
+        plate.colorChanges = 0;
         animator.Evaluate(0.25f);
-        Assert.Equal((new Color(1f, 0f, 0f, 0.75f), 1), (plate.color, plate.changes));
+        Assert.Equal((new Color(1f, 0f, 0f, 0.75f), 1), (plate.color, plate.colorChanges));
         // Other code controls the remaining channels.
         plate.color = new(0f, 1f, 0f, 0.75f);
         animator.Evaluate(0.25f);
         Assert.Equal(new Color(0f, 1f, 0f, 0.5f), plate.color);
         animator.Evaluate(1f);
-        int changes = plate.changes;
+        int changes = plate.colorChanges;
         animator.Evaluate(1f);
-        Assert.Equal((0f, changes), (plate.color.a, plate.changes));
+        Assert.Equal((0f, changes), (plate.color.a, plate.colorChanges));
 
         animator.CrossFadeInFixedTime("Empty", 1f);
         animator.Evaluate(0.5f);
@@ -79,12 +81,12 @@ public class AnimatedValueTests : EngineTest
     /// Euler angles beyond 90 degrees about x are converted to an equal rotation with 180 degrees about the other axes.
     /// </summary>
     [Fact]
-    public void TurnAWheelAllTheWayRound()
+    public void EulerCurveRotatesThroughFullTurn()
     {
         var clip = new AnimationClip { length = 1f };
-        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.x", Line(0f, 360f));
-        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.z", Line(0f, 0f));
-        Transform wheel = Make(clip).Item1.transform.GetChild(0);
+        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.x", LinearCurve(0f, 360f));
+        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.z", LinearCurve(0f, 0f));
+        Transform wheel = CreateAnimatedPlate(clip).Item1.transform.GetChild(0);
         for (int i = 1; i < 20; i++)
         {
             wheel.parent!.GetComponent<Animator>()!.Evaluate(0.05f);
@@ -99,43 +101,43 @@ public class AnimatedValueTests : EngineTest
     [InlineData("")]
     [InlineData("exchanged")]
     [InlineData("copied")]
-    public void LeaveOtherAnglesAsTheyWere(string meanwhile)
+    public void AnglesAreRestoredAfterTheirClipEnds(string change)
     {
-        var (over, aside) = (new AnimationClip(), new AnimationClip());
-        over.SetCurve("arm", "Engine.Transform", "eulerAngles.x", Line(120f, 130f));
-        aside.SetCurve("arm", "Engine.Transform", "eulerAngles.y", Line(30f, 30f));
-        Animator animator = Figures.Make(
-            Controller(
-                new State { name = "Over", motion = over },
-                new State { name = "Aside", motion = aside },
+        var (overClip, asideClip) = (new AnimationClip(), new AnimationClip());
+        overClip.SetCurve("arm", "Engine.Transform", "eulerAngles.x", LinearCurve(120f, 130f));
+        asideClip.SetCurve("arm", "Engine.Transform", "eulerAngles.y", LinearCurve(30f, 30f));
+        Animator animator = TestCharacters.CreateAnimator(
+            CreateController(
+                new State { name = "Over", motion = overClip },
+                new State { name = "Aside", motion = asideClip },
                 new State { name = "Empty" }
             )
         );
         animator.Evaluate(0.1f);
-        if (meanwhile == "exchanged")
+        if (change == "exchanged")
             animator.Rebind();
-        else if (meanwhile == "copied")
+        else if (change == "copied")
             animator = Engine.Object.Instantiate(animator);
         animator.Evaluate(0.1f);
-        Check(121f, 0f);
+        AssertRotation(121f, 0f);
         animator.Play("Aside");
         animator.Evaluate(0.1f);
-        Check(0f, 30f);
+        AssertRotation(0f, 30f);
         animator.Play("Empty");
         animator.Evaluate(0.1f);
-        Check(0f, 0f);
+        AssertRotation(0f, 0f);
 
-        void Check(float x, float y) =>
+        void AssertRotation(float x, float y) =>
             Assert.Equal(0f, Quaternion.Angle(Quaternion.Euler(x, y, 0f), animator.transform.GetChild(0).localRotation), 2f);
     }
 
     /// <summary>A small negative angle is read as almost 360 degrees.</summary>
     [Fact]
-    public void FadeAnglesTheShortWay()
+    public void AnglesFadeInShorterDirection()
     {
         var clip = new AnimationClip { length = 1f };
-        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.z", Line(10f, 10f));
-        Animator animator = Make(clip).Item1;
+        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.z", LinearCurve(10f, 10f));
+        Animator animator = CreateAnimatedPlate(clip).Item1;
         animator.Play("Empty");
         animator.transform.GetChild(0).localEulerAngles = new(0f, 0f, -10f);
         animator.CrossFadeInFixedTime("Move", 1f);
@@ -151,30 +153,30 @@ public class AnimatedValueTests : EngineTest
     [Theory]
     [InlineData(0.25f, 2, false)]
     [InlineData(0.75f, 8, true)]
-    public void ChangeAtOnceAndHalfWayWhereNothingLiesBetween(float time, int layer, bool isShown)
+    public void DiscreteValuesSwitchDuringCrossFade(float time, int layer, bool hasPicture)
     {
         var clip = new AnimationClip { length = 1f };
-        clip.SetCurve("arm", "", "layer", Line(8f, 8f));
+        clip.SetCurve("arm", "", "layer", LinearCurve(8f, 8f));
         clip.SetReference("arm", PlateType, "picture", new ReferenceKey(0f, clip));
-        var (animator, plate) = Make(clip);
+        var (animator, plate) = CreateAnimatedPlate(clip);
         animator.Play("Empty");
         plate.sceneObject.layer = 2;
         animator.CrossFadeInFixedTime("Move", 1f);
         animator.Evaluate(time);
-        Assert.Equal((layer, isShown ? clip : null), (plate.sceneObject.layer, plate.picture));
+        Assert.Equal((layer, hasPicture ? clip : null), (plate.sceneObject.layer, plate.picture));
     }
 
     [Fact]
-    public void WhatTheySwitchOnMayPlaySomethingElse()
+    public void ActivatedObjectMayReplaceController()
     {
         var clip = new AnimationClip { length = 1f };
-        clip.SetCurve("arm", "", "active", Line(0f, 1f));
-        var (animator, plate) = Make(clip);
+        clip.SetCurve("arm", "", "active", LinearCurve(0f, 1f));
+        var (animator, plate) = CreateAnimatedPlate(clip);
         var other = new AnimationClip { length = 1f };
-        other.SetCurve("arm", PlateType, "strength", Line(5f, 5f));
-        plate.shown = () =>
+        other.SetCurve("arm", PlateType, "strength", LinearCurve(5f, 5f));
+        plate.onEnabled = () =>
         {
-            animator.controller = Controller(new State { name = "Other", motion = other });
+            animator.controller = CreateController(new State { name = "Other", motion = other });
             animator.Evaluate(0f);
         };
         animator.Evaluate(0.1f);
@@ -183,21 +185,21 @@ public class AnimatedValueTests : EngineTest
     }
 
     [Fact]
-    public void CanBeOfAnyKind()
+    public void AllSupportedMemberTypesAreAnimated()
     {
         var clip = new AnimationClip { length = 1f };
         AnimationClip other = new();
-        clip.SetCurve("arm", PlateType, "strength", Line(5f, 5f));
-        clip.SetCurve("arm", PlateType, "strength", Line(0f, 2f)); // replaces the previous curve
-        clip.SetCurve("arm", PlateType, "isOpen", Line(0f, 1f));
-        clip.SetCurve("arm", PlateType, "mode", Line(0f, 3f));
-        clip.SetCurve("arm", "Engine.Transform", "position.x", Line(0f, 10f));
-        clip.SetCurve("", "", "active", Line(1f, 1f));
-        clip.SetCurve("arm", "", "active", Line(1f, 0f));
+        clip.SetCurve("arm", PlateType, "strength", LinearCurve(5f, 5f));
+        clip.SetCurve("arm", PlateType, "strength", LinearCurve(0f, 2f)); // replaces the previous curve
+        clip.SetCurve("arm", PlateType, "isOpen", LinearCurve(0f, 1f));
+        clip.SetCurve("arm", PlateType, "mode", LinearCurve(0f, 3f));
+        clip.SetCurve("arm", "Engine.Transform", "position.x", LinearCurve(0f, 10f));
+        clip.SetCurve("", "", "active", LinearCurve(1f, 1f));
+        clip.SetCurve("arm", "", "active", LinearCurve(1f, 0f));
         clip.SetReference("arm", PlateType, "picture", new(0f, clip), new(0.7f, other));
-        clip.SetCurve("arm", PlateType, "nothing", Line(1f, 0f));
-        clip.SetCurve("arm", PlateType, "color.q", Line(1f, 0f));
-        var (animator, plate) = Make(clip);
+        clip.SetCurve("arm", PlateType, "nothing", LinearCurve(1f, 0f));
+        clip.SetCurve("arm", PlateType, "color.q", LinearCurve(1f, 0f));
+        var (animator, plate) = CreateAnimatedPlate(clip);
         animator.transform.position = new(5f, 0f, 0f);
         animator.Evaluate(0.25f);
         Assert.Equal((0.5f, false, ShadowCastingMode.On, clip), (plate.Strength, plate.isOpen, plate.mode, plate.picture));

@@ -11,7 +11,7 @@ public class SkinningTests : SceneTest
     /// Creates a mesh of two squares, one above the other. The vertices follow the lower bone at the bottom, the upper bone at
     /// the top and both in the middle.
     /// </summary>
-    static Mesh Banner()
+    static Mesh CreateBanner()
     {
         var mesh = new Mesh
         {
@@ -23,17 +23,17 @@ public class SkinningTests : SceneTest
         };
         mesh.boneWeights =
         [
-            .. mesh.vertices.Select(place => new BoneWeight
+            .. mesh.vertices.Select(position => new BoneWeight
             {
-                weight0 = 1f - place.y / 2f,
-                weight1 = place.y / 2f,
+                weight0 = 1f - position.y / 2f,
+                weight1 = position.y / 2f,
                 boneIndex1 = 1,
             }),
         ];
         return mesh;
     }
 
-    static SkinnedMeshRenderer Show(Mesh mesh, out Transform lower, out Transform upper)
+    static SkinnedMeshRenderer CreateRenderer(Mesh mesh, out Transform lower, out Transform upper)
     {
         lower = new SceneObject("lower").transform;
         upper = new SceneObject("upper").transform;
@@ -46,22 +46,22 @@ public class SkinningTests : SceneTest
     }
 
     [Fact]
-    public void AMeshGetsItsBonesWhileItIsShown()
+    public void BindPosesMayBeSetAfterMeshIsAssigned()
     {
-        Mesh mesh = Banner();
+        Mesh mesh = CreateBanner();
         (Matrix4x4[] poses, mesh.bindposes) = (mesh.bindposes, []);
-        SkinnedMeshRenderer renderer = Show(mesh, out Transform lower, out _);
+        SkinnedMeshRenderer renderer = CreateRenderer(mesh, out Transform lower, out _);
         mesh.bindposes = poses;
         lower.position = new(0f, 0f, 5f);
         var baked = new Mesh();
         renderer.BakeMesh(baked);
-        Assert.All(baked.vertices, place => Assert.Equal(5f, place.z, 0.001f));
+        Assert.All(baked.vertices, position => Assert.Equal(5f, position.z, 0.001f));
     }
 
     [Fact]
-    public void BakedVerticesFollowTheirBones()
+    public void BakedVerticesFollowBones()
     {
-        var renderer = Show(Banner(), out var lower, out var upper);
+        var renderer = CreateRenderer(CreateBanner(), out var lower, out var upper);
         var baked = new Mesh();
         renderer.BakeMesh(baked);
         Assert.Equal(renderer.sharedMesh!.vertices, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
@@ -71,16 +71,16 @@ public class SkinningTests : SceneTest
         renderer.transform.position = new(0f, 0f, 7f);
         renderer.transform.localScale = new(2f, 2f, 2f);
         renderer.BakeMesh(baked);
-        Vector3[] turned = Array.ConvertAll(
+        Vector3[] expectedVertices = Array.ConvertAll(
             renderer.sharedMesh.vertices,
             p =>
             {
-                Vector3 still = p + new Vector3(3f, 0f, -7f);
-                Vector3 moved = new(3f - (p.y - 1f), 1f + p.x, -7f);
-                return Vector3.Lerp(still, moved, p.y / 2f);
+                Vector3 lowerPosition = p + new Vector3(3f, 0f, -7f);
+                Vector3 upperPosition = new(3f - (p.y - 1f), 1f + p.x, -7f);
+                return Vector3.Lerp(lowerPosition, upperPosition, p.y / 2f);
             }
         );
-        Assert.Equal(turned, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
+        Assert.Equal(expectedVertices, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
         AssertNear(new(0f, 1f, 0f), baked.normals[5]);
         Assert.Equal(renderer.sharedMesh.triangles, baked.triangles);
 
@@ -91,32 +91,32 @@ public class SkinningTests : SceneTest
     }
 
     [Fact]
-    public void IsDrawnWhereItsBonesAreAndGrowsItsBounds()
+    public void SkinnedMeshIsDrawnAtBonesWithMatchingBounds()
     {
-        var renderer = Show(Banner(), out var lower, out _);
-        renderer.sharedMaterial = Plain(Color.red);
+        var renderer = CreateRenderer(CreateBanner(), out var lower, out _);
+        renderer.sharedMaterial = CreateColorMaterial(Color.red);
         lower.position = new(-0.5f, -1f, 5f);
         Frame.Run(0.0);
-        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         // The bones are far from the bind pose.
         lower.position = new(90f, 0f, 5f);
         Camera.transform.position = new(90.5f, 1f, 0f);
         Frame.Run(0.0);
         Assert.True(renderer.bounds.Contains(new(90.5f, 1f, 5f)));
         Assert.False(renderer.bounds.Contains(new(0f, 0f, 0f)));
-        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
         // The mesh was visible in the last frame, so it is updated before this frame is drawn.
         lower.position = new(-0.5f, -1f, 5f);
         Camera.transform.position = Vector3.zero;
         Frame.Run(0.0);
-        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
     }
 
     /// <summary>This happens for the icon of a character whose clothes have just been changed.</summary>
     [Fact]
-    public void IsWhereItsBonesAreForACameraThatRendersBeforeTheFrameDoes()
+    public void ManualCameraRenderUpdatesSkinnedBounds()
     {
-        var renderer = Show(Banner(), out var lower, out _);
+        var renderer = CreateRenderer(CreateBanner(), out var lower, out _);
         foreach (float x in (float[])[90f, -90f])
         {
             lower.position = new(x, 0f, 5f);
@@ -127,39 +127,39 @@ public class SkinningTests : SceneTest
 
     /// <summary>The coarse level of detail contains only the lower half. The bones must move it too.</summary>
     [Fact]
-    public void ItsCoarserFormFollowsTheBones()
+    public void CoarseLevelOfDetailFollowsBones()
     {
-        Mesh mesh = Banner();
-        mesh.coarser = Banner();
+        Mesh mesh = CreateBanner();
+        mesh.coarser = CreateBanner();
         mesh.coarser.triangles = [0, 2, 1, 1, 2, 3];
-        Show(mesh, out var lower, out _).sharedMaterial = Plain(Color.red);
-        Color Drawn(float height, float coarseDistance)
+        CreateRenderer(mesh, out var lower, out _).sharedMaterial = CreateColorMaterial(Color.red);
+        Color DrawAtHeight(float height, float coarseDistance)
         {
             lower.position = new(-0.5f, height, 5f);
             Frame.Run(0.0);
             Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
             parameters.coarseDistance = coarseDistance;
-            DrawingSettings drawing = Drawing();
+            DrawingSettings drawing = CreateDrawingSettings();
             return Draw(() => Context.DrawSceneRenderers(Context.Cull(ref parameters), drawing, FilteringSettings.defaultValue));
         }
-        Assert.Equal(Color.red, Drawn(-1.5f, 0f));
-        Assert.Equal(Color.black, Drawn(-1.5f, 2f));
-        Assert.Equal(Color.red, Drawn(-0.5f, 2f));
-        Assert.Equal(Color.black, Drawn(-1.5f, 2f));
-        Assert.Equal(Color.red, Drawn(-1.5f, 0f));
+        Assert.Equal(Color.red, DrawAtHeight(-1.5f, 0f));
+        Assert.Equal(Color.black, DrawAtHeight(-1.5f, 2f));
+        Assert.Equal(Color.red, DrawAtHeight(-0.5f, 2f));
+        Assert.Equal(Color.black, DrawAtHeight(-1.5f, 2f));
+        Assert.Equal(Color.red, DrawAtHeight(-1.5f, 0f));
     }
 
     /// <summary>The levels of detail deform differently: a coarser one would cast shadows on the visible mesh.</summary>
     [Fact]
-    public void ItsShadowIsAsFineAsItself()
+    public void ShadowUsesLevelOfDetailOfVisibleMesh()
     {
         Camera.farClipPlane = 10f;
         Light sun = new SceneObject("Sun").AddComponent<Light>();
         sun.type = LightType.Directional;
-        Mesh mesh = Banner();
-        mesh.coarser = Banner();
+        Mesh mesh = CreateBanner();
+        mesh.coarser = CreateBanner();
         mesh.coarser.triangles = [0, 2, 1, 1, 2, 3];
-        Show(mesh, out var lower, out _).sharedMaterial = Plain(Color.red, "ShadowCaster");
+        CreateRenderer(mesh, out var lower, out _).sharedMaterial = CreateColorMaterial(Color.red, "ShadowCaster");
         lower.position = new(-0.5f, -1.5f, 5f);
         Frame.Run(0.0);
         Color DrawShadow(float coarseDistance) =>
@@ -178,26 +178,28 @@ public class SkinningTests : SceneTest
 
     /// <summary>A horse outside the view must still move its rider.</summary>
     [Fact]
-    public void WhoeverIsSeenIsCarriedByThoseWhoAreNot()
+    public void HiddenCharacterAnimatesWhileItsRiderIsVisible()
     {
-        Animator horse = Figures.Make(Figures.Controller(new State { name = "Turn", motion = Figures.Turn(1f, 0f, 90f) }));
+        Animator horse = TestCharacters.CreateAnimator(
+            TestCharacters.CreateController(new State { name = "Turn", motion = TestCharacters.RotatingClip(1f, 0f, 90f) })
+        );
         horse.cullingMode = AnimatorCullingMode.CullPose;
-        SkinnedMeshRenderer horseSkin = Show(Banner(), out var lower, out _);
+        SkinnedMeshRenderer horseSkin = CreateRenderer(CreateBanner(), out var lower, out _);
         horseSkin.transform.SetParent(horse.transform);
-        horseSkin.sharedMaterial = Plain(Color.red);
+        horseSkin.sharedMaterial = CreateColorMaterial(Color.red);
         lower.position = new(-0.5f, -1f, 5f);
-        SkinnedMeshRenderer rider = Show(Banner(), out lower, out _);
+        SkinnedMeshRenderer rider = CreateRenderer(CreateBanner(), out lower, out _);
         rider.transform.SetParent(horse.transform.GetChild(0));
         rider.sceneObject.AddComponent<Animator>();
-        rider.sharedMaterial = Plain(Color.red);
+        rider.sharedMaterial = CreateColorMaterial(Color.red);
         lower.position = new(-0.5f, -1f, 5f);
-        foreach (bool isRiderSeen in (bool[])[true, false])
+        foreach (bool isRiderVisible in (bool[])[true, false])
         {
-            rider.enabled = isRiderSeen;
+            rider.enabled = isRiderVisible;
             for (int i = 0; i < 3; i++)
             {
                 Frame.Run(0.1);
-                Draw(Drawing());
+                Draw(CreateDrawingSettings());
                 horseSkin.enabled = false;
             }
         }
@@ -206,22 +208,22 @@ public class SkinningTests : SceneTest
 
     /// <summary>The bones are destroyed at the same time, and no missing bones may be logged.</summary>
     [Fact]
-    public void AFigureThatIsDestroyedStaysAsItIsUntilTheEndOfTheFrame()
+    public void DestroyedCharacterLogsNoMissingBones()
     {
-        var renderer = Show(Banner(), out var lower, out _);
-        renderer.sharedMaterial = Plain(Color.red);
+        var renderer = CreateRenderer(CreateBanner(), out var lower, out _);
+        renderer.sharedMaterial = CreateColorMaterial(Color.red);
         lower.position = new(-0.5f, -1f, 5f);
         lower.SetParent(renderer.transform);
         Frame.Run(0.0);
-        Draw(Drawing());
+        Draw(CreateDrawingSettings());
         Engine.Object.Destroy(renderer.sceneObject);
         Frame.Run(0.0);
     }
 
     [Fact]
-    public void WhatHangsOnAMissingBoneFollowsTheNearest()
+    public void VerticesOfMissingBoneFollowNearestBone()
     {
-        var renderer = Show(Banner(), out var lower, out var upper);
+        var renderer = CreateRenderer(CreateBanner(), out var lower, out var upper);
         lower.position = new(2f, 0f, 0f);
         Engine.Object.DestroyImmediate(upper.sceneObject);
         var baked = new Mesh();

@@ -10,45 +10,58 @@ namespace AnimationTests.Timelines;
 public sealed class TimelineTests : EngineTest
 {
     readonly TimelineDirector director;
-    readonly List<string> heard = [];
+    readonly List<string> events = [];
 
     public TimelineTests()
     {
-        var o = new SceneObject("Director");
-        o.SetActive(false);
-        director = o.AddComponent<TimelineDirector>();
+        var directorObject = new SceneObject("Director");
+        directorObject.SetActive(false);
+        director = directorObject.AddComponent<TimelineDirector>();
         director.asset = new();
-        Note.Heard = heard;
+        RecordingAsset.Events = events;
     }
 
     [Theory]
     [InlineData(200)]
     [InlineData(20)]
     [InlineData(3)]
-    public void LooksTheSameAtAnyFrameRateAndWhenItIsPlayedAgain(int rate)
+    public void TimelinePlaysEquallyAtAnyFrameRateAndRepeatedly(int framesPerSecond)
     {
-        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest", motion = Figures.Turn(1f, 5f, 5f) }));
-        Add(new AnimationTrack { name = "Figure", clips = [Turn(0.5, 0f, 80f), Turn(1, 80f, 0f)] });
-        Add(new NoteTrack { clips = [Clip("a", 0, 0.5), Clip("b", 0.5, 0), Clip("c", 0.5, 0.5), Clip("d", 1.9, 0.1)] });
-        director.SetBinding("Figure", figure);
+        Animator character = TestCharacters.CreateAnimator(
+            TestCharacters.CreateController(new State { name = "Rest", motion = TestCharacters.RotatingClip(1f, 5f, 5f) })
+        );
+        AddTrack(new AnimationTrack { name = "Figure", clips = [RotationClip(0.5, 0f, 80f), RotationClip(1, 80f, 0f)] });
+        AddTrack(
+            new RecordingTrack
+            {
+                clips =
+                [
+                    RecordingClip("a", 0, 0.5),
+                    RecordingClip("b", 0.5, 0),
+                    RecordingClip("c", 0.5, 0.5),
+                    RecordingClip("d", 1.9, 0.1),
+                ],
+            }
+        );
+        director.SetBinding("Figure", character);
         for (int round = 0; round < 2; round++)
         {
-            heard.Clear();
+            events.Clear();
             // The first frame does not advance the timeline, whatever its duration.
             director.sceneObject.SetActive(true);
             Frame.Run(0.9);
-            Assert.Equal((0.0, 5f), (director.time, MathF.Round(figure.ArmAngle())));
-            float middle = 0f;
+            Assert.Equal((0.0, 5f), (director.time, MathF.Round(character.ArmAngle())));
+            float middleAngle = 0f;
             for (int frame = 1; director.isRunning; frame++)
             {
-                Frame.Run(1.0 / rate);
-                if (frame == rate)
-                    middle = figure.ArmAngle();
+                Frame.Run(1.0 / framesPerSecond);
+                if (frame == framesPerSecond)
+                    middleAngle = character.ArmAngle();
             }
-            Assert.Equal(40f, middle, 0.5f); // half of the first clip, and the start of the second
-            Assert.Equal("+a -a +b -b +c -c +d -d", string.Join(' ', heard));
+            Assert.Equal(40f, middleAngle, 0.5f); // half of the first clip, and the start of the second
+            Assert.Equal("+a -a +b -b +c -c +d -d", string.Join(' ', events));
             Frame.Run(0.0);
-            Assert.Equal(5f, figure.ArmAngle(), 0.1f);
+            Assert.Equal(5f, character.ArmAngle(), 0.1f);
             director.sceneObject.SetActive(false);
         }
     }
@@ -56,12 +69,19 @@ public sealed class TimelineTests : EngineTest
     [Theory]
     [InlineData(0.0)]
     [InlineData(0.2)]
-    public void AFigureHearsAllThatIsInItsClips(double ease)
+    public void TimelineClipsRaiseAllTheirEvents(double ease)
     {
-        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
+        Animator character = TestCharacters.CreateAnimator(TestCharacters.CreateController(new State { name = "Rest" }));
         // As a double, the length of the clip is slightly more than 0.4.
-        AnimationClip clip = Figures.Turn(0.4f, 0f, 10f, false, Figures.At(0f, "start"), Figures.At(0.4f, "end"));
-        TimelineClip Play(double start) =>
+        AnimationClip clip = TestCharacters.RotatingClip(
+            0.4f,
+            0f,
+            10f,
+            false,
+            TestCharacters.EventAt(0f, "start"),
+            TestCharacters.EventAt(0.4f, "end")
+        );
+        TimelineClip ClipAt(double start) =>
             new()
             {
                 start = start,
@@ -69,59 +89,70 @@ public sealed class TimelineTests : EngineTest
                 easeIn = ease,
                 asset = new AnimationPlayableAsset { clip = clip },
             };
-        Add(new AnimationTrack { name = "Figure", clips = [Play(0), Play(1)] });
-        director.SetBinding("Figure", figure);
+        AddTrack(new AnimationTrack { name = "Figure", clips = [ClipAt(0), ClipAt(1)] });
+        director.SetBinding("Figure", character);
         director.sceneObject.SetActive(true);
         for (int i = 0; i < 12; i++)
             Frame.Run(0.15);
-        Assert.Equal(["start", "end", "start", "end"], figure.Heard());
+        Assert.Equal(["start", "end", "start", "end"], character.ReceivedEvents());
     }
 
     [Fact]
-    public void AClipWithinAnotherOneIsSeenInItsPlace()
+    public void ClipInsideAnotherReplacesItTemporarily()
     {
-        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
-        TimelineClip Still(double start, double duration, float angle) =>
-            Make(start, duration, new AnimationPlayableAsset { clip = Figures.Turn(1f, angle, angle) });
-        Add(new AnimationTrack { name = "Figure", clips = [Still(0, 1, 20f), Still(0.15, 0.2, 40f), Still(0.55, 0.2, 60f)] });
-        director.SetBinding("Figure", figure);
+        Animator character = TestCharacters.CreateAnimator(TestCharacters.CreateController(new State { name = "Rest" }));
+        TimelineClip StaticClip(double start, double duration, float angle) =>
+            CreateClip(start, duration, new AnimationPlayableAsset { clip = TestCharacters.RotatingClip(1f, angle, angle) });
+        AddTrack(
+            new AnimationTrack
+            {
+                name = "Figure",
+                clips = [StaticClip(0, 1, 20f), StaticClip(0.15, 0.2, 40f), StaticClip(0.55, 0.2, 60f)],
+            }
+        );
+        director.SetBinding("Figure", character);
         director.sceneObject.SetActive(true);
-        var seen = new List<float>();
+        var angles = new List<float>();
         for (int i = 0; i < 10; i++)
         {
             Frame.Run(0.1);
-            seen.Add(MathF.Round(figure.ArmAngle()));
+            angles.Add(MathF.Round(character.ArmAngle()));
         }
-        Assert.Equal([20f, 20f, 40f, 40f, 20f, 20f, 60f, 60f, 20f, 20f], seen);
+        Assert.Equal([20f, 20f, 40f, 40f, 20f, 20f, 60f, 60f, 20f, 20f], angles);
     }
 
     [Fact]
-    public void AJumpPassesOverAndAnEndIsToldAlwaysAndOnce()
+    public void SeekSkipsClipsAndEndIsReportedOnce()
     {
-        Add(new NoteTrack { clips = [Clip("long", 0, 5), Clip("short", 1, 1), Clip("late", 3, 2)] });
+        AddTrack(
+            new RecordingTrack
+            {
+                clips = [RecordingClip("long", 0, 5), RecordingClip("short", 1, 1), RecordingClip("late", 3, 2)],
+            }
+        );
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
         director.time = 2.5;
         Frame.Run(0.1);
-        Assert.Equal((2.5, "+long"), (director.time, string.Join(' ', heard)));
+        Assert.Equal((2.5, "+long"), (director.time, string.Join(' ', events)));
         Frame.Run(0.3);
         Frame.Run(0.3);
         director.time = 1.5;
         Frame.Run(0.1);
-        Assert.Equal("+long +late -late +short", string.Join(' ', heard));
+        Assert.Equal("+long +late -late +short", string.Join(' ', events));
         director.Stop();
         director.Stop();
-        Assert.Equal("+long +late -late +short -long -short", string.Join(' ', heard));
+        Assert.Equal("+long +late -late +short -long -short", string.Join(' ', events));
     }
 
     [Fact]
-    public void ASectionIsRepeatedWhenItsEndAsksForIt()
+    public void EndOfClipMaySeekBackToRepeatSection()
     {
-        int rounds = 0;
-        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5), Clip("end", 1.1, 1)] });
-        Note.Told = what =>
+        int repetitions = 0;
+        AddTrack(new RecordingTrack { clips = [RecordingClip("section", 0.5, 0.5), RecordingClip("end", 1.1, 1)] });
+        RecordingAsset.OnEvent = text =>
         {
-            if (what == "-section" && ++rounds < 3)
+            if (text == "-section" && ++repetitions < 3)
                 director.time = 0.5;
         };
         director.sceneObject.SetActive(true);
@@ -130,14 +161,14 @@ public sealed class TimelineTests : EngineTest
             Frame.Run(0.22);
         // 2.2 seconds have passed, including two repetitions of half a second.
         Assert.Equal(1.2, director.time, 1e-6);
-        Assert.Equal("+section -section +section -section +section -section +end", string.Join(' ', heard));
-        Note.Told = what => director.Stop();
+        Assert.Equal("+section -section +section -section +section -section +end", string.Join(' ', events));
+        RecordingAsset.OnEvent = text => director.Stop();
         for (int i = 0; i < 5; i++)
             Frame.Run(0.22);
-        Assert.Equal((false, "-end"), (director.isRunning, heard[^1]));
+        Assert.Equal((false, "-end"), (director.isRunning, events[^1]));
 
         // A timeline that is stopped in the middle starts at 0 the next time.
-        Note.Told = what => director.time = 0.5;
+        RecordingAsset.OnEvent = text => director.time = 0.5;
         director.Play();
         director.time = 0.7;
         Frame.Run(0.1);
@@ -148,13 +179,13 @@ public sealed class TimelineTests : EngineTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void WhatEndsAtTheVeryEndMayLetItGoOn(bool fromBeginning)
+    public void EndOfLastClipMayRestartTimeline(bool fromBeginning)
     {
-        int rounds = 0;
-        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5)] });
-        Note.Told = what =>
+        int repetitions = 0;
+        AddTrack(new RecordingTrack { clips = [RecordingClip("section", 0.5, 0.5)] });
+        RecordingAsset.OnEvent = text =>
         {
-            if (what != "-section" || ++rounds == 3)
+            if (text != "-section" || ++repetitions == 3)
                 return;
             if (fromBeginning)
                 director.Play();
@@ -165,124 +196,124 @@ public sealed class TimelineTests : EngineTest
         int frames = 0;
         for (; director.isRunning; frames++)
             Frame.Run(0.125);
-        Assert.Equal("+section -section +section -section +section -section", string.Join(' ', heard));
+        Assert.Equal("+section -section +section -section +section -section", string.Join(' ', events));
         Assert.Equal(fromBeginning ? 27 : 19, frames);
         Assert.False(director.isRunning);
     }
 
     [Fact]
-    public void ATrackWithoutTargetIsLeftOutAndSaysSo()
+    public void TrackWithoutTargetIsSkippedAndLogged()
     {
-        SceneObject gone = new("gone"),
-            shown = new("shown");
-        shown.SetActive(false);
+        SceneObject destroyedTarget = new("gone"),
+            target = new("shown");
+        target.SetActive(false);
         // This track could not be read.
-        Add(null!);
-        Add(new AnimationTrack { name = "Nobody", clips = [Turn(0, 0f, 80f)] });
-        Add(new ActivationTrack { name = "Gone", clips = [On(0, 1)] });
-        Add(new ActivationTrack { name = "Shown", clips = [On(0.5, 1), new() { start = 4 }] });
-        director.SetBinding("Gone", gone);
-        director.SetBinding("Shown", shown);
+        AddTrack(null!);
+        AddTrack(new AnimationTrack { name = "Nobody", clips = [RotationClip(0, 0f, 80f)] });
+        AddTrack(new ActivationTrack { name = "Gone", clips = [ActivationClip(0, 1)] });
+        AddTrack(new ActivationTrack { name = "Shown", clips = [ActivationClip(0.5, 1), new() { start = 4 }] });
+        director.SetBinding("Gone", destroyedTarget);
+        director.SetBinding("Shown", target);
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
         Assert.Contains("\"Nobody\" is not bound to an object of type Animator", TakeProblem());
-        Engine.Object.Destroy(gone);
+        Engine.Object.Destroy(destroyedTarget);
         Frame.Run(0.3);
-        Assert.False(shown.activeSelf);
+        Assert.False(target.activeSelf);
         Frame.Run(0.3);
-        Assert.True(shown.activeSelf);
+        Assert.True(target.activeSelf);
         // If the timeline is stopped early, the object returns to its previous state.
         director.sceneObject.SetActive(false);
-        Assert.False(shown.activeSelf);
+        Assert.False(target.activeSelf);
     }
 
     [Fact]
-    public void TwoThatFollowEachOtherCloselyLeaveAnObjectAsItWas()
+    public void OverlappingTimelinesRestoreObjectState()
     {
-        var shown = new SceneObject("shown");
-        shown.SetActive(false);
-        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
-        director.SetBinding("Shown", shown);
+        var target = new SceneObject("shown");
+        target.SetActive(false);
+        AddTrack(new ActivationTrack { name = "Shown", clips = [ActivationClip(0, 1)] });
+        director.SetBinding("Shown", target);
         SceneObject next = Engine.Object.Instantiate(director.sceneObject);
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
         next.SetActive(true);
         Frame.Run(0.1);
         director.Stop();
-        Assert.True(shown.activeSelf);
+        Assert.True(target.activeSelf);
         next.SetActive(false);
-        Assert.False(shown.activeSelf);
+        Assert.False(target.activeSelf);
     }
 
     [Fact]
-    public void ACopyBeginsAsItsOriginalWasBefore()
+    public void CopyOfRunningTimelineRestoresOriginalState()
     {
-        var shown = new SceneObject("shown");
-        shown.transform.SetParent(director.transform, false);
-        shown.SetActive(false);
-        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
-        director.SetBinding("Shown", shown);
+        var target = new SceneObject("shown");
+        target.transform.SetParent(director.transform, false);
+        target.SetActive(false);
+        AddTrack(new ActivationTrack { name = "Shown", clips = [ActivationClip(0, 1)] });
+        director.SetBinding("Shown", target);
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
         TimelineDirector copy = Engine.Object.Instantiate(director);
         Frame.Run(0.1);
-        SceneObject shownThere = copy.transform.Find("shown")!.sceneObject;
-        Assert.True(shownThere.activeSelf);
+        SceneObject copiedTarget = copy.transform.Find("shown")!.sceneObject;
+        Assert.True(copiedTarget.activeSelf);
         copy.Stop();
-        Assert.Equal((true, false), (shown.activeSelf, shownThere.activeSelf));
+        Assert.Equal((true, false), (target.activeSelf, copiedTarget.activeSelf));
     }
 
     [Fact]
-    public void OneThatSwitchesItselfOffEndsThere()
+    public void TimelineDeactivatingItselfStops()
     {
-        Add(new ActivationTrack { name = "Self", clips = [On(0, 0.2)] });
-        Add(new NoteTrack { clips = [Clip("a", 0, 1)] });
+        AddTrack(new ActivationTrack { name = "Self", clips = [ActivationClip(0, 0.2)] });
+        AddTrack(new RecordingTrack { clips = [RecordingClip("a", 0, 1)] });
         director.SetBinding("Self", director.sceneObject);
         director.sceneObject.SetActive(true);
         for (int i = 0; i < 5; i++)
             Frame.Run(0.1);
-        Assert.Equal(["+a", "-a"], heard);
+        Assert.Equal(["+a", "-a"], events);
         Assert.False(director.sceneObject.activeSelf);
     }
 
     [Fact]
-    public void OneThatIsDestroyedInItsFirstFrameDoesNotBegin()
+    public void TimelineDestroyedInFirstFrameDoesNotStart()
     {
-        var shown = new SceneObject("shown");
-        shown.transform.SetParent(director.transform, false);
-        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
-        Add(new NoteTrack { clips = [Clip("a", 0, 1)] });
-        director.SetBinding("Shown", shown);
+        var target = new SceneObject("shown");
+        target.transform.SetParent(director.transform, false);
+        AddTrack(new ActivationTrack { name = "Shown", clips = [ActivationClip(0, 1)] });
+        AddTrack(new RecordingTrack { clips = [RecordingClip("a", 0, 1)] });
+        director.SetBinding("Shown", target);
         director.sceneObject.SetActive(true);
         Engine.Object.Destroy(director.sceneObject);
         Frame.Run(0.1);
-        Assert.Empty(heard);
+        Assert.Empty(events);
     }
 
     [Fact]
-    public void WhatBeginsWhileItIsPausedStandsStillAtOnce()
+    public void ClipStartedDuringPauseIsPaused()
     {
-        Add(new NoteTrack { clips = [Clip("a", 0, 1), Clip("b", 0, 1), Clip("c", 1, 1)] });
-        Note.Told = what =>
+        AddTrack(new RecordingTrack { clips = [RecordingClip("a", 0, 1), RecordingClip("b", 0, 1), RecordingClip("c", 1, 1)] });
+        RecordingAsset.OnEvent = text =>
         {
-            if (what == "+a")
+            if (text == "+a")
                 director.Pause();
         };
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
         director.time = 1;
         director.Evaluate();
-        Assert.Equal("+a +b held held -a -b +c held", string.Join(' ', heard));
+        Assert.Equal("+a +b held held -a -b +c held", string.Join(' ', events));
     }
 
     [Fact]
-    public void OneThatIsPausedInItsLastPictureKeepsIt()
+    public void TimelinePausedAtItsEndStaysThere()
     {
-        Add(new NoteTrack { clips = [Clip("a", 0, 0.5), Clip("b", 0.5, 0)] });
-        Add(new NoteTrack { clips = [Clip("c", 0, 9)], muted = true });
-        Note.Told = what =>
+        AddTrack(new RecordingTrack { clips = [RecordingClip("a", 0, 0.5), RecordingClip("b", 0.5, 0)] });
+        AddTrack(new RecordingTrack { clips = [RecordingClip("c", 0, 9)], muted = true });
+        RecordingAsset.OnEvent = text =>
         {
-            if (what == "+b")
+            if (text == "+b")
                 director.Pause();
         };
         director.sceneObject.SetActive(true);
@@ -296,9 +327,9 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
-    public void APausedOneGoesOnWhereItStood()
+    public void PausedTimelineResumesAtSameTime()
     {
-        Add(new NoteTrack { clips = [Clip("a", 0, 2)] });
+        AddTrack(new RecordingTrack { clips = [RecordingClip("a", 0, 2)] });
         director.clock = PlayableClock.Unscaled;
         Time.timeScale = 0f;
         director.sceneObject.SetActive(true);
@@ -310,85 +341,88 @@ public sealed class TimelineTests : EngineTest
         director.Play();
         Frame.Run(0.25);
         Time.timeScale = 1f;
-        Assert.Equal((0.5, "+a held goes on"), (director.time, string.Join(' ', heard)));
+        Assert.Equal((0.5, "+a held goes on"), (director.time, string.Join(' ', events)));
         // The timeline also continues after the game was paused for a long time.
         Frame.Run(1000.0);
         Assert.True(director.isRunning);
     }
 
     [Fact]
-    public void ATimelineWithinAnotherRunsAlong()
+    public void NestedTimelineFollowsItsParent()
     {
-        TimelineDirector part = AddPart(1, 1, Clip("a", 0.1, 0.1), Clip("b", 0.5, 1));
+        TimelineDirector nested = AddNestedTimeline(1, 1, RecordingClip("a", 0.1, 0.1), RecordingClip("b", 0.5, 1));
         for (int i = 0; i < 8; i++)
             Frame.Run(0.2);
-        Assert.Equal((1.4, 0.4), (Math.Round(director.time, 5), Math.Round(part.time, 5)));
+        Assert.Equal((1.4, 0.4), (Math.Round(director.time, 5), Math.Round(nested.time, 5)));
         director.Pause();
         Frame.Run(0.2);
         director.Play();
         Frame.Run(0.2);
-        Assert.Equal("+a -a +b", string.Join(' ', heard));
+        Assert.Equal("+a -a +b", string.Join(' ', events));
         director.Stop();
-        Assert.Equal(("+a -a +b -b", false), (string.Join(' ', heard), part.sceneObject.activeSelf));
+        Assert.Equal(("+a -a +b -b", false), (string.Join(' ', events), nested.sceneObject.activeSelf));
     }
 
     [Fact]
-    public void ATimelineMayNameTheOneThatItIsAPartOf()
+    public void NestedTimelineMayReferToItsParent()
     {
-        TimelineDirector part = AddPart(0, 2, Clip("a", 0.1, 0.1));
-        var whole = new ControlTrack { name = "Whole", clips = [Make(0, 2, new ControlPlayableAsset())] };
-        part.asset!.tracks = [.. part.asset.tracks, whole];
-        part.SetBinding("Whole", director.sceneObject);
+        TimelineDirector nested = AddNestedTimeline(0, 2, RecordingClip("a", 0.1, 0.1));
+        var parentTrack = new ControlTrack { name = "Whole", clips = [CreateClip(0, 2, new ControlPlayableAsset())] };
+        nested.asset!.tracks = [.. nested.asset.tracks, parentTrack];
+        nested.SetBinding("Whole", director.sceneObject);
         for (int i = 0; i < 4; i++)
             Frame.Run(0.2);
-        Assert.Equal((0.6, 0.6), (Math.Round(director.time, 5), Math.Round(part.time, 5)));
-        Assert.Equal("+a -a", string.Join(' ', heard));
+        Assert.Equal((0.6, 0.6), (Math.Round(director.time, 5), Math.Round(nested.time, 5)));
+        Assert.Equal("+a -a", string.Join(' ', events));
     }
 
     /// <summary>One story continues in the next one.</summary>
     [Fact]
-    public void TheTimelineThatBeginsLastLeadsAPartOfTwo()
+    public void LatestParentControlsSharedNestedTimeline()
     {
-        TimelineDirector part = AddPart(0, 1, Clip("a", 0, 2));
+        TimelineDirector nested = AddNestedTimeline(0, 1, RecordingClip("a", 0, 2));
         Frame.Run(0);
         director.time = 0.9;
         Frame.Run(0);
-        heard.Clear();
+        events.Clear();
         TimelineDirector next = new SceneObject("next").AddComponent<TimelineDirector>();
-        next.asset = new() { tracks = [new ControlTrack { name = "Part", clips = [Make(0, 2, new ControlPlayableAsset())] }] };
-        next.SetBinding("Part", part.sceneObject);
+        next.asset = new()
+        {
+            tracks = [new ControlTrack { name = "Part", clips = [CreateClip(0, 2, new ControlPlayableAsset())] }],
+        };
+        next.SetBinding("Part", nested.sceneObject);
         next.Play();
         for (int i = 0; i < 4; i++)
             Frame.Run(0.2);
         Assert.False(director.isRunning);
-        Assert.Equal(next.time, part.time);
-        Assert.Empty(heard);
+        Assert.Equal(next.time, nested.time);
+        Assert.Empty(events);
     }
 
     [Theory]
     [InlineData(0.3)]
     [InlineData(0.07)]
-    public void ATimelineWithinAnotherPlaysAllOnceAndJumpsWithIt(double step)
+    public void NestedTimelinePlaysClipsOnceAndSeeksWithParent(double step)
     {
-        AddPart(1, 3, Clip("a", 0, 0), Clip("b", 0.1, 0.1), Clip("c", 0.5, 0.25));
+        AddNestedTimeline(1, 3, RecordingClip("a", 0, 0), RecordingClip("b", 0.1, 0.1), RecordingClip("c", 0.5, 0.25));
         Frame.Run(0);
         while (director.time < 2)
             Frame.Run(step);
         director.Pause();
         director.Play();
         Frame.Run(step);
-        Assert.Equal("+a -a +b -b +c -c", string.Join(' ', heard));
-        heard.Clear();
+        Assert.Equal("+a -a +b -b +c -c", string.Join(' ', events));
+        events.Clear();
         director.time = 1.15;
         Frame.Run(step);
         director.time = 3;
         Frame.Run(step);
         Frame.Run(step);
-        Assert.Equal("+b -b", string.Join(' ', heard));
+        Assert.Equal("+b -b", string.Join(' ', events));
     }
 
     [Fact]
-    public void ACameraCutsFromClipToClipAndBlendsWhereTheyOverlap()
+    public void CameraCutsBetweenClipsAndBlendsOverlaps()
     {
         Camera camera = new SceneObject("camera").AddComponent<Camera>();
         camera.farClipPlane = 4000f;
@@ -399,51 +433,59 @@ public sealed class TimelineTests : EngineTest
             view.transform.SetParent(director.transform);
             view.transform.position = new(x, 0f, 0f);
         }
-        Add(new CameraTrack { name = "Camera", clips = [View("A", 0, 2), View("B", 1, 2), View("C", 3, 1), View("D", 4, 1)] });
+        AddTrack(
+            new CameraTrack
+            {
+                name = "Camera",
+                clips = [CameraClip("A", 0, 2), CameraClip("B", 1, 2), CameraClip("C", 3, 1), CameraClip("D", 4, 1)],
+            }
+        );
         director.SetBinding("Camera", camera.sceneObject);
         director.sceneObject.SetActive(true);
-        var seen = new List<float>();
+        var positions = new List<float>();
         for (int i = 0; i < 10; i++)
         {
             Frame.Run(1.0 / 3);
-            seen.Add(MathF.Round(camera.transform.position.x, 2));
+            positions.Add(MathF.Round(camera.transform.position.x, 2));
         }
         Assert.Contains("rig camera \"D\" does not exist", TakeProblem());
-        Assert.Equal([0f, 0f, 0f, 0f, 2.59f, 7.41f, 10f, 10f, 10f, 50f], seen);
+        Assert.Equal([0f, 0f, 0f, 0f, 2.59f, 7.41f, 10f, 10f, 10f, 50f], positions);
         director.Stop();
         Assert.Equal(4000f, camera.farClipPlane);
     }
 
     /// <summary>Adds a nested timeline that runs during a clip of the tested one, and starts the tested one.</summary>
-    TimelineDirector AddPart(double start, double duration, params TimelineClip[] clips)
+    TimelineDirector AddNestedTimeline(double start, double duration, params TimelineClip[] clips)
     {
         var inner = new SceneObject("inner");
         inner.SetActive(false);
-        TimelineDirector part = inner.AddComponent<TimelineDirector>();
-        part.asset = new() { tracks = [new NoteTrack { clips = clips }] };
-        Add(new ControlTrack { name = "Part", clips = [Make(start, duration, new ControlPlayableAsset())] });
+        TimelineDirector nested = inner.AddComponent<TimelineDirector>();
+        nested.asset = new() { tracks = [new RecordingTrack { clips = clips }] };
+        AddTrack(new ControlTrack { name = "Part", clips = [CreateClip(start, duration, new ControlPlayableAsset())] });
         director.SetBinding("Part", inner);
         director.sceneObject.SetActive(true);
-        return part;
+        return nested;
     }
 
-    void Add(TimelineTrack track) => director.asset!.tracks = [.. director.asset.tracks, track];
+    void AddTrack(TimelineTrack track) => director.asset!.tracks = [.. director.asset.tracks, track];
 
-    static TimelineClip Turn(double start, float from, float to) =>
+    static TimelineClip RotationClip(double start, float from, float to) =>
         new()
         {
             start = start,
-            asset = new AnimationPlayableAsset { clip = Figures.Turn(1f, from, to) },
+            asset = new AnimationPlayableAsset { clip = TestCharacters.RotatingClip(1f, from, to) },
         };
 
-    static TimelineClip On(double start, double duration) => Make(start, duration, new ActivationPlayableAsset());
+    static TimelineClip ActivationClip(double start, double duration) =>
+        CreateClip(start, duration, new ActivationPlayableAsset());
 
-    static TimelineClip View(string name, double start, double duration) =>
-        Make(start, duration, new CameraPlayableAsset { view = name });
+    static TimelineClip CameraClip(string name, double start, double duration) =>
+        CreateClip(start, duration, new CameraPlayableAsset { view = name });
 
-    static TimelineClip Clip(string name, double start, double duration) => Make(start, duration, new Note { name = name });
+    static TimelineClip RecordingClip(string name, double start, double duration) =>
+        CreateClip(start, duration, new RecordingAsset { name = name });
 
-    static TimelineClip Make(double start, double duration, PlayableAsset asset) =>
+    static TimelineClip CreateClip(double start, double duration, PlayableAsset asset) =>
         new()
         {
             start = start,
@@ -451,13 +493,13 @@ public sealed class TimelineTests : EngineTest
             asset = asset,
         };
 
-    sealed class NoteTrack : TimelineTrack;
+    sealed class RecordingTrack : TimelineTrack;
 
     /// <summary>Records the start, the pauses and the end of its clip.</summary>
-    sealed class Note : PlayableAsset
+    sealed class RecordingAsset : PlayableAsset
     {
-        public static List<string> Heard = [];
-        public static Action<string>? Told;
+        public static List<string> Events = [];
+        public static Action<string>? OnEvent;
 
         public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
             new ScriptPlayable<Behaviour>(graph, new() { Name = name });
@@ -468,29 +510,29 @@ public sealed class TimelineTests : EngineTest
 
             public string Name { get; init; } = "";
 
-            public override void OnBehaviourPlay(Playable playable) => Tell("+" + Name);
+            public override void OnBehaviourPlay(Playable playable) => Record("+" + Name);
 
             public override void ProcessFrame(Playable playable, Engine.Object? target) => isProcessed = true;
 
-            public override void OnHold(Playable playable, bool isHeld) => Tell(isHeld ? "held" : "goes on");
+            public override void OnPausedChanged(Playable playable, bool isHeld) => Record(isHeld ? "held" : "goes on");
 
             public override void OnBehaviourPause(Playable playable)
             {
                 Assert.True(isProcessed || !playable.isOver, "the clip was never processed");
-                Tell("-" + Name);
+                Record("-" + Name);
             }
 
-            static void Tell(string what)
+            static void Record(string text)
             {
-                Heard.Add(what);
-                Told?.Invoke(what);
+                Events.Add(text);
+                OnEvent?.Invoke(text);
             }
         }
     }
 
     public override void Dispose()
     {
-        Note.Told = null;
+        RecordingAsset.OnEvent = null;
         base.Dispose();
     }
 }

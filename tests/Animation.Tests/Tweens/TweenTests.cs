@@ -6,96 +6,96 @@ namespace AnimationTests.Tweens;
 
 public sealed class TweenTests : EngineTest
 {
-    readonly Transform thing;
-    int calls;
+    readonly Transform target;
+    int completedCount;
 
-    public TweenTests() => thing = new SceneObject("thing").transform;
+    public TweenTests() => target = new SceneObject("thing").transform;
 
     [Theory]
     [InlineData(0.05)]
     [InlineData(0.005)]
     [InlineData(10.0)]
-    public void LandsOnTheEndAndTellsOnce(double frame)
+    public void TweenReachesEndValueAndCompletesOnce(double frame)
     {
         Time.timeScale = 1f;
-        thing.TweenPosition(new(1f, 2f, 3f), 0.3f, Ease.OutBack, completed: () => calls++);
-        thing.TweenValue(() => thing.localScale.x, x => thing.localScale = new(x, 1f, 1f), 4f, 0.3f, Ease.InElastic);
-        Frames(0.2, frame);
+        target.TweenPosition(new(1f, 2f, 3f), 0.3f, Ease.OutBack, completed: () => completedCount++);
+        target.TweenValue(() => target.localScale.x, x => target.localScale = new(x, 1f, 1f), 4f, 0.3f, Ease.InElastic);
+        RunFrames(0.2, frame);
         if (frame < 1)
-            Assert.Equal((1f * Ease.OutBack.Evaluate(2f / 3f), 0), (thing.position.x, calls), Near);
-        Frames(0.3, frame);
-        Assert.Equal((new(1f, 2f, 3f), 4f, 1), (thing.position, thing.localScale.x, calls));
-        thing.position = default;
-        Frames(0.3, frame);
-        Assert.Equal((default, 1), (thing.position, calls));
+            Assert.Equal((1f * Ease.OutBack.Evaluate(2f / 3f), 0), (target.position.x, completedCount), AreNear);
+        RunFrames(0.3, frame);
+        Assert.Equal((new(1f, 2f, 3f), 4f, 1), (target.position, target.localScale.x, completedCount));
+        target.position = default;
+        RunFrames(0.3, frame);
+        Assert.Equal((default, 1), (target.position, completedCount));
     }
 
     [Fact]
-    public void BeginsWhereItsTargetIsSeenWhenItSetsOff()
+    public void TweenStartsFromPositionInItsFirstFrame()
     {
-        MainThread.Post(() => thing.TweenPosition(new(10f, 0f, 0f), 1f, Ease.Linear));
+        MainThread.Post(() => target.TweenPosition(new(10f, 0f, 0f), 1f, Ease.Linear));
         Frame.Run(0.1); // the tween starts in this frame, which shows the start position
-        AssertNear(default, thing.position);
-        thing.position = new(0f, 6f, 0f);
+        AssertNear(default, target.position);
+        target.position = new(0f, 6f, 0f);
         Frame.Run(0.1);
-        AssertNear(new(1f, 5.4f, 0f), thing.position);
+        AssertNear(new(1f, 5.4f, 0f), target.position);
     }
 
     [Fact]
-    public void PausesAndEndsByTargetWithoutACall()
+    public void TweensOfTargetPauseAndStopWithoutCallback()
     {
         Transform other = new SceneObject("other").transform;
-        thing.TweenPosition(new(1f, 0f, 0f), 1f, Ease.Linear, completed: () => calls++);
-        thing.TweenRotation(new(0f, 90f, 0f), 1f, Ease.Linear, completed: () => calls++);
+        target.TweenPosition(new(1f, 0f, 0f), 1f, Ease.Linear, completed: () => completedCount++);
+        target.TweenRotation(new(0f, 90f, 0f), 1f, Ease.Linear, completed: () => completedCount++);
         other.TweenPosition(new(1f, 0f, 0f), 1f, Ease.Linear);
         Frame.Run(0.25);
-        thing.PauseTweens();
+        target.PauseTweens();
         Frame.Run(0.25);
-        AssertNear(new(0.25f, 0f, 0f), thing.position);
-        thing.PlayTweens();
+        AssertNear(new(0.25f, 0f, 0f), target.position);
+        target.PlayTweens();
         Frame.Run(0.25);
-        AssertNear(new(0.5f, 0f, 0f), thing.position);
-        AssertNear(new(0f, 45f, 0f), thing.eulerAngles);
+        AssertNear(new(0.5f, 0f, 0f), target.position);
+        AssertNear(new(0f, 45f, 0f), target.eulerAngles);
         AssertNear(new(0.75f, 0f, 0f), other.position);
-        thing.KillTweens();
-        Frames(2.0, 0.25);
-        AssertNear(new(0.5f, 0f, 0f), thing.position);
-        Assert.Equal(0, calls);
+        target.KillTweens();
+        RunFrames(2.0, 0.25);
+        AssertNear(new(0.5f, 0f, 0f), target.position);
+        Assert.Equal(0, completedCount);
     }
 
     [Fact]
-    public void CallbacksMayDoAnythingWithTweens()
+    public void CallbacksMayKillRestartAndDestroyTweens()
     {
         // These tweens are killed by the callback of another one in the same frame, before or after their own update.
-        Tween before = thing.TweenPosition(Vector3.one, 5f, completed: () => calls += 100);
-        thing.TweenValue(() => 0f, _ => { }, 1f, 0.1f, completed: () => thing.KillTweens());
-        Tween after = thing.TweenPosition(Vector3.one, 0.1f, completed: () => calls += 100);
-        Frames(0.2, 0.01);
-        Assert.Equal((false, false, 0), (before.isAlive, after.isAlive, calls));
+        Tween firstKilled = target.TweenPosition(Vector3.one, 5f, completed: () => completedCount += 100);
+        target.TweenValue(() => 0f, _ => { }, 1f, 0.1f, completed: () => target.KillTweens());
+        Tween lastKilled = target.TweenPosition(Vector3.one, 0.1f, completed: () => completedCount += 100);
+        RunFrames(0.2, 0.01);
+        Assert.Equal((false, false, 0), (firstKilled.isAlive, lastKilled.isAlive, completedCount));
 
         // This tween restarts itself twice.
-        thing.position = default;
-        Tween? again = null;
-        again = thing.TweenPosition(new(1f, 0f, 0f), 0.1f, Ease.Linear, completed: () => Restart(++calls < 3));
-        Frames(0.25, 0.01);
-        Assert.Equal((0.5f, 2), (thing.position.x, calls), Near);
-        Frames(0.1, 0.01);
-        Assert.Equal((1f, 3, false), (thing.position.x, calls, again.isAlive));
+        target.position = default;
+        Tween? repeating = null;
+        repeating = target.TweenPosition(new(1f, 0f, 0f), 0.1f, Ease.Linear, completed: () => RestartIf(++completedCount < 3));
+        RunFrames(0.25, 0.01);
+        Assert.Equal((0.5f, 2), (target.position.x, completedCount), AreNear);
+        RunFrames(0.1, 0.01);
+        Assert.Equal((1f, 3, false), (target.position.x, completedCount, repeating.isAlive));
 
         // Each callback destroys its own target. The last one throws, which is logged and does not stop other tweens.
         Transform[] others = Enumerable.Range(0, 100).Select(i => new SceneObject($"{i}").transform).ToArray();
         foreach (var other in others)
             other.TweenPosition(Vector3.one, 0f, completed: () => Engine.Object.DestroyImmediate(other.sceneObject));
-        thing.TweenPosition(Vector3.one, 0f, completed: () => throw new InvalidOperationException("a fault"));
+        target.TweenPosition(Vector3.one, 0f, completed: () => throw new InvalidOperationException("a fault"));
         Frame.Run(0.01);
         Frame.Run(0.01);
         Assert.Contains("a fault", TakeProblem());
         Assert.DoesNotContain(others, other => other.Exists());
 
-        void Restart(bool wanted)
+        void RestartIf(bool condition)
         {
-            if (wanted)
-                again!.Restart();
+            if (condition)
+                repeating!.Restart();
         }
     }
 
@@ -104,23 +104,23 @@ public sealed class TweenTests : EngineTest
     [InlineData("destroy", 0)]
     [InlineData("restart", 1)]
     [InlineData("pause", 0)]
-    public void WhatIsDoneWithItAtTheLastPointCounts(string act, int completed)
+    public void ActionAtLastPointPreventsCompletion(string action, int expectedCompletions)
     {
-        int told = 0;
+        int reachedCount = 0;
         Tween? tween = null;
-        tween = thing.TweenPath([Vector3.one, Vector3.zero], 0.1f, completed: () => calls++, reached: Act);
-        Frames(1.0, 0.04);
-        Assert.Equal((completed, act == "restart" ? 4 : 2), (calls, told));
+        tween = target.TweenPath([Vector3.one, Vector3.zero], 0.1f, completed: () => completedCount++, reached: OnReached);
+        RunFrames(1.0, 0.04);
+        Assert.Equal((expectedCompletions, action == "restart" ? 4 : 2), (completedCount, reachedCount));
 
-        void Act(int point)
+        void OnReached(int point)
         {
-            if (++told != 2)
+            if (++reachedCount != 2)
                 return;
-            if (act == "kill")
+            if (action == "kill")
                 tween!.Kill();
-            else if (act == "destroy")
-                Engine.Object.Destroy(thing.sceneObject);
-            else if (act == "restart")
+            else if (action == "destroy")
+                Engine.Object.Destroy(target.sceneObject);
+            else if (action == "restart")
                 tween!.Restart();
             else
                 tween!.Pause();
@@ -131,105 +131,105 @@ public sealed class TweenTests : EngineTest
     [Theory]
     [InlineData(20)]
     [InlineData(200)]
-    public void AChainTakesAsLongAsItsLinks(int framesPerSecond)
+    public void ChainedTweensTakeSumOfDurations(int framesPerSecond)
     {
-        Link();
-        Frames(1.0, 1.0 / framesPerSecond);
-        Assert.Equal(14, calls);
+        StartNext();
+        RunFrames(1.0, 1.0 / framesPerSecond);
+        Assert.Equal(14, completedCount);
 
-        void Link()
+        void StartNext()
         {
-            thing.position = default;
-            thing.TweenPosition(new(1f, 0f, 0f), 1f / 13.5f, Ease.Linear, completed: Link);
-            calls++;
+            target.position = default;
+            target.TweenPosition(new(1f, 0f, 0f), 1f / 13.5f, Ease.Linear, completed: StartNext);
+            completedCount++;
         }
     }
 
     [Fact]
-    public void StandsStillWithTheGameUnlessItGoesByTheClock()
+    public void OnlyUnscaledTweenRunsAtZeroTimeScale()
     {
         Time.timeScale = 0f;
-        thing.TweenLocalPosition(new(1f, 0f, 0f), 1f, Ease.Linear);
-        thing.TweenLocalRotation(new(0f, 90f, 0f), 1f, Ease.Linear, unscaled: true);
+        target.TweenLocalPosition(new(1f, 0f, 0f), 1f, Ease.Linear);
+        target.TweenLocalRotation(new(0f, 90f, 0f), 1f, Ease.Linear, unscaled: true);
         Frame.Run(0.5);
         Time.timeScale = 1f;
-        AssertNear(default, thing.localPosition);
-        AssertNear(new(0f, 45f, 0f), thing.localEulerAngles);
+        AssertNear(default, target.localPosition);
+        AssertNear(new(0f, 45f, 0f), target.localEulerAngles);
     }
 
     [Theory]
     [InlineData(350f, 20f, 5f)] // crosses 0
     [InlineData(10f, -60f, 335f)]
     [InlineData(0f, 540f, 90f)] // only the remainder of a full turn counts
-    public void TurnsTheShortWay(float from, float to, float middle)
+    public void RotationTweenTakesShorterDirection(float from, float to, float expectedMiddle)
     {
-        thing.eulerAngles = new(30f, from, 0f);
-        thing.TweenRotation(new(30f, to, 0f), 1f, Ease.Linear);
-        Frames(0.5, 0.25);
-        Assert.InRange(Quaternion.Angle(Quaternion.Euler(30f, middle, 0f), thing.rotation), 0f, 0.1f);
+        target.eulerAngles = new(30f, from, 0f);
+        target.TweenRotation(new(30f, to, 0f), 1f, Ease.Linear);
+        RunFrames(0.5, 0.25);
+        Assert.InRange(Quaternion.Angle(Quaternion.Euler(30f, expectedMiddle, 0f), target.rotation), 0f, 0.1f);
     }
 
     [Fact]
-    public void TurnsToAPointAboutOneAxis()
+    public void LookAtTweenRotatesAroundOneAxis()
     {
-        thing.TweenLookAt(new(10f, 10f, 0f), 1f, AxisConstraint.Y, Vector3.up, Ease.Linear);
-        Frames(0.5, 0.25);
-        AssertNear(new(0f, 45f, 0f), thing.eulerAngles);
-        Frames(0.5, 0.25);
-        AssertNear(new(0f, 90f, 0f), thing.eulerAngles);
-        thing.TweenLookAt(thing.position, 0f, AxisConstraint.None, Vector3.up);
-        Frames(0.5, 0.25);
-        AssertNear(new(0f, 90f, 0f), thing.eulerAngles);
+        target.TweenLookAt(new(10f, 10f, 0f), 1f, AxisConstraint.Y, Vector3.up, Ease.Linear);
+        RunFrames(0.5, 0.25);
+        AssertNear(new(0f, 45f, 0f), target.eulerAngles);
+        RunFrames(0.5, 0.25);
+        AssertNear(new(0f, 90f, 0f), target.eulerAngles);
+        target.TweenLookAt(target.position, 0f, AxisConstraint.None, Vector3.up);
+        RunFrames(0.5, 0.25);
+        AssertNear(new(0f, 90f, 0f), target.eulerAngles);
     }
 
     [Theory]
     [InlineData(PathKind.Linear)]
     [InlineData(PathKind.CatmullRom)]
-    public void FollowsAPathAtAnEvenSpeed(PathKind kind)
+    public void PathTweenMovesAtConstantSpeed(PathKind kind)
     {
         var reached = new List<int>();
         Vector3[] points = [new(4f, 0f, 0f), new(4f, 0f, 0f), new(4f, 0f, 1f), new(8f, 0f, 1f)];
-        thing.TweenPath(points, 1f, kind, Ease.OutBack, reached: reached.Add);
-        Frames(1.1, 0.01);
+        target.TweenPath(points, 1f, kind, Ease.OutBack, reached: reached.Add);
+        RunFrames(1.1, 0.01);
         Assert.Equal([0, 1, 2, 3], reached);
-        AssertNear(points[^1], thing.position);
+        AssertNear(points[^1], target.position);
 
-        thing.position = default;
-        thing.TweenPath(points, 1f, kind, Ease.Linear);
-        Vector3 last = default;
-        var steps = Enumerable.Range(0, 100).Select(_ => Step()).ToArray();
+        target.position = default;
+        target.TweenPath(points, 1f, kind, Ease.Linear);
+        Vector3 lastPosition = default;
+        var steps = Enumerable.Range(0, 100).Select(_ => RunAndMeasureStep()).ToArray();
         Assert.InRange(steps.Max() / steps.Average(), 0.99f, 1.2f);
 
         // A path may have one point. Without points, the object does not move.
-        thing.TweenPath([Vector3.one], 0.1f, kind);
-        Frames(0.2, 0.05);
-        AssertNear(Vector3.one, thing.position);
+        target.TweenPath([Vector3.one], 0.1f, kind);
+        RunFrames(0.2, 0.05);
+        AssertNear(Vector3.one, target.position);
         // The ease may move the object backward, although its first point is its current position.
-        Tween run = thing.TweenPath([Vector3.one, default], 1f, kind, Ease.InBack);
-        Frames(0.2, 0.1);
-        Assert.InRange(thing.position.x, 0.9f, 1.1f);
-        run.Kill();
-        thing.position = Vector3.one;
-        thing.TweenPath([], 0.1f, kind, completed: () => calls++);
-        Frames(0.2, 0.05);
-        Assert.Equal((Vector3.one, 1), (thing.position, calls));
+        Tween anticipating = target.TweenPath([Vector3.one, default], 1f, kind, Ease.InBack);
+        RunFrames(0.2, 0.1);
+        Assert.InRange(target.position.x, 0.9f, 1.1f);
+        anticipating.Kill();
+        target.position = Vector3.one;
+        target.TweenPath([], 0.1f, kind, completed: () => completedCount++);
+        RunFrames(0.2, 0.05);
+        Assert.Equal((Vector3.one, 1), (target.position, completedCount));
 
-        float Step()
+        float RunAndMeasureStep()
         {
             Frame.Run(0.01);
-            float way = (thing.position - last).magnitude;
-            last = thing.position;
-            return way;
+            float distance = (target.position - lastPosition).magnitude;
+            lastPosition = target.position;
+            return distance;
         }
     }
 
     [Fact]
-    public void EveryEaseLeadsFromStartToEnd()
+    public void AllEasesStartAtZeroAndEndAtOne()
     {
         foreach (Ease ease in Enum.GetValues<Ease>())
         {
             Assert.Equal((0f, 1f), (ease.Evaluate(0f), ease.Evaluate(1f)));
-            Assert.Equal((0f, 1f), (ease.Evaluate(1e-6f), ease.Evaluate(1f - 1e-6f)), (a, b) => Near(a, b, 0.01f));
+            Assert.Equal((0f, 1f), (ease.Evaluate(1e-6f), ease.Evaluate(1f - 1e-6f)), (a, b) => AreNear(a, b, 0.01f));
             // The out variant mirrors the in variant.
             if (
                 ease.ToString().StartsWith("In", StringComparison.Ordinal)
@@ -243,36 +243,36 @@ public sealed class TweenTests : EngineTest
     }
 
     [Fact]
-    public void OneThatFailsEndsAloneAndIsToldOfOnce()
+    public void FailedTweenStopsAloneAndIsLoggedOnce()
     {
-        Tween failing = thing.TweenValue(() => throw new InvalidOperationException("no value"), _ => { }, 1f, 0.1f);
-        thing.TweenPosition(Vector3.one, 0.1f);
-        Frames(0.3, 0.05);
-        Assert.Equal((Vector3.one, false), (thing.position, failing.isAlive));
+        Tween failing = target.TweenValue(() => throw new InvalidOperationException("no value"), _ => { }, 1f, 0.1f);
+        target.TweenPosition(Vector3.one, 0.1f);
+        RunFrames(0.3, 0.05);
+        Assert.Equal((Vector3.one, false), (target.position, failing.isAlive));
         Assert.Single(TakeProblems());
     }
 
     [Fact]
-    public void ThousandsRunWithoutGarbage()
+    public void ThousandsOfTweensAllocateNoMemory()
     {
         for (int i = 0; i < 3000; i++)
             new SceneObject().transform.TweenPosition(Vector3.one, 100f);
         Frame.Run(0.01);
         Frame.Run(0.01);
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long allocatedBefore = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 10; i++)
             Frame.Run(0.01);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - allocatedBefore, 0, 1000);
     }
 
-    static void Frames(double seconds, double frame)
+    static void RunFrames(double seconds, double frame)
     {
         for (double time = 0; time < seconds - 1e-6; time += frame)
             Frame.Run(frame);
     }
 
-    static bool Near((float, int) a, (float, int) b) => a.Item2 == b.Item2 && MathF.Abs(a.Item1 - b.Item1) < 1e-4f;
+    static bool AreNear((float, int) a, (float, int) b) => a.Item2 == b.Item2 && MathF.Abs(a.Item1 - b.Item1) < 1e-4f;
 
-    static bool Near((float, float) a, (float, float) b, float most) =>
-        MathF.Abs(a.Item1 - b.Item1) < most && MathF.Abs(a.Item2 - b.Item2) < most;
+    static bool AreNear((float, float) a, (float, float) b, float tolerance) =>
+        MathF.Abs(a.Item1 - b.Item1) < tolerance && MathF.Abs(a.Item2 - b.Item2) < tolerance;
 }

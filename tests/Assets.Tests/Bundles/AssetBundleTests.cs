@@ -13,21 +13,21 @@ public sealed class AssetBundleTests : AssetTest
 
     static readonly byte[] mountains = BundleFile.Write([("mountains/peak.json", Encoding.UTF8.GetBytes(Rock.Text(9)))]);
 
-    readonly List<AssetBundle> opened = [];
+    readonly List<AssetBundle> openBundles = [];
 
     public override void Dispose()
     {
-        foreach (var bundle in opened.Where(bundle => bundle.Exists()))
+        foreach (var bundle in openBundles.Where(bundle => bundle.Exists()))
             bundle.Unload(true);
         base.Dispose();
     }
 
     [Fact]
-    public void AssetsComeOutOfABundleThatLiesInALargerFile()
+    public void AssetsLoadFromBundleInsideLargerFile()
     {
-        string file = Folder.File("file", [.. new byte[12345], .. stones, .. new byte[99]]);
-        AssetBundle bundle = Keep(AssetBundle.LoadFromFile(file, 12345));
-        Keep(AssetBundle.LoadFromMemory(mountains));
+        string file = Folder.WriteFile("file", [.. new byte[12345], .. stones, .. new byte[99]]);
+        AssetBundle bundle = UnloadAfterTest(AssetBundle.LoadFromFile(file, 12345));
+        UnloadAfterTest(AssetBundle.LoadFromMemory(mountains));
 
         Rock pebble = bundle.LoadAsset<Rock>("pebble")!;
         Assert.Equal((1, 9), (pebble.weight, pebble.next!.weight));
@@ -50,52 +50,52 @@ public sealed class AssetBundleTests : AssetTest
     }
 
     [Fact]
-    public void UnloadingWithItsObjectsDestroysThemWhenNobodyElseHasTheBundleOpen()
+    public void UnloadDestroysAssetsWithLastOpenBundle()
     {
-        string file = Folder.File("file", stones);
-        AssetBundle bundle = Keep(AssetBundle.LoadFromFile(file));
+        string file = Folder.WriteFile("file", stones);
+        AssetBundle bundle = UnloadAfterTest(AssetBundle.LoadFromFile(file));
         Rock boulder = bundle.LoadAsset<Rock>("boulder")!;
-        AssetBundle same = Keep(AssetBundle.LoadFromFile(file));
-        Assert.Same(boulder, same.LoadAsset<Rock>("boulder"));
+        AssetBundle sameBundle = UnloadAfterTest(AssetBundle.LoadFromFile(file));
+        Assert.Same(boulder, sameBundle.LoadAsset<Rock>("boulder"));
         bundle.Unload(unloadAllLoadedObjects: true);
         Assert.True(boulder.Exists());
-        same.Unload(unloadAllLoadedObjects: true);
+        sameBundle.Unload(unloadAllLoadedObjects: true);
         Assert.False(boulder.Exists());
     }
 
     [Fact]
-    public void AFileInThePlaceOfAnOpenOneIsAnotherBundle()
+    public void ReplacedFileOpensAsNewBundle()
     {
-        string file = Folder.File("file", stones);
-        AssetBundle old = Keep(AssetBundle.LoadFromFile(file));
-        File.Move(Folder.File("new", mountains), file, overwrite: true);
-        Assert.Equal(9, Keep(AssetBundle.LoadFromFile(file)).LoadAsset<Rock>("peak")!.weight);
-        Assert.Equal(2, old.LoadAsset<Rock>("boulder")!.weight);
+        string file = Folder.WriteFile("file", stones);
+        AssetBundle oldBundle = UnloadAfterTest(AssetBundle.LoadFromFile(file));
+        File.Move(Folder.WriteFile("new", mountains), file, overwrite: true);
+        Assert.Equal(9, UnloadAfterTest(AssetBundle.LoadFromFile(file)).LoadAsset<Rock>("peak")!.weight);
+        Assert.Equal(2, oldBundle.LoadAsset<Rock>("boulder")!.weight);
     }
 
     [Fact]
-    public void WhatIsAskedForInTheBackgroundArrivesWithLaterFrames()
+    public void AsyncRequestsCompleteInLaterFrames()
     {
-        AssetBundleCreateRequest opening = AssetBundle.LoadFromFileAsync(Folder.File("file", stones));
-        RunUntil(() => opening.isDone);
-        AssetBundle bundle = Keep(opening.assetBundle);
-        AssetBundleRequest one = bundle.LoadAssetAsync("boulder", typeof(Rock));
-        AssetBundleRequest all = bundle.LoadAllAssetsAsync(typeof(TextAsset));
-        Assert.False(one.isDone);
-        RunUntil(() => one.isDone && all.isDone);
-        Assert.Equal(2, ((Rock)one.asset!).weight);
-        Assert.Equal(3, all.allAssets.Length);
+        AssetBundleCreateRequest openRequest = AssetBundle.LoadFromFileAsync(Folder.WriteFile("file", stones));
+        RunUntil(() => openRequest.isDone);
+        AssetBundle bundle = UnloadAfterTest(openRequest.assetBundle);
+        AssetBundleRequest boulderRequest = bundle.LoadAssetAsync("boulder", typeof(Rock));
+        AssetBundleRequest textRequest = bundle.LoadAllAssetsAsync(typeof(TextAsset));
+        Assert.False(boulderRequest.isDone);
+        RunUntil(() => boulderRequest.isDone && textRequest.isDone);
+        Assert.Equal(2, ((Rock)boulderRequest.asset!).weight);
+        Assert.Equal(3, textRequest.allAssets.Length);
 
         // Reading the result of a pending request completes it immediately, without a frame.
-        AssetBundle mountain = Keep(AssetBundle.LoadFromFileAsync(Folder.File("peak", mountains)).assetBundle);
+        AssetBundle mountain = UnloadAfterTest(AssetBundle.LoadFromFileAsync(Folder.WriteFile("peak", mountains)).assetBundle);
         Assert.Single(mountain.LoadAllAssetsAsync(typeof(Rock)).allAssets);
     }
 
     /// <summary>No missing reference is logged either, although the pebble refers to an unavailable bundle.</summary>
     [Fact]
-    public void ABundleThatIsClosedWhileItLoadsGivesNothing()
+    public void AsyncLoadReturnsNullIfBundleIsUnloaded()
     {
-        AssetBundle bundle = Keep(AssetBundle.LoadFromFile(Folder.File("file", stones)));
+        AssetBundle bundle = UnloadAfterTest(AssetBundle.LoadFromFile(Folder.WriteFile("file", stones)));
         AssetBundleRequest pebble = bundle.LoadAssetAsync("pebble", typeof(Rock));
         bundle.Unload(true);
         RunUntil(() => pebble.isDone);
@@ -104,16 +104,16 @@ public sealed class AssetBundleTests : AssetTest
     }
 
     [Fact]
-    public void WhatIsNoWholeBundleIsNone()
+    public void DamagedBundlesAreRejectedWithError()
     {
         var random = new System.Random(1);
-        for (int round = 0; round < 300; round++)
+        for (int iteration = 0; iteration < 300; iteration++)
         {
             byte[] damaged = [.. stones];
             damaged[random.Next(100)] ^= (byte)random.Next(1, 256);
             // A changed name or offset may remain unnoticed, but loading the bundle must not fail in any other way.
             if (AssetBundle.LoadFromMemory(damaged) is { } bundle)
-                Keep(bundle).Unload(true);
+                UnloadAfterTest(bundle).Unload(true);
             Assert.Null(AssetBundle.LoadFromMemory(stones[..random.Next(stones.Length)]));
         }
         Assert.Null(AssetBundle.LoadFromFile("/none/such"));
@@ -125,7 +125,7 @@ public sealed class AssetBundleTests : AssetTest
     /// change, or also read the old format and increase the version. Do not adapt the expected bytes.
     /// </summary>
     [Fact]
-    public void ABundleIsTheseBytes() =>
+    public void BundleFormatIsUnchanged() =>
         Assert.Equal(
             "56424E44"
                 + "01000000"
@@ -137,9 +137,9 @@ public sealed class AssetBundleTests : AssetTest
             Convert.ToHexString(BundleFile.Write([("a/", "xy"u8.ToArray())]))[..70]
         );
 
-    AssetBundle Keep(AssetBundle? bundle)
+    AssetBundle UnloadAfterTest(AssetBundle? bundle)
     {
-        opened.Add(bundle!);
+        openBundles.Add(bundle!);
         return bundle!;
     }
 }

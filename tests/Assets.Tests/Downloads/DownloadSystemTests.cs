@@ -5,11 +5,11 @@ namespace Assets.Tests.Downloads;
 
 public sealed class DownloadSystemTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory folder = new();
     static readonly byte[] content = TestData.Bytes(200_000, 1);
 
     readonly FileServer server = new(_ => content);
-    readonly List<string> told = [];
+    readonly List<string> events = [];
     readonly string hash;
 
     public DownloadSystemTests()
@@ -29,73 +29,73 @@ public sealed class DownloadSystemTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
-    public void NoMoreFilesThanAllowedAreUnderWay(int most)
+    public void ConcurrentDownloadsAreLimited(int maxDownloads)
     {
-        DownloadSystem.SetMaxDownlaoder(most);
-        server.Gathers = most;
+        DownloadSystem.SetMaxDownlaoder(maxDownloads);
+        server.RequiredConcurrency = maxDownloads;
         string[] names = ["a", "b", "c", "d", "e", "f"];
-        var files = names.Select((name, i) => Add(name, weight: names.Length - i)).ToList();
-        Assert.Same(files[0], DownloadSystem.AddDownloaderFile(server.UrlOf("a"), "other", "other", 0, 5));
-        RunUntil(() => told.Count == names.Length);
-        Assert.Equal(names.Select(name => "finished " + name).Order(), told.Order());
-        Assert.Equal(most, server.MostAtOnce);
-        if (most == 1)
+        var files = names.Select((name, i) => AddDownload(name, weight: names.Length - i)).ToList();
+        Assert.Same(files[0], DownloadSystem.AddDownloaderFile(server.GetUrl("a"), "other", "other", 0, 5));
+        RunUntil(() => events.Count == names.Length);
+        Assert.Equal(names.Select(name => "finished " + name).Order(), events.Order());
+        Assert.Equal(maxDownloads, server.MaxConcurrency);
+        if (maxDownloads == 1)
             Assert.Equal(names, server.Requests);
         Assert.All(names, name => Assert.Equal(content, File.ReadAllBytes(folder[name])));
         Assert.Equal(100, files[0].GetPct());
     }
 
     [Theory]
-    [InlineData(Answer.HangUp)]
-    [InlineData(Answer.StandStill)]
-    [InlineData(Answer.NotFound)]
-    public void AFileThatDoesNotArriveIsToldAndComesWhenItIsTriedAgain(Answer answer)
+    [InlineData(FileResponse.Disconnect)]
+    [InlineData(FileResponse.Stall)]
+    [InlineData(FileResponse.NotFound)]
+    public void FailedDownloadIsReportedAndCanBeRetried(FileResponse answer)
     {
-        server.Answer = answer;
-        DownloadFileInfo file = Add("a", timeout: answer == Answer.StandStill ? 1 : 60);
-        RunUntil(() => told.Count == 1);
-        Assert.Equal(["failed a"], told);
+        server.Response = answer;
+        DownloadFileInfo file = AddDownload("a", timeout: answer == FileResponse.Stall ? 1 : 60);
+        RunUntil(() => events.Count == 1);
+        Assert.Equal(["failed a"], events);
         Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
         Assert.False(File.Exists(folder["a"]));
 
-        server.Answer = Answer.Whole;
+        server.Response = FileResponse.Complete;
         file.timeout = 0;
         file.Stop();
         Assert.True(DownloadSystem.RetryDownloadFile(file.file_no));
         Assert.False(DownloadSystem.RetryDownloadFile(file.file_no));
-        RunUntil(() => told.Count == 2);
-        Assert.Equal("finished a", told[1]);
+        RunUntil(() => events.Count == 2);
+        Assert.Equal("finished a", events[1]);
         Assert.Equal(content, File.ReadAllBytes(folder["a"]));
     }
 
     [Fact]
-    public void AnotherDigestThanExpectedIsAFailure()
+    public void DownloadFailsIfHashDiffers()
     {
-        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf("a"), folder["a"], hash.ToUpperInvariant(), 0, 60);
-        file.AddFailCb(_ => told.Add("failed"));
-        RunUntil(() => told.Count == 1);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.GetUrl("a"), folder["a"], hash.ToUpperInvariant(), 0, 60);
+        file.AddFailCb(_ => events.Add("failed"));
+        RunUntil(() => events.Count == 1);
         Assert.Equal(WebTaskRequestStatus.WT_MD5, file.GetRet());
         Assert.False(File.Exists(folder["a"]));
     }
 
     /// <summary>A server may send any amount of data, so the size in the manifest is the limit.</summary>
     [Fact]
-    public void AFileThatIsTooLargeIsCutOff()
+    public void DownloadFailsIfFileExceedsManifestSize()
     {
         PatchManager.Instance._localPatchManifest.BundleList = [new() { Hash = hash, SizeBytes = 1 }];
-        server.Answer = Answer.StandStill;
-        DownloadFileInfo file = Add("a");
-        RunUntil(() => told.Count == 1);
+        server.Response = FileResponse.Stall;
+        DownloadFileInfo file = AddDownload("a");
+        RunUntil(() => events.Count == 1);
         PatchManager.Instance._localPatchManifest = new();
         Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
         Assert.Empty(Directory.GetFiles(folder.Path));
     }
 
     [Fact]
-    public void ARemovedFileIsCutOffAndLeavesNothing()
+    public void RemovedDownloadStopsAndDeletesItsFile()
     {
-        server.Answer = Answer.StandStill;
-        DownloadFileInfo file = Add("a");
+        server.Response = FileResponse.Stall;
+        DownloadFileInfo file = AddDownload("a");
         RunUntil(() => file.GetSize() > 0);
         Assert.True(DownloadSystem.RemoveDownloadFile(file.file_no));
         Assert.False(DownloadSystem.RemoveDownloadFile(file.file_no));
@@ -103,84 +103,84 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.Null(DownloadSystem.CheckDownloadInfo(file.file_no));
 
         // A new download can use the same slot and the same URL.
-        server.Answer = Answer.Whole;
-        Add("a");
-        RunUntil(() => told.Count == 1);
-        Assert.Equal(["finished a"], told);
+        server.Response = FileResponse.Complete;
+        AddDownload("a");
+        RunUntil(() => events.Count == 1);
+        Assert.Equal(["finished a"], events);
     }
 
     [Fact]
-    public void AFaultyCallbackStopsNoOther()
+    public void ThrowingCallbackDoesNotStopOthers()
     {
-        DownloadFileInfo file = Add("a");
+        DownloadFileInfo file = AddDownload("a");
         file.AddFinishCb((_, _, _) => throw new InvalidOperationException("expected"));
-        file.AddFinishCb((_, _, _) => told.Add("second"));
-        ulong faulty = DownloadSystem.AddCallback(() => throw new InvalidOperationException("expected"));
+        file.AddFinishCb((_, _, _) => events.Add("second"));
+        ulong throwingCallback = DownloadSystem.AddCallback(() => throw new InvalidOperationException("expected"));
         int ticks = 0;
-        ulong counting = DownloadSystem.AddCallback(() => ticks++);
-        RunUntil(() => told.Count == 2);
-        Assert.Equal(["finished a", "second"], told);
+        ulong countingCallback = DownloadSystem.AddCallback(() => ticks++);
+        RunUntil(() => events.Count == 2);
+        Assert.Equal(["finished a", "second"], events);
 
-        DownloadSystem.RemoveCallback(faulty);
-        DownloadSystem.RemoveCallback(counting);
-        int before = ticks;
+        DownloadSystem.RemoveCallback(throwingCallback);
+        DownloadSystem.RemoveCallback(countingCallback);
+        int previousTicks = ticks;
         DownloadSystem.Update();
         DownloadSystem.Update();
-        Assert.Equal(before + 1, ticks);
+        Assert.Equal(previousTicks + 1, ticks);
     }
 
     [Fact]
-    public void WhoeverIsToldCanHaveTheFileFetchedAnew()
+    public void FinishCallbackCanRestartDownload()
     {
-        DownloadFileInfo file = Add("a");
+        DownloadFileInfo file = AddDownload("a");
         file.AddFinishCb(
             (number, _, _) =>
             {
                 file.Stop();
-                file.AddFinishCb((_, _, _) => told.Add("again"));
+                file.AddFinishCb((_, _, _) => events.Add("again"));
                 DownloadSystem.RetryDownloadFile(number);
             }
         );
-        RunUntil(() => told.Count == 2);
-        Assert.Equal(["finished a", "again"], told);
+        RunUntil(() => events.Count == 2);
+        Assert.Equal(["finished a", "again"], events);
     }
 
     /// <summary>This happens when a callback loads an asset whose bundle must be downloaded first.</summary>
     [Fact]
-    public void AnUpdateFromWithinACallbackLosesNothing()
+    public void NestedUpdateInCallbackKeepsAllEvents()
     {
         DownloadSystem.SetMaxDownlaoder(2);
-        DownloadFileInfo[] files = [Add("a"), Add("b")];
+        DownloadFileInfo[] files = [AddDownload("a"), AddDownload("b")];
         files[0].AddFinishCb((_, _, _) => DownloadSystem.Update());
         DownloadSystem.Update();
         RunUntil(() => Array.TrueForAll(files, file => file.IsFinish()), () => Array.ForEach(files, file => file.Update()));
         DownloadSystem.AddCallback(() =>
         {
             DownloadSystem.Update();
-            told.Add("tick");
+            events.Add("tick");
         });
         DownloadSystem.Update();
-        Assert.Equal(["finished a", "finished b", "tick"], told.Distinct().Order());
+        Assert.Equal(["finished a", "finished b", "tick"], events.Distinct().Order());
     }
 
     [Fact]
-    public void AScriptFetchesATextForItself()
+    public void WebRequestReturnsResponseAndNotifiesLateSubscriber()
     {
-        var request = new WebGetRequest(server.UrlOf("a"));
+        var request = new WebGetRequest(server.GetUrl("a"));
         Assert.Null(request.GetData());
         request.SendRequest(60);
         RunUntil(request.IsDone);
-        request.Completed += done => told.Add(done.URL);
+        request.Completed += done => events.Add(done.URL);
         Assert.Equal(content, request.GetData());
-        Assert.Equal([server.UrlOf("a")], told);
+        Assert.Equal([server.GetUrl("a")], events);
         Assert.False(request.HasError());
     }
 
-    DownloadFileInfo Add(string name, int weight = 0, int timeout = 60)
+    DownloadFileInfo AddDownload(string name, int weight = 0, int timeout = 60)
     {
-        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(name), folder[name], hash, weight, timeout);
-        file.AddFinishCb((_, path, _) => told.Add("finished " + Path.GetFileName(path)));
-        file.AddFailCb(_ => told.Add("failed " + name));
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.GetUrl(name), folder[name], hash, weight, timeout);
+        file.AddFinishCb((_, path, _) => events.Add("finished " + Path.GetFileName(path)));
+        file.AddFailCb(_ => events.Add("failed " + name));
         return file;
     }
 

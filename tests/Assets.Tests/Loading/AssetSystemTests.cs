@@ -11,7 +11,7 @@ namespace Assets.Tests.Loading;
 public sealed class AssetSystemTests : AssetTest
 {
     [Fact]
-    public void AnAssetIsLoadedWithWhatItNeedsAndGoesWhenNobodyNeedsIt()
+    public void AssetLoadsWithDependenciesAndUnloadsWhenReleased()
     {
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9, "Assets/Package/sand/grain"));
@@ -20,10 +20,10 @@ public sealed class AssetSystemTests : AssetTest
 
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock));
         Assert.Same(handle, AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock)));
-        AssetOperationHandle? told = null;
-        handle.Completed += done => told = done;
+        AssetOperationHandle? completed = null;
+        handle.Completed += done => completed = done;
         RunUntil(() => handle.IsDone);
-        Assert.Same(handle, told);
+        Assert.Same(handle, completed);
         Assert.True(handle.IsOk);
         var pebble = (Rock)handle.AssetObject!;
         Assert.Equal(0.1f, pebble.next!.next!.weight);
@@ -50,7 +50,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void APathCanBeLoadedAtOnceAsDifferentTypesAndAsAllOfOne()
+    public void SynchronousLoadReturnsRequestedTypeOrFails()
     {
         Write("stones/a.json", Rock.Text(1));
         Write("stones/b.json", Rock.Text(2));
@@ -63,13 +63,13 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Contains("weight", ((TextAsset)AssetSystem.LoadAssetSync("stones/a.json", typeof(TextAsset)).AssetObject!).text);
         Assert.IsType<SceneObject>(AssetSystem.LoadAssetSyncWithObj("stones/lamp.json", typeof(SceneObject), true));
 
-        AssetOperationHandle all = AssetSystem.LoadAllAssetsAsync("stones/a.json", typeof(Rock));
-        all.WaitForAsyncComplete();
-        Assert.Equal([1, 2], all.AllAssets!.Select(asset => ((Rock)asset).weight));
-        Assert.Same(rock.AssetObject, all.AssetObject);
+        AssetOperationHandle allRocks = AssetSystem.LoadAllAssetsAsync("stones/a.json", typeof(Rock));
+        allRocks.WaitForAsyncComplete();
+        Assert.Equal([1, 2], allRocks.AllAssets!.Select(asset => ((Rock)asset).weight));
+        Assert.Same(rock.AssetObject, allRocks.AssetObject);
 
-        AssetOperationHandle none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
-        Assert.Equal((true, false, null), (none.IsDone, none.IsOk, none.AssetObject));
+        AssetOperationHandle mismatched = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
+        Assert.Equal((true, false, null), (mismatched.IsDone, mismatched.IsOk, mismatched.AssetObject));
         Assert.Equal(
             "Failed to load asset : a from bundle : Assets/Package/stones. It is a Rock, not a SceneObject",
             TakeProblem()
@@ -88,7 +88,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void WhatEditorsLeaveInTheContentDoesNoHarm()
+    public void PackerAcceptsByteOrderMarkAndIgnoresEditorLocks()
     {
         Write("stones/a.json", "\uFEFF" + Rock.Text(1));
         File.CreateSymbolicLink(Folder["content/Assets/Package/stones/.#a.json"], "user@host");
@@ -102,7 +102,7 @@ public sealed class AssetSystemTests : AssetTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AssetsOfABundleLiveAndDieTogether(bool all)
+    public void DependenciesStayLoadedWhileBundleIsInUse(bool all)
     {
         Write("stones/pebble.json", Rock.Text(1));
         Write("stones/boulder.json", Rock.Text(2, "Assets/Package/mountains/peak.json"));
@@ -115,11 +115,11 @@ public sealed class AssetSystemTests : AssetTest
         // Other packers record only the direct dependencies of the asset itself.
         pebble.DependIDs = [];
 
-        AssetOperationHandle held = all
+        AssetOperationHandle pebbleHandle = all
             ? AssetSystem.LoadAllAssetsAsync("stones/pebble.json", typeof(Rock))
             : AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
-        held.WaitForAsyncComplete();
-        for (int time = 0; time < 2; time++)
+        pebbleHandle.WaitForAsyncComplete();
+        for (int round = 0; round < 2; round++)
         {
             AssetOperationHandle boulder = AssetSystem.LoadAssetSync("stones/boulder.json", typeof(Rock));
             Assert.True(((Rock)boulder.AssetObject!).next!.next.Exists());
@@ -132,20 +132,20 @@ public sealed class AssetSystemTests : AssetTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void WhatWasFoundByItsNameOrKeptStaysUntilNobodyRefersToIt(bool isKept)
+    public void KeptAssetStaysLoadedWhileReferenced(bool isKept)
     {
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
-        KeepWhatCameWithIt(isKept);
+        KeepDependencyOnly(isKept);
         GC.Collect();
         AssetSystem.UnloadUnusedAssets();
         Assert.Equal(0, AssetSystem.GetLoaderCount());
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void KeepWhatCameWithIt(bool isKept)
+        static void KeepDependencyOnly(bool isKept)
         {
-            Rock peak = Use(isKept);
+            Rock peak = LoadPebbleAndReturnPeak(isKept);
             GC.Collect();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(peak.Exists());
@@ -153,9 +153,9 @@ public sealed class AssetSystemTests : AssetTest
         }
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static Rock Use(bool isKept)
+        static Rock LoadPebbleAndReturnPeak(bool isKept)
         {
-            Rock pebble = isKept ? Keep() : Resources.Load<Rock>("stones/pebble")!;
+            Rock pebble = isKept ? LoadAndKeepPebble() : Resources.Load<Rock>("stones/pebble")!;
             AssetSystem.UnloadUnusedAssets();
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
@@ -163,10 +163,10 @@ public sealed class AssetSystemTests : AssetTest
             return pebble.next;
         }
 
-        static Rock Keep()
+        static Rock LoadAndKeepPebble()
         {
             AssetOperationHandle handle = AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
-            var pebble = (Rock)handle.Keep()!;
+            var pebble = (Rock)handle.KeepAsset()!;
             handle.Release();
             AssetSystem.UpdatePoll();
             return pebble;
@@ -175,16 +175,16 @@ public sealed class AssetSystemTests : AssetTest
 
     /// <summary>Scripts may unload all assets while an owner keeps its dictionary of loads.</summary>
     [Fact]
-    public void WhatWasUnloadedWithAllOthersIsLoadedAgain()
+    public void AssetReloadsAfterForcedUnload()
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
         Dictionary<string, AssetOperationHandle> loads = [];
-        int told = 0;
-        for (int time = 1; time <= 2; time++)
+        int loadedCount = 0;
+        for (int round = 1; round <= 2; round++)
         {
-            loads.Load("stones/a.json", typeof(Rock), load => told += load.AssetObject.Exists() ? 1 : 100);
-            RunUntil(() => told == time);
+            loads.Load("stones/a.json", typeof(Rock), load => loadedCount += load.AssetObject.Exists() ? 1 : 100);
+            RunUntil(() => loadedCount == round);
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
         }
@@ -197,14 +197,14 @@ public sealed class AssetSystemTests : AssetTest
 
     /// <summary>Otherwise the next load of a pebble could return one whose peak is destroyed.</summary>
     [Fact]
-    public void ABundleThatIsStillInUseKeepsThoseThatItRefersTo()
+    public void BundleInUseKeepsItsDependencies()
     {
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("stones/a.txt", "a");
         Write("stones/b.txt", "b");
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
-        FindAndDrop();
+        FindAndDiscardText();
         AssetOperationHandle handle = AssetSystem.LoadAssetSync("stones/b.txt", typeof(TextAsset));
         var text = handle.AssetObject;
         handle.Release();
@@ -215,11 +215,11 @@ public sealed class AssetSystemTests : AssetTest
         GC.KeepAlive(text);
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void FindAndDrop() => Assert.True(Resources.Load<TextAsset>("stones/a").Exists());
+        static void FindAndDiscardText() => Assert.True(Resources.Load<TextAsset>("stones/a").Exists());
     }
 
     [Fact]
-    public void AHandleThatWasGivenBackKeepsNoAssetInMemory()
+    public void ReleasedHandleDoesNotKeepAssetInMemory()
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
@@ -240,7 +240,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void OneReleaseTooManyTakesNothingFromTheNextUser()
+    public void ExtraReleaseDoesNotAffectNextLoad()
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
@@ -253,7 +253,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void OnlySoManyBundlesAreOpenedAtATime()
+    public void ConcurrentBundleLoadsAreLimited()
     {
         for (int i = 0; i < 5; i++)
             Write($"folder{i}/a.json", Rock.Text(i));
@@ -268,14 +268,14 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void ABrokenBundleFailsItsAssetsAndIsNamedByThoseThatReferToIt()
+    public void DamagedBundleFailsItsAssetsAndIsLoggedByDependents()
     {
         Write("stones/a.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
         var store = (PackedFile)Patches._VFS!;
         string hash = Patches._localPatchManifest.FindBundle("Assets/Package/mountains")!.Hash;
-        store.AddFile(hash, Folder.File("broken", "no bundle"u8));
+        store.AddFile(hash, Folder.WriteFile("broken", "no bundle"u8));
 
         Assert.False(AssetSystem.LoadAssetSync("mountains/peak.json", typeof(Rock)).IsOk);
         Assert.Contains("The bundle is too short to read 20 bytes", TakeProblem());
@@ -287,53 +287,53 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void WhenAllIsUnloadedWhatIsToBeKeptStays()
+    public void PersistentAssetSurvivesForcedUnload()
     {
         Write("a/a.json", Rock.Text(1));
         Write("b/b.json", Rock.Text(2));
         PackAndStart();
-        var kept = AssetSystem.LoadAssetSyncWithObj("a/a.json", typeof(Rock), DontDestroyOnLoad: true);
-        var dropped = AssetSystem.LoadAssetSyncWithObj("b/b.json", typeof(Rock), DontDestroyOnLoad: false);
+        var persistent = AssetSystem.LoadAssetSyncWithObj("a/a.json", typeof(Rock), DontDestroyOnLoad: true);
+        var temporary = AssetSystem.LoadAssetSyncWithObj("b/b.json", typeof(Rock), DontDestroyOnLoad: false);
         AssetSystem.ForceUnloadAllAssets();
         AssetSystem.UnloadUnusedAssets();
-        Assert.True(kept.Exists());
-        Assert.False(dropped.Exists());
+        Assert.True(persistent.Exists());
+        Assert.False(temporary.Exists());
         Assert.Equal(["Assets/Package/a"], AssetSystem.GetAllLoaders().Select(loader => loader.BundleName));
         Assert.Equal(1, AssetSystem.GetAllLoaders()[0].RefCount);
 
         // An image on the screen must remain after the asset system stops, because scripts may start the system again.
         AssetSystem.Dispose();
-        Assert.True(kept.Exists());
+        Assert.True(persistent.Exists());
     }
 
     [Fact]
-    public void AnEndedCallbackMayLoadAndUnloadOthers()
+    public void CompletedCallbackMayLoadAndUnloadAssets()
     {
         for (int i = 0; i < 4; i++)
             Write($"a/{i}.json", Rock.Text(i));
         PackAndStart();
         var handles = Enumerable.Range(0, 4).Select(i => AssetSystem.LoadAssetAsync($"a/{i}.json", typeof(Rock))).ToList();
-        int told = 0;
+        int completedCount = 0;
         foreach (var handle in handles)
             handle.Completed += done =>
             {
-                told++;
+                completedCount++;
                 AssetSystem.ForceUnloadAllAssets();
                 AssetSystem.LoadAssetSync("a/0.json", typeof(TextAsset));
                 throw new InvalidOperationException("expected");
             };
-        RunUntil(() => told == 4);
+        RunUntil(() => completedCount == 4);
         Assert.All(TakeProblems(), problem => Assert.Contains("expected", problem));
     }
 
     [Fact]
-    public void TheStoreThatComesWithTheApplicationIsFoundBesideIt()
+    public void BuiltInStoreIsFoundInStreamingAssets()
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
         string name = Path.GetRandomFileName();
-        string beside = Path.Combine(Application.streamingAssetsPath, name);
-        ContentPacker.Pack(beside, Folder["content"]);
+        string directory = Path.Combine(Application.streamingAssetsPath, name);
+        ContentPacker.Pack(directory, Folder["content"]);
         try
         {
             Patches._VFS = null;
@@ -344,23 +344,23 @@ public sealed class AssetSystemTests : AssetTest
         {
             ((ReadOnlyFile)Patches._BuildInVFS!).Dispose();
             Patches._BuildInVFS = null;
-            Directory.Delete(beside, recursive: true);
+            Directory.Delete(directory, recursive: true);
         }
     }
 
     [Fact]
-    public void WhereTwoContentFoldersHaveTheSameFileTheFirstOneCounts()
+    public void FirstContentFolderOverridesLaterOnes()
     {
         Write("stones/a.json", Rock.Text(1));
-        Folder.File("more/Assets/Package/stones/a.json", Encoding.UTF8.GetBytes(Rock.Text(2)));
-        Folder.File("more/Assets/Package/stones/b.json", Encoding.UTF8.GetBytes(Rock.Text(3)));
+        Folder.WriteFile("more/Assets/Package/stones/a.json", Encoding.UTF8.GetBytes(Rock.Text(2)));
+        Folder.WriteFile("more/Assets/Package/stones/b.json", Encoding.UTF8.GetBytes(Rock.Text(3)));
         PackAndStart("more");
         Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
         Assert.Equal(3, ((Rock)AssetSystem.LoadAssetSync("stones/b.json", typeof(Rock)).AssetObject!).weight);
     }
 
     [Fact]
-    public void ASceneComesOutOfItsBundle()
+    public void ScenesLoadAddedOrReplacingOthers()
     {
         Write("scenes/town.json", """{"objects":[{"name":"well","components":[]}]}""");
         Write("scenes/cave.json", """{"objects":[]}""");
@@ -379,9 +379,9 @@ public sealed class AssetSystemTests : AssetTest
         handle.Release();
         handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         Assert.False(handle.IsDone);
-        int before = SceneManager.sceneCount;
+        int previousCount = SceneManager.sceneCount;
         RunUntil(() => handle.IsDone);
-        Assert.Equal(before + 1, SceneManager.sceneCount);
+        Assert.Equal(previousCount + 1, SceneManager.sceneCount);
 
         // Another scene replaces the town, whose load has not been released.
         handle = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
@@ -392,9 +392,9 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal("town", SceneManager.activeScene.name);
 
         // The player turns back while the next scene is still loading.
-        AssetOperationHandle next = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+        AssetOperationHandle cave = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
         handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
-        RunUntil(() => next.IsDone && handle.IsDone);
+        RunUntil(() => cave.IsDone && handle.IsDone);
         Assert.Equal("town", SceneManager.activeScene.name);
 
         // A scene that is requested after a replacing one is added to it.
@@ -404,11 +404,11 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal(["cave", "hill"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
 
         // A scene that was added to others replaces them, once.
-        AssetOperationHandle alone = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
-        RunUntil(() => alone.IsDone);
+        AssetOperationHandle replacingHill = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
+        RunUntil(() => replacingHill.IsDone);
         Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
         Assert.True(handle.IsOk);
-        Assert.Same(alone, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
+        Assert.Same(replacingHill, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
 
         // A script unloads the scene and loads it again in the same frame.
         SceneManager.UnloadSceneAsync(SceneManager.activeScene);
@@ -436,7 +436,7 @@ public sealed class AssetSystemTests : AssetTest
     [InlineData("+town =cave -cave", "base town")]
     [InlineData("+town =cave +town", "cave town")]
     [InlineData("=town +cave =town", "town")]
-    public void AReleasedSceneDoesNotOpen(string steps, string open)
+    public void ReleasedSceneDoesNotOpen(string steps, string expectedScenes)
     {
         foreach (string name in (string[])["base", "town", "cave"])
             Write($"scenes/{name}.json", """{"objects":[]}""");
@@ -470,7 +470,7 @@ public sealed class AssetSystemTests : AssetTest
             }
             RunUntil(() => handles.TrueForAll(load => !load.IsValid || load.IsDone));
             var names = Enumerable.Range(0, SceneManager.sceneCount).Select(i => SceneManager.GetSceneAt(i).name);
-            Assert.Equal((open, handles.Count, false), (string.Join(' ', names), completed, SceneManager.IsReplacing));
+            Assert.Equal((expectedScenes, handles.Count, false), (string.Join(' ', names), completed, SceneManager.IsReplacing));
             handles.ForEach(load => load.Release());
             first.Release();
             RunUntil(() => AssetSystem.GetAllProvider().Length == 0);
@@ -479,7 +479,7 @@ public sealed class AssetSystemTests : AssetTest
 
     /// <summary>Scripts may also use the methods of the engine, which identify scenes by name.</summary>
     [Fact]
-    public void ASceneThatIsOpenedByItsNameCountsAmongTheOthers()
+    public void SceneOpenedByNameOverridesEarlierLoads()
     {
         foreach (string name in (string[])["town", "cave", "hill"])
             Write($"scenes/{name}.json", """{"objects":[]}""");
@@ -510,7 +510,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void ASceneThatCannotBeReadHoldsUpNoOtherLoad()
+    public void DamagedSceneDoesNotBlockOtherLoads()
     {
         Write("scenes/town.json", """{"objects":[]}""");
         Write("stones/a.json", Rock.Text(1));
@@ -520,7 +520,7 @@ public sealed class AssetSystemTests : AssetTest
         // The length of the scene file is the last field of the file list.
         bundle[^4] = 99;
         string hash = Patches._localPatchManifest.FindBundle("Assets/Package/scenes")!.Hash;
-        Patches._VFS!.AddFile(hash, Folder.File("broken", bundle));
+        Patches._VFS!.AddFile(hash, Folder.WriteFile("broken", bundle));
 
         AssetOperationHandle stone = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         AssetOperationHandle town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
@@ -531,7 +531,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void ScenesOfOneNameAreToldByTheirFolders()
+    public void ScenesWithSameNameAreDistinguishedByFolder()
     {
         string[] sides = ["north", "south"];
         foreach (string side in sides)
@@ -543,7 +543,7 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void TheSystemStartsOnceWithAtLeastThreeBundlesAtATime()
+    public void SystemInitializesOnceWithMinimumLoadingCount()
     {
         AssetSystem.Initialize("Assets\\Package", 2);
         Assert.Equal(("Assets/Package", 3), (AssetSystem.LocationRoot, AssetSystem.RuntimeMaxLoadingCount));
@@ -552,14 +552,14 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
-    public void WhileAssetsAreSimulatedTheScriptsOnlyHearOfLoads()
+    public void SimulatedLoadOnlyCallsScripts()
     {
-        var heard = new List<object>();
-        ScriptCalls.Caller = (_, function, arguments) => heard.AddRange([function, .. arguments]);
+        var calls = new List<object>();
+        ScriptDownloader.CallFunction = (_, function, arguments) => calls.AddRange([function, .. arguments]);
         AssetSystem.SimulationOnEditor = true;
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("a/b.json", typeof(Rock));
         AssetSystem.UpdatePoll();
         Assert.False(handle.IsDone);
-        Assert.Equal(["CheckAsset", "a/b.json"], heard);
+        Assert.Equal(["CheckAsset", "a/b.json"], calls);
     }
 }

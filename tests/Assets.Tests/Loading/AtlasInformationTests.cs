@@ -6,21 +6,21 @@ namespace Assets.Tests;
 public sealed class AtlasInformationTests : AssetTest
 {
     [Fact]
-    public void PicturesAreFoundInTheAtlasThatThePackerHasMade()
+    public void ImagesAreFoundInPackedAtlas()
     {
-        MakePicture("red", 40, 30, Color.red);
-        MakePicture("blue", 16, 60, Color.blue);
-        Folder.File("content/Assets/Package/ui/alone.png", Picture(4, 4, Color.white));
+        WriteImage("red", 40, 30, Color.red);
+        WriteImage("blue", 16, 60, Color.blue);
+        Folder.WriteFile("content/Assets/Package/ui/alone.png", CreatePng(4, 4, Color.white));
         PackAndStart();
         AtlasInformation atlases = AtlasInformation.instance;
         foreach (
             var (name, size, color) in new[] { ("red", new Vector2(40f, 30f), Color.red), ("blue", new(16f, 60f), Color.blue) }
         )
         {
-            string[] found = atlases.GetInfo($"ui/atlases/menu/{name}.png")!;
-            Assert.Equal([name, "menu"], found);
-            SpriteAtlas atlas = Resources.Load<SpriteAtlas>("UI/ImageTexturePacker/" + found[1])!;
-            Sprite sprite = atlas.GetSprite(found[0])!;
+            string[] location = atlases.GetInfo($"ui/atlases/menu/{name}.png")!;
+            Assert.Equal([name, "menu"], location);
+            SpriteAtlas atlas = Resources.Load<SpriteAtlas>("UI/ImageTexturePacker/" + location[1])!;
+            Sprite sprite = atlas.GetSprite(location[0])!;
             Assert.Equal(size, sprite.rect.size);
             // The border pixels of a sprite are repeated around it.
             Assert.Equal(color, sprite.texture.GetPixel((int)sprite.rect.xMin - 1, (int)sprite.rect.yMax));
@@ -33,10 +33,10 @@ public sealed class AtlasInformationTests : AssetTest
         AtlasInformation.instance.Destroy();
     }
 
-    void MakePicture(string name, int width, int height, Color color) =>
-        Folder.File($"content/Assets/Package/ui/atlases/menu/{name}.png", Picture(width, height, color));
+    void WriteImage(string name, int width, int height, Color color) =>
+        Folder.WriteFile($"content/Assets/Package/ui/atlases/menu/{name}.png", CreatePng(width, height, color));
 
-    static byte[] Picture(int width, int height, Color color)
+    static byte[] CreatePng(int width, int height, Color color)
     {
         var texture = new Texture2D(width, height);
         texture.SetPixels([.. Enumerable.Repeat(color, width * height)]);

@@ -8,13 +8,13 @@ namespace Assets.Tests.Loading;
 public class DecryptServiceTests
 {
     [Fact]
-    public void AnEncipheredScriptBecomesText()
+    public void EncryptedScriptIsDecryptedWithPassword()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         byte[] key = Encoding.Unicode.GetBytes("s3cr3t42");
         using var aes = Aes.Create();
         aes.Key = key;
-        string file = folder.File("script", aes.EncryptCbc(Encoding.UTF8.GetBytes("print('您好')"), key));
+        string file = folder.WriteFile("script", aes.EncryptCbc(Encoding.UTF8.GetBytes("print('您好')"), key));
         DecryptService.password = "s3cr3t42";
         Assert.Equal("print('您好')", DecryptService.DecryptScript(file));
         DecryptService.password = "wr0ngone";

@@ -8,7 +8,7 @@ namespace Assets.Tests.Loading;
 /// <summary>Tests bundles that are not stored locally: the scripts download them from a real server.</summary>
 public sealed class MissingBundleTests : AssetTest
 {
-    readonly List<string> asked = [];
+    readonly List<string> requestedBundles = [];
     readonly Dictionary<string, byte[]> bundles = [];
     FileServer? server;
     Action? onTick;
@@ -16,25 +16,25 @@ public sealed class MissingBundleTests : AssetTest
 
     public MissingBundleTests()
     {
-        ScriptCalls.Caller = Script;
-        BundleFileLoader.MostSecondsOfDownload = 60;
+        ScriptDownloader.CallFunction = HandleScriptCall;
+        BundleFileLoader.DownloadTimeout = 60;
     }
 
     public override void Dispose()
     {
-        BundleFileLoader.MostSecondsOfDownload = 1;
+        BundleFileLoader.DownloadTimeout = 1;
         DownloadSystem.Dispose();
         server?.Dispose();
         base.Dispose();
     }
 
     [Theory]
-    [InlineData(Answer.Whole)]
-    [InlineData(Answer.HangUp)]
-    public void AMissingBundleIsFetchedAndOpened(Answer firstAnswer)
+    [InlineData(FileResponse.Complete)]
+    [InlineData(FileResponse.Disconnect)]
+    public void MissingBundleIsDownloadedAndOpened(FileResponse firstAnswer)
     {
         PackWithout("stones");
-        server!.Answer = firstAnswer;
+        server!.Response = firstAnswer;
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         RunUntil(() =>
         {
@@ -42,26 +42,26 @@ public sealed class MissingBundleTests : AssetTest
             return handle.IsDone;
         });
         Assert.True(handle.IsOk);
-        Assert.Equal(["Assets/Package/stones"], asked);
+        Assert.Equal(["Assets/Package/stones"], requestedBundles);
     }
 
     [Fact]
-    public void WhoeverWaitsForAMissingBundleGetsIt()
+    public void SynchronousLoadWaitsForMissingBundle()
     {
         PackWithout("stones");
         Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
     }
 
     [Fact]
-    public void ABundleThatDoesNotComeIsGivenUp()
+    public void SynchronousLoadTimesOutButLoadContinues()
     {
         PackWithout("stones");
-        server!.Answer = Answer.StandStill;
+        server!.Response = FileResponse.Stall;
         onTick = () =>
         {
             // The time limit expires when the server has received the request.
             if (!server.Requests.IsEmpty)
-                BundleFileLoader.MostSecondsOfDownload = 0;
+                BundleFileLoader.DownloadTimeout = 0;
         };
         TimeoutException error = Assert.Throws<TimeoutException>(() => AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)));
         Assert.Equal(
@@ -73,8 +73,8 @@ public sealed class MissingBundleTests : AssetTest
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         onTick = () => Assert.Fail("a caller waits for the bundle");
         AssetSystem.UpdatePoll();
-        server.Answer = Answer.Whole;
-        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.Single()), "", "", 0, 0);
+        server.Response = FileResponse.Complete;
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.GetUrl(server.Requests.Single()), "", "", 0, 0);
         file.Stop();
         file.Start();
         RunUntil(() =>
@@ -85,10 +85,10 @@ public sealed class MissingBundleTests : AssetTest
     }
 
     [Fact]
-    public void DownloadsThatStandStillKeepNoOtherBundleFromOpening()
+    public void StalledDownloadsDoNotBlockLocalBundles()
     {
         PackWithout("stones", "b", "c", "d");
-        server!.Answer = Answer.StandStill;
+        server!.Response = FileResponse.Stall;
         foreach (string folder in new[] { "stones", "b", "c", "d" })
             AssetSystem.LoadAssetAsync($"{folder}/a.json", typeof(Rock));
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
@@ -97,7 +97,7 @@ public sealed class MissingBundleTests : AssetTest
 
     /// <summary>The bundle is removed, or cleared with its store, before the loader opens it.</summary>
     [Fact]
-    public void ABundleThatGoesAsSoonAsItHasComeIsFetchedAgain()
+    public void BundleRemovedAfterDownloadIsDownloadedAgain()
     {
         PackWithout("stones");
         bool isRemoved = false;
@@ -108,47 +108,47 @@ public sealed class MissingBundleTests : AssetTest
             DownloadSystem.Update();
             return handle.IsOk;
         });
-        Assert.Equal(2, asked.Count);
+        Assert.Equal(2, requestedBundles.Count);
     }
 
     /// <summary>Another client has replaced the files of the store that this client has open.</summary>
     [Fact]
-    public void OfAStoreThatWasReplacedNoOtherBundleIsOpened()
+    public void ReplacedStoreDoesNotOpenWrongBundle()
     {
         PackWithout();
         Write("here/b.json", Rock.Text(2));
         ContentPacker.Pack(Folder["other"], Folder["content"]);
         bundles.Add(HashOf("here"), Patches._VFS!.TryReadFile(HashOf("here"))!);
-        foreach (string end in new[] { "", ".npk" })
-            File.Move(Folder["other/hlres" + end], Folder["packed/hlres" + end], overwrite: true);
+        foreach (string extension in new[] { "", ".npk" })
+            File.Move(Folder["other/hlres" + extension], Folder["packed/hlres" + extension], overwrite: true);
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
         RunUntil(() =>
         {
             DownloadSystem.Update();
             return handle.IsOk;
         });
-        Assert.Single(asked);
+        Assert.Single(requestedBundles);
     }
 
     /// <summary>A load by name alone, such as that of a sound, returns null at first and does not block the game.</summary>
     [Fact]
-    public void AnAssetThatIsBeingDownloadedIsNotWaitedFor()
+    public void LoadByNameDoesNotWaitForDownload()
     {
         PackWithout("stones");
         onTick = () => Assert.Fail("a caller waits for the bundle");
         Assert.Null(Resources.Load<Rock>("stones/a.json"));
-        Assert.True(Resources.IsComing("stones/a.json"));
+        Assert.True(Resources.IsDownloading("stones/a.json"));
         RunUntil(() =>
         {
             DownloadSystem.Update();
             return Resources.Load<Rock>("stones/a.json") is not null;
         });
-        Assert.False(Resources.IsComing("stones/a.json"));
+        Assert.False(Resources.IsDownloading("stones/a.json"));
     }
 
     /// <summary>The bundle of the rock is already open, but the rock is created only once and needs its dependency.</summary>
     [Fact]
-    public void NobodyGetsAnAssetBeforeWhatItRefersToHasCome()
+    public void AssetIsUnavailableUntilDependenciesAreDownloaded()
     {
         Write("rocks/a.json", Rock.Text(2, "Assets/Package/stones/a.json"));
         PackWithout("stones");
@@ -173,18 +173,18 @@ public sealed class MissingBundleTests : AssetTest
     [InlineData("request again", "first")]
     [InlineData("release, request again", "first")]
     [InlineData("cancel the second", "first")]
-    public void TheSceneThatWasAskedForLastStays(string then, string shown)
+    public void LastRequestedSceneStaysOpen(string action, string expectedScene)
     {
         const string Empty = """{"objects":[]}""";
         Write("one/scenes/first.json", Empty);
         Write("here/scenes/second.json", Empty);
         PackWithout("one/scenes");
-        server!.Answer = Answer.StandStill;
-        int ends = 0;
+        server!.Response = FileResponse.Stall;
+        int completedCount = 0;
         AssetOperationHandle first = AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false);
-        first.Completed += _ => ends++;
+        first.Completed += _ => completedCount++;
         AssetOperationHandle second = AssetSystem.LoadSceneAsync("here/scenes/second.json", add: false);
-        if (then == "cancel the second")
+        if (action == "cancel the second")
         {
             // The next frame could open it.
             Waiting.Until(
@@ -202,21 +202,21 @@ public sealed class MissingBundleTests : AssetTest
             DownloadSystem.Update();
             return (second.IsOk || !second.IsValid) && !server.Requests.IsEmpty;
         });
-        if (then.Contains("release"))
+        if (action.Contains("release"))
             first.Release();
-        if (then.Contains("again"))
+        if (action.Contains("again"))
             Assert.Same(first, AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false));
-        server.Answer = Answer.Whole;
-        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.First()), "", "", 0, 0);
+        server.Response = FileResponse.Complete;
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.GetUrl(server.Requests.First()), "", "", 0, 0);
         file.Stop();
         file.Start();
         RunUntil(() =>
         {
             DownloadSystem.Update();
-            return ends > 0;
+            return completedCount > 0;
         });
-        Assert.Equal((shown, 1), (SceneManager.activeScene.name, ends));
-        Assert.Equal(shown == "first", first.IsOk);
+        Assert.Equal((expectedScene, 1), (SceneManager.activeScene.name, completedCount));
+        Assert.Equal(expectedScene == "first", first.IsOk);
     }
 
     /// <summary>
@@ -228,7 +228,7 @@ public sealed class MissingBundleTests : AssetTest
     [InlineData(false, true)]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    public void APatchKeepsNobodyWaiting(bool hasArrived, bool isDropped)
+    public void PatchDuringLoadDoesNotBlockIt(bool isDownloaded, bool isAssetRemoved)
     {
         const string Stones = "Assets/Package/stones";
         Write("moss/a.json", Rock.Text(3));
@@ -240,21 +240,21 @@ public sealed class MissingBundleTests : AssetTest
             bundles.Add(hash, store.TryReadFile(hash)!);
 
         PackWithout("stones");
-        string former = Patches._localPatchManifest.FindBundle(Stones)!.Hash;
+        string previousHash = Patches._localPatchManifest.FindBundle(Stones)!.Hash;
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         RunUntil(() =>
         {
             DownloadSystem.Update();
-            return hasArrived ? Patches._VFS!.Contains(former) : asked.Count > 0;
+            return isDownloaded ? Patches._VFS!.Contains(previousHash) : requestedBundles.Count > 0;
         });
 
-        Patches._localPatchManifest = isDropped ? new() : patch;
+        Patches._localPatchManifest = isAssetRemoved ? new() : patch;
         RunUntil(() =>
         {
             DownloadSystem.Update();
             return handle.IsDone;
         });
-        Assert.Equal(isDropped ? null : 3, (handle.AssetObject as Rock)?.next?.weight);
+        Assert.Equal(isAssetRemoved ? null : 3, (handle.AssetObject as Rock)?.next?.weight);
     }
 
     /// <summary>
@@ -277,7 +277,7 @@ public sealed class MissingBundleTests : AssetTest
     static string HashOf(string folder) => Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
 
     /// <summary>Handles the calls to the game's scripts, which download missing bundles.</summary>
-    void Script(string module, string function, object[] arguments)
+    void HandleScriptCall(string module, string function, object[] arguments)
     {
         Assert.Equal("vosk_dlc", module);
         if (function == "DownloaderTick")
@@ -286,9 +286,9 @@ public sealed class MissingBundleTests : AssetTest
             onTick?.Invoke();
             return;
         }
-        asked.Add((string)arguments[0]);
+        requestedBundles.Add((string)arguments[0]);
         string hash = Patches._localPatchManifest.FindBundle((string)arguments[0])!.Hash;
-        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 60);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server!.GetUrl(hash), Folder[hash], hash, 0, 60);
         file.AddFinishCb(
             (number, path, name) =>
             {
@@ -299,7 +299,7 @@ public sealed class MissingBundleTests : AssetTest
         );
         file.AddFailCb(number =>
         {
-            server.Answer = Answer.Whole;
+            server.Response = FileResponse.Complete;
             file.Stop();
             DownloadSystem.RetryDownloadFile(number);
         });

@@ -10,7 +10,7 @@ public class PatchManifestTests
     /// Servers publish this text and earlier versions have stored it. If this test fails, the client can no longer read it:
     /// undo the change. Do not adapt the expected text.
     /// </summary>
-    const string Stored =
+    const string StoredManifest =
         """{"ResourceVersion":7,"BuildinTags":";base;;ui;","AssetList":["""
         + """{"AssetPath":"Assets/Package/a.mat","BundleID":2,"DependIDs":[0,7,1],"GroupID":-1},"""
         + """{"AssetPath":"Assets/Package/b.mat","BundleID":0,"DependIDs":[],"GroupID":0}]"""
@@ -22,12 +22,12 @@ public class PatchManifestTests
         + ""","ScriptList":[{"AssetPath":"s.py","Hash":"h","CRC":"","SizeBytes":3,"Version":1,"Tags":[]}]}""";
 
     [Fact]
-    public void AManifestIsReadAndWrittenBackAsItWas()
+    public void ManifestRoundTripIsUnchanged()
     {
-        using var folder = new TempFolder();
-        var manifest = PatchManifest.Deserialize(Stored);
+        using var folder = new TempDirectory();
+        var manifest = PatchManifest.Deserialize(StoredManifest);
         PatchManifest.Serialize(folder["new/PatchManifest.bytes"], manifest);
-        Assert.Equal(Stored, File.ReadAllText(folder["new/PatchManifest.bytes"]));
+        Assert.Equal(StoredManifest, File.ReadAllText(folder["new/PatchManifest.bytes"]));
         Assert.Equal((byte)'{', File.ReadAllBytes(folder["new/PatchManifest.bytes"])[0]);
         Assert.Equal(
             ["new/PatchManifest.bytes"],
@@ -40,7 +40,7 @@ public class PatchManifestTests
     [Fact]
     public void BundlesAndDependenciesAreFoundByPath()
     {
-        var manifest = PatchManifest.Deserialize(Stored);
+        var manifest = PatchManifest.Deserialize(StoredManifest);
         using var log = new LogCapture();
         Assert.Equal("mats", manifest.GetAssetBundleName("Assets/Package/a.mat"));
         Assert.Equal("", manifest.GetAssetBundleName("unknown"));
@@ -65,20 +65,20 @@ public class PatchManifestTests
         """{"ScriptList":[{"AssetPath":""},{"AssetPath":""},{"AssetPath":"s"},{"AssetPath":"s"}]}""",
         "Asset path have existed : s"
     )]
-    public void ARepeatedPathIsRefused(string json, string message) =>
+    public void DuplicatePathIsRejected(string json, string message) =>
         Assert.Equal(message, Assert.Throws<InvalidDataException>(() => PatchManifest.Deserialize(json)).Message);
 
     [Fact]
-    public void ACutManifestIsRefusedWithTheReason()
+    public void TruncatedManifestIsRejected()
     {
-        for (int length = 0; length < Stored.Length; length += 7)
-            Assert.Throws<JsonException>(() => PatchManifest.Deserialize(Stored[..length]));
+        for (int length = 0; length < StoredManifest.Length; length += 7)
+            Assert.Throws<JsonException>(() => PatchManifest.Deserialize(StoredManifest[..length]));
     }
 
     [Fact]
-    public void TheBuildRecordsKeepTheirForm()
+    public void BuildRecordFormatsAreUnchanged()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         AppBuildConst.Serialize(folder["build"], new(3, "Release", "https://x/?a&b", true, false, "cn"));
         PatchVersion.Serialize(folder["version"], new(4_000_000_000, "hash", "launch"));
         Assert.Equal(
@@ -98,7 +98,7 @@ public class PatchManifestTests
     }
 
     [Fact]
-    public void FlagsStandForTheirBits()
+    public void BundleFlagsSetTheirBits()
     {
         var bundle = new PatchBundle();
         bundle.SetFlagsValue(isEncrypted: true, isBuildin: true);

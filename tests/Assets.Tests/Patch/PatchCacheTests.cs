@@ -5,7 +5,7 @@ namespace Assets.Tests.Patch;
 public class PatchCacheTests
 {
     [Fact]
-    public void TheRecordIsKeptOnDiskAndClearedWithItsFiles()
+    public void CacheRecordIsStoredAndClearedWithItsFiles()
     {
         PatchHelper.ClearSandbox();
         var cache = PatchCache.LoadCache();

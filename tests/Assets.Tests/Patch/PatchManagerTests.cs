@@ -6,12 +6,12 @@ namespace Assets.Tests.Patch;
 
 public sealed class PatchManagerTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory folder = new();
     readonly PatchManager patches = PatchManager.Instance;
 
     public PatchManagerTests()
     {
-        Clear();
+        ClearPatches();
         patches._localPatchManifest = PatchManifest.Deserialize(
             """
             {"BundleList":[{"BundleName":"a","Hash":"ha"},{"BundleName":"up","Hash":"../secret"}],
@@ -22,24 +22,24 @@ public sealed class PatchManagerTests : IDisposable
 
     public void Dispose()
     {
-        Clear();
+        ClearPatches();
         folder.Dispose();
     }
 
     /// <summary>Adds the locations that can contain a bundle, from the lowest to the highest priority.</summary>
     [Fact]
-    public void ABundleIsTakenFromTheFirstPlaceThatHasIt()
+    public void BundleIsTakenFromLocationWithHighestPriority()
     {
         Assert.Equal((EAssetLocation.NONE, null, 0ul, false), Locate("unknown"));
         Assert.Equal((EAssetLocation.WEB, null, 0ul, true), Locate("a"));
         Assert.False(patches.CheckWebContent("a", out _, out _));
 
-        patches.AddDlcVFS("empty", Store("dlc0", 0));
-        patches.AddDlcVFS("dlc", Store("dlc1", 100, "ha"));
-        patches.AddDlcVFS("dlc", Store("dlc2", 200, "ha"));
+        patches.AddDlcVFS("empty", CreateStore("dlc0", 0));
+        patches.AddDlcVFS("dlc", CreateStore("dlc1", 100, "ha"));
+        patches.AddDlcVFS("dlc", CreateStore("dlc2", 200, "ha"));
         Assert.Equal((EAssetLocation.SDCARD, folder["dlc1.npk"], 100ul, false), Locate("a"));
 
-        patches._BuildInVFS = Store("builtin", 300, "ha");
+        patches._BuildInVFS = CreateStore("builtin", 300, "ha");
         Assert.Equal(
             (EAssetLocation.BUILTIN, $"{Application.streamingAssetsPath}/{folder["builtin.npk"]}", 300ul, false),
             Locate("a")
@@ -47,19 +47,19 @@ public sealed class PatchManagerTests : IDisposable
         Assert.True(patches.CheckWebContent("a", out ulong offset, out string? path));
         Assert.Equal((100ul, folder["dlc1.npk"]), (offset, path));
 
-        patches._VFS = Store("downloaded", 400, "ha");
+        patches._VFS = CreateStore("downloaded", 400, "ha");
         Assert.Equal((EAssetLocation.SDCARD, folder["downloaded.npk"], 400ul, false), Locate("a"));
 
         patches.SetExtraResourceDir(folder["extra"]);
         Assert.Equal(EAssetLocation.SDCARD, Locate("a").Kind);
-        folder.File("extra/ha", "x"u8);
+        folder.WriteFile("extra/ha", "x"u8);
         Assert.Equal((EAssetLocation.DEBUG, folder["extra/ha"], 0ul, false), Locate("a"));
     }
 
     [Fact]
-    public void NamesFromAManifestStayInTheirFolder()
+    public void ManifestNamesCannotLeaveTheirFolder()
     {
-        folder.File("secret", "x"u8);
+        folder.WriteFile("secret", "x"u8);
         patches.SetExtraResourceDir(folder["extra"]);
         Directory.CreateDirectory(folder["extra"]);
         Assert.Equal(EAssetLocation.WEB, Locate("up").Kind);
@@ -80,7 +80,7 @@ public sealed class PatchManagerTests : IDisposable
 
     /// <summary>Bundles of an open store must be downloaded again, and the store keeps the new downloads.</summary>
     [Fact]
-    public void AClearedSandboxHoldsNothing()
+    public void ClearedSandboxIsEmptyAndUsable()
     {
         patches._VFS = Open("hlres");
         patches.AddDlcVFS("further", Open("hlres2"));
@@ -99,17 +99,17 @@ public sealed class PatchManagerTests : IDisposable
         PackedFile Open(string name)
         {
             var store = new PackedFile(AssetPathHelper.MakePersistentLoadPath(name));
-            store.AddFile("ha", folder.File("member", "x"u8));
+            store.AddFile("ha", folder.WriteFile("member", "x"u8));
             return store;
         }
     }
 
     [Fact]
-    public void TheManifestKnowsWhatIsMissing()
+    public void ManifestListsMissingGroupFiles()
     {
         PatchManifest manifest = patches._localPatchManifest;
         manifest.groupMapping["g"] = ["x"];
-        patches._BuildInVFS = Store("builtin", 0, "ha");
+        patches._BuildInVFS = CreateStore("builtin", 0, "ha");
         Assert.Equal(["up"], manifest.CheckLocalGroupFiles("g")!);
         Assert.Null(manifest.CheckLocalGroupFiles("unknown"));
         Assert.True(manifest.CheckFileInLocal(99));
@@ -122,16 +122,16 @@ public sealed class PatchManagerTests : IDisposable
     }
 
     /// <summary>Creates a store whose members start at the given offset.</summary>
-    PackedFile Store(string name, int offset, params string[] members)
+    PackedFile CreateStore(string name, int offset, params string[] members)
     {
         var store = new PackedFile(folder[name]);
-        store.AddFile("before", folder.File("before", new byte[offset]));
+        store.AddFile("before", folder.WriteFile("before", new byte[offset]));
         foreach (string member in members)
-            store.AddFile(member, folder.File("member", "x"u8));
+            store.AddFile(member, folder.WriteFile("member", "x"u8));
         return store;
     }
 
-    void Clear()
+    void ClearPatches()
     {
         patches._localPatchManifest = new();
         patches._VFS = patches._BuildInVFS = null;

@@ -6,12 +6,12 @@ namespace Assets.Tests.Paths;
 public class AssetPathHelperTests
 {
     [Fact]
-    public void AFileIsMovedOverAnotherOne()
+    public void MoveReplacesExistingFile()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using var log = new LogCapture();
-        string from = folder.File("from", "new"u8);
-        string to = folder.File("deep/to", "old"u8);
+        string from = folder.WriteFile("from", "new"u8);
+        string to = folder.WriteFile("deep/to", "old"u8);
         Assert.True(AssetPathHelper.RenameAssetPath(from, to));
         Assert.Equal("new", File.ReadAllText(to));
         Assert.Equal(["文件之前存在，现在直接删除掉 " + to], log.Warnings);
@@ -24,6 +24,6 @@ public class AssetPathHelperTests
     [InlineData("a/b/c.txt", "a/b")]
     [InlineData(@"a\b\c.txt", "a/b")]
     [InlineData("c.txt", "")]
-    public void AFolderIsFoundHoweverThePathIsWritten(string path, string folder) =>
+    public void DirectoryIsFoundForAnySeparator(string path, string folder) =>
         Assert.Equal(folder, AssetPathHelper.GetDirectory(path));
 }

@@ -11,21 +11,21 @@ namespace Assets.Tests.Stores;
 /// </summary>
 public class KilledWriterTests
 {
-    const int Programs = 4;
-    const int Kills = 8;
-    const int Folders = 8;
+    const int ProcessCount = 4;
+    const int KillCount = 8;
+    const int FolderCount = 8;
 
     /// <summary>The number of steps while the writer opens the directories, and while it changes them.</summary>
-    const int Opening = 2 * Folders,
-        Changing = 1000;
+    const int OpeningSteps = 2 * FolderCount,
+        ChangingSteps = 1000;
 
     static readonly int[] sourceSizes = [0, 1_000, 1_000, 1_000, 5_000, 5_000, 70_000, 70_000, 300_000];
 
     [Fact]
-    public void WhatWasReportedSurvivesEveryKill()
+    public void ReportedChangesSurviveKills()
     {
         int interrupted = 0;
-        Parallel.For(0, Programs, seed => Interlocked.Add(ref interrupted, KillAgainAndAgain(seed)));
+        Parallel.For(0, ProcessCount, seed => Interlocked.Add(ref interrupted, KillRepeatedly(seed)));
         Assert.True(interrupted > 0, "no kill interrupted a change, so the test checks nothing");
     }
 
@@ -33,15 +33,15 @@ public class KilledWriterTests
     /// A second client can still read the members that existed when it opened the stores, whatever the first client changes.
     /// </summary>
     [Fact]
-    public void WhatAnotherClientHasOpenStays()
+    public void OpenMembersStayReadableDuringChanges()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         for (int i = 0; i < 4; i++)
-            folder.File($"sources/{i}", TestData.Bytes(1000 + i / 2, i));
+            folder.WriteFile($"sources/{i}", TestData.Bytes(1000 + i / 2, i));
         string stores = Directory.CreateDirectory(folder["stores"]).FullName;
-        using Process writer = Start([folder["sources"], "1", stores]);
+        using Process writer = StartWriter([folder["sources"], "1", stores]);
         _ = writer.StandardError.ReadToEndAsync();
-        Follow(writer, 500);
+        SkipOutput(writer, 500);
         using (var store = new PackedFile(Path.Combine(stores, "first")))
         {
             Assert.False(store.CanWrite);
@@ -52,50 +52,52 @@ public class KilledWriterTests
                 .Where(store.Contains)
                 .ToDictionary(name => name, name => store.TryReadFile(name));
             Assert.NotEmpty(members);
-            Follow(writer, 2000);
+            SkipOutput(writer, 2000);
             Assert.All(members, member => Assert.Equal(member.Value, store.TryReadFile(member.Key)));
         }
         writer.Kill();
         writer.WaitForExit();
-        using var left = new PackedFile(Path.Combine(stores, "first"));
-        Assert.True(left.CanWrite);
+        using var reopened = new PackedFile(Path.Combine(stores, "first"));
+        Assert.True(reopened.CanWrite);
     }
 
     /// <summary>Returns the number of changes that the kills interrupted.</summary>
-    static int KillAgainAndAgain(int seed)
+    static int KillRepeatedly(int seed)
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         var random = new Random(seed);
         byte[][] sources = [.. sourceSizes.Select(size => new byte[size])];
         for (int i = 0; i < sources.Length; i++)
         {
             random.NextBytes(sources[i]);
-            folder.File($"sources/{i}", sources[i]);
+            folder.WriteFile($"sources/{i}", sources[i]);
         }
-        KilledStores[] stores = Enumerable
-            .Range(0, Folders)
-            .Select(i => new KilledStores(Directory.CreateDirectory(folder[$"{i}"]).FullName, sources))
+        StoreExpectations[] stores = Enumerable
+            .Range(0, FolderCount)
+            .Select(i => new StoreExpectations(Directory.CreateDirectory(folder[$"{i}"]).FullName, sources))
             .ToArray();
         int interrupted = 0;
-        for (int kill = 0; kill < Kills; kill++)
+        for (int kill = 0; kill < KillCount; kill++)
         {
             string[] arguments = [folder["sources"], $"{random.Next(1_000_000)}", .. stores.Select(pair => pair.Folder)];
-            foreach (string line in RunAndKill(arguments, random.Next(3) == 0 ? random.Next(Opening) : random.Next(Changing)))
-                stores[line[0] - '0'].Follow(line[2..]);
+            foreach (
+                string line in RunAndKill(arguments, random.Next(3) == 0 ? random.Next(OpeningSteps) : random.Next(ChangingSteps))
+            )
+                stores[line[0] - '0'].ProcessOutput(line[2..]);
             interrupted += stores.Count(pair => pair.IsChanging);
             // Without a check, the next process opens the stores as they are, and may be killed while it repairs them.
             if (random.Next(3) > 0)
-                Array.ForEach(stores, pair => pair.Check());
+                Array.ForEach(stores, pair => pair.AssertContents());
         }
-        Array.ForEach(stores, pair => pair.Check());
+        Array.ForEach(stores, pair => pair.AssertContents());
         return interrupted;
     }
 
     /// <summary>Kills the process after the given number of steps and returns its output lines.</summary>
     static List<string> RunAndKill(string[] arguments, int steps)
     {
-        using Process writer = Start(arguments);
-        var complaints = writer.StandardError.ReadToEndAsync();
+        using Process writer = StartWriter(arguments);
+        var errors = writer.StandardError.ReadToEndAsync();
         var lines = new List<string>();
         while (writer.StandardOutput.ReadLine() is { } line)
         {
@@ -103,11 +105,11 @@ public class KilledWriterTests
             if (lines.Count == steps + 1)
                 writer.Kill();
         }
-        Assert.True(lines.Count > steps, complaints.Result);
+        Assert.True(lines.Count > steps, errors.Result);
         return lines;
     }
 
-    static Process Start(string[] arguments)
+    static Process StartWriter(string[] arguments)
     {
         string program = Path.Combine(AppContext.BaseDirectory, "StoreWriter.dll");
         return Process.Start(
@@ -119,7 +121,7 @@ public class KilledWriterTests
         )!;
     }
 
-    static void Follow(Process writer, int steps)
+    static void SkipOutput(Process writer, int steps)
     {
         for (int i = 0; i < steps; i++)
             Assert.NotNull(writer.StandardOutput.ReadLine());

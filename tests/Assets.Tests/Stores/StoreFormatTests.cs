@@ -11,13 +11,13 @@ public class StoreFormatTests
     /// undo the change, or also read the old format and increase the version byte. Do not adapt the expected bytes.
     /// </summary>
     [Fact]
-    public void TheFilesOfAStoreAreTheseBytes()
+    public void StoreFormatIsUnchanged()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using (var store = new CppVirtualFileSystem(folder["store"], folder["store.npk"]))
         {
-            store.AddFile("gone", folder.File("source", "1234567"u8));
-            store.AddFile("abc", folder.File("source", "abc"u8));
+            store.AddFile("gone", folder.WriteFile("source", "1234567"u8));
+            store.AddFile("abc", folder.WriteFile("source", "abc"u8));
             store.RemoveFile("gone");
         }
         byte[] table = File.ReadAllBytes(folder["store"]);
@@ -36,7 +36,7 @@ public class StoreFormatTests
 
     static string Hex(byte[] bytes, params int[] fields)
     {
-        int at = 0;
-        return string.Join(' ', fields.Select(length => Convert.ToHexString(bytes, (at += length) - length, length)));
+        int offset = 0;
+        return string.Join(' ', fields.Select(length => Convert.ToHexString(bytes, (offset += length) - length, length)));
     }
 }

@@ -13,36 +13,36 @@ public class StoreTests
 {
     public StoreTests() => MainThread.Claim();
 
-    public static TheoryData<string> WritableKinds =>
+    public static TheoryData<string> WritableTypes =>
         [nameof(PackedFile), nameof(VirtualFileSystem), nameof(CppVirtualFileSystem)];
 
     [Theory]
-    [MemberData(nameof(WritableKinds))]
-    public void MembersAreAddedReplacedRemovedAndFoundAgain(string kind)
+    [MemberData(nameof(WritableTypes))]
+    public void MembersAreAddedReplacedRemovedAndReadAgain(string type)
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         byte[] small = TestData.Bytes(1000, 1);
         byte[] large = TestData.Bytes(300_000, 2);
-        string smallPath = folder.File("small", small);
-        string largePath = folder.File("large", large);
-        using (WritableStore store = Open(kind, folder))
+        string smallPath = folder.WriteFile("small", small);
+        string largePath = folder.WriteFile("large", large);
+        using (WritableStore store = OpenStore(type, folder))
         {
             Assert.Equal(1000, store.AddFile("a", smallPath));
             Assert.Equal(300_000, store.AddFile("b", largePath));
             Assert.Equal(1000, store.AddFile("c", smallPath));
-            Assert.Equal(0, store.AddFile("empty", folder.File("nothing", [])));
+            Assert.Equal(0, store.AddFile("empty", folder.WriteFile("nothing", [])));
             Assert.Equal(300_000, store.AddFile("a", largePath));
             Assert.True(store.RemoveFile("c"));
             Assert.False(store.RemoveFile("c"));
         }
-        using (WritableStore store = Open(kind, folder))
+        using (WritableStore store = OpenStore(type, folder))
         {
             Assert.Equal(large, store.TryReadFile("a"));
             Assert.Equal(large, store.TryReadFile("b"));
             Assert.Equal(large, ReadAt(store.GetStorePath(), store.TryGetFileOffset("b"), large.Length));
             Assert.True(store.Contains("empty"));
-            Assert.Equal(kind == nameof(VirtualFileSystem) ? [] : null, store.TryReadFile("empty"));
-            Assert.Equal(kind == nameof(PackedFile) ? "" : HashUtility.BytesMD5(large), store.TryGetFileMd5("b"));
+            Assert.Equal(type == nameof(VirtualFileSystem) ? [] : null, store.TryReadFile("empty"));
+            Assert.Equal(type == nameof(PackedFile) ? "" : HashUtility.BytesMD5(large), store.TryGetFileMd5("b"));
 
             Assert.False(store.Contains("c"));
             Assert.Null(store.TryReadFile("c"));
@@ -60,32 +60,32 @@ public class StoreTests
     }
 
     [Fact]
-    public void AFreeBlockServesAMemberOfItsSize()
+    public void FreeBlockIsReusedForMemberOfSameSize()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using var store = new PackedFile(folder["store"]);
-        store.AddFile("a", folder.File("a", TestData.Bytes(1000, 1)));
-        store.AddFile("b", folder.File("b", TestData.Bytes(1000, 2)));
+        store.AddFile("a", folder.WriteFile("a", TestData.Bytes(1000, 1)));
+        store.AddFile("b", folder.WriteFile("b", TestData.Bytes(1000, 2)));
         store.RemoveFile("a");
         store.RemoveFile("b");
-        store.AddFile("other size", folder.File("c", TestData.Bytes(999, 3)));
-        store.AddFile("same size", folder.File("d", TestData.Bytes(1000, 4)));
-        store.AddFile("same size too", folder.File("e", TestData.Bytes(1000, 5)));
+        store.AddFile("other size", folder.WriteFile("c", TestData.Bytes(999, 3)));
+        store.AddFile("same size", folder.WriteFile("d", TestData.Bytes(1000, 4)));
+        store.AddFile("same size too", folder.WriteFile("e", TestData.Bytes(1000, 5)));
         Assert.Equal(2000, store.TryGetFileOffset("other size"));
         Assert.Equal([0, 1000], new[] { store.TryGetFileOffset("same size"), store.TryGetFileOffset("same size too") }.Order());
         Assert.Equal(2999, new FileInfo(store.GetStorePath()).Length);
     }
 
     [Fact]
-    public void AFailedAdditionLeavesNothingBehind()
+    public void FailedAdditionDoesNotGrowStore()
     {
         // The operating system reports a size of one page for this file, but it contains only a few bytes.
-        const string Shorter = "/sys/class/net/lo/mtu";
-        using var folder = new TempFolder();
+        const string ShorterThanReported = "/sys/class/net/lo/mtu";
+        using var folder = new TempDirectory();
         using var store = new PackedFile(folder["store"]);
-        store.AddFile("a", folder.File("a", TestData.Bytes(1000, 1)));
+        store.AddFile("a", folder.WriteFile("a", TestData.Bytes(1000, 1)));
         for (int attempt = 0; attempt < 3; attempt++)
-            Assert.Equal(-1, store.AddFile("b", Shorter));
+            Assert.Equal(-1, store.AddFile("b", ShorterThanReported));
         Assert.Equal(1000, new FileInfo(store.GetStorePath()).Length);
         Assert.Equal(3 * 256, store.TableFileSize);
     }
@@ -93,15 +93,15 @@ public class StoreTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void ABlockThatIsReadIsNotWrittenTo(bool replaced)
+    public void BlockOfOpenBundleIsNotOverwritten(bool isReplaced)
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using var store = new PackedFile(folder["store"]);
-        string first = folder.File("first", BundleFile.Write([("a.txt", "first"u8.ToArray())]));
-        string other = folder.File("other", BundleFile.Write([("a.txt", "other"u8.ToArray())]));
+        string first = folder.WriteFile("first", BundleFile.Write([("a.txt", "first"u8.ToArray())]));
+        string other = folder.WriteFile("other", BundleFile.Write([("a.txt", "other"u8.ToArray())]));
         store.AddFile("bundle", first);
         AssetBundle bundle = AssetBundle.LoadFromFile(store.GetStorePath(), (ulong)store.TryGetFileOffset("bundle"))!;
-        if (!replaced)
+        if (!isReplaced)
             store.RemoveFile("bundle");
         for (int i = 0; i < 3; i++)
             store.AddFile("bundle", other);
@@ -113,10 +113,10 @@ public class StoreTests
     }
 
     [Fact]
-    public void OnlyTheMembersOfTheManifestStay()
+    public void MembersOutsideManifestAreRemoved()
     {
-        using var folder = new TempFolder();
-        string file = folder.File("file", TestData.Bytes(10, 1));
+        using var folder = new TempDirectory();
+        string file = folder.WriteFile("file", TestData.Bytes(10, 1));
         using (var store = new PackedFile(folder["store"]))
         {
             foreach (string name in new[] { "a", "b", "c" })
@@ -131,23 +131,23 @@ public class StoreTests
     [Theory]
     [InlineData(201, 'a', "[TamberEngine]: Cannot write string longer than 200")]
     [InlineData(3, 'é', "[TamberEngine]: Cannot write string with non-ASCII code")]
-    public void ANameThatDoesNotFitATableIsRefusedAndChangesNothing(int length, char letter, string message)
+    public void InvalidNameIsRejectedWithoutChange(int length, char character, string message)
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using var store = new PackedFile(folder["store"]);
-        string file = folder.File("file", TestData.Bytes(10, 1));
-        ArgumentException refusal = Assert.Throws<ArgumentException>(() => store.AddFile(new string(letter, length), file));
-        Assert.Equal(message, refusal.Message);
+        string file = folder.WriteFile("file", TestData.Bytes(10, 1));
+        ArgumentException error = Assert.Throws<ArgumentException>(() => store.AddFile(new string(character, length), file));
+        Assert.Equal(message, error.Message);
         Assert.Equal(0, new FileInfo(store.GetStorePath()).Length);
         Assert.Equal(10, store.AddFile(new string('a', 200), file));
     }
 
     [Fact]
-    public void AClosedStoreRefusesChanges()
+    public void ClosedStoreRejectsChanges()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         var store = new PackedFile(folder["store"]);
-        string file = folder.File("file", TestData.Bytes(10, 1));
+        string file = folder.WriteFile("file", TestData.Bytes(10, 1));
         store.AddFile("a", file);
         store.Dispose();
         Assert.Contains("has been closed", Assert.Throws<ObjectDisposedException>(() => store.AddFile("b", file)).Message);
@@ -159,9 +159,9 @@ public class StoreTests
     /// A script may initialize everything again after a patch and open the store before the old object is closed.
     /// </summary>
     [Fact]
-    public void AStoreThatIsOpenedAnewCanBeChanged()
+    public void StoresOpenedRepeatedlySeeEachOthersChanges()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         var stores = new List<PackedFile>();
         var expected = new Dictionary<string, byte[]>();
         var random = new System.Random(1);
@@ -171,9 +171,9 @@ public class StoreTests
                 stores.Add(new(folder["store"]));
             else if (stores.Count > 1 && random.Next(20) == 0)
             {
-                int closed = random.Next(stores.Count);
-                stores[closed].Dispose();
-                stores.RemoveAt(closed);
+                int closedIndex = random.Next(stores.Count);
+                stores[closedIndex].Dispose();
+                stores.RemoveAt(closedIndex);
             }
             PackedFile store = stores[random.Next(stores.Count)];
             Assert.True(store.CanWrite);
@@ -183,28 +183,28 @@ public class StoreTests
                 // This object may not know the latest changes of other objects yet, and reads them here.
                 Assert.True(store.RemoveFile(name));
             else
-                store.AddFile(name, folder.File("source", expected[name] = content));
+                store.AddFile(name, folder.WriteFile("source", expected[name] = content));
             Assert.All(expected, member => Assert.Equal(member.Value, store.TryReadFile(member.Key)));
         }
-        string file = folder.File("source", TestData.Bytes(1000, 1));
+        string file = folder.WriteFile("source", TestData.Bytes(1000, 1));
         Parallel.For(0, 100, i => Assert.Equal(1000, stores[i % 2].AddFile($"further{i}", file)));
         stores.ForEach(store => store.Dispose());
-        using var left = new PackedFile(folder["store"]);
-        Assert.All(Enumerable.Range(0, 10), i => Assert.Equal(expected.GetValueOrDefault($"{i}"), left.TryReadFile($"{i}")));
-        Assert.All(Enumerable.Range(0, 100), i => Assert.True(left.Contains($"further{i}")));
+        using var reopened = new PackedFile(folder["store"]);
+        Assert.All(Enumerable.Range(0, 10), i => Assert.Equal(expected.GetValueOrDefault($"{i}"), reopened.TryReadFile($"{i}")));
+        Assert.All(Enumerable.Range(0, 100), i => Assert.True(reopened.Contains($"further{i}")));
     }
 
     [Fact]
-    public void AStoreThatWasCopiedOverAnOpenOneIsFoundWhenItIsOpenedAnew()
+    public void ReopenedStoreReadsReplacedFiles()
     {
-        using var folder = new TempFolder();
-        string file = folder.File("file", TestData.Bytes(1000, 1));
+        using var folder = new TempDirectory();
+        string file = folder.WriteFile("file", TestData.Bytes(1000, 1));
         using (var other = new PackedFile(folder["other"]))
             other.AddFile("new", file);
-        using var former = new PackedFile(folder["store"]);
-        former.AddFile("old", file);
-        foreach (string end in new[] { "", ".npk" })
-            AssetPathHelper.CopyAssetPath(folder["other" + end], folder["store" + end], overwrite: true);
+        using var previous = new PackedFile(folder["store"]);
+        previous.AddFile("old", file);
+        foreach (string extension in new[] { "", ".npk" })
+            AssetPathHelper.CopyAssetPath(folder["other" + extension], folder["store" + extension], overwrite: true);
         using var store = new PackedFile(folder["store"]);
         Assert.Equal(1000, store.AddFile("newer", file));
         Assert.Equal(["new", "newer"], new[] { "old", "new", "newer" }.Where(store.Contains));
@@ -212,16 +212,16 @@ public class StoreTests
 
     /// <summary>The data file keeps its length, because the offsets of the other members do not change.</summary>
     [Fact]
-    public void ARemovedMemberTakesNoRoom()
+    public void RemovedMemberFreesDiskSpace()
     {
         const int Size = 1 << 20;
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using var store = new PackedFile(folder["store"]);
-        string file = folder.File("file", TestData.Bytes(Size, 1));
+        string file = folder.WriteFile("file", TestData.Bytes(Size, 1));
         store.AddFile("a", file);
         store.AddFile("b", file);
         store.RemoveFile("a");
-        Waiting.Until(() => RoomOf(store.GetStorePath()) < 1.5 * Size, () => { });
+        Waiting.Until(() => DiskUsage(store.GetStorePath()) < 1.5 * Size, () => { });
         Assert.Equal(TestData.Bytes(Size, 1), store.TryReadFile("b"));
         store.AddFile("c", file);
         Assert.Equal(TestData.Bytes(Size, 1), store.TryReadFile("c"));
@@ -230,11 +230,11 @@ public class StoreTests
 
     /// <summary>On a full disk, the journal cannot be created. Here a directory blocks its path.</summary>
     [Fact]
-    public void ARemovalNeedsNoRoomOnTheDisk()
+    public void RemovalNeedsNoDiskSpace()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using (var store = new PackedFile(folder["store"]))
-            store.AddFile("a", folder.File("file", TestData.Bytes(1000, 1)));
+            store.AddFile("a", folder.WriteFile("file", TestData.Bytes(1000, 1)));
         Directory.CreateDirectory(folder["store.writing.lock"]);
         using (var store = new PackedFile(folder["store"]))
             Assert.True(store.RemoveFile("a"));
@@ -246,15 +246,15 @@ public class StoreTests
     /// Another client may delete the files of an open store. Members that are added afterwards must not be lost.
     /// </summary>
     [Fact]
-    public void WhatIsAddedWhileTheFilesAreDeletedIsThereAfterwards()
+    public void MembersAddedAfterFileDeletionAreKept()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         byte[][] contents = [.. Enumerable.Range(0, 4).Select(i => TestData.Bytes(50_000, i))];
-        string[] paths = [.. contents.Select((content, i) => folder.File($"{i}", content))];
+        string[] paths = [.. contents.Select((content, i) => folder.WriteFile($"{i}", content))];
         string stores = Directory.CreateDirectory(folder["stores"]).FullName;
         using var store = new PackedFile(Path.Combine(stores, "store"));
         bool isDeleting = true;
-        var deleting = new Thread(() =>
+        var deletionThread = new Thread(() =>
         {
             for (int i = 0; i < 50; i++)
             {
@@ -264,7 +264,7 @@ public class StoreTests
             }
             Volatile.Write(ref isDeleting, false);
         });
-        deleting.Start();
+        deletionThread.Start();
         Parallel.For(
             0,
             contents.Length,
@@ -278,7 +278,7 @@ public class StoreTests
                 }
             }
         );
-        deleting.Join();
+        deletionThread.Join();
         for (int i = 0; i < contents.Length; i++)
             store.AddFile($"{i}", paths[i]);
         store.Dispose();
@@ -287,12 +287,12 @@ public class StoreTests
     }
 
     [Fact]
-    public void AMemberIsCopiedOutWholeOrNotAtAll()
+    public void MemberIsCopiedCompletelyOrNotAtAll()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         byte[] content = TestData.Bytes(5000, 1);
         using var store = new CppVirtualFileSystem(folder["store"], folder["store.npk"]);
-        store.AddFile("a", folder.File("a", content));
+        store.AddFile("a", folder.WriteFile("a", content));
         Assert.True(store.TryCopyFile("a", folder["copy"]));
         Assert.Equal(content, File.ReadAllBytes(folder["copy"]));
         Assert.False(store.TryCopyFile("unknown", folder["none"]));
@@ -303,12 +303,12 @@ public class StoreTests
     }
 
     [Fact]
-    public void MembersAreReadWhileOthersAreAdded()
+    public void MembersAreReadableDuringConcurrentChanges()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         using var store = new PackedFile(folder["store"]);
         byte[][] contents = [.. Enumerable.Range(0, 8).Select(i => TestData.Bytes(20_000 + i % 2, i))];
-        string[] paths = [.. contents.Select((content, i) => folder.File(i.ToString(), content))];
+        string[] paths = [.. contents.Select((content, i) => folder.WriteFile(i.ToString(), content))];
         Parallel.For(
             0,
             400,
@@ -330,14 +330,14 @@ public class StoreTests
     }
 
     /// <summary>Returns the number of bytes that a file uses on the disk.</summary>
-    static long RoomOf(string path)
+    static long DiskUsage(string path)
     {
         using Process stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", path]) { RedirectStandardOutput = true })!;
         return 512 * long.Parse(stat.StandardOutput.ReadToEnd());
     }
 
-    static WritableStore Open(string kind, TempFolder folder) =>
-        kind switch
+    static WritableStore OpenStore(string type, TempDirectory folder) =>
+        type switch
         {
             nameof(PackedFile) => new PackedFile(folder["store"]),
             nameof(VirtualFileSystem) => new VirtualFileSystem(folder["store"], folder["store.npk"]),

@@ -11,9 +11,9 @@ public class FSNIStreamTests
     [Theory]
     [InlineData(Mode.Overlap)]
     [InlineData(Mode.Overlap | Mode.Security)]
-    public void AStreamReadsAndWritesAtAnyPosition(Mode mode)
+    public void StreamReadsAndWritesAtAnyPosition(Mode mode)
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         byte[] content = TestData.Bytes(100_000, 1);
         using (var stream = new FSNIStream(folder["file"], mode))
         {
@@ -36,16 +36,16 @@ public class FSNIStreamTests
             stream.SeekFromEnd(-3);
             Assert.Equal(3, stream.Read(new byte[10], 0, 10));
         }
-        bool isPlain = File.ReadAllBytes(folder["file"]).AsSpan(0, 100).SequenceEqual(content.AsSpan(0, 100));
-        Assert.Equal(mode == Mode.Overlap, isPlain);
+        bool isUnencrypted = File.ReadAllBytes(folder["file"]).AsSpan(0, 100).SequenceEqual(content.AsSpan(0, 100));
+        Assert.Equal(mode == Mode.Overlap, isUnencrypted);
     }
 
     [Fact]
-    public void AppendingKeepsWhatIsThere()
+    public void AppendKeepsExistingContent()
     {
-        using var folder = new TempFolder();
-        folder.File("source", "56789"u8);
-        using (var stream = FSNIStream.OpenFileAppend(folder.File("file", "1234"u8)))
+        using var folder = new TempDirectory();
+        folder.WriteFile("source", "56789"u8);
+        using (var stream = FSNIStream.OpenFileAppend(folder.WriteFile("file", "1234"u8)))
         {
             stream.SetWriteBuffSize(2);
             Assert.True(stream.AppendFromFile(folder["source"], 0));
@@ -55,7 +55,7 @@ public class FSNIStreamTests
     }
 
     [Fact]
-    public void AMissingFileIsNamed()
+    public void MissingFileIsNamedInError()
     {
         IOException error = Assert.Throws<IOException>(() => FSNIStream.OpenFileRead("/none/such"));
         Assert.Equal(
@@ -69,10 +69,10 @@ public class FSNIStreamTests
     /// change, or also read the old format. Do not adapt the expected text.
     /// </summary>
     [Fact]
-    public void ASecuredFileOfAnEarlierVersionIsRead()
+    public void EncryptedFileOfEarlierVersionIsReadable()
     {
-        using var folder = new TempFolder();
-        folder.File("file", Convert.FromHexString("000102030405060708090A0B0C0D0E0F" + "6BA8FD0F"));
+        using var folder = new TempDirectory();
+        folder.WriteFile("file", Convert.FromHexString("000102030405060708090A0B0C0D0E0F" + "6BA8FD0F"));
         using var stream = new FSNIStream(folder["file"], Mode.Read | Mode.Security);
         Assert.Equal("kept", Encoding.ASCII.GetString(stream.ReadAll(0, (int)stream.Length)));
     }

@@ -15,43 +15,43 @@ public sealed class LoadBenchmark : Benchmark
     public override void Run()
     {
         MainThread.Claim();
-        string folder = Directory.CreateTempSubdirectory("load-benchmark-").FullName;
+        string directory = Directory.CreateTempSubdirectory("load-benchmark-").FullName;
         try
         {
-            string bundle = Path.Combine(folder, "bundle");
+            string bundle = Path.Combine(directory, "bundle");
             File.WriteAllBytes(bundle, BundleFile.Write([(AssetPath, new byte[1000])]));
-            PatchManager patches = PatchManager.Instance;
-            patches._localPatchManifest = PatchManifest.Deserialize(
+            PatchManager patchManager = PatchManager.Instance;
+            patchManager._localPatchManifest = PatchManifest.Deserialize(
                 $$"""{"BundleList":[{"BundleName":"notes","Hash":"bundle"}],"AssetList":[{"AssetPath":"{{AssetPath}}"}]}"""
             );
-            patches.SetExtraResourceDir(folder);
+            patchManager.SetExtraResourceDir(directory);
             AssetSystem.SetResourceSimulation(false);
             AssetSystem.Initialize("Assets/Package", 3);
 
-            Measure("with unloading", LoadAndForget);
-            AssetOperationHandle held = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
+            Measure("with unloading", LoadAndUnload);
+            AssetOperationHandle handle = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
             Measure("of a loaded asset", () => AssetSystem.LoadAssetAsync("note.txt", typeof(TextAsset)).Release());
-            held.Release();
+            handle.Release();
         }
         finally
         {
             AssetSystem.Dispose();
-            Directory.Delete(folder, recursive: true);
+            Directory.Delete(directory, recursive: true);
         }
     }
 
-    static void Measure(string what, Action load)
+    static void Measure(string description, Action load)
     {
         var (time, _) = Measure(load, callsPerRound: Loads / 10);
-        long before = GC.GetTotalMemory(forceFullCollection: true);
+        long initialBytes = GC.GetTotalMemory(forceFullCollection: true);
         for (int i = 0; i < Loads; i++)
             load();
-        long grown = GC.GetTotalMemory(forceFullCollection: true) - before;
-        Report($"load time {what}", time / 1e3, "µs");
-        Report($"    memory growth after {Loads:N0} loads", Math.Max(0, grown) / 1024.0, "KB", 16);
+        long growth = GC.GetTotalMemory(forceFullCollection: true) - initialBytes;
+        Report($"load time {description}", time / 1e3, "µs");
+        Report($"    memory growth after {Loads:N0} loads", Math.Max(0, growth) / 1024.0, "KB", 16);
     }
 
-    static void LoadAndForget()
+    static void LoadAndUnload()
     {
         AssetOperationHandle handle = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
         handle.Release();

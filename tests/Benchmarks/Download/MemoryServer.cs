@@ -10,9 +10,9 @@ namespace Benchmarks.Download;
 /// </summary>
 sealed class MemoryServer : IDisposable
 {
-    public const int SmallFiles = 3_000;
-    public const int SmallSize = 20 << 10;
-    public const int LargeSize = 512 << 20;
+    public const int SmallFileCount = 3_000;
+    public const int SmallFileSize = 20 << 10;
+    public const int LargeFileSize = 512 << 20;
 
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly byte[] bytes = new byte[1 << 20];
@@ -32,15 +32,15 @@ sealed class MemoryServer : IDisposable
     public void Dispose() => listener.Stop();
 
     /// <summary>Returns the content of a small file. It starts with the file's number, so that all files differ.</summary>
-    public byte[] SmallFile(int number)
+    public byte[] SmallFile(int index)
     {
-        byte[] file = bytes[..SmallSize];
-        BinaryPrimitives.WriteInt32LittleEndian(file, number);
+        byte[] file = bytes[..SmallFileSize];
+        BinaryPrimitives.WriteInt32LittleEndian(file, index);
         return file;
     }
 
     /// <summary>Returns the chunks of the large file.</summary>
-    public IEnumerable<byte[]> LargeFile() => Enumerable.Repeat(bytes, LargeSize / bytes.Length);
+    public IEnumerable<byte[]> LargeFile() => Enumerable.Repeat(bytes, LargeFileSize / bytes.Length);
 
     void Accept()
     {
@@ -59,34 +59,34 @@ sealed class MemoryServer : IDisposable
     void Serve(Socket connection)
     {
         byte[] request = new byte[4096];
-        byte[] answer = new byte[SmallSize + 256];
+        byte[] response = new byte[SmallFileSize + 256];
         try
         {
-            for (int read = 0, got; (got = connection.Receive(request.AsSpan(read))) > 0; )
+            for (int read = 0, received; (received = connection.Receive(request.AsSpan(read))) > 0; )
             {
-                read += got;
+                read += received;
                 if (!request.AsSpan(0, read).EndsWith("\r\n\r\n"u8))
                     continue;
                 string path = Encoding.ASCII.GetString(request, 5, request.AsSpan(5).IndexOf((byte)' '));
                 read = 0;
                 int length =
                     path == "list" ? List.Length
-                    : path == "large" ? LargeSize
-                    : SmallSize;
-                int head = Encoding.ASCII.GetBytes(
+                    : path == "large" ? LargeFileSize
+                    : SmallFileSize;
+                int headerLength = Encoding.ASCII.GetBytes(
                     $"HTTP/1.1 200 OK\r\nContent-Length: {length}\r\nETag: \"{path}\"\r\n\r\n",
-                    answer
+                    response
                 );
                 if (path is "list" or "large")
                 {
-                    connection.Send(answer.AsSpan(0, head));
-                    foreach (byte[] piece in path == "list" ? [List] : LargeFile())
-                        connection.Send(piece);
+                    connection.Send(response.AsSpan(0, headerLength));
+                    foreach (byte[] chunk in path == "list" ? [List] : LargeFile())
+                        connection.Send(chunk);
                     continue;
                 }
-                bytes.AsSpan(0, SmallSize).CopyTo(answer.AsSpan(head));
-                BinaryPrimitives.WriteInt32LittleEndian(answer.AsSpan(head), int.Parse(path));
-                connection.Send(answer.AsSpan(0, head + SmallSize));
+                bytes.AsSpan(0, SmallFileSize).CopyTo(response.AsSpan(headerLength));
+                BinaryPrimitives.WriteInt32LittleEndian(response.AsSpan(headerLength), int.Parse(path));
+                connection.Send(response.AsSpan(0, headerLength + SmallFileSize));
             }
         }
         catch (SocketException) { }

@@ -16,93 +16,93 @@ public sealed class PackageBenchmark : Benchmark
 {
     const int Rounds = 7;
 
-    readonly List<double> frames = [];
+    readonly List<double> frameTimes = [];
 
     public override void Run()
     {
         MainThread.Claim();
         KaldorManager.Init("benchmark", "", "", "CN", "");
         using var server = new MemoryServer();
-        string folder = Directory.CreateTempSubdirectory("package-benchmark-").FullName;
+        string directory = Directory.CreateTempSubdirectory("package-benchmark-").FullName;
         try
         {
-            Compare(server, folder);
+            Compare(server, directory);
         }
         finally
         {
-            Directory.Delete(folder, recursive: true);
+            Directory.Delete(directory, recursive: true);
         }
     }
 
-    void Compare(MemoryServer server, string folder)
+    void Compare(MemoryServer server, string directory)
     {
         var small = new PackageList();
-        for (int i = 0; i < MemoryServer.SmallFiles; i++)
-            small.files.Add(Describe($"{i}", MemoryServer.SmallSize, [server.SmallFile(i)]));
+        for (int i = 0; i < MemoryServer.SmallFileCount; i++)
+            small.files.Add(Describe($"{i}", MemoryServer.SmallFileSize, [server.SmallFile(i)]));
         var large = new PackageList();
-        large.files.Add(Describe("large", MemoryServer.LargeSize, server.LargeFile()));
+        large.files.Add(Describe("large", MemoryServer.LargeFileSize, server.LargeFile()));
 
         List<double> curl = [],
-            plain = [],
-            stored = [],
+            unpacked = [],
+            packed = [],
             curlLarge = [],
-            plainLarge = [],
-            hashed = [];
+            unpackedLarge = [],
+            hashing = [];
         // Alternate between all of them, so that other processes affect them equally. The first round is a warm-up.
         for (int round = -1; round < Rounds; round++)
         {
-            string place = Path.Combine(folder, $"{round}");
-            string files = $"[0-{MemoryServer.SmallFiles - 1}]";
+            string roundDirectory = Path.Combine(directory, $"{round}");
+            string fileRange = $"[0-{MemoryServer.SmallFileCount - 1}]";
             var times = (
-                Curl(server.Url + files, Path.Combine(place, "curl")),
-                Fetch(server, small, Path.Combine(place, "plain"), isStored: false),
-                Fetch(server, small, Path.Combine(place, "stored"), isStored: true),
-                Curl(server.Url + "{large}", Path.Combine(place, "curl")),
-                Fetch(server, large, Path.Combine(place, "plain-large"), isStored: false),
+                Curl(server.Url + fileRange, Path.Combine(roundDirectory, "curl")),
+                Fetch(server, small, Path.Combine(roundDirectory, "plain"), isPacked: false),
+                Fetch(server, small, Path.Combine(roundDirectory, "stored"), isPacked: true),
+                Curl(server.Url + "{large}", Path.Combine(roundDirectory, "curl")),
+                Fetch(server, large, Path.Combine(roundDirectory, "plain-large"), isPacked: false),
                 TimeOf(() => Describe("", 0, server.LargeFile()))
             );
-            Directory.Delete(place, recursive: true);
+            Directory.Delete(roundDirectory, recursive: true);
             if (round < 0)
             {
-                frames.Clear();
+                frameTimes.Clear();
                 continue;
             }
             curl.Add(times.Item1);
-            plain.Add(times.Item2);
-            stored.Add(times.Item3);
+            unpacked.Add(times.Item2);
+            packed.Add(times.Item3);
             curlLarge.Add(times.Item4);
-            plainLarge.Add(times.Item5);
-            hashed.Add(times.Item6);
+            unpackedLarge.Add(times.Item5);
+            hashing.Add(times.Item6);
         }
-        Report($"time for {MemoryServer.SmallFiles:N0} files of 20 KB, curl without verification", Median(curl), "s");
-        Report($"time for {MemoryServer.SmallFiles:N0} files of 20 KB", Median(plain), "s");
-        Report("    relative to curl", Median(plain.Zip(curl, (own, other) => own / other)), "x", 2);
-        Report($"time for {MemoryServer.SmallFiles:N0} files of 20 KB into a packed file", Median(stored), "s");
-        Report("    relative to curl", Median(stored.Zip(curl, (own, other) => own / other)), "x", 2);
+        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB, curl without verification", Median(curl), "s");
+        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB", Median(unpacked), "s");
+        Report("    relative to curl", Median(unpacked.Zip(curl, (measured, reference) => measured / reference)), "x", 2);
+        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB into a packed file", Median(packed), "s");
+        Report("    relative to curl", Median(packed.Zip(curl, (measured, reference) => measured / reference)), "x", 2);
         Report("time for 512 MB, curl without verification", Median(curlLarge), "s");
-        Report("time for 512 MB", Median(plainLarge), "s");
+        Report("time for 512 MB", Median(unpackedLarge), "s");
         Report(
             "    relative to the MD5 calculation alone",
-            Median(plainLarge.Zip(hashed, (own, other) => own / other)),
+            Median(unpackedLarge.Zip(hashing, (measured, reference) => measured / reference)),
             "x",
             1.3
         );
-        Report("main thread time per frame, median", Median(frames) * 1000, "ms", 0.05);
+        Report("main thread time per frame, median", Median(frameTimes) * 1000, "ms", 0.05);
         Report(
             "main thread time per frame, 99th percentile",
-            frames.Order().ElementAt(frames.Count * 99 / 100) * 1000,
+            frameTimes.Order().ElementAt(frameTimes.Count * 99 / 100) * 1000,
             "ms",
             0.05
         );
     }
 
-    double Fetch(MemoryServer server, PackageList list, string place, bool isStored)
+    double Fetch(MemoryServer server, PackageList list, string directory, bool isPacked)
     {
         server.List = Encoding.UTF8.GetBytes(JsonUtility.ToJson(list));
-        KaldorDownloaderWrapper package = KaldorManager.CreateDownloader("AllRes", 0, "package", place, "", false);
-        Directory.CreateDirectory(place);
-        using var store = isStored
-            ? new CppVirtualFileSystem(Path.Combine(place, "store"), Path.Combine(place, "store.npk"))
+        KaldorDownloaderWrapper package = KaldorManager.CreateDownloader("AllRes", 0, "package", directory, "", false);
+        Directory.CreateDirectory(directory);
+        using var store = isPacked
+            ? new CppVirtualFileSystem(Path.Combine(directory, "store"), Path.Combine(directory, "store.npk"))
             : null;
         package.downloader!.SetFileSystem(store);
         package.downloader.Init(new() { url = server.Url + "list" });
@@ -111,12 +111,12 @@ public sealed class PackageBenchmark : Benchmark
         KaldorManager.SyncUpdate();
         int? status = null;
         package.SetProgressCB((_, _, _, _, _) => { });
-        package.SetBatchEndCB((_, _, _, end, _) => status = end);
+        package.SetBatchEndCB((_, _, _, endStatus, _) => status = endStatus);
         double time = TimeOf(() =>
         {
             package.StartDownload();
             for (; status is null; Thread.Sleep(1))
-                frames.Add(TimeOf(KaldorManager.SyncUpdate));
+                frameTimes.Add(TimeOf(KaldorManager.SyncUpdate));
         });
         if (status != -3)
             throw new InvalidOperationException($"The download of the package failed with status {status}.");
@@ -124,13 +124,13 @@ public sealed class PackageBenchmark : Benchmark
         return time;
     }
 
-    static double Curl(string urls, string place)
+    static double Curl(string urls, string directory)
     {
-        Directory.CreateDirectory(place);
+        Directory.CreateDirectory(directory);
         string[] arguments = ["-q", "--noproxy", "*", "--no-progress-meter", "--fail", "--parallel", "--parallel-max", "8"];
         return TimeOf(() =>
         {
-            using var curl = Process.Start("curl", [.. arguments, "--output", Path.Combine(place, "#1"), urls]);
+            using var curl = Process.Start("curl", [.. arguments, "--output", Path.Combine(directory, "#1"), urls]);
             curl.WaitForExit();
             if (curl.ExitCode != 0)
                 throw new InvalidOperationException($"curl failed with exit code {curl.ExitCode}.");
@@ -140,8 +140,8 @@ public sealed class PackageBenchmark : Benchmark
     static PackageFile Describe(string path, long size, IEnumerable<byte[]> content)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
-        foreach (byte[] piece in content)
-            hash.AppendData(piece);
+        foreach (byte[] chunk in content)
+            hash.AppendData(chunk);
         string md5 = Convert.ToHexStringLower(hash.GetHashAndReset());
         return new()
         {

@@ -34,23 +34,23 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
         ScriptModules.Publish(typeof(Thing).Assembly);
         string modules =
             "{'C#': (__import__('boundary'), __import__('vosk_math')), 'exported': (exported(), __import__('vosk_math'))";
-        string? folder = BuildPybind();
-        modules += folder is null
+        string? directory = BuildPybind();
+        modules += directory is null
             ? "}"
-            : $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}";
+            : $", 'C++': (__import__('sys').path.append({Quote(directory)}), __import__('pybind_boundary'))[1:] * 2}}";
         var times = Evaluate<Dictionary<string, double>>("Interpreter/boundary.py", $"measure({modules}, {Rounds})");
-        if (folder is not null)
-            Directory.Delete(folder, recursive: true);
+        if (directory is not null)
+            Directory.Delete(directory, recursive: true);
         foreach (var (side, title) in new[] { ("C#", "native module"), ("exported", "exported class") })
         {
             Console.WriteLine($"  {title}:");
-            foreach (var (name, what, goal) in cases)
+            foreach (var (name, description, goal) in cases)
             {
-                double own = times[$"{name}/{side}"];
-                if (times.TryGetValue($"{name}/C++", out double other))
-                    Report($"  {what}, {own:F0} ns", own / other, "x pybind11", goal);
+                double time = times[$"{name}/{side}"];
+                if (times.TryGetValue($"{name}/C++", out double referenceTime))
+                    Report($"  {description}, {time:F0} ns", time / referenceTime, "x pybind11", goal);
                 else
-                    Report("  " + what, own, "ns");
+                    Report("  " + description, time, "ns");
             }
         }
     }
@@ -58,8 +58,8 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
     /// <summary>Compiles the C++ module and returns its directory, or null if it cannot be compiled.</summary>
     static string? BuildPybind()
     {
-        string folder = Path.Combine(Path.GetTempPath(), $"pybind-boundary-{PythonLibrary.Version}-{Environment.ProcessId}");
-        Directory.CreateDirectory(folder);
+        string directory = Path.Combine(Path.GetTempPath(), $"pybind-boundary-{PythonLibrary.Version}-{Environment.ProcessId}");
+        Directory.CreateDirectory(directory);
         string source = Path.Combine(AppContext.BaseDirectory, "Interpreter", "pybind.cpp");
         string headers = $"/usr/include/python{PythonLibrary.Version}";
         string[] arguments =
@@ -68,19 +68,17 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
             $"-I{headers}",
             source,
             "-o",
-            Path.Combine(folder, "pybind_boundary.so"),
+            Path.Combine(directory, "pybind_boundary.so"),
         ];
         try
         {
             using Process compiler = Process.Start(new ProcessStartInfo("g++", arguments) { RedirectStandardError = true })!;
-            string complaint = compiler.StandardError.ReadToEnd();
+            string errors = compiler.StandardError.ReadToEnd();
             compiler.WaitForExit();
             if (compiler.ExitCode == 0)
-                return folder;
-            Directory.Delete(folder, recursive: true);
-            Console.WriteLine(
-                $"  No comparison with C++: pybind11-dev or libpython3-dev is missing ({complaint.Split('\n')[0]})."
-            );
+                return directory;
+            Directory.Delete(directory, recursive: true);
+            Console.WriteLine($"  No comparison with C++: pybind11-dev or libpython3-dev is missing ({errors.Split('\n')[0]}).");
         }
         catch (System.ComponentModel.Win32Exception)
         {

@@ -14,7 +14,7 @@ public abstract class ScriptBenchmark : Benchmark
         if (CPython.Py_IsInitialized() == 0)
         {
             CPython.Py_InitializeEx(0);
-            InterpreterRun.Begin();
+            InterpreterSession.Begin();
         }
         foreach (PyModule module in modules)
             Import(module);
@@ -24,7 +24,7 @@ public abstract class ScriptBenchmark : Benchmark
     protected static unsafe T Evaluate<T>(string file, string expression)
     {
         string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, file));
-        using PyObject names = PyObject.Take(CPython.PyDict_New())!;
+        using PyObject names = PyObject.FromOwned(CPython.PyDict_New())!;
         fixed (
             byte* code = Encoding.UTF8.GetBytes($"{script}\nresult = {expression}\0"),
                 name = Encoding.UTF8.GetBytes(file + '\0'),
@@ -41,8 +41,8 @@ public abstract class ScriptBenchmark : Benchmark
     /// <summary>Adds a module to the running interpreter.</summary>
     static unsafe void Import(PyModule module)
     {
-        using NewRef made = PyError.Check(new NewRef(module.Import()));
+        using NewRef instance = PyError.Check(new NewRef(module.Import()));
         fixed (byte* name = Encoding.UTF8.GetBytes(module.Name + '\0'))
-            PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), name, made.Borrow()));
+            PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), name, instance.Borrow()));
     }
 }

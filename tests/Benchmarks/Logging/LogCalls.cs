@@ -11,60 +11,60 @@ namespace Benchmarks.Logging;
 public sealed class LogCalls : Benchmark
 {
     const int Rounds = 7;
-    const int Together = 20;
+    const int BatchSize = 20;
 
-    string folder = "";
+    string directory = "";
 
     public override void Run()
     {
-        folder = Directory.CreateTempSubdirectory("log-calls-").FullName;
+        directory = Directory.CreateTempSubdirectory("log-calls-").FullName;
         try
         {
             SetUp();
-            Compare(BuildPeer());
+            Compare(BuildReference());
         }
         finally
         {
             XLog.Shutdown();
-            Directory.Delete(folder, recursive: true);
+            Directory.Delete(directory, recursive: true);
         }
     }
 
-    void Compare(string? peer)
+    void Compare(string? referencePath)
     {
         var ours = new Dictionary<string, List<(double Call, double File)>>();
         var theirs = new Dictionary<string, List<(double Call, double File)>>();
         for (int round = 0; round < Rounds + 2; round++)
         {
             // The first rounds are a warm-up.
-            var into = round < 2 ? [] : ours;
-            Add(into, "burst", MeasureLog(threads: 1, frames: 1, records: 100_000));
-            Add(into, "threads", MeasureLog(threads: 4, frames: 1, records: 25_000));
-            Add(into, "frames", MeasureLog(threads: 1, frames: 200, records: 20));
-            if (peer is not null)
-                RunPeer(peer, theirs);
+            var results = round < 2 ? [] : ours;
+            Add(results, "burst", MeasureLog(threads: 1, frames: 1, records: 100_000));
+            Add(results, "threads", MeasureLog(threads: 4, frames: 1, records: 25_000));
+            Add(results, "frames", MeasureLog(threads: 1, frames: 200, records: 20));
+            if (referencePath is not null)
+                RunReference(referencePath, theirs);
         }
         ReportCase("burst", "time of a log call, 100,000 in a row", 0.5);
         ReportCase("threads", "time of a log call, four threads", 0.8);
         ReportCase("frames", "time of a log call, 20 per millisecond", 0.5);
-        if (peer is not null)
+        if (referencePath is not null)
             Report(
                 "time until 100,000 records are in the file, relative to spdlog",
                 Best(ours["burst"], r => r.File) / Best(theirs["burst"], r => r.File),
                 "x",
                 1
             );
-        ReportQuietCall();
+        ReportSkippedCall();
 
-        void ReportCase(string name, string what, double goal)
+        void ReportCase(string name, string description, double goal)
         {
-            Report(what, Best(ours[name], r => r.Call), "ns");
-            if (peer is not null)
+            Report(description, Best(ours[name], r => r.Call), "ns");
+            if (referencePath is not null)
                 Report("    relative to spdlog", Best(ours[name], r => r.Call) / Best(theirs[name], r => r.Call), "x", goal);
         }
     }
 
-    void ReportQuietCall()
+    void ReportSkippedCall()
     {
         int cell = 0;
         void LogBelowLevel()
@@ -84,56 +84,56 @@ public sealed class LogCalls : Benchmark
 
     (double Call, double File) MeasureLog(int threads, int frames, int records)
     {
-        double[] spent = new double[threads];
+        double[] times = new double[threads];
         long start = Stopwatch.GetTimestamp();
         var callers = Enumerable
             .Range(0, threads)
-            .Select(caller => new Thread(() => spent[caller] = Write(frames, records)))
+            .Select(caller => new Thread(() => times[caller] = Write(frames, records)))
             .ToList();
         callers.ForEach(caller => caller.Start());
         callers.ForEach(caller => caller.Join());
         XLog.Flush();
         double total = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-        return (spent.Average() / frames / records, total);
+        return (times.Average() / frames / records, total);
     }
 
     static double Write(int frames, int records)
     {
-        double spent = 0;
+        double totalTime = 0;
         for (int frame = 0; frame < frames; frame++)
         {
             if (frames > 1)
                 Thread.Sleep(1);
-            long before = Stopwatch.GetTimestamp();
-            for (int i = 0; i < records; i += Together)
-                WriteTogether(i);
-            spent += Stopwatch.GetElapsedTime(before).TotalNanoseconds;
+            long batchStart = Stopwatch.GetTimestamp();
+            for (int i = 0; i < records; i += BatchSize)
+                WriteBatch(i);
+            totalTime += Stopwatch.GetElapsedTime(batchStart).TotalNanoseconds;
         }
-        return spent;
+        return totalTime;
     }
 
     /// <summary>
     /// Writes several records. It is a separate method, so that it is called often enough for the runtime to optimize it.
     /// </summary>
-    static void WriteTogether(int first)
+    static void WriteBatch(int first)
     {
-        for (int i = first; i < first + Together; i++)
+        for (int i = first; i < first + BatchSize; i++)
             XLog.Info($"unit {100000 + i} moved to cell {i & 4095} of the tile mesh");
     }
 
     void SetUp()
     {
         XLog.InitThreadPool(102400, 1);
-        XLog.CreateAsync("dev", Path.Combine(folder, "ours.log"), null, XLog.AsyncOverflowPolicy.OverrunOldest);
+        XLog.CreateAsync("dev", Path.Combine(directory, "ours.log"), null, XLog.AsyncOverflowPolicy.OverrunOldest);
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern("[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v");
         XLog.FlushOn(XLog.Level.Info);
     }
 
     /// <summary>Compiles the program that measures spdlog and returns its path, or null if it cannot be compiled.</summary>
-    string? BuildPeer()
+    string? BuildReference()
     {
-        string program = Path.Combine(folder, "peer");
+        string program = Path.Combine(directory, "peer");
         string source = Path.Combine(AppContext.BaseDirectory, "Logging", "spdlog_peer.cpp");
         try
         {
@@ -168,10 +168,10 @@ public sealed class LogCalls : Benchmark
         return null;
     }
 
-    void RunPeer(string peer, Dictionary<string, List<(double Call, double File)>> results)
+    void RunReference(string referencePath, Dictionary<string, List<(double Call, double File)>> results)
     {
         using Process process = Process.Start(
-            new ProcessStartInfo(peer, [Path.Combine(folder, "theirs.log")]) { RedirectStandardOutput = true }
+            new ProcessStartInfo(referencePath, [Path.Combine(directory, "theirs.log")]) { RedirectStandardOutput = true }
         )!;
         while (process.StandardOutput.ReadLine() is { } line)
         {
@@ -189,8 +189,8 @@ public sealed class LogCalls : Benchmark
     }
 
     /// <summary>Returns the shortest time, because other processes can only slow a round down.</summary>
-    static double Best(List<(double Call, double File)> results, Func<(double Call, double File), double> which) =>
-        results.Min(which);
+    static double Best(List<(double Call, double File)> results, Func<(double Call, double File), double> selector) =>
+        results.Min(selector);
 
     static double Parse(string text) => double.Parse(text, CultureInfo.InvariantCulture);
 }

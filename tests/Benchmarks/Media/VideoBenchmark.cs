@@ -16,7 +16,7 @@ sealed class VideoBenchmark : Benchmark
         Screen.Attach(window);
         Device.Start(window);
         var info = new ClipInfo(1280, 720, 1.0, 30.0, false, "bt709");
-        var picture = new VideoPicture(info);
+        var videoTexture = new FrameRenderer(info);
         var target = new RenderTexture(info.Width, info.Height, 0);
         var decoded = new byte[info.Width * info.Height * 3 / 2];
         System.Random.Shared.NextBytes(decoded);
@@ -24,8 +24,8 @@ sealed class VideoBenchmark : Benchmark
         for (int i = 0; i < 120; i++)
         {
             long start = Stopwatch.GetTimestamp();
-            picture.Set(decoded);
-            picture.Draw(target);
+            videoTexture.SetFrame(decoded);
+            videoTexture.Draw(target);
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             Device.Present();
             // The time between two frames of the video.

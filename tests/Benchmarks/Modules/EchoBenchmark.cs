@@ -19,11 +19,11 @@ public sealed class EchoBenchmark : ScriptBenchmark
     }
 
     /// <summary>Runs a test alternately on both sides and reports the round with the median ratio of the rates.</summary>
-    internal static void Compare(string what, string file, string test, string arguments)
+    internal static void Compare(string description, string file, string test, string arguments)
     {
-        string measure = $"(dido_{test}({arguments}), asyncio_{test}({arguments}))";
-        var rounds = Evaluate<List<(double Own, double Other)>>("Modules/" + file, $"[{measure} for _ in range(6)][1:]");
+        string expression = $"(dido_{test}({arguments}), asyncio_{test}({arguments}))";
+        var rounds = Evaluate<List<(double Own, double Other)>>("Modules/" + file, $"[{expression} for _ in range(6)][1:]");
         var median = rounds.OrderBy(round => round.Own / round.Other).ElementAt(rounds.Count / 2);
-        Report($"{what}, {median.Own:N0} per second", median.Own / median.Other, "x asyncio", 1, atLeast: true);
+        Report($"{description}, {median.Own:N0} per second", median.Own / median.Other, "x asyncio", 1, atLeast: true);
     }
 }

@@ -13,10 +13,15 @@ public sealed class FieldChanges : ScriptBenchmark
     public override void Run()
     {
         StartInterpreter(VoskMathModule.Module, XFieldModule.Module);
-        foreach (var (what, (few, many)) in Evaluate<Dictionary<string, (double, double)>>("Modules/fields.py", "measure()"))
+        foreach (
+            var (change, (smallTime, largeTime)) in Evaluate<Dictionary<string, (double, double)>>(
+                "Modules/fields.py",
+                "measure()"
+            )
+        )
         {
-            Report($"time to change {what}, 10 entries", few * 1e9, "ns");
-            Report("    10,000 entries, relative to 10", many / few, "x", goal: 1.25);
+            Report($"time to change {change}, 10 entries", smallTime * 1e9, "ns");
+            Report("    10,000 entries, relative to 10", largeTime / smallTime, "x", goal: 1.25);
         }
     }
 }

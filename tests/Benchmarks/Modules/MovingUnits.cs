@@ -15,10 +15,10 @@ public sealed class MovingUnits : ScriptBenchmark
     {
         StartInterpreter(VoskMathModule.Module, AoiModule.Module);
         var times = Evaluate<Dictionary<string, (double, double, double)>>("Modules/moving_units.py", "measure()");
-        foreach (var (map, (moves, asking, changed)) in times)
+        foreach (var (map, (moveTime, queryTime, changedUnits)) in times)
         {
-            Report($"time to move 2,000 units, {map}", moves * 1000, "ms", goal: 2);
-            Report($"    time to get the changes for {changed:N0} units", asking * 1000, "ms");
+            Report($"time to move 2,000 units, {map}", moveTime * 1000, "ms", goal: 2);
+            Report($"    time to get the changes for {changedUnits:N0} units", queryTime * 1000, "ms");
         }
     }
 }

@@ -13,14 +13,14 @@ public sealed class TimerBenchmark : ScriptBenchmark
     public override void Run()
     {
         StartInterpreter(ChronoModule.Module, DidoModule.Module, XTimerModule.Module);
-        foreach (string kind in (string[])["xtimers", "loop_timers"])
+        foreach (string function in (string[])["xtimers", "loop_timers"])
         {
             double[] times = Evaluate<double[]>(
                 "Modules/timers.py",
-                $"[sorted({kind}(pending, 20_000) for _ in range(7))[3] for pending in (100, 100_000)]"
+                $"[sorted({function}(pending, 20_000) for _ in range(7))[3] for pending in (100, 100_000)]"
             );
             // log2(100,000) / log2(100)
-            Report($"time of a timer in {kind}, 100,000 pending", times[1], "ns");
+            Report($"time of a timer in {function}, 100,000 pending", times[1], "ns");
             Report("    relative to 100 pending", times[1] / times[0], "x", 2.5);
         }
     }

@@ -18,12 +18,12 @@ sealed class DistanceField : Benchmark
 
     static readonly Vector3 houseSize = new(10f, 8f, 10f);
 
-    readonly GlobalSDFBrickAsset bricks = ExactBricks.Of(
+    readonly GlobalSDFBrickAsset bricks = ExactBricks.Create(
         new() { bounds = new(default, houseSize) },
-        static place => ExactBricks.Box(place, houseSize)
+        static place => ExactBricks.DistanceToBox(place, houseSize)
     );
-    readonly ComputeBuffer waiting = new(1, sizeof(int));
-    readonly int[] nothing = new int[1];
+    readonly ComputeBuffer readbackBuffer = new(1, sizeof(int));
+    readonly int[] readback = new int[1];
 
     public override void Run()
     {
@@ -40,44 +40,44 @@ sealed class DistanceField : Benchmark
         foreach (INBRPRenderFeature? feature in pipeline.m_DefaultConfig!.m_RendererFeatures)
             if (feature is RenderFeatureGlobalSDFGenerate)
                 feature.QualityEnable = true;
-        double without = FrameTime(() => { });
+        double initialTime = FrameTime(() => { });
         settings.Enable.Override(true);
-        DrawToTheEnd();
+        DrawAndWait();
 
         int clipMaps = 1;
-        double filling = FrameTime(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
-        Report("CPU time to fill the clip maps", filling - without, "ms");
+        double fillTime = FrameTime(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
+        Report("CPU time to fill the clip maps", fillTime - initialTime, "ms");
         settings.ClipMaps.Override(4);
-        DrawToTheEnd();
+        DrawAndWait();
         AddHouses();
         for (int i = 0; i < 31; i++)
             Frame.Run(0.0);
-        DrawToTheEnd();
-        double still = FrameTime(() => { });
-        Report("additional CPU time of a frame, static scene", still - without, "ms");
+        DrawAndWait();
+        double staticTime = FrameTime(() => { });
+        Report("additional CPU time of a frame, static scene", staticTime - initialTime, "ms");
         GlobalSDFObject house = SceneObject.FindComponents<GlobalSDFObject>()[0];
         Report(
             "additional CPU time of a frame, one house moves",
-            FrameTime(() => house.transform.position += Vector3.up * 0.2f) - without,
+            FrameTime(() => house.transform.position += Vector3.up * 0.2f) - initialTime,
             "ms"
         );
         Report(
             "additional CPU time of a frame, the camera moves",
-            FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - without,
+            FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - initialTime,
             "ms",
             700 * Environment.ProcessorCount
         );
 
         settings.UpdateFrequency.Override(64);
-        GlobalSDFObject other = AddHouse(new(5f, 0f, 5f), new Mesh { bounds = new(default, houseSize) });
+        GlobalSDFObject addedHouse = AddHouse(new(5f, 0f, 5f), new Mesh { bounds = new(default, houseSize) });
         GlobalSDFScene scene = GlobalSDFScene.SceneInstance;
-        scene.AddSDFObject(other);
-        double copying = FrameTime(() =>
+        scene.AddSDFObject(addedHouse);
+        double copyTime = FrameTime(() =>
         {
-            scene.RemoveSDFObject(other);
-            scene.AddSDFObject(other);
+            scene.RemoveSDFObject(addedHouse);
+            scene.AddSDFObject(addedHouse);
         });
-        Report("CPU time to copy the bricks of a house", copying - still, "ms");
+        Report("CPU time to copy the bricks of a house", copyTime - staticTime, "ms");
     }
 
     void AddHouses()
@@ -87,31 +87,31 @@ sealed class DistanceField : Benchmark
             AddHouse(new((i % HousesAlongEdge - 3.5f) * 25f, 0f, (i / HousesAlongEdge - 3.5f) * 25f), mesh);
     }
 
-    GlobalSDFObject AddHouse(Vector3 place, Mesh mesh)
+    GlobalSDFObject AddHouse(Vector3 position, Mesh mesh)
     {
         SceneObject house = new("House");
-        house.transform.position = place;
-        house.transform.eulerAngles = new(0f, place.x, 0f);
+        house.transform.position = position;
+        house.transform.eulerAngles = new(0f, position.x, 0f);
         house.AddComponent<MeshFilter>().sharedMesh = mesh;
         house.AddComponent<MeshRenderer>();
-        GlobalSDFObject inField = house.AddComponent<GlobalSDFObject>();
-        inField.SDFBrickAsset = bricks;
-        return inField;
+        GlobalSDFObject fieldObject = house.AddComponent<GlobalSDFObject>();
+        fieldObject.SDFBrickAsset = bricks;
+        return fieldObject;
     }
 
     /// <summary>
     /// Returns the median CPU time of a frame in milliseconds. It includes all threads, because all cores draw.
     /// </summary>
-    double FrameTime(Action before)
+    double FrameTime(Action change)
     {
         double[] times = new double[Rounds];
         for (int i = 0; i < Rounds; i++)
         {
-            before();
-            DrawToTheEnd();
+            change();
+            DrawAndWait();
             TimeSpan start = Environment.CpuUsage.TotalTime;
-            before();
-            DrawToTheEnd();
+            change();
+            DrawAndWait();
             times[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds;
         }
         Array.Sort(times);
@@ -119,11 +119,11 @@ sealed class DistanceField : Benchmark
     }
 
     /// <summary>Draws a frame and waits until the GPU has finished it.</summary>
-    void DrawToTheEnd()
+    void DrawAndWait()
     {
         Frame.Run(0.0);
         CameraRendering.RenderFrame();
         Device.Present();
-        waiting.GetData(nothing);
+        readbackBuffer.GetData(readback);
     }
 }

@@ -24,7 +24,7 @@ sealed partial class RenderGraph : Benchmark
         var data = new NBRPRenderingData();
         data.cameraData.camera = camera;
         data.cameraData.targetDesc = new(64, 64) { colorFormat = GraphicsFormat.R16G16B16A16_SFloat };
-        var config = new NBRPRenderConfig { m_RendererFeatures = [new Chain()] };
+        var config = new NBRPRenderConfig { m_RendererFeatures = [new ChainedPasses()] };
         var graph = new NBRPRenderGraph();
         var commands = new CommandBuffer();
         var context = new RenderContext();
@@ -48,10 +48,10 @@ sealed partial class RenderGraph : Benchmark
     /// <summary>
     /// Adds passes that read the outputs of the two previous passes, write depth and color, and have an internal texture.
     /// </summary>
-    sealed class Chain : INBRPRenderFeature
+    sealed class ChainedPasses : INBRPRenderFeature
     {
-        static readonly string[] names = [.. Enumerable.Range(0, Passes).Select(i => $"Pass {i}")];
-        static readonly string[] internals = [.. names.Select(name => name + " internal")];
+        static readonly string[] passNames = [.. Enumerable.Range(0, Passes).Select(i => $"Pass {i}")];
+        static readonly string[] internalNames = [.. passNames.Select(name => name + " internal")];
         static readonly int input = Shader.PropertyToID("_Input");
         static readonly int otherInput = Shader.PropertyToID("_OtherInput");
 
@@ -59,32 +59,32 @@ sealed partial class RenderGraph : Benchmark
         {
             for (int i = 0; i < Passes; i++)
             {
-                using NBRPRenderPassBuilder builder = graph.AddRenderPass<Data>(names[i], i * 100);
-                builder.SetSetUpFunc<Data>(static (ctx, ref data) => SetUp(ctx, ref data));
-                builder.SetRenderFunc<Data>(static (ctx, ref data) => ctx.SetGlobalTexture(data.Own, input));
+                using NBRPRenderPassBuilder builder = graph.AddRenderPass<PassData>(passNames[i], i * 100);
+                builder.SetSetUpFunc<PassData>(static (ctx, ref data) => SetUp(ctx, ref data));
+                builder.SetRenderFunc<PassData>(static (ctx, ref data) => ctx.SetGlobalTexture(data.InternalTexture, input));
             }
         }
 
-        static void SetUp(PassSetUpContext ctx, ref Data data)
+        static void SetUp(PassSetUpContext ctx, ref PassData data)
         {
             NBRPRenderGraph graph = ctx.graph;
             int i = graph.GetTempCount() - 1;
             if (i == 0)
                 graph.CreateTexture("Depth", graph.GetDepthDescription());
             if (i > 0)
-                ctx.pass.InputTexture(names[i - 1], input);
+                ctx.pass.InputTexture(passNames[i - 1], input);
             if (i > 1)
-                ctx.pass.InputTexture(names[i - 2], otherInput);
-            data.Own = graph.CreateInternalTexture(internals[i], graph.GetDescription(0.5f), ctx.pass);
-            ctx.pass.OutputTexture(graph.CreateTexture(names[i], graph.GetDescription()), NBRPTextureUsage.ColorBuffer);
+                ctx.pass.InputTexture(passNames[i - 2], otherInput);
+            data.InternalTexture = graph.CreateInternalTexture(internalNames[i], graph.GetDescription(0.5f), ctx.pass);
+            ctx.pass.OutputTexture(graph.CreateTexture(passNames[i], graph.GetDescription()), NBRPTextureUsage.ColorBuffer);
             ctx.pass.OutputTextureAsDepth("Depth");
             if (i == Passes - 1)
                 ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.Uniform);
         }
 
-        struct Data
+        struct PassData
         {
-            public ResourceProxy Own;
+            public ResourceProxy InternalTexture;
         }
     }
 }

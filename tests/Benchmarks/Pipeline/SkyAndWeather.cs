@@ -16,8 +16,8 @@ sealed class SkyAndWeather : Benchmark
 
     static readonly (string Name, Action<VolumeProfile> Set)[] features =
     [
-        ("atmospheric sky", profile => Sky(profile, capture: false)),
-        ("atmospheric sky with sky light", profile => Sky(profile, capture: true)),
+        ("atmospheric sky", profile => AddSky(profile, capture: false)),
+        ("atmospheric sky with sky light", profile => AddSky(profile, capture: true)),
         (
             "scene fog",
             profile =>
@@ -29,7 +29,7 @@ sealed class SkyAndWeather : Benchmark
             }
         ),
         ("global weather fog", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
-        ("height fog", profile => HeightFog(profile)),
+        ("height fog", profile => AddHeightFog(profile)),
     ];
 
     public override void Run()
@@ -43,41 +43,41 @@ sealed class SkyAndWeather : Benchmark
         Volume volume = new SceneObject("Weather").AddComponent<Volume>();
         volume.priority = 10f;
         volume.profile = new();
-        Sky(volume.profile, capture: false).Enable.Override(false);
+        AddSky(volume.profile, capture: false).Enable.Override(false);
         Draw(FirstFrames);
-        VolumeProfile none = volume.profile;
-        foreach (var (name, set) in features)
+        VolumeProfile initialProfile = volume.profile;
+        foreach (var (name, setFeature) in features)
         {
             // Alternate between both, because the speed of the computer varies.
             double difference = 0.0;
-            var with = new VolumeProfile();
-            set(with);
+            var featureProfile = new VolumeProfile();
+            setFeature(featureProfile);
             for (int round = 0; round < 3; round++)
             {
-                volume.profile = with;
+                volume.profile = featureProfile;
                 difference += Measure();
-                volume.profile = none;
+                volume.profile = initialProfile;
                 difference -= Measure();
             }
             Report($"additional CPU time of {name}", difference / 3, "ms");
         }
-        var changing = new VolumeProfile();
-        Sky(changing, capture: true);
-        volume.profile = changing;
-        double still = Measure();
-        double moving = Measure(() => SceneLighting.sun!.transform.eulerAngles += new Vector3(0f, 0.1f, 0f));
-        Report("additional CPU time if the sun moves", moving - still, "ms");
+        var skyProfile = new VolumeProfile();
+        AddSky(skyProfile, capture: true);
+        volume.profile = skyProfile;
+        double staticTime = Measure();
+        double movingTime = Measure(() => SceneLighting.sun!.transform.eulerAngles += new Vector3(0f, 0.1f, 0f));
+        Report("additional CPU time if the sun moves", movingTime - staticTime, "ms");
 
         // Volumetric fog is very slow with software rendering, so measure only a few frames.
-        var lit = new VolumeProfile();
-        ExponentialHeightFog fog = HeightFog(lit);
-        volume.profile = lit;
-        double plain = Measure(frames: 3);
+        var fogProfile = new VolumeProfile();
+        ExponentialHeightFog fog = AddHeightFog(fogProfile);
+        volume.profile = fogProfile;
+        double fogTime = Measure(frames: 3);
         fog.VolumetricFog.Override(true);
-        Report("additional CPU time of volumetric fog", Measure(frames: 3) - plain, "ms");
+        Report("additional CPU time of volumetric fog", Measure(frames: 3) - fogTime, "ms");
     }
 
-    static SkyAtmosphere Sky(VolumeProfile profile, bool capture)
+    static SkyAtmosphere AddSky(VolumeProfile profile, bool capture)
     {
         SkyAtmosphere sky = profile.Add<SkyAtmosphere>();
         sky.Enable.Override(true);
@@ -85,7 +85,7 @@ sealed class SkyAndWeather : Benchmark
         return sky;
     }
 
-    static ExponentialHeightFog HeightFog(VolumeProfile profile)
+    static ExponentialHeightFog AddHeightFog(VolumeProfile profile)
     {
         ExponentialHeightFog fog = profile.Add<ExponentialHeightFog>();
         fog.Enable.Override(true);

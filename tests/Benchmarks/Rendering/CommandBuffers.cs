@@ -22,43 +22,43 @@ sealed partial class CommandBuffers : Benchmark
         var materials = new Material[10];
         for (int i = 0; i < materials.Length; i++)
             materials[i] = new(Shader.Find("Copy")!) { mainTexture = new Texture2D(4, 4) };
-        var places = new Matrix4x4[Count];
+        var matrices = new Matrix4x4[Count];
         for (int i = 0; i < Count; i++)
-            places[i] = Matrix4x4.Translate(new(i, 0f, 0f));
+            matrices[i] = Matrix4x4.Translate(new(i, 0f, 0f));
         int tint = Shader.PropertyToID("_Tint");
         var block = new MaterialPropertyBlock();
 
-        Frame(
+        MeasureFrame(
             "mesh",
             commands =>
             {
                 for (int i = 0; i < Count; i++)
-                    commands.DrawMesh(mesh, places[i], materials[i * materials.Length / Count], 0, 0);
+                    commands.DrawMesh(mesh, matrices[i], materials[i * materials.Length / Count], 0, 0);
             }
         );
-        Frame(
+        MeasureFrame(
             "mesh with a different material than the previous one",
             commands =>
             {
                 for (int i = 0; i < Count; i++)
-                    commands.DrawMesh(mesh, places[i], materials[i % materials.Length], 0, 0);
+                    commands.DrawMesh(mesh, matrices[i], materials[i % materials.Length], 0, 0);
             }
         );
-        Frame(
+        MeasureFrame(
             "mesh with a property block",
             commands =>
             {
                 for (int i = 0; i < Count; i++)
                 {
                     block.SetFloat(tint, i);
-                    commands.DrawMesh(mesh, places[i], materials[0], 0, 0, block);
+                    commands.DrawMesh(mesh, matrices[i], materials[0], 0, 0, block);
                 }
             }
         );
-        Frame("instance", commands => commands.DrawMeshInstanced(mesh, 0, materials[0], 0, places, Count));
+        MeasureFrame("instance", commands => commands.DrawMeshInstanced(mesh, 0, materials[0], 0, matrices, Count));
     }
 
-    static void Frame(string what, Action<CommandBuffer> record)
+    static void MeasureFrame(string description, Action<CommandBuffer> record)
     {
         var commands = new CommandBuffer();
         var (time, bytes) = Measure(
@@ -72,7 +72,7 @@ sealed partial class CommandBuffers : Benchmark
             },
             callsPerRound: 20
         );
-        Report($"time per {what}", time / Count, "ns");
+        Report($"time per {description}", time / Count, "ns");
         Report("    managed memory", bytes, "bytes per frame", 0);
     }
 

@@ -11,12 +11,12 @@ namespace Benchmarks.Rendering;
 abstract class CubesBenchmark : Benchmark
 {
     protected const int Cubes = 5000;
-    const int Turns = 3;
-    const string Task = "CUBES";
+    const int Processes = 3;
+    const string TaskVariable = "CUBES";
 
     public sealed override void Run()
     {
-        if (Environment.GetEnvironmentVariable(Task) is { } task)
+        if (Environment.GetEnvironmentVariable(TaskVariable) is { } task)
             RunTask(task.Split(' '));
         else
             Compare();
@@ -35,31 +35,31 @@ abstract class CubesBenchmark : Benchmark
     /// process down.
     /// </summary>
     /// <param name="side">"raylib", or anything else for <see cref="Measure"/>.</param>
-    protected (double time, double bytes) Ask(string side, int cubes, int hidden)
+    protected (double time, double bytes) RunProcesses(string side, int cubes, int hidden)
     {
-        var answers = Enumerable.Range(0, Turns).Select(_ => AskOnce(side, cubes, hidden)).ToArray();
-        return (answers.Min(answer => answer.time), answers.Max(answer => answer.bytes));
+        var results = Enumerable.Range(0, Processes).Select(_ => RunProcess(side, cubes, hidden)).ToArray();
+        return (results.Min(result => result.time), results.Max(result => result.bytes));
     }
 
-    (double time, double bytes) AskOnce(string side, int cubes, int hidden)
+    (double time, double bytes) RunProcess(string side, int cubes, int hidden)
     {
         string program = typeof(CubesBenchmark).Assembly.Location;
         // raylib needs a display, the engine does not.
-        ProcessStartInfo start =
+        ProcessStartInfo startInfo =
             side == "raylib"
                 ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
                 : new ProcessStartInfo("dotnet", [program, Name]);
-        start.RedirectStandardOutput = true;
-        start.Environment["GALLIUM_NOOP"] = "true";
-        start.Environment[Task] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubes} {hidden}");
-        using Process process = Process.Start(start)!;
+        startInfo.RedirectStandardOutput = true;
+        startInfo.Environment["GALLIUM_NOOP"] = "true";
+        startInfo.Environment[TaskVariable] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubes} {hidden}");
+        using Process process = Process.Start(startInfo)!;
         string output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
-        string answer =
+        string resultLine =
             output.Split('\n').FirstOrDefault(line => line.StartsWith('='))
             ?? throw new InvalidOperationException($"The measurement of {side} returned no result:\n{output}");
-        double[] numbers = [.. answer[1..].Split(' ').Select(number => double.Parse(number, CultureInfo.InvariantCulture))];
-        return (numbers[0], numbers[1]);
+        double[] values = [.. resultLine[1..].Split(' ').Select(value => double.Parse(value, CultureInfo.InvariantCulture))];
+        return (values[0], values[1]);
     }
 
     void RunTask(string[] task)

@@ -10,28 +10,28 @@ static class EngineCubes
 {
     /// <summary>Returns the time of a frame and the number of bytes that it allocates.</summary>
     /// <param name="hidden">The number of additional static cubes outside the camera's view.</param>
-    /// <param name="chooseDraw">A function that returns the action that draws a frame with the camera.</param>
-    public static (double microseconds, double bytes) Measure(int cubes, int hidden, Func<Camera, Action> chooseDraw)
+    /// <param name="createDraw">A function that returns the action that draws a frame with the camera.</param>
+    public static (double microseconds, double bytes) Measure(int cubes, int hidden, Func<Camera, Action> createDraw)
     {
         MainThread.Claim();
         using var window = new Window("cubes", 64, 64, offscreen: true);
         Screen.Attach(window);
         Device.Start(window);
         Camera camera = MakeCamera();
-        Transform[] moving = MakeCubes(cubes, hidden);
-        Action draw = chooseDraw(camera);
+        Transform[] movingCubes = MakeCubes(cubes, hidden);
+        Action draw = createDraw(camera);
         long bytes = 0;
         double time = MovingCubes.Measure(
             frame =>
             {
-                long before = GC.GetAllocatedBytesForCurrentThread();
-                for (int i = 0; i < moving.Length; i++)
+                long initialBytes = GC.GetAllocatedBytesForCurrentThread();
+                for (int i = 0; i < movingCubes.Length; i++)
                 {
-                    Vector3 place = moving[i].localPosition;
-                    moving[i].localPosition = place with { y = MovingCubes.HeightOf(i, frame) };
+                    Vector3 position = movingCubes[i].localPosition;
+                    movingCubes[i].localPosition = position with { y = MovingCubes.HeightOf(i, frame) };
                 }
                 draw();
-                bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+                bytes = GC.GetAllocatedBytesForCurrentThread() - initialBytes;
             },
             () =>
             {
@@ -79,17 +79,17 @@ static class EngineCubes
             var (r, g, b) = MovingCubes.ColorOf(i);
             materials[i] = new(Shader.Find("Objects/Lit")!) { color = new(r / 255f, g / 255f, b / 255f) };
         }
-        var moving = new Transform[cubes];
+        var movingCubes = new Transform[cubes];
         for (int i = 0; i < cubes + hidden; i++)
         {
             var o = new SceneObject("Cube");
-            var (x, z, turn) = MovingCubes.PlaceOf(i);
-            o.transform.SetPositionAndRotation(new(x, i < cubes ? 0f : 500f, z), Quaternion.Euler(0f, turn * Mathf.Rad2Deg, 0f));
+            var (x, z, angle) = MovingCubes.PositionOf(i);
+            o.transform.SetPositionAndRotation(new(x, i < cubes ? 0f : 500f, z), Quaternion.Euler(0f, angle * Mathf.Rad2Deg, 0f));
             o.AddComponent<MeshFilter>().sharedMesh = mesh;
             o.AddComponent<MeshRenderer>().sharedMaterial = materials[(int)((long)i * materials.Length / (cubes + hidden))];
             if (i < cubes)
-                moving[i] = o.transform;
+                movingCubes[i] = o.transform;
         }
-        return moving;
+        return movingCubes;
     }
 }

@@ -12,7 +12,7 @@ static partial class MovingCubes
     /// <summary>The time in microseconds until the runtime has optimized the code.</summary>
     const double WarmUp = 3e6;
 
-    public static (float x, float z, float turn) PlaceOf(int cube) =>
+    public static (float x, float z, float turn) PositionOf(int cube) =>
         ((cube % 100 - 49.5f) * 1.5f, (cube / 100 % 50 - 25) * 1.5f, cube * 0.37f);
 
     public static float HeightOf(int cube, int frame) => ((frame + cube) & 63) * 0.02f;
@@ -24,13 +24,13 @@ static partial class MovingCubes
     public static double Measure(Action<int> frame, Action present)
     {
         var times = new double[Frames];
-        double settled = ThreadMicroseconds() + WarmUp;
+        double warmUpEnd = ThreadMicroseconds() + WarmUp;
         int measured = 0;
         for (int i = 0; measured < Frames; i++)
         {
             double start = ThreadMicroseconds();
             frame(i);
-            if (start > settled)
+            if (start > warmUpEnd)
                 times[measured++] = ThreadMicroseconds() - start;
             present();
         }
@@ -40,16 +40,16 @@ static partial class MovingCubes
 
     static double ThreadMicroseconds()
     {
-        clock_gettime(ThreadCpuTime, out Moment now);
+        clock_gettime(ThreadCpuTime, out TimeSpec now);
         return now.Seconds * 1e6 + now.Nanoseconds / 1e3;
     }
 
-    struct Moment
+    struct TimeSpec
     {
         public long Seconds;
         public long Nanoseconds;
     }
 
     [LibraryImport("libc")]
-    private static partial int clock_gettime(int clock, out Moment now);
+    private static partial int clock_gettime(int clock, out TimeSpec now);
 }

@@ -7,7 +7,7 @@ namespace Benchmarks.Rendering;
 /// <summary>Draws the cubes with raylib, as in its examples, with a DrawMesh call for each cube.</summary>
 static class RaylibCubes
 {
-    const string Vertex = """
+    const string VertexShader = """
         #version 330
         in vec3 vertexPosition; in vec2 vertexTexCoord; in vec3 vertexNormal;
         uniform mat4 matModel; uniform mat4 mvp;
@@ -19,7 +19,7 @@ static class RaylibCubes
             gl_Position = mvp * vec4(vertexPosition, 1);
         }
         """;
-    const string Fragment = """
+    const string FragmentShader = """
         #version 330
         in vec2 uv; in vec3 normal; out vec4 colour;
         uniform sampler2D texture0; uniform vec4 colDiffuse; uniform vec3 light;
@@ -33,7 +33,7 @@ static class RaylibCubes
     {
         SetTraceLogLevel(TraceLogLevel.Warning);
         InitWindow(64, 64, "cubes");
-        Shader shader = LoadShaderFromMemory(Vertex, Fragment);
+        Shader shader = LoadShaderFromMemory(VertexShader, FragmentShader);
         shader.Locs[(int)ShaderLocationIndex.MatrixMvp] = GetShaderLocation(shader, "mvp");
         shader.Locs[(int)ShaderLocationIndex.MatrixModel] = GetShaderLocation(shader, "matModel");
         var light = Vector3.Normalize(new(0.4f, 1f, 0.6f));
@@ -49,11 +49,11 @@ static class RaylibCubes
                 GenImageColor(4, 4, new(r, g, b, (byte)255))
             );
         }
-        var places = new Matrix4x4[cubes];
+        var matrices = new Matrix4x4[cubes];
         for (int i = 0; i < cubes; i++)
         {
-            var (x, z, turn) = MovingCubes.PlaceOf(i);
-            places[i] = Matrix4x4.Transpose(Matrix4x4.CreateRotationY(turn) * Matrix4x4.CreateTranslation(x, 0f, z));
+            var (x, z, angle) = MovingCubes.PositionOf(i);
+            matrices[i] = Matrix4x4.Transpose(Matrix4x4.CreateRotationY(angle) * Matrix4x4.CreateTranslation(x, 0f, z));
         }
         var camera = new Camera3D(new(0f, 45f, 75f), new(0f, 0f, 5f), Vector3.UnitY, 45f, CameraProjection.Perspective);
         return MovingCubes.Measure(
@@ -64,8 +64,8 @@ static class RaylibCubes
                 BeginMode3D(camera);
                 for (int i = 0; i < cubes; i++)
                 {
-                    places[i].M24 = MovingCubes.HeightOf(i, frame);
-                    DrawMesh(mesh, materials[i * materials.Length / cubes], places[i]);
+                    matrices[i].M24 = MovingCubes.HeightOf(i, frame);
+                    DrawMesh(mesh, materials[i * materials.Length / cubes], matrices[i]);
                 }
                 EndMode3D();
             },

@@ -7,15 +7,15 @@ sealed class SceneDrawing : CubesBenchmark
 {
     protected override void Compare()
     {
-        double raylib = Ask("raylib", Cubes, 0).time;
-        var (engine, bytes) = Ask("engine", Cubes, 0);
-        double more = Ask("engine", 4 * Cubes, 0).time;
-        double crowded = Ask("engine", Cubes, 45_000).time;
-        Report($"frame time of {Cubes:N0} cubes, raylib with DrawMesh", raylib, "µs");
-        Report($"frame time of {Cubes:N0} cubes", engine, "µs", raylib * 0.05);
+        double raylibTime = RunProcesses("raylib", Cubes, 0).time;
+        var (engineTime, bytes) = RunProcesses("engine", Cubes, 0);
+        double largeSceneTime = RunProcesses("engine", 4 * Cubes, 0).time;
+        double hiddenCubesTime = RunProcesses("engine", Cubes, 45_000).time;
+        Report($"frame time of {Cubes:N0} cubes, raylib with DrawMesh", raylibTime, "µs");
+        Report($"frame time of {Cubes:N0} cubes", engineTime, "µs", raylibTime * 0.05);
         Report("    managed memory", bytes, "bytes per frame", 0);
-        Report($"frame time of {4 * Cubes:N0} cubes", more, "µs", engine * 5);
-        Report($"frame time of {Cubes:N0} cubes, 45,000 others outside the view", crowded, "µs", engine * 1.5);
+        Report($"frame time of {4 * Cubes:N0} cubes", largeSceneTime, "µs", engineTime * 5);
+        Report($"frame time of {Cubes:N0} cubes, 45,000 others outside the view", hiddenCubesTime, "µs", engineTime * 1.5);
     }
 
     protected override (double time, double bytes) Measure(int cubes, int hidden) =>

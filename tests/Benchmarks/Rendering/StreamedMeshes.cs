@@ -26,8 +26,8 @@ sealed partial class StreamedMeshes : Benchmark
         sparks.sharedMaterial = new(Shader.Find("Objects/Lit")!);
         Action draw = EngineCubes.DrawObjects(camera);
 
-        double kept = MeasureFrames("frame time, unchanged mesh", _ => draw());
-        double written = MeasureFrames(
+        double unchangedTime = MeasureFrames("frame time, unchanged mesh", _ => draw());
+        double rewrittenTime = MeasureFrames(
             $"frame time, {Sparks * 4:N0} new vertices",
             frame =>
             {
@@ -35,10 +35,10 @@ sealed partial class StreamedMeshes : Benchmark
                 draw();
             }
         );
-        Report("    time to write the vertices", written - kept, "µs", 100);
+        Report("    time to write the vertices", rewrittenTime - unchangedTime, "µs", 100);
     }
 
-    static double MeasureFrames(string what, Action<int> draw)
+    static double MeasureFrames(string description, Action<int> draw)
     {
         long bytes = 0;
         double time = 0;
@@ -49,9 +49,9 @@ sealed partial class StreamedMeshes : Benchmark
             time = MovingCubes.Measure(
                 frame =>
                 {
-                    long before = GC.GetAllocatedBytesForCurrentThread();
+                    long initialBytes = GC.GetAllocatedBytesForCurrentThread();
                     draw(frame);
-                    bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+                    bytes = GC.GetAllocatedBytesForCurrentThread() - initialBytes;
                 },
                 () =>
                 {
@@ -60,7 +60,7 @@ sealed partial class StreamedMeshes : Benchmark
                 }
             );
         }
-        Report(what, time, "µs");
+        Report(description, time, "µs");
         Report("    managed memory", bytes, "bytes per frame", 0);
         return time;
     }
@@ -86,12 +86,12 @@ sealed partial class StreamedMeshes : Benchmark
             Span<ushort> indices = mesh.WriteIndices<ushort>(Sparks * 6);
             for (int i = 0; i < Sparks; i++)
             {
-                Vector3 place = new(i % 40 * 0.1f, i / 40 * 0.1f, (frame + i & 63) * 0.01f);
+                Vector3 position = new(i % 40 * 0.1f, i / 40 * 0.1f, (frame + i & 63) * 0.01f);
                 uint color = 0xFF000000 | (uint)i;
-                vertices[i * 4] = new(place, color, new(0f, 0f));
-                vertices[i * 4 + 1] = new(place + new Vector3(0f, 0.1f, 0f), color, new(0f, 1f));
-                vertices[i * 4 + 2] = new(place + new Vector3(0.1f, 0.1f, 0f), color, new(1f, 1f));
-                vertices[i * 4 + 3] = new(place + new Vector3(0.1f, 0f, 0f), color, new(1f, 0f));
+                vertices[i * 4] = new(position, color, new(0f, 0f));
+                vertices[i * 4 + 1] = new(position + new Vector3(0f, 0.1f, 0f), color, new(0f, 1f));
+                vertices[i * 4 + 2] = new(position + new Vector3(0.1f, 0.1f, 0f), color, new(1f, 1f));
+                vertices[i * 4 + 3] = new(position + new Vector3(0.1f, 0f, 0f), color, new(1f, 0f));
                 int first = i * 4;
                 indices[i * 6] = (ushort)first;
                 indices[i * 6 + 1] = (ushort)(first + 1);

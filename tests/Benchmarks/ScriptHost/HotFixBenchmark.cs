@@ -12,28 +12,28 @@ public sealed class HotFixBenchmark : Benchmark
 
     public override void Run()
     {
-        double plain = Measure(() =>
+        double plainTime = Measure(() =>
         {
             for (int i = 0; i < Calls; i++)
-                Plain(i, this);
+                RunMethod(i, this);
         }).Nanoseconds;
-        double hooked = Measure(() =>
+        double replaceableTime = Measure(() =>
         {
             for (int i = 0; i < Calls; i++)
-                Hooked(i, this);
+                RunReplaceableMethod(i, this);
         }).Nanoseconds;
-        Report("time of a call", plain / Calls, "ns");
-        Report("    additional time of a replaceable method", (hooked - plain) / Calls, "ns", 1);
+        Report("time of a call", plainTime / Calls, "ns");
+        Report("    additional time of a replaceable method", (replaceableTime - plainTime) / Calls, "ns", 1);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    void Plain(int number, object _) => sum += number;
+    void RunMethod(int value, object _) => sum += value;
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    void Hooked(int number, object other)
+    void RunReplaceableMethod(int value, object other)
     {
-        if (HotFix.Replaces(902, this, number, other))
+        if (HotFix.Replaces(902, this, value, other))
             return;
-        sum += number;
+        sum += value;
     }
 }

@@ -37,24 +37,26 @@ public sealed class RegistrationBenchmark : ScriptBenchmark
 
     static Assembly Compile()
     {
-        var text = new StringBuilder("[assembly: ScriptHost.BindsScriptApi]\nnamespace Many;\n");
+        var source = new StringBuilder("[assembly: ScriptHost.BindsScriptApi]\nnamespace Many;\n");
         for (int i = 0; i < Classes; i++)
         {
-            text.Append($"[Engine.ScriptApi] public class Class{i} {{");
+            source.Append($"[Engine.ScriptApi] public class Class{i} {{");
             for (int member = 0; member < Members / 2; member++)
-                text.Append($"public int value{member} {{ get; set; }} public float Add{member}(int a, float b) => a + b;");
-            text.Append("}\n");
+                source.Append($"public int value{member} {{ get; set; }} public float Add{member}(int a, float b) => a + b;");
+            source.Append("}\n");
         }
         var references = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
-        var source = CSharpCompilation.Create(
+        var compilation = CSharpCompilation.Create(
             "Many",
-            [CSharpSyntaxTree.ParseText(text.ToString())],
+            [CSharpSyntaxTree.ParseText(source.ToString())],
             references.Select(path => MetadataReference.CreateFromFile(path)),
             new(OutputKind.DynamicallyLinkedLibrary, allowUnsafe: true, optimizationLevel: OptimizationLevel.Release)
         );
-        CSharpGeneratorDriver.Create(new ScriptApiGenerator()).RunGeneratorsAndUpdateCompilation(source, out var bound, out _);
+        CSharpGeneratorDriver
+            .Create(new ScriptApiGenerator())
+            .RunGeneratorsAndUpdateCompilation(compilation, out var compilationWithBindings, out _);
         using var assembly = new MemoryStream();
-        EmitResult result = bound.Emit(assembly);
+        EmitResult result = compilationWithBindings.Emit(assembly);
         if (!result.Success)
             throw new InvalidOperationException(string.Join('\n', result.Diagnostics.Take(5)));
         return Assembly.Load(assembly.ToArray());

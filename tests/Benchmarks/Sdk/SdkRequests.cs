@@ -19,22 +19,22 @@ public sealed class SdkRequests : Benchmark
         long start = Stopwatch.GetTimestamp();
         bool started = false;
         GameSDK.Instance.Initialize(_ => started = true);
-        double call = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        double startTime = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         while (!started)
             Frame.Run(0.0);
-        Report("main thread time to start the services", call, "ms", 5);
+        Report("main thread time to start the services", startTime, "ms", 5);
         Report("time until the services are available", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
 
         MainSDK sdk = QMSDKMgr.instance.SDK;
-        int answers = 0;
+        int responses = 0;
         Report(
             "time from a request to its response",
             Measure(
                 () =>
                 {
-                    int before = answers;
-                    sdk.SdkIsVerified(_ => answers++);
-                    while (answers == before)
+                    int previousResponses = responses;
+                    sdk.SdkIsVerified(_ => responses++);
+                    while (responses == previousResponses)
                         Frame.Run(0.0);
                 },
                 1000

@@ -23,16 +23,16 @@ sealed class ClientStart : Benchmark
     static (double Picture, double Village) Measure()
     {
         string script = Path.Combine(AppContext.BaseDirectory, "Start", "first_frames.py");
-        var start = new ProcessStartInfo("./play", ["--offscreen", "--frames", "5000", "--boot", script])
+        var startInfo = new ProcessStartInfo("./play", ["--offscreen", "--frames", "5000", "--boot", script])
         {
             RedirectStandardError = true,
         };
-        long begin = Stopwatch.GetTimestamp();
-        using Process client = Process.Start(start)!;
-        var seen = new Dictionary<string, double>();
+        long startTime = Stopwatch.GetTimestamp();
+        using Process client = Process.Start(startInfo)!;
+        var lineTimes = new Dictionary<string, double>();
         while (client.StandardError.ReadLine() is { } line)
-            seen.TryAdd(line, Stopwatch.GetElapsedTime(begin).TotalSeconds);
+            lineTimes.TryAdd(line, Stopwatch.GetElapsedTime(startTime).TotalSeconds);
         client.WaitForExit();
-        return (seen["First frame shown."], seen["Village shown."]);
+        return (lineTimes["First frame shown."], lineTimes["Village shown."]);
     }
 }

@@ -17,13 +17,13 @@ sealed partial class CanvasBenchmark : UIBenchmark
     const int Columns = 25;
 
     /// <summary>The time in milliseconds that Dear ImGui needs to build an equivalent screen.</summary>
-    const double Anchor = 0.1;
+    const double ReferenceTime = 0.1;
 
     /// <summary>Texts with five characters each.</summary>
-    static readonly string[] numbers = [.. Enumerable.Range(10_000, 5000).Select(number => $"{number}")];
+    static readonly string[] labelTexts = [.. Enumerable.Range(10_000, 5000).Select(number => $"{number}")];
 
     /// <summary>The time in nanoseconds of a frame without a canvas.</summary>
-    double emptyFrame;
+    double emptyFrameTime;
 
     public override void Run()
     {
@@ -32,9 +32,9 @@ sealed partial class CanvasBenchmark : UIBenchmark
         using var window = new Window("UI", 1920, 1080, offscreen: true);
         Screen.Attach(window);
         Device.Start(window);
-        emptyFrame = Measure(RunFrame, callsPerRound: 200).Nanoseconds;
+        emptyFrameTime = Measure(RunFrame, callsPerRound: 200).Nanoseconds;
         Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
-        Label[] words = [.. Enumerable.Range(0, Elements).Select(i => Add(canvas, i))];
+        Label[] labels = [.. Enumerable.Range(0, Elements).Select(i => AddElement(canvas, i))];
         var list = (RectTransform)canvas.transform.GetChild(0);
         int frame = 0;
         ChangeAll();
@@ -42,28 +42,28 @@ sealed partial class CanvasBenchmark : UIBenchmark
         Measure(ChangeAll, callsPerRound: 100);
 
         ReportFrames("no changes", 0.05, () => { });
-        ReportFrames("one label changes", 0.1, () => words[frame++ % Elements].text = numbers[frame % numbers.Length]);
-        ReportFrames("all labels change", 10 * Anchor, ChangeWords);
-        ReportFrames("one element moves", null, () => words[500].rectTransform.anchoredPosition = new(frame++ % 100, 0f));
+        ReportFrames("one label changes", 0.1, () => labels[frame++ % Elements].text = labelTexts[frame % labelTexts.Length]);
+        ReportFrames("all labels change", 10 * ReferenceTime, ChangeLabels);
+        ReportFrames("one element moves", null, () => labels[500].rectTransform.anchoredPosition = new(frame++ % 100, 0f));
         ReportFrames("all elements move", null, () => list.anchoredPosition = new(frame++ % 100, 0f));
         ReportFrames("the window is resized", null, () => canvas.referenceSize = new(1920f + frame++ % 2 * 100f, 1080f));
 
-        void ChangeWords()
+        void ChangeLabels()
         {
             frame++;
-            foreach (Label word in words)
-                word.text = numbers[frame % numbers.Length];
+            foreach (Label label in labels)
+                label.text = labelTexts[frame % labelTexts.Length];
         }
 
         void ChangeAll()
         {
-            ChangeWords();
+            ChangeLabels();
             list.anchoredPosition = new(frame % 100, 0f);
             RunFrame();
         }
     }
 
-    void ReportFrames(string what, double? goal, Action change)
+    void ReportFrames(string description, double? goal, Action change)
     {
         (double time, double bytes) = Measure(
             () =>
@@ -73,11 +73,11 @@ sealed partial class CanvasBenchmark : UIBenchmark
             },
             callsPerRound: 200
         );
-        Report($"frame time, {what}", (time - emptyFrame) / 1e6, "ms", goal);
+        Report($"frame time, {description}", (time - emptyFrameTime) / 1e6, "ms", goal);
         Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
-    static Label Add(Canvas canvas, int i)
+    static Label AddElement(Canvas canvas, int i)
     {
         if (canvas.transform.childCount == 0)
             new SceneObject("List").AddComponent<CanvasGroup>().transform.SetParent(canvas.transform, worldPositionStays: false);
@@ -87,12 +87,12 @@ sealed partial class CanvasBenchmark : UIBenchmark
         element.sizeDelta = new(70f, 22f);
         if (i % 2 == 1)
             element.sceneObject.AddComponent<Image>().color = Color.gray;
-        Label word = new SceneObject("Word").AddComponent<Label>();
-        word.rectTransform.SetParent(element, worldPositionStays: false);
-        word.rectTransform.sizeDelta = new(70f, 22f);
-        word.text = numbers[i];
-        word.fontSize = 16f;
-        return word;
+        Label label = new SceneObject("Word").AddComponent<Label>();
+        label.rectTransform.SetParent(element, worldPositionStays: false);
+        label.rectTransform.sizeDelta = new(70f, 22f);
+        label.text = labelTexts[i];
+        label.fontSize = 16f;
+        return label;
     }
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]

@@ -27,26 +27,31 @@ sealed partial class ListBenchmark : UIBenchmark
         Device.Start(window);
         canvas = new SceneObject("Canvas").AddComponent<Canvas>();
 
-        double few = 0.0;
+        double shortListTime = 0.0;
         // The first list is a warm-up and is not reported.
         foreach (int length in (int[])[10, 100, 100_000])
         {
-            ScrollView view = MakeView();
+            ScrollView view = CreateScrollView();
             var list = new VerticalScrollList(view, view.content!.GetChild(0).sceneObject, new() { gap = 4f });
             list.AddRange(Enumerable.Range(0, length));
             list.ScrollToItem(length / 2);
             RunFrame();
-            float middle = view.content.anchoredPosition.y;
+            float centerY = view.content.anchoredPosition.y;
             int step = 0;
             // Scroll back and forth within an item, then from item to item.
-            (double time, double bytes) = MeasureFrames(() => view.content.anchoredPosition = new(0f, middle + ++step % 2));
-            (double turning, _) = MeasureFrames(() => view.content.anchoredPosition = new(0f, middle + ++step % 20 * 64f));
+            (double time, double bytes) = MeasureFrames(() => view.content.anchoredPosition = new(0f, centerY + ++step % 2));
+            (double newItemTime, _) = MeasureFrames(() => view.content.anchoredPosition = new(0f, centerY + ++step % 20 * 64f));
             if (length > 10)
             {
-                Report($"frame time, scrolling {length:N0} entries", time / 1e6, "ms", few == 0.0 ? null : few * 1.2 / 1e6);
+                Report(
+                    $"frame time, scrolling {length:N0} entries",
+                    time / 1e6,
+                    "ms",
+                    shortListTime == 0.0 ? null : shortListTime * 1.2 / 1e6
+                );
                 Report("    managed memory", bytes, "bytes per frame", 0);
-                Report("    frame time with a new item in each frame", turning / 1e6, "ms");
-                few = time;
+                Report("    frame time with a new item in each frame", newItemTime / 1e6, "ms");
+                shortListTime = time;
             }
             Object.DestroyImmediate(view.sceneObject);
         }
@@ -57,21 +62,26 @@ sealed partial class ListBenchmark : UIBenchmark
 
     void MeasureGrid()
     {
-        double few = 0.0;
+        double shortListTime = 0.0;
         foreach (int length in (int[])[100, 100_000])
         {
-            ScrollView view = MakeView();
+            ScrollView view = CreateScrollView();
             view.horizontal = false;
             HorizontalGridScrollList grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
             grid.RowCount = 15;
             grid.InitData(length, null, null);
             grid.ShowIndex(length / 2, 0f);
-            float middle = grid.GetContentPos().y;
+            float centerY = grid.GetContentPos().y;
             int step = 0;
-            (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, middle + ++step % 2));
-            Report($"frame time, scrolling a grid of {length:N0} entries", time / 1e6, "ms", few == 0.0 ? null : few * 1.2 / 1e6);
+            (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, centerY + ++step % 2));
+            Report(
+                $"frame time, scrolling a grid of {length:N0} entries",
+                time / 1e6,
+                "ms",
+                shortListTime == 0.0 ? null : shortListTime * 1.2 / 1e6
+            );
             Report("    managed memory", bytes, "bytes per frame", 0);
-            few = time;
+            shortListTime = time;
             Object.DestroyImmediate(view.sceneObject);
         }
     }
@@ -79,7 +89,7 @@ sealed partial class ListBenchmark : UIBenchmark
     void MeasureTree()
     {
         (double without, _) = MeasureFrames(() => { });
-        ScrollView view = MakeView();
+        ScrollView view = CreateScrollView();
         VerticalTreeScrollList tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
         tree.SetSettingCallBack(entry => entry.SetNodeArr(entry.IndexArr.Length == 1 ? 99 : 0));
         tree.InitData(100, null, null);
@@ -119,7 +129,7 @@ sealed partial class ListBenchmark : UIBenchmark
         Report($"time to open a screen with {Elements} elements", time / 1e6, "ms", 8);
     }
 
-    ScrollView MakeView()
+    ScrollView CreateScrollView()
     {
         ScrollView view = Add<Image>(canvas, new(400f, 800f)).sceneObject.AddComponent<ScrollView>();
         view.sceneObject.AddComponent<RectMask>();

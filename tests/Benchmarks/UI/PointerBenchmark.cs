@@ -12,7 +12,7 @@ namespace Benchmarks.UI;
 /// </summary>
 sealed class PointerBenchmark : Benchmark
 {
-    const int Targets = 1000;
+    const int Buttons = 1000;
     const int Columns = 40;
 
     public override void Run()
@@ -22,13 +22,13 @@ sealed class PointerBenchmark : Benchmark
         Screen.Attach(window);
         Device.Start(window);
         Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
-        for (int i = 0; i < Targets; i++)
+        for (int i = 0; i < Buttons; i++)
         {
-            Image target = new SceneObject("Target").AddComponent<Image>();
-            target.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
-            target.rectTransform.anchoredPosition = new(i % Columns * 48f - 936f, i / Columns * 42f - 504f);
-            target.rectTransform.sizeDelta = new(44f, 38f);
-            target.sceneObject.AddComponent<Button>();
+            Image image = new SceneObject("Target").AddComponent<Image>();
+            image.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
+            image.rectTransform.anchoredPosition = new(i % Columns * 48f - 936f, i / Columns * 42f - 504f);
+            image.rectTransform.sizeDelta = new(44f, 38f);
+            image.sceneObject.AddComponent<Button>();
         }
         Frame.Run(0.016);
         var input = EventSystem.current.GetComponent<VoskStandaloneInputModule>()!;
@@ -42,7 +42,7 @@ sealed class PointerBenchmark : Benchmark
             },
             callsPerRound: 500
         );
-        Report($"time of a pointer movement over {Targets:N0} buttons", time / 1e6, "ms", 0.1);
+        Report($"time of a pointer movement over {Buttons:N0} buttons", time / 1e6, "ms", 0.1);
         Report("    managed memory", bytes, "bytes per movement");
         (time, _) = Measure(
             () =>

@@ -14,7 +14,7 @@ using Object = global::Engine.Object;
 /// </summary>
 sealed class ScreenBenchmark : UIBenchmark
 {
-    const int Pieces = 200;
+    const int Images = 200;
 
     public override void Run()
     {
@@ -32,19 +32,19 @@ sealed class ScreenBenchmark : UIBenchmark
 
     static void MeasurePacker()
     {
-        var places = new RectInt[Pieces];
+        var rects = new RectInt[Images];
         (double time, _) = Measure(
             () =>
             {
                 var packer = new GreedyPacker(2048, 2048);
-                for (int i = 0; i < Pieces; i++)
-                    places[i] = packer.Insert(40 + i * 37 % 90, 40 + i * 53 % 90);
-                foreach (RectInt place in places)
-                    packer.Remove(place);
+                for (int i = 0; i < Images; i++)
+                    rects[i] = packer.Insert(40 + i * 37 % 90, 40 + i * 53 % 90);
+                foreach (RectInt rect in rects)
+                    packer.Remove(rect);
             },
             callsPerRound: 10
         );
-        Report("time to add an image to an atlas and remove it", time / 1e3 / Pieces, "µs", 5);
+        Report("time to add an image to an atlas and remove it", time / 1e3 / Images, "µs", 5);
     }
 
     static void MeasureText(Canvas canvas)

@@ -7,10 +7,10 @@ namespace DebugToolsTests.Files;
 
 public sealed class DataFileTests : EngineTest
 {
-    static readonly string data = Application.persistentDataPath;
+    static readonly string dataDirectory = Application.persistentDataPath;
 
     [Fact]
-    public void ValuesAreKeptAsTexts()
+    public void ValuesAreSavedAsText()
     {
         UserDataUtils values = UserDataUtils.Instance;
         Assert.ThrowsAny<IOException>(() => values.Save("", 5));
@@ -18,17 +18,20 @@ public sealed class DataFileTests : EngineTest
         values.Save(@"Setting\Sound", 0.5f);
         Assert.Contains("has been Add", TakeProblem());
         Assert.Equal("0.5", values.Read("Setting/Sound"));
-        Assert.Equal("""{"keys":"Setting\\Sound","values":"0.5"}""", File.ReadAllText(Path.Combine(data, "DUD/Setting/Sound")));
+        Assert.Equal(
+            """{"keys":"Setting\\Sound","values":"0.5"}""",
+            File.ReadAllText(Path.Combine(dataDirectory, "DUD/Setting/Sound"))
+        );
         values.Save("Bytes", "ü"u8.ToArray());
         Assert.Equal("ü", values.Read("Bytes"));
         Assert.Equal("", values.Read("Never/Saved"));
-        Assert.False(Directory.Exists(Path.Combine(data, "DUD/Never")));
-        File.WriteAllText(Path.Combine(data, "DUD/Broken"), "{");
+        Assert.False(Directory.Exists(Path.Combine(dataDirectory, "DUD/Never")));
+        File.WriteAllText(Path.Combine(dataDirectory, "DUD/Broken"), "{");
         Assert.Equal("", values.Read("Broken"));
     }
 
     [Fact]
-    public void ClearingLeavesWhatIsNotTheGames()
+    public void ClearingStorageKeepsOtherFiles()
     {
         string[] files =
         [
@@ -43,25 +46,25 @@ public sealed class DataFileTests : EngineTest
         ];
         foreach (string file in files)
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(data, file))!);
-            File.WriteAllText(Path.Combine(data, file), "{}");
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(dataDirectory, file))!);
+            File.WriteAllText(Path.Combine(dataDirectory, file), "{}");
         }
-        using var outside = new TempFolder();
-        string other = outside.File("other", ""u8);
-        Link("link", outside.Path);
+        using var outside = new TempDirectory();
+        string outsideFile = outside.WriteFile("other", ""u8);
+        CreateLink("link", outside.Path);
         StorageUtil.ClearAllFiles();
-        Assert.Equal(["c.DB", "d.txt", "settings.json", "Account/profile.json", "Ambrix/library.zip"], There());
-        StorageUtil.ClearDBByPath(data + "/nothing");
+        Assert.Equal(["c.DB", "d.txt", "settings.json", "Account/profile.json", "Ambrix/library.zip"], GetRemainingFiles());
+        StorageUtil.ClearDBByPath(dataDirectory + "/nothing");
         StorageUtil.ClearDBByPath("d.txt");
         Assert.Throws<UnauthorizedAccessException>(() => StorageUtil.ClearDBByPath(""));
-        Assert.Equal(["c.DB", "settings.json", "Account/profile.json", "Ambrix/library.zip"], There());
-        StorageUtil.ClearDBByPath(data);
-        Assert.Equal(["settings.json", "Account/profile.json", "Ambrix/library.zip"], There());
-        Assert.False(Path.Exists(Path.Combine(data, "link")));
-        Assert.True(File.Exists(other));
-        File.Delete(Path.Combine(data, "settings.json"));
+        Assert.Equal(["c.DB", "settings.json", "Account/profile.json", "Ambrix/library.zip"], GetRemainingFiles());
+        StorageUtil.ClearDBByPath(dataDirectory);
+        Assert.Equal(["settings.json", "Account/profile.json", "Ambrix/library.zip"], GetRemainingFiles());
+        Assert.False(Path.Exists(Path.Combine(dataDirectory, "link")));
+        Assert.True(File.Exists(outsideFile));
+        File.Delete(Path.Combine(dataDirectory, "settings.json"));
 
-        IEnumerable<string> There() => files.Where(file => File.Exists(Path.Combine(data, file)));
+        IEnumerable<string> GetRemainingFiles() => files.Where(file => File.Exists(Path.Combine(dataDirectory, file)));
     }
 
     [Theory]
@@ -73,29 +76,29 @@ public sealed class DataFileTests : EngineTest
     [InlineData("Account/profile.json")]
     [InlineData("x/../settings.json")]
     [InlineData("no\0path")]
-    public void NoPathLeadsOut(string path)
+    public void ProtectedAndOutsidePathsAreRejected(string path)
     {
-        Link("link", Path.GetTempPath());
-        Link("circle", Path.Combine(data, "circle"));
-        Assert.Throws<UnauthorizedAccessException>(() => ClientFolders.Writable(path));
-        Assert.Throws<UnauthorizedAccessException>(() => ClientFolders.Readable(path));
-        File.Delete(Path.Combine(data, "link"));
-        File.Delete(Path.Combine(data, "circle"));
+        CreateLink("link", Path.GetTempPath());
+        CreateLink("circle", Path.Combine(dataDirectory, "circle"));
+        Assert.Throws<UnauthorizedAccessException>(() => ClientDirectories.GetWritablePath(path));
+        Assert.Throws<UnauthorizedAccessException>(() => ClientDirectories.GetReadablePath(path));
+        File.Delete(Path.Combine(dataDirectory, "link"));
+        File.Delete(Path.Combine(dataDirectory, "circle"));
     }
 
     [Fact]
-    public void TheContentCanOnlyBeRead()
+    public void ContentIsReadOnly()
     {
         string file = Path.Combine(Application.streamingAssetsPath, "settings.json");
-        Assert.Equal(file, ClientFolders.Readable(file));
-        Assert.Throws<UnauthorizedAccessException>(() => ClientFolders.Writable(file));
-        Assert.Equal(data, ClientFolders.Readable(data));
-        Assert.Throws<UnauthorizedAccessException>(() => ClientFolders.Writable(data));
+        Assert.Equal(file, ClientDirectories.GetReadablePath(file));
+        Assert.Throws<UnauthorizedAccessException>(() => ClientDirectories.GetWritablePath(file));
+        Assert.Equal(dataDirectory, ClientDirectories.GetReadablePath(dataDirectory));
+        Assert.Throws<UnauthorizedAccessException>(() => ClientDirectories.GetWritablePath(dataDirectory));
     }
 
-    static void Link(string name, string target)
+    static void CreateLink(string name, string target)
     {
-        string path = Path.Combine(data, name);
+        string path = Path.Combine(dataDirectory, name);
         File.Delete(path);
         File.CreateSymbolicLink(path, target);
     }

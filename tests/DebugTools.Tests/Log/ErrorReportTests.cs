@@ -11,18 +11,18 @@ namespace DebugToolsTests.Log;
 
 public sealed class ErrorReportTests : EngineTest
 {
-    static readonly string reports = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
+    static readonly string reportFile = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
 
     [Fact]
-    public void EqualErrorsAreOneLineWithTheirNumber()
+    public void EqualErrorsShareOneLineWithCount()
     {
-        const int Most = 300;
+        const int ErrorCount = 300;
         GLog.Level = QSDK.LogLevel.Error;
         LogManager.Start();
         // Messages that are logged before the services start are also reported.
         XLog.Error("the bridge is out");
         GameSDK.Instance.Initialize(null);
-        for (int i = 1; i < Most; i++)
+        for (int i = 1; i < ErrorCount; i++)
         {
             XLog.Error("the bridge is out");
             if (i % 50 == 0)
@@ -31,69 +31,72 @@ public sealed class ErrorReportTests : EngineTest
         XLog.Critical("the village is gone");
         XLog.Warn("a bird has flown");
 
-        FramesUntil(() => Faults().Length == 2 && Faults()[0]["count"]!.GetValue<int>() == Most);
-        Assert.Equal(("Error", "Err"), ($"{Faults()[0]["what"]!["name"]}", $"{Faults()[0]["what"]!["reason"]}"));
-        Assert.Equal(("Exception", "Critical"), ($"{Faults()[1]["what"]!["name"]}", $"{Faults()[1]["what"]!["reason"]}"));
-        Assert.Contains("the village is gone", $"{Faults()[1]["what"]!["stack"]}");
+        RunFramesUntil(() => ReadErrors().Length == 2 && ReadErrors()[0]["count"]!.GetValue<int>() == ErrorCount);
+        Assert.Equal(("Error", "Err"), ($"{ReadErrors()[0]["what"]!["name"]}", $"{ReadErrors()[0]["what"]!["reason"]}"));
+        Assert.Equal(("Exception", "Critical"), ($"{ReadErrors()[1]["what"]!["name"]}", $"{ReadErrors()[1]["what"]!["reason"]}"));
+        Assert.Contains("the village is gone", $"{ReadErrors()[1]["what"]!["stack"]}");
 
         // During shutdown, errors are reported without another frame.
         XLog.Error("a word in the last frame");
         XLog.Flush();
         Frame.End();
         XLog.Error("the last word");
-        LogManager.ReportRest();
-        Assert.Contains("a word in the last frame", $"{Faults()[2]["what"]!["stack"]}");
-        Assert.Contains("the last word", $"{Faults()[3]["what"]!["stack"]}");
+        LogManager.ReportPendingErrors();
+        Assert.Contains("a word in the last frame", $"{ReadErrors()[2]["what"]!["stack"]}");
+        Assert.Contains("the last word", $"{ReadErrors()[3]["what"]!["stack"]}");
         XLog.Shutdown();
     }
 
     [Fact]
-    public void AnErrorOfTheReportIsNotReported()
+    public void ErrorWhileReportingIsNotReported()
     {
         LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
-        int taken = 0;
-        var sink = new ErrorSink(() => taken++);
+        int notifications = 0;
+        var sink = new ErrorSink(() => notifications++);
         var logger = new Logger("loop", sink);
         logger.Log(XLog.Level.Err, "first", "", 0, "");
-        LogCallbacks.Tell("second", report => logger.Log(XLog.Level.Err, report, "", 0, ""));
+        LogCallbacks.Invoke("second", report => logger.Log(XLog.Level.Err, report, "", 0, ""));
         Frame.Run(0.0);
-        Assert.Equal(1, taken);
-        Assert.Contains("first", Assert.Single(sink.Take()).Line);
+        Assert.Equal(1, notifications);
+        Assert.Contains("first", Assert.Single(sink.TakeErrors()).Line);
     }
 
     [Fact]
-    public void OldErrorsDoNotKeepANewOneOut()
+    public void OldErrorsDoNotDisplaceNewError()
     {
         var sink = new ErrorSink(() => { });
         var logger = new Logger("storm", sink);
-        for (int round = 0; round < 2; round++)
+        for (int batch = 0; batch < 2; batch++)
         {
-            sink.Take();
+            sink.TakeErrors();
             for (int i = 0; i < 50; i++)
                 logger.Log(XLog.Level.Err, $"old {i}", "", 0, "");
         }
         logger.Log(XLog.Level.Err, "new", "", 0, "");
-        Assert.Contains(sink.Take(), error => error.Line.EndsWith("new"));
+        Assert.Contains(sink.TakeErrors(), error => error.Line.EndsWith("new"));
     }
 
     /// <summary>A critical error may be the cause of a crash.</summary>
     [Fact]
-    public void NoNumberOfErrorsKeepsACrashOut()
+    public void CriticalErrorIsReportedAfterManyErrors()
     {
         var sink = new ErrorSink(() => { });
         var logger = new Logging.Logger("storm", sink);
         for (int i = 0; i < 70; i++)
             logger.Log(XLog.Level.Err, $"error {i}", "", 0, "");
         logger.Log(XLog.Level.Critical, "the end", "", 0, "");
-        var taken = sink.Take();
-        Assert.Contains(taken, error => error.Line.EndsWith("the end"));
-        Assert.Equal(71, taken.Sum(error => error.Count));
+        var errors = sink.TakeErrors();
+        Assert.Contains(errors, error => error.Line.EndsWith("the end"));
+        Assert.Equal(71, errors.Sum(error => error.Count));
     }
 
-    static JsonNode[] Faults()
+    static JsonNode[] ReadErrors()
     {
-        if (!File.Exists(reports))
+        if (!File.Exists(reportFile))
             return [];
-        return [.. WrittenFile.Lines(reports).Select(line => JsonNode.Parse(line)!).Where(line => $"{line["kind"]}" == "fault")];
+        return
+        [
+            .. SharedFile.ReadLines(reportFile).Select(line => JsonNode.Parse(line)!).Where(line => $"{line["kind"]}" == "fault"),
+        ];
     }
 }

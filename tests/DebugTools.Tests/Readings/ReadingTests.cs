@@ -12,27 +12,27 @@ public sealed class ReadingTests : EngineTest
     [InlineData(1001, "1k")]
     [InlineData(1000000, "1000k")]
     [InlineData(2500000, "2m")]
-    public void LargeNumbersAreShort(long count, string expected) => Assert.Equal(expected, PerfStat.Short(count));
+    public void LargeNumbersAreAbbreviated(long count, string expected) => Assert.Equal(expected, PerfStat.Abbreviate(count));
 
     [Fact]
-    public void FiguresAreTakenWhileTheyAreOn()
+    public void StatisticsAreUpdatedOnlyWhileEnabled()
     {
-        var figures = PerfStat.GetInstance();
+        var statistics = PerfStat.GetInstance();
         for (int i = 0; i < 5; i++)
             Frame.Run(0.1);
-        Assert.StartsWith("FPS 10.00 | ", figures.statsText);
-        Assert.Contains("\nSystem Memory: ", figures.statsText);
-        Assert.Equal(0.05f, figures.GetDeltaAvg(), 4); // missing frames count as 0
-        Assert.True(PerfStat.GetRecorderFrameAverage(figures.mainThreadTimeRecorder!) > 0);
-        figures.enabled = false;
-        string last = figures.statsText;
+        Assert.StartsWith("FPS 10.00 | ", statistics.statsText);
+        Assert.Contains("\nSystem Memory: ", statistics.statsText);
+        Assert.Equal(0.05f, statistics.GetDeltaAvg(), 4); // missing frames count as 0
+        Assert.True(PerfStat.GetRecorderFrameAverage(statistics.mainThreadTimeRecorder!) > 0);
+        statistics.enabled = false;
+        string lastText = statistics.statsText;
         Frame.Run(1.0);
-        Assert.Equal(last, figures.statsText);
+        Assert.Equal(lastText, statistics.statsText);
         Assert.Null(SceneObject.Find("Screen Text"));
     }
 
     [Fact]
-    public void ARecordingHasEveryFrame()
+    public void RecordingContainsEveryFrame()
     {
         Assert.True(AutoPerf.ToggleAutoProfile());
         for (int i = 0; i < 20; i++)
@@ -46,21 +46,21 @@ public sealed class ReadingTests : EngineTest
 
         string[] files = Directory.GetFiles(Application.persistentDataPath, "*_*.json").Order(StringComparer.Ordinal).ToArray();
         Assert.Equal(["0.json", "1.json"], files.Select(file => file.Split('_')[^1]));
-        FramesUntil(() => files.All(file => File.ReadAllText(file).EndsWith("]\n")));
+        RunFramesUntil(() => files.All(file => File.ReadAllText(file).EndsWith("]\n")));
         JsonArray events = JsonNode.Parse(File.ReadAllText(files[0]))!.AsArray();
         Assert.Equal(20, events.Count(e => $"{e!["name"]}" == "Frame"));
         // The rendering step is inside its frame.
-        var (begin, end) = First("Frame");
-        var (drawingBegins, drawingEnds) = First("Rendering");
-        Assert.InRange(drawingBegins, begin, drawingEnds);
-        Assert.InRange(drawingEnds, drawingBegins, end);
+        var (frameStart, frameEnd) = GetFirstSpan("Frame");
+        var (renderingStart, renderingEnd) = GetFirstSpan("Rendering");
+        Assert.InRange(renderingStart, frameStart, renderingEnd);
+        Assert.InRange(renderingEnd, renderingStart, frameEnd);
 
-        (long Begin, long End) First(string name)
+        (long Begin, long End) GetFirstSpan(string name)
         {
             JsonNode span = events.First(e => $"{e!["name"]}" == name)!;
             Assert.Equal("X", $"{span["ph"]}");
-            long begin = span["ts"]!.GetValue<long>();
-            return (begin, begin + span["dur"]!.GetValue<long>());
+            long frameStart = span["ts"]!.GetValue<long>();
+            return (frameStart, frameStart + span["dur"]!.GetValue<long>());
         }
     }
 }

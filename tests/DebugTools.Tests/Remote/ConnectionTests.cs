@@ -17,8 +17,8 @@ public sealed class ConnectionTests : IDisposable
     public ConnectionTests()
     {
         MainThread.Claim();
-        PellixClient.Pause = TimeSpan.FromMilliseconds(20);
-        WebSocketProxy.Patience = TimeSpan.FromMinutes(1);
+        PellixClient.CheckInterval = TimeSpan.FromMilliseconds(20);
+        WebSocketProxy.Timeout = TimeSpan.FromMinutes(1);
     }
 
     public void Dispose()
@@ -26,25 +26,25 @@ public sealed class ConnectionTests : IDisposable
         PellixClient? client = SceneObject.FindComponent<PellixClient>();
         Frame.End();
         // Wait until the client has written its last messages, so that the next test does not receive them.
-        client?.WorkOff().Wait();
+        client?.WaitForTasks().Wait();
         log.Dispose();
     }
 
-    static void FramesUntil(Func<bool> happened) => Waiting.Until(happened, () => Frame.Run(0.0));
+    static void RunFramesUntil(Func<bool> condition) => Waiting.Until(condition, () => Frame.Run(0.0));
 
     [Fact]
-    public void ComesBackWhenItWasDropped()
+    public void ClientReconnectsAfterDroppedConnection()
     {
         using var desk = new Desk();
         API.Start(new TestSettings { Address = desk.Address }, null);
-        FramesUntil(() => desk.Greetings.Count == 1);
-        Assert.Matches("^GET /desk/Secret5Key/[0-9a-f]{32}\\?sdkVersion=3.0.0&deviceModel=", desk.Greetings.First());
+        RunFramesUntil(() => desk.RequestLines.Count == 1);
+        Assert.Matches("^GET /desk/Secret5Key/[0-9a-f]{32}\\?sdkVersion=3.0.0&deviceModel=", desk.RequestLines.First());
         desk.Send("""{"method":"v1.directoryAction.request","requestId":1,"params":{"path":"~","action":"getFiles"}}""");
-        FramesUntil(() => desk.Messages.Count == 1);
-        desk.Drop();
-        FramesUntil(() => desk.Greetings.Count == 2);
+        RunFramesUntil(() => desk.Messages.Count == 1);
+        desk.Abort();
+        RunFramesUntil(() => desk.RequestLines.Count == 2);
         desk.Send("""{"method":"v1.directoryAction.request","requestId":2,"params":{"path":"~","action":"getFiles"}}""");
-        FramesUntil(() => desk.Messages.Count == 2);
+        RunFramesUntil(() => desk.Messages.Count == 2);
         Assert.Equal("2", $"{desk.Messages.Last()["requestId"]}");
     }
 
@@ -52,68 +52,68 @@ public sealed class ConnectionTests : IDisposable
     /// The end of a connection removes objects such as the text on the screen. This must not affect the next connection.
     /// </summary>
     [Fact]
-    public void TheNextConnectionWaitsForTheEndOfTheFormer()
+    public void NewConnectionWaitsForEndOfPreviousOne()
     {
-        using var desk = new Desk { IsStubborn = true };
+        using var desk = new Desk { IgnoresClose = true };
         API.Start(new TestSettings { Address = desk.Address }, null);
-        FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+        RunFramesUntil(() => SceneObject.Find("Screen Text") is not null);
         PellixClient client = SceneObject.FindComponent<PellixClient>()!;
         client.OnApplicationPause(true);
         client.OnApplicationPause(false);
-        FramesUntil(() => desk.Greetings.Count == 2);
+        RunFramesUntil(() => desk.RequestLines.Count == 2);
         Assert.Contains(log.Errors, problem => problem.StartsWith("Pellix Exception(DISCONNECT)"));
-        FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+        RunFramesUntil(() => SceneObject.Find("Screen Text") is not null);
     }
 
     /// <summary>A desk that hangs still accepts connections. The client must detect the timeout and connect again.</summary>
     [Fact]
-    public void ComesBackWhenTheDeskHasHung()
+    public void ClientReconnectsAfterDeskHangs()
     {
-        WebSocketProxy.Patience = TimeSpan.FromSeconds(1);
+        WebSocketProxy.Timeout = TimeSpan.FromSeconds(1);
         using var desk = new Desk { IsHung = true };
         API.Start(new TestSettings { Address = desk.Address }, null);
-        ComesBackAfter("Pellix Exception(CONNECT)");
+        AssertReconnectsAfter("Pellix Exception(CONNECT)");
 
         string file = Path.Combine(Application.persistentDataPath, "large.log");
         File.WriteAllBytes(file, new byte[50_000_000]);
         // Set this before the request, as the client responds on other threads.
         desk.IsHung = true;
         desk.Send($$$"""{"method":"v1.logFileData.request","requestId":1,"params":{"path":"{{{file}}}"}}""");
-        ComesBackAfter("Pellix disconnected");
+        AssertReconnectsAfter("Pellix disconnected");
 
-        void ComesBackAfter(string complaint)
+        void AssertReconnectsAfter(string logMessage)
         {
-            int before = Connections();
-            FramesUntil(() => log.All.Any(line => line.StartsWith(complaint)));
+            int initialCount = CountConnections();
+            RunFramesUntil(() => log.All.Any(line => line.StartsWith(logMessage)));
             desk.IsHung = false;
-            FramesUntil(() => Connections() > before && SceneObject.Find("Screen Text") is not null);
+            RunFramesUntil(() => CountConnections() > initialCount && SceneObject.Find("Screen Text") is not null);
         }
-        int Connections() => log.All.Count(line => line.StartsWith("Pellix successfully connected"));
+        int CountConnections() => log.All.Count(line => line.StartsWith("Pellix successfully connected"));
     }
 
     [Fact]
-    public void TheDeskFollowsTheLog()
+    public void DeskReceivesNewLogLines()
     {
         using var desk = new Desk();
         LogManager.Start();
         API.Start(new TestSettings { Address = desk.Address }, null);
-        FramesUntil(() => desk.Greetings.Count == 1);
+        RunFramesUntil(() => desk.RequestLines.Count == 1);
         XLog.Info("before the request");
         XLog.Flush();
         desk.Send("""{"method":"v1.startUploadLog.request","requestId":1,"params":{}}""");
-        FramesUntil(() => desk.Messages.Count == 1);
+        RunFramesUntil(() => desk.Messages.Count == 1);
         XLog.Info("é \"quoted\"\t\\");
         // Each line is sent in a separate message.
         for (int i = 2; i <= 4; i++)
         {
-            FramesUntil(() => Lines().Length == i - 1);
+            RunFramesUntil(() => GetLogLines().Length == i - 1);
             XLog.Info($"line {i}");
         }
-        FramesUntil(() => Lines().Length == 4);
-        Assert.EndsWith("[dev] é \"quoted\"\t\\", Lines()[0]);
+        RunFramesUntil(() => GetLogLines().Length == 4);
+        Assert.EndsWith("[dev] é \"quoted\"\t\\", GetLogLines()[0]);
         XLog.Shutdown();
 
-        string[] Lines() =>
+        string[] GetLogLines() =>
             [
                 .. desk
                     .Messages.Where(message => $"{message["method"]}" == "v1.log")
@@ -123,24 +123,24 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void TheCertificateIsChecked()
+    public void UntrustedCertificateIsRejected()
     {
-        using var desk = new Desk(isSecret: true);
+        using var desk = new Desk(isEncrypted: true);
         API.Start(new TestSettings { Address = desk.Address }, null);
-        string? problem = null;
-        FramesUntil(() =>
-            (problem = log.Errors.FirstOrDefault(text => text.StartsWith("Pellix Exception(CONNECT)"))) is not null
+        string? error = null;
+        RunFramesUntil(() =>
+            (error = log.Errors.FirstOrDefault(text => text.StartsWith("Pellix Exception(CONNECT)"))) is not null
         );
-        Assert.Contains("certificate", problem);
-        Assert.DoesNotContain("Secret5Key", problem);
-        Assert.Empty(desk.Greetings);
+        Assert.Contains("certificate", error);
+        Assert.DoesNotContain("Secret5Key", error);
+        Assert.Empty(desk.RequestLines);
     }
 
     [Theory]
     [InlineData("ws://village.example:8002/desk/")]
     [InlineData("http://localhost/")]
     [InlineData("localhost")]
-    public void OthersCouldReadAlong(string address)
+    public void InvalidOrUnencryptedAddressIsRejected(string address)
     {
         API.Start(new TestSettings { Address = address }, null);
         // Connections of earlier tests may still log messages.

@@ -21,21 +21,21 @@ public sealed class QueryTests
         """;
 
     [Fact]
-    public void ScriptsAnswerOnlyWhenASettingAllowsIt() =>
+    public void QueriesAreAnsweredOnlyWhenServerIsEnabled() =>
         Python.Run(() =>
         {
             MainThread.Claim();
             VAzavizBinder.Bind();
             Python.Execute(Script);
-            string settings = Path.Combine(Application.persistentDataPath, "settings.json");
-            File.WriteAllText(settings, """{"debug.server":"127.0.0.1"}""");
+            string settingsFile = Path.Combine(Application.persistentDataPath, "settings.json");
+            File.WriteAllText(settingsFile, """{"debug.server":"127.0.0.1"}""");
             Settings.Load();
-            File.Delete(settings);
+            File.Delete(settingsFile);
             WebServerComp server = new SceneObject("server").AddComponent<WebServerComp>();
             Frame.Run(0.0);
-            Assert.Equal((200, "asked: where"), Ask(server.port, "where"));
-            Assert.Equal((201, "ValueError: unknown query"), Ask(server.port, "fail"));
-            Assert.Equal((500, ""), Ask(server.port, null));
+            Assert.Equal((200, "asked: where"), SendQuery(server.port, "where"));
+            Assert.Equal((201, "ValueError: unknown query"), SendQuery(server.port, "fail"));
+            Assert.Equal((500, ""), SendQuery(server.port, null));
 
             Settings.Load();
             server = new SceneObject("silent").AddComponent<WebServerComp>();
@@ -44,17 +44,17 @@ public sealed class QueryTests
             Frame.End();
         });
 
-    static (int, string) Ask(int port, string? query)
+    static (int, string) SendQuery(int port, string? query)
     {
         using var client = new HttpClient();
         string address = $"http://localhost:{port}/";
-        Task<HttpResponseMessage> asked = Task.Run(() =>
+        Task<HttpResponseMessage> response = Task.Run(() =>
             query is null
                 ? client.GetAsync(address)
                 : client.PostAsync(address, new StringContent(query, null, "application/x-www-form-urlencoded"))
         );
-        while (!asked.IsCompleted)
+        while (!response.IsCompleted)
             Frame.Run(0.0);
-        return ((int)asked.Result.StatusCode, new StreamReader(asked.Result.Content.ReadAsStream()).ReadToEnd());
+        return ((int)response.Result.StatusCode, new StreamReader(response.Result.Content.ReadAsStream()).ReadToEnd());
     }
 }

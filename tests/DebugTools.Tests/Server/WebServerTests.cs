@@ -37,42 +37,42 @@ public sealed class WebServerTests : EngineTest
     [InlineData("GET /\r\n\r\n", null, null)]
     [InlineData("POST / HTTP/1.1\r\nContent-Length: 2000000000\r\n\r\n", null, null)]
     [InlineData("POST / HTTP/1.1\r\nContent-Length: -1\r\n\r\n", null, null)]
-    public void AnswersByTheByte(string request, string? status, string? body)
+    public void RequestIsAnsweredOrRejected(string request, string? status, string? body)
     {
         string expected = status is null
             ? ""
             : $"HTTP/1.1 {status}\r\nConnection: Close\r\nContent-Length: {Encoding.UTF8.GetByteCount(body!)}\r\n\r\n{body}";
-        Assert.Equal(expected, Ask(request));
+        Assert.Equal(expected, SendRequest(request));
     }
 
     [Fact]
-    public void ASecondServerTakesTheNextPort()
+    public void SecondServerUsesNextPort()
     {
         using var second = new WebServer(IPAddress.Loopback, server.port);
         second.Start();
         Assert.True(second.port > server.port);
     }
 
-    string Ask(string request)
+    string SendRequest(string request)
     {
-        Task<string> answer = Ask(server.port, request);
-        FramesUntil(() =>
+        Task<string> response = SendRequest(server.port, request);
+        RunFramesUntil(() =>
         {
             server.ProcessRequests();
-            return answer.IsCompleted;
+            return response.IsCompleted;
         });
-        return answer.Result;
+        return response.Result;
     }
 
     /// <summary>Sends each byte separately.</summary>
-    static Task<string> Ask(int port, string request) =>
+    static Task<string> SendRequest(int port, string request) =>
         Task.Run(async () =>
         {
             using var client = new TcpClient { NoDelay = true };
             await client.ConnectAsync(IPAddress.Loopback, port);
             NetworkStream stream = client.GetStream();
-            foreach (byte part in Encoding.UTF8.GetBytes(request))
-                await stream.WriteAsync(new[] { part });
+            foreach (byte value in Encoding.UTF8.GetBytes(request))
+                await stream.WriteAsync(new[] { value });
             return await new StreamReader(stream).ReadToEndAsync();
         });
 

@@ -5,42 +5,42 @@ namespace EngineTests.Events;
 
 public class EngineEventTests : EngineTest
 {
-    readonly List<object?> heard = [];
+    readonly List<object?> received = [];
 
     sealed class Receiver : Component
     {
-        public readonly List<object?> got = [];
+        public readonly List<object?> calls = [];
 
-        public void Nothing() => got.Add(null);
+        public void Nothing() => calls.Add(null);
 
-        void Number(int number) => got.Add(number);
+        void Number(int number) => calls.Add(number);
 
-        void Text(string text) => got.Add(text);
+        void Text(string text) => calls.Add(text);
 
-        void Place(Transform place) => got.Add(place);
+        void Place(Transform transform) => calls.Add(transform);
     }
 
-    void Hear(int value) => heard.Add(value);
+    void RecordValue(int value) => received.Add(value);
 
     [Fact]
-    public void ListenersAreToldApartByObjectAndMethod()
+    public void ListenersAreIdentifiedByObjectAndMethod()
     {
         var e = new EngineEvent<int>();
-        e.AddListener(Hear);
+        e.AddListener(RecordValue);
         e.AddListener(_ => throw new InvalidOperationException("broken"));
         e.AddListener(value => e.RemoveAllListeners());
-        e.AddListener(value => heard.Add(-value));
+        e.AddListener(value => received.Add(-value));
         e.Invoke(1);
-        Assert.Equal([1, -1], heard);
+        Assert.Equal([1, -1], received);
         Assert.Contains("broken", TakeProblem());
-        e.AddListener(Hear);
-        e.RemoveListener(new Action<int>(Hear));
+        e.AddListener(RecordValue);
+        e.RemoveListener(new Action<int>(RecordValue));
         e.Invoke(2);
-        Assert.Equal([1, -1], heard);
+        Assert.Equal([1, -1], received);
     }
 
     [Fact]
-    public void WhatEachHearsLastOfAControlIsWhatItHas()
+    public void NestedValueChangeReplacesOutdatedValue()
     {
         var changed = new ValueEvent<int>();
         changed.AddListener(value =>
@@ -48,34 +48,34 @@ public class EngineEventTests : EngineTest
             if (value % 10 != 0)
                 changed.Invoke(value - value % 10);
         });
-        changed.AddListener(Hear);
+        changed.AddListener(RecordValue);
         changed.Invoke(42);
         changed.Invoke(7);
-        Assert.Equal([40, 0], heard);
+        Assert.Equal([40, 0], received);
     }
 
     [Fact]
-    public void ListenersMayChangeAndEndEverythingWhileTheyAreCalled()
+    public void ListenersCanChangeListAndDestroyOwner()
     {
         Receiver owner = new SceneObject("owner").AddComponent<Receiver>();
         Action<int>? listeners = null;
-        listeners += value => listeners += Hear;
+        listeners += value => listeners += RecordValue;
         listeners += _ => owner.Nothing();
         listeners += _ => Engine.Object.DestroyImmediate(owner.sceneObject);
         listeners += _ => listeners = null;
-        listeners += Hear;
+        listeners += RecordValue;
         Listeners.Call(listeners, 3);
-        Assert.Equal([3], heard);
+        Assert.Equal([3], received);
         Listeners.Call(listeners, 4);
-        Assert.Equal([3], heard);
+        Assert.Equal([3], received);
 
         listeners = _ => { };
         listeners += _ => { };
         Listeners.Call(listeners, 5);
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long allocatedBytes = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 100; i++)
             Listeners.Call(listeners, i);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(allocatedBytes, GC.GetAllocatedBytesForCurrentThread());
     }
 
     [Fact]
@@ -110,13 +110,13 @@ public class EngineEventTests : EngineTest
             new() { target = receiver, method = "Missing" },
         ];
         e.Invoke(7f);
-        Assert.Equal([null, 7, "t", receiver.transform], receiver.got);
+        Assert.Equal([null, 7, "t", receiver.transform], receiver.calls);
         Assert.False(receiver.sceneObject.activeSelf);
         Assert.Contains("no method Missing", TakeProblem());
     }
 
     [Fact]
-    public void AMessageReachesEveryComponentThatKnowsIt()
+    public void MessageReachesAllMatchingComponents()
     {
         var o = new SceneObject("o");
         Receiver first = o.AddComponent<Receiver>(),
@@ -126,7 +126,7 @@ public class EngineEventTests : EngineTest
         Assert.False(o.SendMessage("Text", 5));
         // Scripts pass integers as 64-bit values.
         Assert.True(o.SendMessage("Number", 5L));
-        Assert.Equal(["hello", null, 5], first.got);
-        Assert.Equal(first.got, second.got);
+        Assert.Equal(["hello", null, 5], first.calls);
+        Assert.Equal(first.calls, second.calls);
     }
 }

@@ -6,7 +6,7 @@ namespace EngineTests.Files;
 public class ContentFolderTests
 {
     [Fact]
-    public void ReadsWhatTheClientBrings()
+    public void ContentFilesAreReadAndListed()
     {
         Assert.Contains("Boot", Encoding.UTF8.GetString(ContentFolder.ReadBytes("scenes/Start.json")));
         Assert.Contains("scenes/Start.json", ContentFolder.List("scenes"));
@@ -18,5 +18,6 @@ public class ContentFolderTests
     [InlineData("../Engine.dll")]
     [InlineData("scenes/../../Engine.dll")]
     [InlineData("/etc/passwd")]
-    public void NamesCannotLeaveTheFolder(string name) => Assert.Throws<ArgumentException>(() => ContentFolder.ReadBytes(name));
+    public void PathsOutsideContentAreRejected(string name) =>
+        Assert.Throws<ArgumentException>(() => ContentFolder.ReadBytes(name));
 }

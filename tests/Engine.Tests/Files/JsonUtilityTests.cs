@@ -74,7 +74,7 @@ public class JsonUtilityTests
     }
 
     [Fact]
-    public void ReadsWhatIsThereAndKeepsTheRest()
+    public void MissingFieldsKeepTheirValues()
     {
         Record record = JsonUtility.FromJson<Record>(
             """{"unknown":{"x":[1]},"size":-5,"region":1,"name":null,"pair":{"first":2},"keys":[1,2],"none":{"a":3},"any":[2.50,"y"]}"""
@@ -95,7 +95,7 @@ public class JsonUtilityTests
     [InlineData("{\"size\":")]
     [InlineData("{\"size\":\"many\"}")]
     [InlineData("[]")]
-    public void SaysWhatIsWrong(string text)
+    public void InvalidJsonThrowsException(string text)
     {
         JsonException error = Assert.Throws<JsonException>(() => JsonUtility.FromJson<Record>(text));
         Assert.NotEmpty(error.Message);

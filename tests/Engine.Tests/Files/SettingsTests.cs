@@ -5,20 +5,20 @@ namespace EngineTests.Files;
 
 public sealed class SettingsTests : EngineTest
 {
-    readonly string own = Path.Combine(Application.persistentDataPath, "settings.json");
+    readonly string userSettingsFile = Path.Combine(Application.persistentDataPath, "settings.json");
 
     public override void Dispose()
     {
-        File.Delete(own);
+        File.Delete(userSettingsFile);
         Settings.Load();
         base.Dispose();
     }
 
     [Fact]
-    public void ThePersonsValuesStandBeforeThoseOfTheClient()
+    public void UserSettingsOverrideClientSettings()
     {
         File.WriteAllText(
-            own,
+            userSettingsFile,
             """
             {
               // a comment
@@ -29,7 +29,7 @@ public sealed class SettingsTests : EngineTest
             """
         );
         Settings.Load();
-        Assert.Equal($"{own} contains unknown settings: list, text", TakeProblem());
+        Assert.Equal($"{userSettingsFile} contains unknown settings: list, text", TakeProblem());
         Assert.Equal((800, 720, 5), (Settings.Get("window.width", 1), Settings.Get("window.height", 1), Settings.Get("none", 5)));
         Assert.Equal([1, 2], Settings.Get<int[]>("list", []));
         Assert.Equal("a b", Settings.Get("text", ""));
@@ -43,9 +43,12 @@ public sealed class SettingsTests : EngineTest
     [InlineData("{\n  \"a\" 5\n}", "line 2: '5' is invalid after a property name. Expected a ':'.")]
     [InlineData("[]", "The file contains no JSON object.")]
     [InlineData("null", "The file contains no JSON object.")]
-    public void ABrokenFileIsNamed(string text, string fault)
+    public void InvalidSettingsFileIsReported(string text, string error)
     {
-        File.WriteAllText(own, text);
-        Assert.Equal($"The settings in {own} cannot be read: {fault}", Assert.Throws<StartException>(Settings.Load).Message);
+        File.WriteAllText(userSettingsFile, text);
+        Assert.Equal(
+            $"The settings in {userSettingsFile} cannot be read: {error}",
+            Assert.Throws<StartException>(Settings.Load).Message
+        );
     }
 }

@@ -16,18 +16,18 @@ public sealed class InputTests : IDisposable
     /// <summary>Releases all fingers, buttons and keys, and runs enough frames that no event remains.</summary>
     internal static void ReleaseAll()
     {
-        for (int number = 0; number < 512; number++)
+        for (int code = 0; code < 512; code++)
         {
-            InputEvents.FingerUp(number);
-            InputEvents.MouseButton(number, false);
-            InputEvents.Key((KeyCode)number, false);
+            InputEvents.FingerUp(code);
+            InputEvents.MouseButton(code, false);
+            InputEvents.Key((KeyCode)code, false);
         }
         for (int i = 0; i < 3; i++)
             InputEvents.BeginFrame();
         InputEvents.HasTouchScreen = true;
     }
 
-    static string Touches() =>
+    static string DescribeTouches() =>
         string.Join(
             " ",
             Input.touches.Select(t =>
@@ -35,128 +35,128 @@ public sealed class InputTests : IDisposable
             )
         );
 
-    static string Mouse(int button = 0) =>
+    static string DescribeButton(int button = 0) =>
         (Input.GetMouseButtonDown(button) ? "down " : "")
         + (Input.GetMouseButton(button) ? "held " : "")
         + (Input.GetMouseButtonUp(button) ? "up" : "");
 
     [Fact]
-    public void AFingerHasOneRecordAFrame()
+    public void FingerHasOneTouchPerFrame()
     {
         InputEvents.FingerDown(3, new(10, 20));
         InputEvents.FingerMove(3, new(12, 20));
-        Assert.Equal("0:Began(12,20;2,0)", Touches());
+        Assert.Equal("0:Began(12,20;2,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("0:Stationary(12,20;0,0)", Touches());
+        Assert.Equal("0:Stationary(12,20;0,0)", DescribeTouches());
         InputEvents.FingerMove(3, new(13, 20));
         InputEvents.FingerMove(3, new(15, 21));
         InputEvents.FingerDown(1, new(100, 100));
-        Assert.Equal("0:Moved(15,21;3,1) 1:Began(100,100;0,0)", Touches());
+        Assert.Equal("0:Moved(15,21;3,1) 1:Began(100,100;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
         InputEvents.FingerUp(3);
-        InputEvents.FingerUp(1, canceled: true);
-        Assert.Equal("0:Ended(15,21;0,0) 1:Canceled(100,100;0,0)", Touches());
+        InputEvents.FingerUp(1, isCanceled: true);
+        Assert.Equal("0:Ended(15,21;0,0) 1:Canceled(100,100;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("", Touches());
+        Assert.Equal("", DescribeTouches());
     }
 
     [Fact]
-    public void ATapWithinOneFrameBeginsAndEnds()
+    public void TapWithinOneFrameBeginsAndEnds()
     {
         InputEvents.FingerDown(0, new(1, 1));
         InputEvents.FingerUp(0);
         InputEvents.FingerDown(0, new(2, 2));
-        Assert.Equal("0:Began(1,1;0,0) 1:Began(2,2;0,0)", Touches());
+        Assert.Equal("0:Began(1,1;0,0) 1:Began(2,2;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("0:Ended(1,1;0,0) 1:Stationary(2,2;0,0)", Touches());
+        Assert.Equal("0:Ended(1,1;0,0) 1:Stationary(2,2;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("1:Stationary(2,2;0,0)", Touches());
+        Assert.Equal("1:Stationary(2,2;0,0)", DescribeTouches());
     }
 
     [Fact]
-    public void TheFirstFingerDrivesTheLeftMouseButton()
+    public void FirstFingerControlsLeftMouseButton()
     {
         InputEvents.FingerDown(0, new(50, 60));
         InputEvents.FingerDown(1, new(500, 60));
-        Assert.Equal(("down held ", 50f), (Mouse(), Input.mousePosition.x));
+        Assert.Equal(("down held ", 50f), (DescribeButton(), Input.mousePosition.x));
         InputEvents.BeginFrame();
         InputEvents.FingerMove(1, new(400, 60));
         InputEvents.FingerMove(0, new(40, 60));
-        Assert.Equal(("held ", 40f, -1f), (Mouse(), Input.mousePosition.x, Input.GetAxis("Mouse X")));
+        Assert.Equal(("held ", 40f, -1f), (DescribeButton(), Input.mousePosition.x, Input.GetAxis("Mouse X")));
         InputEvents.FingerUp(1);
-        Assert.Equal("held ", Mouse());
+        Assert.Equal("held ", DescribeButton());
         InputEvents.FingerUp(0);
-        Assert.Equal("up", Mouse());
+        Assert.Equal("up", DescribeButton());
     }
 
     [Fact]
-    public void AQuickClickIsSeen()
+    public void ClickWithinOneFrameIsReported()
     {
         InputEvents.MouseButton(1, true);
         InputEvents.MouseButton(1, false);
-        Assert.Equal("down held up", Mouse(1));
+        Assert.Equal("down held up", DescribeButton(1));
         InputEvents.BeginFrame();
-        Assert.Equal("", Mouse(1));
+        Assert.Equal("", DescribeButton(1));
         Assert.False(Input.GetMouseButton(99));
     }
 
     [Fact]
-    public void WhatEndsWhileTheProgramIsAwayIsToldAfterwards()
+    public void InputReleasedDuringInterruptionIsReportedAfterwards()
     {
         InputEvents.FingerDown(5, new(1, 1));
         InputEvents.MouseButton(1, true);
         InputEvents.BeginFrame();
         // The window is minimized while the finger and the button are down.
-        InputEvents.Interrupt();
-        InputEvents.BeginFrame(wasSeen: false);
+        InputEvents.ReleaseAll();
+        InputEvents.BeginFrame(hasPreviousFrameRun: false);
         InputEvents.FingerUp(5);
-        InputEvents.BeginFrame(wasSeen: false);
-        Assert.Equal(("0:Canceled(1,1;0,0)", "up", "up"), (Touches(), Mouse(), Mouse(1)));
+        InputEvents.BeginFrame(hasPreviousFrameRun: false);
+        Assert.Equal(("0:Canceled(1,1;0,0)", "up", "up"), (DescribeTouches(), DescribeButton(), DescribeButton(1)));
         InputEvents.BeginFrame();
-        Assert.Equal(("", "", ""), (Touches(), Mouse(), Mouse(1)));
+        Assert.Equal(("", "", ""), (DescribeTouches(), DescribeButton(), DescribeButton(1)));
     }
 
     [Fact]
-    public void WithoutATouchScreenTheMouseMakesTheTouches()
+    public void MouseSimulatesTouchesWithoutTouchScreen()
     {
         InputEvents.HasTouchScreen = false;
         InputEvents.MouseMove(new(100, 100), default);
-        Assert.Equal("", Touches());
+        Assert.Equal("", DescribeTouches());
         InputEvents.MouseButton(0, true);
-        Assert.Equal("0:Began(100,100;0,0)", Touches());
+        Assert.Equal("0:Began(100,100;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
         InputEvents.MouseMove(new(110, 100), new(10, 0));
-        Assert.Equal("0:Moved(110,100;10,0)", Touches());
+        Assert.Equal("0:Moved(110,100;10,0)", DescribeTouches());
         InputEvents.MouseButton(0, false);
-        Assert.Equal("0:Ended(110,100;10,0)", Touches());
+        Assert.Equal("0:Ended(110,100;10,0)", DescribeTouches());
         InputEvents.BeginFrame();
 
         InputEvents.Key(KeyCode.LeftControl, true);
         InputEvents.MouseButton(0, true);
-        Assert.Equal("0:Began(110,100;0,0) 1:Began(890,400;0,0)", Touches());
+        Assert.Equal("0:Began(110,100;0,0) 1:Began(890,400;0,0)", DescribeTouches());
     }
 
     [Fact]
-    public void TheWheelPinchesWhileItTurns()
+    public void MouseWheelSimulatesPinch()
     {
         InputEvents.HasTouchScreen = false;
         InputEvents.MouseMove(new(500, 250), default);
-        InputEvents.Wheel(new(0, 1));
+        InputEvents.MouseWheel(new(0, 1));
         Assert.Equal(0.1f, Input.GetAxis("Mouse ScrollWheel"));
-        Assert.Equal("0:Began(450,250;0,0) 1:Began(550,250;0,0)", Touches());
+        Assert.Equal("0:Began(450,250;0,0) 1:Began(550,250;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("0:Moved(445,250;-5,0) 1:Moved(555,250;5,0)", Touches());
-        InputEvents.Wheel(new(0, -1));
+        Assert.Equal("0:Moved(445,250;-5,0) 1:Moved(555,250;5,0)", DescribeTouches());
+        InputEvents.MouseWheel(new(0, -1));
         InputEvents.BeginFrame();
-        Assert.Equal("0:Moved(450,250;5,0) 1:Moved(550,250;-5,0)", Touches());
+        Assert.Equal("0:Moved(450,250;5,0) 1:Moved(550,250;-5,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("0:Ended(450,250;0,0) 1:Ended(550,250;0,0)", Touches());
+        Assert.Equal("0:Ended(450,250;0,0) 1:Ended(550,250;0,0)", DescribeTouches());
         InputEvents.BeginFrame();
-        Assert.Equal("", Touches());
+        Assert.Equal("", DescribeTouches());
     }
 
     [Fact]
-    public void AKeyThatRepeatsGoesDownOnceAndTypesEachTime()
+    public void RepeatedKeyIsPressedOnceAndTypedEachTime()
     {
         InputEvents.Key(KeyCode.A, true);
         InputEvents.Text("a");
@@ -177,7 +177,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void KeysThatWriteATextAreNotTheGamesButWhatWasHeldBeforeComesUp()
+    public void TextInputHidesKeysExceptReleaseOfHeldKeys()
     {
         InputEvents.Key(KeyCode.A, true);
         TextInput.Begin(default);

@@ -6,12 +6,12 @@ namespace EngineTests.Life;
 public class FrameTests : EngineTest
 {
     [Fact]
-    public void LayersHaveTheirPlacesInTheFrame()
+    public void FrameStepsRunInOrder()
     {
         var order = new List<string>();
-        Witness witness = new SceneObject("o").AddComponent<Witness>();
-        witness.reaction = order.Add;
-        (FramePlace Place, string Name)[] places =
+        CallbackRecorder recorder = new SceneObject("o").AddComponent<CallbackRecorder>();
+        recorder.onCall = order.Add;
+        (FrameStage Place, string Name)[] stages =
         [
             (Frame.Present, "present"),
             (Frame.Rendering, "draw"),
@@ -21,20 +21,20 @@ public class FrameTests : EngineTest
             (Frame.Tweens, "tween"),
             (Frame.UIInput, "input"),
         ];
-        var steps = places.Select(place => (place.Place, Step: (Action)(() => order.Add(place.Name)))).ToList();
+        var steps = stages.Select(stage => (stage.Place, Step: (Action)(() => order.Add(stage.Name)))).ToList();
         Action first = () => order.Add("first");
-        foreach (var (place, step) in steps)
-            place.Add(step);
+        foreach (var (stage, step) in steps)
+            stage.Add(step);
         Frame.Rendering.Add(first, order: -1);
         Frame.Run(0.0);
         Assert.Equal("input start update tween animate late layout meshes first draw present", string.Join(" ", order));
 
-        foreach (var (place, step) in steps)
-            place.Remove(step);
+        foreach (var (stage, step) in steps)
+            stage.Remove(step);
         Frame.Rendering.Remove(first);
         order.Clear();
         Frame.Run(0.0);
         Assert.Equal("update late", string.Join(" ", order));
-        witness.reaction = null;
+        recorder.onCall = null;
     }
 }

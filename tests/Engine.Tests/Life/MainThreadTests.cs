@@ -5,34 +5,34 @@ namespace EngineTests.Life;
 public class MainThreadTests : EngineTest
 {
     [Fact]
-    public void PostedWorkRunsInOrderOnceAFrame()
+    public void PostedActionsRunInOrderInNextFrame()
     {
-        var done = new List<int>();
+        var executed = new List<int>();
         var worker = new Thread(() =>
         {
             for (int i = 0; i < 3; i++)
             {
                 int number = i;
-                MainThread.Post(() => done.Add(number));
+                MainThread.Post(() => executed.Add(number));
             }
-            MainThread.Post(() => MainThread.Post(() => done.Add(9)));
+            MainThread.Post(() => MainThread.Post(() => executed.Add(9)));
             Assert.Throws<InvalidOperationException>(() => new SceneObject());
         });
         worker.Start();
         worker.Join();
-        Assert.Empty(done);
+        Assert.Empty(executed);
         Frame.Run(0.0);
-        Assert.Equal([0, 1, 2], done);
+        Assert.Equal([0, 1, 2], executed);
         Frame.Run(0.0);
-        Assert.Equal([0, 1, 2, 9], done);
+        Assert.Equal([0, 1, 2, 9], executed);
     }
 
     [Fact]
-    public void AnAwaitResumesOnTheMainThread()
+    public void AwaitResumesOnMainThread()
     {
         bool? onMainThread = null;
         _ = Work();
-        FramesUntil(() => onMainThread is not null);
+        RunFramesUntil(() => onMainThread is not null);
         Assert.True(onMainThread);
 
         async Task Work()
@@ -43,18 +43,18 @@ public class MainThreadTests : EngineTest
     }
 
     [Fact]
-    public void WhatOtherThreadsLogIsHeardOnTheMainThread()
+    public void MessagesOfOtherThreadsAreReportedOnMainThread()
     {
-        var heard = new List<(int Thread, string Text)>();
-        void Hear(LogRecord record) => heard.Add((Environment.CurrentManagedThreadId, record.message));
-        Debug.Logged += Hear;
+        var messages = new List<(int Thread, string Text)>();
+        void OnLogged(LogRecord record) => messages.Add((Environment.CurrentManagedThreadId, record.message));
+        Debug.Logged += OnLogged;
         var other = new Thread(() => Debug.Log("from afar"));
         other.Start();
         other.Join();
         Debug.Log("from here");
         Frame.Run(0.0);
-        Debug.Logged -= Hear;
-        int me = Environment.CurrentManagedThreadId;
-        Assert.Equal([(me, "from here"), (me, "from afar")], heard);
+        Debug.Logged -= OnLogged;
+        int threadId = Environment.CurrentManagedThreadId;
+        Assert.Equal([(threadId, "from here"), (threadId, "from afar")], messages);
     }
 }

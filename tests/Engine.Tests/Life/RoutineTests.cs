@@ -7,9 +7,9 @@ namespace EngineTests.Life;
 public class RoutineTests : EngineTest
 {
     readonly List<string> steps = [];
-    readonly Witness host;
+    readonly CallbackRecorder host;
 
-    public RoutineTests() => host = new SceneObject("host").AddComponent<Witness>();
+    public RoutineTests() => host = new SceneObject("host").AddComponent<CallbackRecorder>();
 
     IEnumerator Body()
     {
@@ -39,7 +39,7 @@ public class RoutineTests : EngineTest
         yield return null;
     }
 
-    string Steps()
+    string TakeSteps()
     {
         string result = string.Join(" ", steps);
         steps.Clear();
@@ -47,35 +47,35 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void ARoutineGoesOnWhenWhatItWaitsForHasCome()
+    public void RoutineContinuesAfterEachWaitCondition()
     {
         Time.timeScale = 1f;
-        while (Time.NextFixedStep()) { }
+        while (Time.TryAdvanceFixedStep()) { }
         Routine routine = host.StartRoutine(Body());
-        Assert.Equal("first", Steps());
+        Assert.Equal("first", TakeSteps());
         Frame.Run(0.0);
-        Assert.Equal("frame end", Steps());
+        Assert.Equal("frame end", TakeSteps());
         Frame.Run(0.0);
-        Assert.Equal("", Steps());
+        Assert.Equal("", TakeSteps());
         Frame.Run(0.03);
-        Assert.Equal("fixed", Steps());
+        Assert.Equal("fixed", TakeSteps());
         Frame.Run(0.3);
-        Assert.Equal("", Steps());
+        Assert.Equal("", TakeSteps());
         Frame.Run(0.3);
-        Assert.Equal("seconds inner", Steps());
+        Assert.Equal("seconds inner", TakeSteps());
         Frame.Run(0.0);
-        Assert.Equal("after inner finally", Steps());
+        Assert.Equal("after inner finally", TakeSteps());
         Assert.True(routine.isDone);
     }
 
     [Fact]
-    public void ARoutineEndsThatSwitchesItsObjectOffInItsFirstStep()
+    public void RoutineEndsWhenFirstStepDeactivatesObject()
     {
-        host.StartRoutine(SwitchOff());
+        host.StartRoutine(DeactivateObject());
         Frame.Run(0.0);
-        Assert.Equal("off", Steps());
+        Assert.Equal("off", TakeSteps());
 
-        IEnumerator SwitchOff()
+        IEnumerator DeactivateObject()
         {
             steps.Add("off");
             host.sceneObject.SetActive(false);
@@ -85,27 +85,27 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
-    public void ARoutineEndsWithItsObjectOrWhenItIsStopped()
+    public void RoutineEndsWhenStoppedDeactivatedOrDestroyed()
     {
         Routine stopped = host.StartRoutine(Body());
         stopped.Stop();
-        Assert.Equal("first finally", Steps());
+        Assert.Equal("first finally", TakeSteps());
 
         host.StartRoutine(Body());
         host.enabled = false;
         Frame.Run(0.0);
-        Assert.Equal("first frame end", Steps());
+        Assert.Equal("first frame end", TakeSteps());
         host.sceneObject.SetActive(false);
-        Assert.Equal("finally", Steps());
+        Assert.Equal("finally", TakeSteps());
         host.StartRoutine(Body());
         Assert.Contains("inactive object", TakeProblem());
-        Assert.Equal("", Steps());
+        Assert.Equal("", TakeSteps());
 
         host.sceneObject.SetActive(true);
         host.StartRoutine(Body());
         Engine.Object.Destroy(host);
         Frame.Run(0.0);
-        Assert.Equal("first finally", Steps());
+        Assert.Equal("first finally", TakeSteps());
     }
 
     [Theory]
@@ -113,18 +113,18 @@ public class RoutineTests : EngineTest
     [InlineData("stopped", "finally")]
     [InlineData("destroyed", "finally")]
     [InlineData("hidden by its last step", "finally")]
-    public void WhoWaitsForTheEndOfARoutineHearsThatItsObjectIsSwitchedOff(string what, string expected)
+    public void CallbackRunsOnlyWhenObjectIsDeactivated(string cause, string expected)
     {
         Routine routine = host.StartRoutine(Body(), () => steps.Add("off"));
-        if (what == "hidden")
+        if (cause == "hidden")
             host.sceneObject.SetActive(false);
-        else if (what == "stopped")
+        else if (cause == "stopped")
             routine.Stop();
-        else if (what == "destroyed")
+        else if (cause == "destroyed")
             Engine.Object.DestroyImmediate(host.sceneObject);
         else
             Frame.Run(0.0);
-        Assert.EndsWith(expected, Steps());
+        Assert.EndsWith(expected, TakeSteps());
 
         IEnumerator Body()
         {
@@ -146,37 +146,37 @@ public class RoutineTests : EngineTest
 
         public void Dispose() => disposed = true;
 
-        public void End() => Finish();
+        public void Complete() => Finish();
     }
 
     [Fact]
-    public void ARoutineWaitsForOperationsAndOtherRoutinesAndLeavesThemAlone()
+    public void RoutineWaitsForOperationWithoutDisposingIt()
     {
         var operation = new Operation();
         Routine first = host.StartRoutine(WaitFor(operation, "operation"));
         host.StartRoutine(WaitFor(first, "routine"));
         Frame.Run(0.0);
-        Assert.Equal("", Steps());
-        operation.End();
+        Assert.Equal("", TakeSteps());
+        operation.Complete();
         Frame.Run(0.0);
-        Assert.Equal("operation routine", Steps());
+        Assert.Equal("operation routine", TakeSteps());
         Assert.False(operation.disposed);
 
-        IEnumerator WaitFor(object what, string done)
+        IEnumerator WaitFor(object operationOrRoutine, string step)
         {
-            yield return what;
-            steps.Add(done);
+            yield return operationOrRoutine;
+            steps.Add(step);
         }
     }
 
     [Fact]
-    public void AFaultEndsOnlyTheRoutine()
+    public void ExceptionEndsOnlyItsRoutine()
     {
         host.StartRoutine(Broken());
         host.StartRoutine(Inner());
         Frame.Run(0.0);
         Assert.Contains("broken", TakeProblem());
-        Assert.Equal("inner", Steps());
+        Assert.Equal("inner", TakeSteps());
 
         static IEnumerator Broken()
         {

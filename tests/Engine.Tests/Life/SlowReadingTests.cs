@@ -6,29 +6,29 @@ namespace EngineTests.Life;
 public class SlowReadingTests
 {
     [Fact]
-    public void WhoAsksAgainDoesNotWait()
+    public void CachedValueIsReturnedDuringRefresh()
     {
         var clock = new Clock();
-        using var mayRead = new SemaphoreSlim(1);
-        int reads = 0;
-        var figure = new SlowReading<int>(
+        using var readPermits = new SemaphoreSlim(1);
+        int readCount = 0;
+        var reading = new CachedValue<int>(
             () =>
             {
-                mayRead.Wait();
-                return ++reads;
+                readPermits.Wait();
+                return ++readCount;
             },
             clock
         );
-        Assert.Equal(1, figure.Value);
+        Assert.Equal(1, reading.Value);
         clock.Seconds = 2;
-        Assert.Equal([1, 1], [figure.Value, figure.Value]);
-        mayRead.Release();
-        Waiting.Until(() => figure.Value == 2, () => { });
+        Assert.Equal([1, 1], [reading.Value, reading.Value]);
+        readPermits.Release();
+        Waiting.Until(() => reading.Value == 2, () => { });
 
         // A value this old is not returned: the getter waits for a new one.
         clock.Seconds = 3600;
-        mayRead.Release();
-        Assert.Equal(3, figure.Value);
+        readPermits.Release();
+        Assert.Equal(3, reading.Value);
     }
 
     sealed class Clock : TimeProvider

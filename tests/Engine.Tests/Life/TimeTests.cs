@@ -12,10 +12,10 @@ public class TimeTests : EngineTest
     }
 
     [Fact]
-    public void GameTimeFollowsItsScaleAndDoesNotJump()
+    public void GameTimeIsScaledAndLimitsLongFrames()
     {
-        double game = Time.time,
-            clock = Time.unscaledTime;
+        double initialTime = Time.time,
+            initialUnscaledTime = Time.unscaledTime;
         Time.timeScale = 0.5f;
         Frame.Run(0.1);
         Assert.Equal((0.05f, 0.1f), (Time.deltaTime, Time.unscaledDeltaTime));
@@ -23,31 +23,35 @@ public class TimeTests : EngineTest
         Frame.Run(0.1);
         Time.timeScale = 1f;
         Frame.Run(60.0);
-        Assert.Equal(0.05 + 1.0 / 3.0, Time.time - game, 1e-6);
-        Assert.Equal(60.2, Time.unscaledTime - clock, 1e-6);
+        Assert.Equal(0.05 + 1.0 / 3.0, Time.time - initialTime, 1e-6);
+        Assert.Equal(60.2, Time.unscaledTime - initialUnscaledTime, 1e-6);
     }
 
     [Fact]
-    public void APauseTakesNoTimeButOnTheWall()
+    public void PauseDoesNotCountAsFrameTime()
     {
-        double wall = Time.realtimeSinceStartup,
-            paused = Time.pausedTime;
+        double startTime = Time.realtimeSinceStartup,
+            initialPausedTime = Time.pausedTime;
         Frame.Run();
         Frame.Pause(true);
         Thread.Sleep(50);
         Frame.Pause(false);
         Frame.Run();
-        Assert.InRange(Time.pausedTime - paused, 0.05, Time.realtimeSinceStartup - wall);
-        Assert.InRange(Time.unscaledDeltaTime, 0.0, Time.realtimeSinceStartup - wall - (Time.pausedTime - paused));
+        Assert.InRange(Time.pausedTime - initialPausedTime, 0.05, Time.realtimeSinceStartup - startTime);
+        Assert.InRange(
+            Time.unscaledDeltaTime,
+            0.0,
+            Time.realtimeSinceStartup - startTime - (Time.pausedTime - initialPausedTime)
+        );
     }
 
     [Fact]
-    public void FixedStepsFollowGameTimeWhateverTheFrames()
+    public void FixedUpdatesFollowGameTimeAtAnyFrameRate()
     {
-        while (Time.NextFixedStep()) { }
-        Witness witness = new SceneObject("o").AddComponent<Witness>();
+        while (Time.TryAdvanceFixedStep()) { }
+        CallbackRecorder recorder = new SceneObject("o").AddComponent<CallbackRecorder>();
         for (int i = 0; i < 7; i++)
             Frame.Run(0.07);
-        Assert.InRange(witness.calls.Count(call => call == "fixed"), 24, 25);
+        Assert.InRange(recorder.calls.Count(call => call == "fixed"), 24, 25);
     }
 }

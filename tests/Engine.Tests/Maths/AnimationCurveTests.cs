@@ -5,7 +5,7 @@ namespace EngineTests.Maths;
 public class AnimationCurveTests
 {
     [Fact]
-    public void RunsThroughItsKeysAndStandsStillOutside()
+    public void CurvePassesThroughKeysAndIsConstantOutside()
     {
         var curve = new AnimationCurve(new Keyframe(2f, 5f, 0f, 0f), new Keyframe(1f, 3f, 0f, 1f), new Keyframe(4f, -1f));
         Assert.Equal([3f, 3f, 5f, -1f, -1f], new[] { 0f, 1f, 2f, 4f, 9f }.Select(curve.Evaluate));
@@ -17,7 +17,7 @@ public class AnimationCurveTests
     [InlineData(0.25f)]
     [InlineData(0.5f)]
     [InlineData(0.9f)]
-    public void EvenWeightsGiveTheHermiteCurve(float t)
+    public void DefaultWeightsGiveHermiteCurve(float t)
     {
         var curve = new AnimationCurve(new Keyframe(0f, 1f, 0f, 2f), new Keyframe(2f, 4f, -1f, 0f));
         float hermite =
@@ -29,7 +29,7 @@ public class AnimationCurveTests
     }
 
     [Fact]
-    public void OtherWeightsBendTimeToo()
+    public void CustomWeightsChangeTiming()
     {
         // With both inner control points far out, the curve is slow at both ends and fast in the middle.
         var curve = new AnimationCurve(new Keyframe(0f, 0f, 0f, 0f, 0f, 0.9f), new Keyframe(1f, 1f, 0f, 0f, 0.9f, 0f));
@@ -41,7 +41,7 @@ public class AnimationCurveTests
     }
 
     [Fact]
-    public void AnAddedKeyReplacesOnlyTheOneAtItsTime()
+    public void AddedKeyReplacesKeyAtSameTime()
     {
         var curve = new AnimationCurve();
         Assert.Equal([0, 0, 1], new[] { (2f, 5f), (1f, 3f), (2f, 7f) }.Select(key => curve.AddKey(key.Item1, key.Item2)));
@@ -49,11 +49,11 @@ public class AnimationCurveTests
     }
 
     [Fact]
-    public void AKeyThatIsFilledInLaterIsLikeAnyOther() =>
+    public void KeyframeInitializerMatchesConstructor() =>
         Assert.Equal(new Keyframe(1f, 2f), new Keyframe { time = 1f, value = 2f });
 
     [Fact]
-    public void AnInfiniteSlopeHoldsTheValue()
+    public void InfiniteTangentHoldsValue()
     {
         var steps = new AnimationCurve(new Keyframe(0f, 1f, 0f, float.PositiveInfinity), new Keyframe(1f, 2f));
         Assert.Equal([1f, 1f, 2f], new[] { 0f, 0.99f, 1f }.Select(steps.Evaluate));

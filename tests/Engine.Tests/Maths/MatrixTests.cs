@@ -17,17 +17,17 @@ public class MatrixTests
     }
 
     [Fact]
-    public void ProductAppliesTheRightMatrixFirst()
+    public void ProductAppliesRightMatrixFirst()
     {
-        var move = Matrix4x4.Translate(new(10f, 0f, 0f));
-        var grow = Matrix4x4.Scale(new(2f, 2f, 2f));
-        Assert.Equal(new Vector3(12f, 2f, 2f), (move * grow).MultiplyPoint(Vector3.one));
-        Assert.Equal(new Vector3(22f, 2f, 2f), (grow * move).MultiplyPoint(Vector3.one));
-        Assert.Equal(new Vector4(12f, 2f, 2f, 1f), move * grow * new Vector4(1f, 1f, 1f, 1f));
+        var translation = Matrix4x4.Translate(new(10f, 0f, 0f));
+        var scale = Matrix4x4.Scale(new(2f, 2f, 2f));
+        Assert.Equal(new Vector3(12f, 2f, 2f), (translation * scale).MultiplyPoint(Vector3.one));
+        Assert.Equal(new Vector3(22f, 2f, 2f), (scale * translation).MultiplyPoint(Vector3.one));
+        Assert.Equal(new Vector4(12f, 2f, 2f, 1f), translation * scale * new Vector4(1f, 1f, 1f, 1f));
     }
 
     [Fact]
-    public void InverseLeadsBack()
+    public void InverseRestoresPoint()
     {
         Vector3 p = new(-4f, 5f, 6f);
         Assert.Equal(p, pose.inverse.MultiplyPoint(pose.MultiplyPoint(p)), (a, b) => (a - b).magnitude < 1e-4f);
@@ -37,7 +37,7 @@ public class MatrixTests
     [Theory]
     [InlineData(1f)]
     [InlineData(-1f)]
-    public void RotationAndScaleComeOutAsTheyWentIn(float mirror)
+    public void MatrixReturnsRotationAndScale(float mirror)
     {
         var rotation = Quaternion.Euler(20f, 100f, -40f);
         var m = Matrix4x4.TRS(Vector3.zero, rotation, new(2f * mirror, 0.5f, 3f));
@@ -49,7 +49,7 @@ public class MatrixTests
     [Theory]
     [InlineData(1000f)]
     [InlineData(3.4028235e38f)]
-    public void PerspectiveMapsTheViewToTheClipCube(float far)
+    public void PerspectiveMapsFrustumToClipSpace(float far)
     {
         var m = Matrix4x4.Perspective(90f, 2f, 0.5f, far);
         Vector3 nearCorner = m.MultiplyPoint(new(1f, 0.5f, -0.5f));
@@ -60,7 +60,7 @@ public class MatrixTests
     }
 
     [Fact]
-    public void OrthoMapsTheBoxToTheClipCube()
+    public void OrthographicProjectionMapsBoxToClipSpace()
     {
         var m = Matrix4x4.Ortho(0f, 8f, -2f, 4f, 1f, 11f);
         Assert.Equal(new Vector3(-1f, -1f, -1f), m.MultiplyPoint(new(0f, -2f, -1f)), (a, b) => a == b);

@@ -12,19 +12,20 @@ namespace EngineTests.Network;
 public sealed class WebRequestTests : EngineTest
 {
     readonly List<TcpListener> servers = [];
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
     public override void Dispose()
     {
         servers.ForEach(server => server.Stop());
-        folder.Dispose();
+        directory.Dispose();
         base.Dispose();
     }
 
     /// <summary>Starts a server that sends the response to each client, then closes the connection or keeps it open.</summary>
-    string Serve(string answer, bool stall = false) => Serve(Encoding.UTF8.GetBytes(answer.ReplaceLineEndings("\r\n")), stall);
+    string Serve(string response, bool keepOpen = false) =>
+        Serve(Encoding.UTF8.GetBytes(response.ReplaceLineEndings("\r\n")), keepOpen);
 
-    string Serve(byte[] answer, bool stall = false)
+    string Serve(byte[] response, bool keepOpen = false)
     {
         var server = new TcpListener(IPAddress.Loopback, 0);
         servers.Add(server);
@@ -36,38 +37,38 @@ public sealed class WebRequestTests : EngineTest
                 using TcpClient client = await server.AcceptTcpClientAsync();
                 NetworkStream stream = client.GetStream();
                 await stream.ReadAtLeastAsync(new byte[4096], 16);
-                await stream.WriteAsync(answer);
-                if (stall)
+                await stream.WriteAsync(response);
+                if (keepOpen)
                     await stream.CopyToAsync(Stream.Null);
             }
         });
         return $"http://127.0.0.1:{((IPEndPoint)server.LocalEndpoint).Port}/file";
     }
 
-    const string Good = "HTTP/1.1 200 OK\nContent-Length: 5\nConnection: close\n\nhallo";
-    const string Begun = "HTTP/1.1 200 OK\nContent-Length: 10\nConnection: close\n\nhallo";
+    const string CompleteResponse = "HTTP/1.1 200 OK\nContent-Length: 5\nConnection: close\n\nhallo";
+    const string PartialResponse = "HTTP/1.1 200 OK\nContent-Length: 10\nConnection: close\n\nhallo";
 
     [Fact]
-    public void FetchesIntoMemoryWithoutAFramePassing()
+    public void DownloadToMemoryCompletesWithoutFrame()
     {
-        using var request = new WebRequest(Serve(Good));
+        using var request = new WebRequest(Serve(CompleteResponse));
         IEnumerator routine = request;
         Assert.True(routine.MoveNext());
         request.Send();
         request.Wait();
         Assert.False(routine.MoveNext());
-        Assert.Equal((WebRequestResult.Success, "hallo", 5, 1f, 200), Summary(request));
+        Assert.Equal((WebRequestResult.Success, "hallo", 5, 1f, 200), GetState(request));
 
-        int announced = 0;
-        request.Completed += _ => announced++;
-        Assert.Equal(0, announced);
+        int completedCalls = 0;
+        request.Completed += _ => completedCalls++;
+        Assert.Equal(0, completedCalls);
         Frame.Run();
-        request.Completed += _ => announced++;
-        Assert.Equal(2, announced);
+        request.Completed += _ => completedCalls++;
+        Assert.Equal(2, completedCalls);
     }
 
     [Fact]
-    public void TheMarkThatSomeEditorsPutBeforeATextIsNoPartOfIt()
+    public void ByteOrderMarkIsRemovedFromText()
     {
         using var request = new WebRequest(Serve("HTTP/1.1 200 OK\nConnection: close\n\n\uFEFFhallo"));
         request.Send();
@@ -85,7 +86,7 @@ public sealed class WebRequestTests : EngineTest
         new byte[] { 31, 139, 8, 0, 0, 0, 0, 0, 0, 3, 75, 4, 0, 67, 190, 183, 232, 1, 0, 0, 0 },
         "a"
     )]
-    public void TextsComeInManyForms(string header, byte[] body, string text)
+    public void TextIsDecodedAsHeadersSpecify(string header, byte[] body, string text)
     {
         using var request = new WebRequest(
             Serve([.. Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\n{header}\r\nConnection: close\r\n\r\n"), .. body])
@@ -98,20 +99,20 @@ public sealed class WebRequestTests : EngineTest
     [Theory]
     [InlineData("new/file.bin")]
     [InlineData("new/https%3A%2F%2Fpictures%2F", 200)]
-    public void FetchesIntoAFile(string name, int more = 0)
+    public void DownloadIsWrittenToFile(string name, int extraLength = 0)
     {
-        string file = folder[name + new string('x', more)];
-        using var request = new WebRequest(Serve(Good), file);
+        string file = directory[name + new string('x', extraLength)];
+        using var request = new WebRequest(Serve(CompleteResponse), file);
         request.Send();
         request.Wait();
-        Assert.Equal((WebRequestResult.Success, "", 5, 1f, 200), Summary(request));
+        Assert.Equal((WebRequestResult.Success, "", 5, 1f, 200), GetState(request));
         Assert.Equal("hallo", File.ReadAllText(file));
     }
 
     [Fact]
-    public void AnHttpErrorLeavesTheFileAlone()
+    public void HttpErrorDoesNotCreateFile()
     {
-        string file = folder["file.bin"];
+        string file = directory["file.bin"];
         using var request = new WebRequest(Serve("HTTP/1.1 404 Not Found\nContent-Length: 4\nConnection: close\n\ngone"), file);
         request.Send();
         request.Wait();
@@ -120,43 +121,43 @@ public sealed class WebRequestTests : EngineTest
     }
 
     [Fact]
-    public void AnAbortEndsWithAnErrorAndRemovesThePartialFile()
+    public void AbortReportsErrorAndDeletesPartialFile()
     {
-        string file = folder["file.bin"];
-        using var request = new WebRequest(Serve(Begun, stall: true), file);
+        string file = directory["file.bin"];
+        using var request = new WebRequest(Serve(PartialResponse, keepOpen: true), file);
         request.Send();
         Assert.True(SpinWait.SpinUntil(() => request.downloadedBytes == 5, 60_000));
         Assert.Equal(0.5f, request.downloadProgress);
-        Assert.Single(Directory.GetFiles(folder.Path));
+        Assert.Single(Directory.GetFiles(directory.Path));
 
         // A second request downloads the same file at the same time.
-        using var other = new WebRequest(Serve(Good), file);
+        using var other = new WebRequest(Serve(CompleteResponse), file);
         other.Send();
         other.Wait();
         Assert.Equal(WebRequestResult.Success, other.result);
         request.Abort();
         request.Wait();
         Assert.Equal((WebRequestResult.NetworkError, "The request was aborted."), (request.result, request.error));
-        Assert.Equal([file], Directory.GetFiles(folder.Path));
+        Assert.Equal([file], Directory.GetFiles(directory.Path));
         Assert.Equal("hallo", File.ReadAllText(file));
     }
 
     [Fact]
-    public void WhatAKilledClientHasLeftOfAFileIsRemovedWithTheNextRequest()
+    public void DownloadDeletesPartialFileOfKilledClient()
     {
-        string file = folder["file.bin"];
+        string file = directory["file.bin"];
         File.WriteAllText(file + ".0123.part", "ha");
-        using var request = new WebRequest(Serve(Good), file);
+        using var request = new WebRequest(Serve(CompleteResponse), file);
         request.Send();
         request.Wait();
-        Assert.Equal([file], Directory.GetFiles(folder.Path));
+        Assert.Equal([file], Directory.GetFiles(directory.Path));
     }
 
     [Fact]
-    public void OfAnErrorOnlyTheBeginningIsKept()
+    public void LongErrorResponseIsTruncated()
     {
-        string endless = new('x', 5 << 20);
-        using var request = new WebRequest(Serve($"HTTP/1.1 500 Broken\nConnection: close\n\n{endless}"));
+        string longBody = new('x', 5 << 20);
+        using var request = new WebRequest(Serve($"HTTP/1.1 500 Broken\nConnection: close\n\n{longBody}"));
         request.Send();
         request.Wait();
         Assert.Equal((WebRequestResult.HttpError, 1 << 20), (request.result, request.data.Length));
@@ -164,9 +165,9 @@ public sealed class WebRequestTests : EngineTest
 
     /// <summary>The server sends no body: the announced length is sufficient.</summary>
     [Fact]
-    public void TooLongResponseIsRefusedBeforeItIsRead()
+    public void OversizedResponseIsRejectedBeforeReading()
     {
-        using var request = new WebRequest(Serve("HTTP/1.1 200 OK\nContent-Length: 300000000\n\n", stall: true));
+        using var request = new WebRequest(Serve("HTTP/1.1 200 OK\nContent-Length: 300000000\n\n", keepOpen: true));
         request.Send();
         request.Wait();
         Assert.Equal(
@@ -180,38 +181,38 @@ public sealed class WebRequestTests : EngineTest
     /// garbage collector, which may free it much later.
     /// </summary>
     [Fact]
-    public void AnAnswerIsMeasuredUnpacked()
+    public void SizeLimitAppliesToDecompressedResponse()
     {
-        using var packed = new MemoryStream();
-        packed.Write("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n"u8);
-        using (var zip = new GZipStream(packed, CompressionLevel.Fastest))
-            for (long size = 0; size <= Engine.Limits.WebAnswer.Most; size += 1 << 20)
+        using var response = new MemoryStream();
+        response.Write("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n"u8);
+        using (var zip = new GZipStream(response, CompressionLevel.Fastest))
+            for (long size = 0; size <= Engine.Limits.WebResponse.Maximum; size += 1 << 20)
                 zip.Write(new byte[1 << 20]);
-        using var request = new WebRequest(Serve(packed.ToArray()));
-        long before = GC.GetTotalAllocatedBytes();
+        using var request = new WebRequest(Serve(response.ToArray()));
+        long allocatedBytes = GC.GetTotalAllocatedBytes();
         request.Send();
         request.Wait();
-        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, Engine.Limits.WebAnswer.Most / 4);
+        Assert.InRange(GC.GetTotalAllocatedBytes() - allocatedBytes, 0, Engine.Limits.WebResponse.Maximum / 4);
         Assert.Equal((WebRequestResult.NetworkError, 0), (request.result, request.data.Length));
         Assert.Contains("There are more than", request.error);
     }
 
     [Fact]
-    public void WhateverFailsEndsTheRequest()
+    public void FailedRequestEndsWithNetworkError()
     {
-        using var slow = new WebRequest(Serve(Begun, stall: true)) { timeout = 1 };
-        using var cut = new WebRequest(Serve(Begun));
-        using var halfPacked = new WebRequest(
+        using var slow = new WebRequest(Serve(PartialResponse, keepOpen: true)) { timeout = 1 };
+        using var truncated = new WebRequest(Serve(PartialResponse));
+        using var truncatedGzip = new WebRequest(
             Serve([
                 .. "HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n"u8,
                 .. new byte[] { 31, 139, 8, 0, 0, 0, 0, 0, 0, 3, 75 },
             ])
         );
-        using var silent = new WebRequest(Serve(""));
-        using var closed = new ClosedPort();
-        using var unanswered = new WebRequest($"http://{closed.Address}/");
+        using var empty = new WebRequest(Serve(""));
+        using var closedPort = new ClosedPort();
+        using var refused = new WebRequest($"http://{closedPort.Address}/");
         using var malformed = new WebRequest("not a url");
-        foreach (var request in new[] { slow, cut, halfPacked, silent, unanswered, malformed })
+        foreach (var request in new[] { slow, truncated, truncatedGzip, empty, refused, malformed })
         {
             request.Send();
             request.Wait();
@@ -219,9 +220,9 @@ public sealed class WebRequestTests : EngineTest
             Assert.NotEmpty(request.error);
         }
         Assert.Equal("The request took more than 1 s.", slow.error);
-        Assert.Contains("ended prematurely", silent.error);
+        Assert.Contains("ended prematurely", empty.error);
     }
 
-    static (WebRequestResult, string, long, float, int) Summary(WebRequest request) =>
+    static (WebRequestResult, string, long, float, int) GetState(WebRequest request) =>
         (request.result, request.text, request.downloadedBytes, request.downloadProgress, request.responseCode);
 }

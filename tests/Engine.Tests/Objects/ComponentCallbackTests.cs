@@ -5,69 +5,69 @@ namespace EngineTests.Objects;
 
 public class ComponentCallbackTests : EngineTest
 {
-    public ComponentCallbackTests() => Witness.All.Clear();
+    public ComponentCallbackTests() => CallbackRecorder.All.Clear();
 
     [Fact]
-    public void CallbacksComeInOrderFromCreationToDestruction()
+    public void CallbacksRunInOrderFromCreationToDestruction()
     {
         var o = new SceneObject("o");
-        Witness witness = o.AddComponent<Witness>();
-        Assert.Equal("create enable", witness.TakeCalls());
+        CallbackRecorder recorder = o.AddComponent<CallbackRecorder>();
+        Assert.Equal("create enable", recorder.TakeCalls());
         Frame.Run(0.02);
-        Assert.Equal("start fixed update late", witness.TakeCalls());
-        witness.enabled = false;
+        Assert.Equal("start fixed update late", recorder.TakeCalls());
+        recorder.enabled = false;
         Frame.Run(0.02);
-        Assert.Equal("disable", witness.TakeCalls());
-        witness.enabled = true;
+        Assert.Equal("disable", recorder.TakeCalls());
+        recorder.enabled = true;
         Frame.Pause(true);
         Frame.Run(0.0);
-        Assert.Equal("enable pause True update late", witness.TakeCalls());
+        Assert.Equal("enable pause True update late", recorder.TakeCalls());
 
         Engine.Object.Destroy(o);
-        Assert.Equal((false, false), (o.Exists(), witness.Exists()));
-        Assert.Equal("", witness.TakeCalls());
+        Assert.Equal((false, false), (o.Exists(), recorder.Exists()));
+        Assert.Equal("", recorder.TakeCalls());
         Frame.Run(0.0);
-        Assert.Equal("disable destroy", witness.TakeCalls());
+        Assert.Equal("disable destroy", recorder.TakeCalls());
     }
 
     [Fact]
-    public void AnInactiveObjectCreatesItsComponentsWhenItFirstBecomesActive()
+    public void InactiveObjectCreatesComponentsOnFirstActivation()
     {
         var parent = new SceneObject("parent", active: false);
         var child = new SceneObject("child");
         child.transform.SetParent(parent.transform);
-        Witness witness = child.AddComponent<Witness>();
-        witness.enabled = false;
+        CallbackRecorder recorder = child.AddComponent<CallbackRecorder>();
+        recorder.enabled = false;
         Frame.Run(0.0);
-        Assert.Equal("", witness.TakeCalls());
+        Assert.Equal("", recorder.TakeCalls());
 
         parent.SetActive(true);
-        Assert.Equal("create", witness.TakeCalls());
-        witness.enabled = true;
+        Assert.Equal("create", recorder.TakeCalls());
+        recorder.enabled = true;
         parent.SetActive(false);
         parent.SetActive(true);
-        Assert.Equal("enable disable enable", witness.TakeCalls());
+        Assert.Equal("enable disable enable", recorder.TakeCalls());
 
         parent.SetActive(false);
         Engine.Object.DestroyImmediate(parent);
-        Assert.Equal("disable destroy", witness.TakeCalls());
+        Assert.Equal("disable destroy", recorder.TakeCalls());
     }
 
     [Fact]
-    public void ComponentsMayComeAndGoWithinCallbacks()
+    public void ComponentsCanBeAddedAndRemovedInCallbacks()
     {
         var o = new SceneObject("o");
-        Witness first = o.AddComponent<Witness>(),
-            second = o.AddComponent<Witness>(),
-            third = o.AddComponent<Witness>();
-        Witness? added = null;
-        first.reaction = call =>
+        CallbackRecorder first = o.AddComponent<CallbackRecorder>(),
+            second = o.AddComponent<CallbackRecorder>(),
+            third = o.AddComponent<CallbackRecorder>();
+        CallbackRecorder? added = null;
+        first.onCall = call =>
         {
             if (call != "update")
                 return;
             second.enabled = false;
             Engine.Object.Destroy(third);
-            added ??= o.AddComponent<Witness>();
+            added ??= o.AddComponent<CallbackRecorder>();
         };
         Frame.Run(0.0);
         Assert.Equal("create enable start disable", second.TakeCalls());
@@ -80,101 +80,104 @@ public class ComponentCallbackTests : EngineTest
     }
 
     [Fact]
-    public void AFaultStopsOnlyThatCallback()
+    public void ExceptionStopsOnlyItsCallback()
     {
         var o = new SceneObject("o");
-        Witness broken = o.AddComponent<Witness>();
-        Witness sound = o.AddComponent<Witness>();
-        broken.reaction = call => throw new InvalidOperationException($"broken {call}");
+        CallbackRecorder broken = o.AddComponent<CallbackRecorder>();
+        CallbackRecorder working = o.AddComponent<CallbackRecorder>();
+        broken.onCall = call => throw new InvalidOperationException($"broken {call}");
         Frame.Run(0.0);
         Assert.Contains("broken start", TakeProblem());
         Assert.Contains("broken update", TakeProblem());
         Assert.Contains("broken late", TakeProblem());
         Assert.Equal("create enable start update late", broken.TakeCalls());
-        Assert.Equal("create enable start update late", sound.TakeCalls());
-        broken.reaction = null;
+        Assert.Equal("create enable start update late", working.TakeCalls());
+        broken.onCall = null;
     }
 
     [Fact]
-    public void WhoIsOffWhenItsStartIsDueStartsOnceItIsOnAgain()
+    public void ComponentDisabledBeforeStartStartsWhenReenabled()
     {
-        Witness[] witnesses = Enumerable.Range(0, 3).Select(i => new SceneObject($"{i}").AddComponent<Witness>()).ToArray();
-        witnesses[0].reaction = call => witnesses[1].enabled &= call != "start";
-        witnesses[2].reaction = call => witnesses[1].enabled |= call == "start";
+        CallbackRecorder[] recorders = Enumerable
+            .Range(0, 3)
+            .Select(i => new SceneObject($"{i}").AddComponent<CallbackRecorder>())
+            .ToArray();
+        recorders[0].onCall = call => recorders[1].enabled &= call != "start";
+        recorders[2].onCall = call => recorders[1].enabled |= call == "start";
         Frame.Run(0.0);
-        Assert.Equal("create enable disable enable start update late", witnesses[1].TakeCalls());
+        Assert.Equal("create enable disable enable start update late", recorders[1].TakeCalls());
     }
 
     [UpdateOrder(-5)]
-    sealed class Early : Witness;
+    sealed class Early : CallbackRecorder;
 
     [UpdateOrder(UpdateOrderAttribute.Followers)]
-    sealed class Late : Witness;
+    sealed class Late : CallbackRecorder;
 
     [Fact]
-    public void DeclaredOrderComesFirstThenThatOfCreation()
+    public void DeclaredUpdateOrderPrecedesCreationOrder()
     {
         new SceneObject("late").AddComponent<Late>();
-        Witness reenabled = new SceneObject("a").AddComponent<Witness>();
-        new SceneObject("b").AddComponent<Witness>();
+        CallbackRecorder reenabled = new SceneObject("a").AddComponent<CallbackRecorder>();
+        new SceneObject("b").AddComponent<CallbackRecorder>();
         new SceneObject("early").AddComponent<Early>();
         Frame.Run(0.0);
         reenabled.enabled = false;
         Frame.Run(0.0);
         reenabled.enabled = true;
-        Witness.All.Clear();
+        CallbackRecorder.All.Clear();
         Frame.Run(0.0);
-        Assert.Equal(["early update", "a update", "b update", "late update"], Witness.All[..4]);
+        Assert.Equal(["early update", "a update", "b update", "late update"], CallbackRecorder.All[..4]);
     }
 
     [Fact]
-    public void AllOfATreeIsCreatedBeforeAnyIsEnabledAndDisabledBeforeAnyIsDestroyed()
+    public void CallbackPhasesCompleteForWholeHierarchy()
     {
         var parent = new SceneObject("p", active: false);
-        parent.AddComponent<Witness>();
+        parent.AddComponent<CallbackRecorder>();
         var child = new SceneObject("c");
         child.transform.SetParent(parent.transform);
-        child.AddComponent<Witness>();
-        Witness.All.Clear();
+        child.AddComponent<CallbackRecorder>();
+        CallbackRecorder.All.Clear();
         parent.SetActive(true);
         Engine.Object.DestroyImmediate(parent);
         Assert.Equal(
             ["p create", "c create", "p enable", "c enable", "p disable", "c disable", "p destroy", "c destroy"],
-            Witness.All
+            CallbackRecorder.All
         );
     }
 
     [Fact]
-    public void TheEndOfTheProgramTellsThenDestroysAll()
+    public void QuitCallbackRunsBeforeDestruction()
     {
-        var kept = new SceneObject("kept");
-        Engine.Object.DontDestroyOnLoad(kept);
-        Witness witness = kept.AddComponent<Witness>();
-        witness.TakeCalls();
+        var persistent = new SceneObject("kept");
+        Engine.Object.DontDestroyOnLoad(persistent);
+        CallbackRecorder recorder = persistent.AddComponent<CallbackRecorder>();
+        recorder.TakeCalls();
         Frame.End();
-        Assert.Equal("quit disable destroy", witness.TakeCalls());
-        Assert.False(kept.Exists());
+        Assert.Equal("quit disable destroy", recorder.TakeCalls());
+        Assert.False(persistent.Exists());
     }
 
     /// <summary>
     /// Most programs are never paused and quit only once, so the lists for these callbacks must not keep destroyed components.
     /// </summary>
     [Fact]
-    public void NobodyWaitsForAPauseWithTheDestroyed()
+    public void DestroyedComponentIsNotKeptForPauseCallback()
     {
-        WeakReference gone = Destroyed();
+        WeakReference reference = CreateAndDestroy();
         Frame.Run(0.0);
         GC.Collect();
-        Assert.False(gone.IsAlive);
+        Assert.False(reference.IsAlive);
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static WeakReference Destroyed()
+        static WeakReference CreateAndDestroy()
         {
-            Witness witness = new SceneObject("o").AddComponent<Witness>();
-            Engine.Object.Destroy(witness.sceneObject);
+            CallbackRecorder recorder = new SceneObject("o").AddComponent<CallbackRecorder>();
+            Engine.Object.Destroy(recorder.sceneObject);
             Frame.Run(0.0);
-            Witness.All.Clear();
-            return new(witness);
+            CallbackRecorder.All.Clear();
+            return new(recorder);
         }
     }
 }

@@ -6,14 +6,14 @@ namespace EngineTests.Objects;
 
 public class DestructionTests : EngineTest
 {
-    sealed class Memory : NativeObject
+    sealed class NativeMemory : NativeObject
     {
-        public static int Freed;
+        public static int FreedCount;
 
         protected override void FreeNative()
         {
             MainThread.Check();
-            Freed++;
+            FreedCount++;
         }
     }
 
@@ -30,72 +30,72 @@ public class DestructionTests : EngineTest
     }
 
     [Fact]
-    public void WhatIsDestroyedInAnUpdateIsGoneBeforeAnythingIsDrawn()
+    public void ObjectDestroyedInUpdateIsGoneBeforeRendering()
     {
-        Witness witness = new SceneObject("o").AddComponent<Witness>();
-        witness.reaction = call =>
+        CallbackRecorder recorder = new SceneObject("o").AddComponent<CallbackRecorder>();
+        recorder.onCall = call =>
         {
             if (call == "update")
-                Engine.Object.Destroy(witness.sceneObject);
+                Engine.Object.Destroy(recorder.sceneObject);
         };
-        string[] seen = [];
-        Action draw = () => seen = [.. witness.calls];
+        string[] callsBeforeRendering = [];
+        Action draw = () => callsBeforeRendering = [.. recorder.calls];
         Frame.Rendering.Add(draw);
         Frame.Run(0.01);
         Frame.Rendering.Remove(draw);
-        Assert.Contains("destroy", seen);
+        Assert.Contains("destroy", callsBeforeRendering);
     }
 
     [Fact]
-    public void NativeMemoryIsFreedOnceWhetherDestroyedOrDropped()
+    public void NativeMemoryIsFreedOnceAfterDestroyOrCollection()
     {
-        Memory.Freed = 0;
-        var destroyed = new Memory();
+        NativeMemory.FreedCount = 0;
+        var destroyed = new NativeMemory();
         Engine.Object.Destroy(destroyed);
-        Assert.Equal(0, Memory.Freed);
+        Assert.Equal(0, NativeMemory.FreedCount);
         Frame.Run(0.0);
-        Assert.Equal(1, Memory.Freed);
+        Assert.Equal(1, NativeMemory.FreedCount);
         Engine.Object.DestroyImmediate(destroyed);
 
         Drop();
         Resources.UnloadUnusedAssets();
         Frame.Run(0.0);
-        Assert.Equal(2, Memory.Freed);
+        Assert.Equal(2, NativeMemory.FreedCount);
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void Drop() => _ = new Memory();
+        static void Drop() => _ = new NativeMemory();
     }
 
     [Fact]
-    public void ADestroyedObjectLetsGoOfItsListeners()
+    public void DestroyedObjectReleasesItsListeners()
     {
         Speaker speaker = new SceneObject("speaker").AddComponent<Speaker>();
-        int heard = 0;
-        speaker.Spoke += () => heard++;
-        speaker.onSpeak.AddListener(() => heard++);
+        int callCount = 0;
+        speaker.Spoke += () => callCount++;
+        speaker.onSpeak.AddListener(() => callCount++);
         speaker.Speak();
         Engine.Object.DestroyImmediate(speaker);
         speaker.Speak();
-        Assert.Equal(2, heard);
+        Assert.Equal(2, callCount);
     }
 
     [Fact]
-    public void AChildThatLeavesADestroyedParentStillEnds()
+    public void ChildMovedOutOfDestroyedParentIsDestroyed()
     {
         var parent = new SceneObject("parent");
         var child = new SceneObject("child");
         child.transform.SetParent(parent.transform);
-        Witness witness = child.AddComponent<Witness>();
+        CallbackRecorder recorder = child.AddComponent<CallbackRecorder>();
         Engine.Object.Destroy(parent);
         Assert.DoesNotContain(parent, SceneManager.activeScene.GetRootObjects());
         child.transform.SetParent(null);
         Frame.Run(0.0);
-        Assert.EndsWith("disable destroy", witness.TakeCalls());
+        Assert.EndsWith("disable destroy", recorder.TakeCalls());
         Assert.Null(SceneObject.Find("child"));
     }
 
     [Fact]
-    public void AChildThatIsDestroyedBeforeItsParentIsListedNowhereAfterwards()
+    public void ChildDestroyedBeforeParentIsRemovedFromLists()
     {
         var parent = new SceneObject("parent");
         var child = new SceneObject("child") { tag = "Spark" };
@@ -104,27 +104,27 @@ public class DestructionTests : EngineTest
         Engine.Object.Destroy(parent);
         Frame.Run(0.0);
         Assert.Null(child.scene);
-        Assert.Empty(Tags.With("Spark")!);
+        Assert.Empty(Tags.GetObjects("Spark")!);
     }
 
     [Fact]
-    public void WhoIsGoneIsNoParentNoChildAndNoOriginal()
+    public void DestroyedObjectCannotBeParentChildOrTemplate()
     {
-        var gone = new SceneObject("gone");
-        var left = new SceneObject("left");
-        Engine.Object.DestroyImmediate(gone);
-        left.transform.SetParent(gone.transform);
-        Engine.Object.Instantiate(left, gone.transform);
-        gone.transform.SetParent(left.transform);
-        Engine.Object.DontDestroyOnLoad(gone);
+        var destroyed = new SceneObject("gone");
+        var remaining = new SceneObject("left");
+        Engine.Object.DestroyImmediate(destroyed);
+        remaining.transform.SetParent(destroyed.transform);
+        Engine.Object.Instantiate(remaining, destroyed.transform);
+        destroyed.transform.SetParent(remaining.transform);
+        Engine.Object.DontDestroyOnLoad(destroyed);
         Assert.Equal(["left", "left(Clone)"], SceneManager.activeScene.GetRootObjects().Select(o => o.name));
-        Assert.Equal((0, null), (left.transform.childCount, gone.scene));
-        Assert.Throws<ArgumentException>(() => Engine.Object.Instantiate(gone));
-        Assert.Throws<InvalidOperationException>(() => gone.AddComponent<Speaker>());
+        Assert.Equal((0, null), (remaining.transform.childCount, destroyed.scene));
+        Assert.Throws<ArgumentException>(() => Engine.Object.Instantiate(destroyed));
+        Assert.Throws<InvalidOperationException>(() => destroyed.AddComponent<Speaker>());
     }
 
     [Fact]
-    public void ATransformEndsOnlyWithItsObject()
+    public void TransformCannotBeDestroyedWithoutItsObject()
     {
         var o = new SceneObject("o");
         Engine.Object.Destroy(o.transform);

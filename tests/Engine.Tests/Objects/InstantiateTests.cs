@@ -6,7 +6,7 @@ namespace EngineTests.Objects;
 public class InstantiateTests : EngineTest
 {
     [Fact]
-    public void ACopyHasItsOwnPartsAndSharesWhatLiesOutside()
+    public void CopyDuplicatesInternalAndSharesExternalReferences()
     {
         var outside = new SceneObject("outside");
         var root = new SceneObject("root");
@@ -43,19 +43,19 @@ public class InstantiateTests : EngineTest
     }
 
     [Fact]
-    public void ACopyStandsWhereItIsPutBeforeItsCallbacksRun()
+    public void CopyIsPositionedBeforeCallbacksRun()
     {
         var template = new SceneObject("template", active: false);
         template.transform.localPosition = new(1f, 0f, 0f);
-        template.AddComponent<Witness>();
+        template.AddComponent<CallbackRecorder>();
         var parent = new SceneObject("parent");
         parent.transform.position = new(0f, 10f, 0f);
 
-        SceneObject below = Engine.Object.Instantiate(template, parent.transform);
-        Assert.Equal(new Vector3(1f, 10f, 0f), below.transform.position);
-        Assert.Equal("", below.GetComponent<Witness>()!.TakeCalls());
-        below.SetActive(true);
-        Assert.Equal("create enable", below.GetComponent<Witness>()!.TakeCalls());
+        SceneObject child = Engine.Object.Instantiate(template, parent.transform);
+        Assert.Equal(new Vector3(1f, 10f, 0f), child.transform.position);
+        Assert.Equal("", child.GetComponent<CallbackRecorder>()!.TakeCalls());
+        child.SetActive(true);
+        Assert.Equal("create enable", child.GetComponent<CallbackRecorder>()!.TakeCalls());
 
         SceneObject placed = Engine.Object.Instantiate(
             template,

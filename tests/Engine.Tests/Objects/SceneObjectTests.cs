@@ -12,24 +12,24 @@ public class SceneObjectTests : EngineTest
     public void ComponentsAreFoundByTypeBaseInterfaceAndName()
     {
         var parent = new SceneObject("parent");
-        var off = new SceneObject("off", active: false);
+        var inactiveObject = new SceneObject("off", active: false);
         var child = new SceneObject("child");
-        off.transform.SetParent(parent.transform);
+        inactiveObject.transform.SetParent(parent.transform);
         child.transform.SetParent(parent.transform);
-        Marked hidden = off.AddComponent<Marked>(),
-            shown = child.AddComponent<Marked>();
+        Marked inactive = inactiveObject.AddComponent<Marked>(),
+            active = child.AddComponent<Marked>();
 
-        Assert.Same(shown, child.GetComponent<IMarked>());
-        Assert.Same(shown, child.GetComponent(typeof(Marked)));
-        Assert.Same(shown, child.GetComponent("Marked"));
+        Assert.Same(active, child.GetComponent<IMarked>());
+        Assert.Same(active, child.GetComponent(typeof(Marked)));
+        Assert.Same(active, child.GetComponent("Marked"));
         Assert.Same(child.transform, child.GetComponent<Transform>());
-        Assert.Equal([shown], parent.GetComponentsInChildren<Marked>());
-        Assert.Equal([hidden, shown], parent.GetComponentsInChildren(typeof(Marked), includeInactive: true));
+        Assert.Equal([active], parent.GetComponentsInChildren<Marked>());
+        Assert.Equal([inactive, active], parent.GetComponentsInChildren(typeof(Marked), includeInactive: true));
         Assert.Same(parent.transform, parent.GetComponentInParent<Transform>());
         Assert.Null(parent.GetComponent<Marked>());
-        Assert.Same(shown, SceneObject.FindComponent<Marked>());
+        Assert.Same(active, SceneObject.FindComponent<Marked>());
 
-        Engine.Object.Destroy(shown);
+        Engine.Object.Destroy(active);
         Assert.Null(child.GetComponent<Marked>());
         Assert.Empty(SceneObject.FindComponents<IMarked>());
     }
@@ -39,38 +39,38 @@ public class SceneObjectTests : EngineTest
     {
         SceneObject a = new("a") { tag = "Fur" },
             b = new("b") { tag = "Fur" },
-            off = new("c", active: false) { tag = "Fur" };
+            inactiveObject = new("c", active: false) { tag = "Fur" };
         Assert.Same(b, SceneObject.Find("b"));
         Assert.Null(SceneObject.Find("c"));
         Assert.Equal([a, b], SceneObject.FindAllWithTag("Fur"));
 
         a.tag = "Other";
-        off.SetActive(true);
-        Assert.Equal([b, off], SceneObject.FindAllWithTag("Fur"));
+        inactiveObject.SetActive(true);
+        Assert.Equal([b, inactiveObject], SceneObject.FindAllWithTag("Fur"));
         Engine.Object.Destroy(b);
-        Assert.Same(off, SceneObject.FindWithTag("Fur"));
+        Assert.Same(inactiveObject, SceneObject.FindWithTag("Fur"));
         Assert.Empty(SceneObject.FindAllWithTag("Unused"));
     }
 
     sealed class Single : MonoSingleton<Single>
     {
-        public int inits;
+        public int initCount;
 
-        public override void Init() => inits++;
+        public override void Init() => initCount++;
     }
 
     [Fact]
-    public void ASingletonIsFoundOrMadeBelowBoot()
+    public void SingletonIsFoundOrCreatedBelowBoot()
     {
         new SceneObject("Boot").transform.SetParent(new SceneObject("other parent").transform);
         // Like the first scene, this one has a root object "Boot". It is kept with its children when the scene is unloaded.
         var boot = new SceneObject("Boot");
-        Single made = Single.Instance;
-        Assert.Equal(("Single", boot.transform, 1), (made.name, made.transform.parent, made.inits));
-        Assert.NotSame(SceneManager.activeScene, made.sceneObject.scene);
-        Assert.Same(made, Single.Instance);
-        made.DestroySelf();
-        Assert.False(made.Exists());
+        Single created = Single.Instance;
+        Assert.Equal(("Single", boot.transform, 1), (created.name, created.transform.parent, created.initCount));
+        Assert.NotSame(SceneManager.activeScene, created.sceneObject.scene);
+        Assert.Same(created, Single.Instance);
+        created.DestroySelf();
+        Assert.False(created.Exists());
 
         Single authored = new SceneObject("authored").AddComponent<Single>();
         Assert.Same(authored, Single.Instance);

@@ -14,7 +14,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void WorldValuesFollowTheParents()
+    public void WorldTransformFollowsParents()
     {
         child.SetParent(parent, worldPositionStays: false);
         child.localPosition = new(0f, 0f, 1f);
@@ -36,7 +36,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void ANewParentKeepsThePlaceInTheWorldOrTheLocalValues()
+    public void ReparentingKeepsWorldOrLocalTransform()
     {
         parent.SetPositionAndRotation(new(5f, -3f, 2f), Quaternion.Euler(30f, 60f, 90f));
         parent.localScale = new(2f, 2f, 2f);
@@ -58,16 +58,16 @@ public class TransformTests : EngineTest
     [InlineData(-1f, 1f, 1f)]
     [InlineData(1f, 2f, -1f)]
     [InlineData(-1f, -1f, -1f)]
-    public void WhatStandsTurnedInAMirrorIsSeenSo(float x, float y, float z)
+    public void NegativeParentScaleMirrorsRotatedChild(float x, float y, float z)
     {
         parent.eulerAngles = new(0f, 30f, 0f);
         parent.localScale = new(x, y, z);
         child.SetParent(parent, worldPositionStays: false);
         child.localEulerAngles = new(0f, 40f, 0f);
         Vector3 ahead = child.TransformPoint(Vector3.forward);
-        foreach (Transform? next in (Transform?[])[parent, null, parent])
+        foreach (Transform? newParent in (Transform?[])[parent, null, parent])
         {
-            child.SetParent(next);
+            child.SetParent(newParent);
             AssertNear(ahead, child.TransformPoint(Vector3.forward));
             AssertNear(ahead, child.forward * z);
         }
@@ -76,7 +76,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void WhatIsFlatStillHasPlacesOnItsPlane()
+    public void FlatParentConvertsPositionsInItsPlane()
     {
         parent.SetPositionAndRotation(new(10f, 20f, 30f), Quaternion.Euler(0f, 0f, 90f));
         parent.localScale = new(2f, 2f, 0f);
@@ -90,7 +90,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void TurningDoesNotStretch()
+    public void RotationDoesNotChangeScale()
     {
         child.rotation = new(0f, 1f, 0f, 1f);
         AssertNear(Vector3.right, child.forward);
@@ -101,7 +101,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void HasChangedHearsOfEveryChangeAbove()
+    public void HasChangedReportsEveryChangeOfParents()
     {
         child.SetParent(parent);
         Assert.True(child.hasChanged);
@@ -116,7 +116,7 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
-    public void ChildrenHaveAnOrderAndAreFoundByPath()
+    public void ChildrenAreOrderedAndFoundByPath()
     {
         var names = new[] { "a", "b", "c" };
         foreach (string name in names)
@@ -136,24 +136,24 @@ public class TransformTests : EngineTest
     sealed class FlatTransform : Transform;
 
     [Fact]
-    public void AnotherKindOfTransformTakesThePlaceOfTheFirst()
+    public void AddedTransformReplacesExistingTransform()
     {
         child.SetParent(parent);
         parent.position = new(1f, 2f, 3f);
         Assert.Equal(new Vector3(1f, 2f, 3f), child.position);
-        Transform former = parent;
+        Transform oldTransform = parent;
         FlatTransform replacement = parent.sceneObject.AddComponent<FlatTransform>();
         Assert.Same(replacement, parent.sceneObject.transform);
         Assert.Same(replacement, parent.sceneObject.AddComponent<Transform>());
         Assert.Same(replacement, child.parent);
-        Assert.False(former.Exists());
+        Assert.False(oldTransform.Exists());
         replacement.localPosition += Vector3.right;
         Assert.Equal(new Vector3(2f, 2f, 3f), child.position);
 
         // A reference to the old transform still refers to the object.
         child.SetParent(null);
-        child.SetParent(former);
+        child.SetParent(oldTransform);
         Assert.Same(replacement, child.parent);
-        Assert.Throws<ArgumentException>(() => former.SetParent(child));
+        Assert.Throws<ArgumentException>(() => oldTransform.SetParent(child));
     }
 }

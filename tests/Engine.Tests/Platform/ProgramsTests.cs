@@ -8,16 +8,16 @@ public class ProgramsTests
 {
     /// <summary>Otherwise, a file in the working directory could replace a program that the client starts.</summary>
     [Fact]
-    public void ProgramsAreNotTakenFromTheCurrentFolder()
+    public void ProgramsAreNotStartedFromWorkingDirectory()
     {
         string name = $"program-{Guid.NewGuid():N}";
         File.CreateSymbolicLink(name, "/bin/true");
         try
         {
             Assert.Throws<Win32Exception>(() => Programs.Start(new(name)));
-            using Process found = Programs.Start(new("true"));
-            found.WaitForExit();
-            Assert.Equal(0, found.ExitCode);
+            using Process process = Programs.Start(new("true"));
+            process.WaitForExit();
+            Assert.Equal(0, process.ExitCode);
         }
         finally
         {

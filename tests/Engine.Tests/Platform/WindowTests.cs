@@ -19,16 +19,16 @@ public sealed class WindowTests : IDisposable
     static unsafe void Push(SDL_Event e) => SDL_PushEvent(&e);
 
     [Fact]
-    public void TheScreenFollowsTheWindow()
+    public void ScreenFollowsWindow()
     {
         Screen.Attach(window);
         Assert.Equal((640, 480), (Screen.width, Screen.height));
         Resolution display = Screen.currentResolution;
-        string seen = "";
-        Screen.SizeChanged += () => seen += $"{Screen.width}x{Screen.height} ";
+        string sizes = "";
+        Screen.SizeChanged += () => sizes += $"{Screen.width}x{Screen.height} ";
         Screen.SetResolution(800, 600, fullScreen: false);
         window.PollEvents();
-        Assert.Equal("800x600 ", seen);
+        Assert.Equal("800x600 ", sizes);
         Assert.Equal(display, Screen.currentResolution);
         Assert.Throws<ArgumentOutOfRangeException>("height", static () => Screen.SetResolution(800, 0, fullScreen: false));
         Assert.False(Screen.fullScreen);
@@ -36,7 +36,7 @@ public sealed class WindowTests : IDisposable
 
     /// <summary>Some desktops ignore the minimum size of a window.</summary>
     [Fact]
-    public unsafe void ATinyWindowShowsAPartOfAPictureOfSensibleSize()
+    public unsafe void TinyWindowShowsPartOfMinimumSizeImage()
     {
         SDL_SetWindowMinimumSize(window.Handle, 1, 1);
         SDL_SetWindowSize(window.Handle, 1, 30);
@@ -45,7 +45,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void TheMouseIsOverTheSamePlaceInAWindowThatGrows()
+    public void MouseStaysAtSamePointWhenWindowGrows()
     {
         Screen.Attach(window);
         Push(
@@ -66,7 +66,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void EventsReachTheInput()
+    public void WindowEventsReachInput()
     {
         Push(
             new()
@@ -162,7 +162,7 @@ public sealed class WindowTests : IDisposable
     [InlineData((SDL_Keycode)'ı', KeyCode.I)] // on Turkish keyboards
     [InlineData(SDL_Keycode.SDLK_F12, KeyCode.F12)]
     [InlineData(SDL_Keycode.SDLK_KP_9, KeyCode.Keypad9)]
-    public void KeysHaveTheCodesOfTheirLabels(SDL_Keycode key, KeyCode code)
+    public void KeyCodesMatchKeyLabels(SDL_Keycode key, KeyCode code)
     {
         Push(
             new()
@@ -181,7 +181,7 @@ public sealed class WindowTests : IDisposable
 
     /// <summary>The layout changes from English to French, where W is on another key.</summary>
     [Fact]
-    public void AKeyIsLetGoThoughTheLayoutHasChanged()
+    public void KeyIsReleasedAfterLayoutChange()
     {
         PushKey(SDL_Keycode.SDLK_W, down: true);
         window.PollEvents();
@@ -208,17 +208,17 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void TellsWhenItIsMinimizedOrToClose()
+    public void WindowReportsMinimizingAndCloseRequest()
     {
-        bool closing = false;
-        window.CloseRequested += () => closing = true;
+        bool closeRequested = false;
+        window.CloseRequested += () => closeRequested = true;
         Push(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
         window.PollEvents();
-        Assert.True(window.Minimized);
+        Assert.True(window.IsMinimized);
         Push(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
         Push(new() { quit = new() { type = SDL_EventType.SDL_EVENT_QUIT } });
         window.PollEvents();
-        Assert.False(window.Minimized);
-        Assert.True(closing);
+        Assert.False(window.IsMinimized);
+        Assert.True(closeRequested);
     }
 }

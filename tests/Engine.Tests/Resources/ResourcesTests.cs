@@ -9,14 +9,14 @@ namespace EngineTests;
 
 public sealed class ResourcesTests : EngineTest
 {
-    readonly string folder = Path.Combine(ContentFolder.Root, "resources-test");
+    readonly string directory = Path.Combine(ContentFolder.Root, "resources-test");
 
     public ResourcesTests()
     {
-        Directory.CreateDirectory(folder);
-        Write("Start.py", "print('ä')");
-        Write("moon.json", """{"EngineTests.Storage.Rules":{"gravity":1.6}}""");
-        Write(
+        Directory.CreateDirectory(directory);
+        WriteFile("Start.py", "print('ä')");
+        WriteFile("moon.json", """{"EngineTests.Storage.Rules":{"gravity":1.6}}""");
+        WriteFile(
             "lamp.json",
             """
             {"components":[{"EngineTests.Storage.Everything":{"rules":"resources-test/moon.json","target":"resources-test/lamp"}}]}
@@ -26,14 +26,14 @@ public sealed class ResourcesTests : EngineTest
 
     public override void Dispose()
     {
-        Directory.Delete(folder, recursive: true);
+        Directory.Delete(directory, recursive: true);
         base.Dispose();
     }
 
-    void Write(string name, string text) => File.WriteAllText(Path.Combine(folder, name), text, Encoding.UTF8);
+    void WriteFile(string name, string text) => File.WriteAllText(Path.Combine(directory, name), text, Encoding.UTF8);
 
     [Fact]
-    public void AssetsAreFoundByPathAndSharedWhileTheyAreInUse()
+    public void AssetsAreFoundByPathAndShared()
     {
         Assert.Equal("print('ä')", Resources.LoadText("resources-test/Start"));
         Assert.Null(Resources.LoadText("resources-test/Sta"));
@@ -56,9 +56,9 @@ public sealed class ResourcesTests : EngineTest
     }
 
     [Fact]
-    public void WhatProjectsAddIsThereBeforeAnybodyUsesThem()
+    public void AssetFormatOfProjectIsRegistered()
     {
-        File.WriteAllText(Path.Combine(folder, "pebble.stone"), "2.5");
+        File.WriteAllText(Path.Combine(directory, "pebble.stone"), "2.5");
         Assert.Equal(2.5f, Resources.Load<Rules>("resources-test/pebble")!.gravity);
     }
 }

@@ -11,16 +11,16 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     public SceneManagerTests()
     {
         Resources.AddResolver(this);
-        SceneManager.SceneLoaded += Loaded;
-        SceneManager.SceneUnloaded += Unloaded;
-        SceneManager.ActiveSceneChanged += ActiveChanged;
+        SceneManager.SceneLoaded += OnSceneLoaded;
+        SceneManager.SceneUnloaded += OnSceneUnloaded;
+        SceneManager.ActiveSceneChanged += OnActiveSceneChanged;
     }
 
     public override void Dispose()
     {
-        SceneManager.ActiveSceneChanged -= ActiveChanged;
-        SceneManager.SceneUnloaded -= Unloaded;
-        SceneManager.SceneLoaded -= Loaded;
+        SceneManager.ActiveSceneChanged -= OnActiveSceneChanged;
+        SceneManager.SceneUnloaded -= OnSceneUnloaded;
+        SceneManager.SceneLoaded -= OnSceneLoaded;
         Resources.RemoveResolver(this);
         base.Dispose();
     }
@@ -32,62 +32,62 @@ public class SceneManagerTests : EngineTest, IAssetResolver
             ? new(
                 $"scenes/{name}.json",
                 Encoding.UTF8.GetBytes(
-                    $$$"""{"objects":[{"name":"{{{name}}} root","components":[{"{{{typeof(Witness).FullName}}}":{}}]},{"name":"second"}]}"""
+                    $$$"""{"objects":[{"name":"{{{name}}} root","components":[{"{{{typeof(CallbackRecorder).FullName}}}":{}}]},{"name":"second"}]}"""
                         // This scene takes longer to read.
                         + new string(' ', name == "Land" ? 10_000_000 : 0)
                 )
             )
             : null;
 
-    void Loaded(Scene scene, LoadSceneMode mode) => events.Add($"loaded {scene} {mode} {scene.GetRootObjects().Length}");
+    void OnSceneLoaded(Scene scene, LoadSceneMode mode) => events.Add($"loaded {scene} {mode} {scene.GetRootObjects().Length}");
 
-    void Unloaded(Scene scene) => events.Add($"unloaded {scene}");
+    void OnSceneUnloaded(Scene scene) => events.Add($"unloaded {scene}");
 
-    void ActiveChanged(Scene from, Scene to) => events.Add($"active {from} {to} {to.GetRootObjects().Length}");
+    void OnActiveSceneChanged(Scene from, Scene to) => events.Add($"active {from} {to} {to.GetRootObjects().Length}");
 
     [Fact]
-    public void AReplacingSceneEndsTheOthersButNotWhatIsKept()
+    public void SingleSceneLoadKeepsOnlyPersistentObjects()
     {
         SceneManager.LoadScene("Town");
         events.Clear();
-        var kept = new SceneObject("kept");
-        Engine.Object.DontDestroyOnLoad(kept);
-        Witness town = SceneObject.Find("Town root")!.GetComponent<Witness>()!;
+        var persistent = new SceneObject("kept");
+        Engine.Object.DontDestroyOnLoad(persistent);
+        CallbackRecorder town = SceneObject.Find("Town root")!.GetComponent<CallbackRecorder>()!;
         town.TakeCalls();
 
         SceneManager.LoadScene("Wood");
         Assert.Equal(["unloaded Town", "active Town Wood 2", "loaded Wood Single 2"], events);
         Assert.Equal("disable destroy", town.TakeCalls());
-        Assert.True(kept.Exists());
-        Assert.Same(kept, SceneObject.Find("kept"));
+        Assert.True(persistent.Exists());
+        Assert.Same(persistent, SceneObject.Find("kept"));
         Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
         Assert.Same(SceneManager.activeScene, new SceneObject("new").scene);
     }
 
     [Fact]
-    public void ASceneThatIsReplacedBeforeItIsOpenLeavesNothing()
+    public void SceneReplacedDuringLoadIsDiscarded()
     {
-        Witness leaving = new SceneObject("leaving").AddComponent<Witness>();
-        leaving.reaction = call => _ = call == "destroy" ? SceneManager.LoadScene("Wood") : null;
+        CallbackRecorder leaving = new SceneObject("leaving").AddComponent<CallbackRecorder>();
+        leaving.onCall = call => _ = call == "destroy" ? SceneManager.LoadScene("Wood") : null;
         SceneManager.LoadScene("Town");
         Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
         Assert.Null(SceneObject.Find("Town root"));
-        Assert.DoesNotContain(events, told => told.StartsWith("loaded Town", StringComparison.Ordinal));
+        Assert.DoesNotContain(events, entry => entry.StartsWith("loaded Town", StringComparison.Ordinal));
     }
 
     [Fact]
-    public void ASceneLoadsInTheBackgroundBesideTheOthers()
+    public void SceneLoadsInBackgroundNextToOthers()
     {
         Scene active = SceneManager.activeScene;
         AsyncOperation loading = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
         Assert.False(loading.isDone);
-        FramesUntil(() => loading.isDone);
+        RunFramesUntil(() => loading.isDone);
         Scene town = SceneManager.GetSceneByName("Town")!;
-        Assert.Equal("create enable", town.GetRootObjects()[0].GetComponent<Witness>()!.TakeCalls().Split(" start")[0]);
+        Assert.Equal("create enable", town.GetRootObjects()[0].GetComponent<CallbackRecorder>()!.TakeCalls().Split(" start")[0]);
         Assert.Same(active, SceneManager.activeScene);
 
         AsyncOperation unloading = SceneManager.UnloadSceneAsync(town)!;
-        FramesUntil(() => unloading.isDone);
+        RunFramesUntil(() => unloading.isDone);
         Assert.Null(SceneObject.Find("Town root"));
         Assert.Equal(["loaded Town Additive 2", "unloaded Town"], events);
         Assert.False(town.isLoaded);
@@ -95,22 +95,22 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     }
 
     [Fact]
-    public void ScenesComeInTheOrderInWhichTheyAreAskedFor()
+    public void ScenesLoadInOrderOfRequests()
     {
         AsyncOperation first = SceneManager.LoadSceneAsync("Land")!;
         AsyncOperation second = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
-        FramesUntil(() => first.isDone && second.isDone);
+        RunFramesUntil(() => first.isDone && second.isDone);
         Assert.Equal(("Land", 2), (SceneManager.activeScene.name, SceneManager.sceneCount));
 
         // A synchronous load also replaces scenes that are still being loaded.
         first = SceneManager.LoadSceneAsync("Land", LoadSceneMode.Additive)!;
         SceneManager.LoadScene("Wood");
-        FramesUntil(() => first.isDone);
+        RunFramesUntil(() => first.isDone);
         Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
     }
 
     [Fact]
-    public void ASceneThatNobodyHasIsRefused()
+    public void UnknownSceneIsReported()
     {
         Assert.Null(SceneManager.LoadSceneAsync("Nowhere"));
         Assert.Contains("the scene \"Nowhere\"", TakeProblem());

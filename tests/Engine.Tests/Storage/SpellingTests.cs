@@ -9,6 +9,6 @@ public class SpellingTests
     [InlineData("smothness", "_Smoothness")]
     [InlineData("_BaseMpa", "_BaseMap")]
     [InlineData("_Wind", null)]
-    public void TheNearestNameIsMeantIfAnyIsNear(string name, string? meant) =>
-        Assert.Equal(meant, Spelling.Nearest(name, ["_BaseMap", "_BaseColor", "_Smoothness"]));
+    public void NearestNameIsSuggestedIfSimilar(string name, string? expected) =>
+        Assert.Equal(expected, Spelling.FindNearest(name, ["_BaseMap", "_BaseColor", "_Smoothness"]));
 }

@@ -8,10 +8,10 @@ public class StoredFileTests : EngineTest
     static SceneObject Load(string json) =>
         (SceneObject)AssetFormats.Load("test.json", Encoding.UTF8.GetBytes(json), typeof(SceneObject))!;
 
-    static string Text(byte[] file) => Encoding.UTF8.GetString(file);
+    static string ToText(byte[] file) => Encoding.UTF8.GetString(file);
 
     [Fact]
-    public void WhatIsWrittenIsReadAgain()
+    public void StoredObjectsAreReadAsWritten()
     {
         var root = new SceneObject("root") { tag = "Effect", layer = LayerMask.NameToLayer("UI") };
         var child = new SceneObject("child", active: false);
@@ -45,52 +45,52 @@ public class StoredFileTests : EngineTest
         child.AddComponent<Mapped>().map["a"] = 1;
 
         byte[] file = StoredFile.Write(root);
-        Everything read = Load(Text(file)).GetComponent<Everything>()!;
-        Assert.Equal(Text(file), Text(StoredFile.Write(read.sceneObject)));
+        Everything loaded = Load(ToText(file)).GetComponent<Everything>()!;
+        Assert.Equal(ToText(file), ToText(StoredFile.Write(loaded.sceneObject)));
 
-        SceneObject readChild = read.transform.GetChild(0).sceneObject;
-        Assert.Equal(("root", "Effect", 1), (read.name, read.tag, read.sceneObject.layer));
-        Assert.False(readChild.activeSelf);
-        Assert.Equal(new(1f, 2.5f, 0.1f), readChild.transform.localPosition);
-        Assert.Equal(("Grüße, \"Welt\"", 1e20f, 1L << 60, 0.25), (read.text, read.most, read.Secret, read.Rate));
-        Assert.Equal(everything.turn, read.turn);
-        Assert.Equal(everything.layers, read.layers);
-        Assert.Equal(3f, read.curve.Evaluate(1f), 1e-5f);
-        Assert.Equal(("owner's", "below"), (read.entry.key, read.entry.below![0].key));
-        Assert.Same(readChild, read.target);
-        Assert.Same(readChild.GetComponent<Everything>(), read.other);
-        Assert.Same(read, read.other!.other);
-        Assert.Equal([readChild.transform, null], read.path);
-        Assert.Same(readChild, read.onChange.listeners[0].target);
-        Assert.Equal((1.6f, 1), (read.rules!.gravity, read.rules.loads));
-        Assert.Equal((1, false), (read.passing, read.enabled));
-        Assert.Equal(1, readChild.GetComponent<Mapped>()!.map["a"]);
+        SceneObject loadedChild = loaded.transform.GetChild(0).sceneObject;
+        Assert.Equal(("root", "Effect", 1), (loaded.name, loaded.tag, loaded.sceneObject.layer));
+        Assert.False(loadedChild.activeSelf);
+        Assert.Equal(new(1f, 2.5f, 0.1f), loadedChild.transform.localPosition);
+        Assert.Equal(("Grüße, \"Welt\"", 1e20f, 1L << 60, 0.25), (loaded.text, loaded.most, loaded.Secret, loaded.Rate));
+        Assert.Equal(everything.turn, loaded.turn);
+        Assert.Equal(everything.layers, loaded.layers);
+        Assert.Equal(3f, loaded.curve.Evaluate(1f), 1e-5f);
+        Assert.Equal(("owner's", "below"), (loaded.entry.key, loaded.entry.below![0].key));
+        Assert.Same(loadedChild, loaded.target);
+        Assert.Same(loadedChild.GetComponent<Everything>(), loaded.other);
+        Assert.Same(loaded, loaded.other!.other);
+        Assert.Equal([loadedChild.transform, null], loaded.path);
+        Assert.Same(loadedChild, loaded.onChange.listeners[0].target);
+        Assert.Equal((1.6f, 1), (loaded.rules!.gravity, loaded.rules.loads));
+        Assert.Equal((1, false), (loaded.passing, loaded.enabled));
+        Assert.Equal(1, loadedChild.GetComponent<Mapped>()!.map["a"]);
     }
 
     /// <summary>
     /// A value must be written if it differs from the initial value of its owner, even if it is the default of its type.
     /// </summary>
     [Fact]
-    public void PartsOfAnObjectCanBeSetBackToTheDefaultsOfTheirTypes()
+    public void TypeDefaultsOverrideInitialValuesOfOwner()
     {
         Everything everything = new SceneObject("o").AddComponent<Everything>();
-        Assert.Equal("owner's", Again().labels.all.Single());
+        Assert.Equal("owner's", Reload().labels.all.Single());
         everything.entry.key = "none";
         everything.span.from = 0f;
         everything.curve = new();
         everything.labels.all = [];
         everything.spans = [new(), new() { from = 0f }];
 
-        Everything read = Again();
-        Assert.Equal(("none", 0f, 0), (read.entry.key, read.span.from, read.curve.length));
-        Assert.Empty(read.labels.all);
-        Assert.Equal(everything.spans, read.spans);
+        Everything loaded = Reload();
+        Assert.Equal(("none", 0f, 0), (loaded.entry.key, loaded.span.from, loaded.curve.length));
+        Assert.Empty(loaded.labels.all);
+        Assert.Equal(everything.spans, loaded.spans);
 
-        Everything Again() => Load(Text(StoredFile.Write(everything.sceneObject))).GetComponent<Everything>()!;
+        Everything Reload() => Load(ToText(StoredFile.Write(everything.sceneObject))).GetComponent<Everything>()!;
     }
 
     [Fact]
-    public void PeopleWriteOnlyWhatDiffers()
+    public void FileOnlyNeedsValuesThatDiffer()
     {
         SceneObject o = Load(
             """
@@ -110,7 +110,7 @@ public class StoredFileTests : EngineTest
     }
 
     [Fact]
-    public void FaultsNameFileObjectAndFieldAndTheRestIsLoaded()
+    public void ErrorsNameLocationAndOtherValuesLoad()
     {
         SceneObject o = Load(
             """
@@ -149,21 +149,21 @@ public class StoredFileTests : EngineTest
         Assert.Equal("test.json, town: 5 is not a scene object", TakeProblem());
         Assert.Contains("there is no type No.Such.Type", TakeProblem());
         Assert.Contains("EngineTests.Storage.Entry is not a Component", TakeProblem());
-        const string Place = "test.json, town/lamp, EngineTests.Storage.Everything, ";
-        Assert.Equal(Place + "number: \"many\" is not a valid Int32", TakeProblem());
-        Assert.Equal(Place + "entries[1].count: [] is not a valid Int32", TakeProblem());
-        Assert.Equal(Place + "place: [1, 2] should be a list of 3 numbers: x, y, z", TakeProblem());
-        Assert.Equal(Place + "target: no object of the file has the id \"nobody\"", TakeProblem());
-        Assert.StartsWith(Place + "gone: ", TakeProblem());
+        const string Location = "test.json, town/lamp, EngineTests.Storage.Everything, ";
+        Assert.Equal(Location + "number: \"many\" is not a valid Int32", TakeProblem());
+        Assert.Equal(Location + "entries[1].count: [] is not a valid Int32", TakeProblem());
+        Assert.Equal(Location + "place: [1, 2] should be a list of 3 numbers: x, y, z", TakeProblem());
+        Assert.Equal(Location + "target: no object of the file has the id \"nobody\"", TakeProblem());
+        Assert.StartsWith(Location + "gone: ", TakeProblem());
         Assert.Equal("test.json, town/lamp, EngineTests.Storage.Everything: entries cannot be null", TakeProblem());
-        Assert.Equal(Place + "rules: there is no Rules at \"rules/missing.json\" in the content", TakeProblem());
+        Assert.Equal(Location + "rules: there is no Rules at \"rules/missing.json\" in the content", TakeProblem());
 
         Everything everything = o.GetComponentInChildren<Everything>(includeInactive: true)!;
         Assert.Equal((3, "read", 7), (everything.number, everything.text, everything.entries[1].count));
     }
 
     [Fact]
-    public void OfABrokenTextAllIsLoadedThatStandsBeforeTheMistake()
+    public void InvalidJsonLoadsEverythingBeforeError()
     {
         SceneObject o = Load(
             """
@@ -179,7 +179,7 @@ public class StoredFileTests : EngineTest
     }
 
     [Fact]
-    public void ATextInAnotherEncodingLosesOnlyLetters()
+    public void WrongEncodingLosesOnlyInvalidCharacters()
     {
         byte[] text = Encoding.Latin1.GetBytes("{\n\"name\": \"Brücke\", \"tag\": \"Effect\" }");
         var bridge = (SceneObject)AssetFormats.Load("bridge.json", text, typeof(SceneObject))!;
@@ -188,7 +188,7 @@ public class StoredFileTests : EngineTest
     }
 
     [Fact]
-    public void AnAssetMayHoldOthersInPlace()
+    public void AssetCanContainNestedAssets()
     {
         byte[] text = Encoding.UTF8.GetBytes(
             """
@@ -202,7 +202,7 @@ public class StoredFileTests : EngineTest
 
         // Assets that reference each other are written once each.
         rules.parent.parent = rules;
-        var read = (Rules)AssetFormats.Load("x.json", StoredFile.Write(rules), typeof(Rules))!;
-        Assert.Same(read, read.parent!.parent);
+        var loaded = (Rules)AssetFormats.Load("x.json", StoredFile.Write(rules), typeof(Rules))!;
+        Assert.Same(loaded, loaded.parent!.parent);
     }
 }

@@ -24,34 +24,34 @@ public sealed class ActionViewerTests : CharacterTest
     }
 
     [Fact]
-    public void TheModelAndItsTimelinesFollowTheManager()
+    public void ModelIsRecreatedWhenManagerSettingsChange()
     {
-        var filled = new List<TimelineDirector>();
+        var createdDirectors = new List<TimelineDirector>();
         manager.doCreateTimeline = (_, director) =>
         {
-            filled.Add(director);
+            createdDirectors.Add(director);
             director.asset = new() { tracks = [new AnimationTrack { name = "animation" }] };
         };
         template.SetActive(true);
         manager.CheckAndInitViewModel();
         SceneObject model = manager.Model!;
-        Assert.Equal(("ViewModel", manager.Director), (model.name, Assert.Single(filled)));
+        Assert.Equal(("ViewModel", manager.Director), (model.name, Assert.Single(createdDirectors)));
         Assert.Equal(model.GetComponent<Animator>(), manager.Director!.GetBinding("animation"));
         Assert.NotNull(model.GetComponent<TimelineDirector>());
         manager.CheckAndInitViewModel();
-        Assert.Equal((model, 1), (manager.Model, filled.Count));
+        Assert.Equal((model, 1), (manager.Model, createdDirectors.Count));
         manager.refresh = true;
         manager.CheckAndInitViewModel();
-        Assert.Equal(2, filled.Count);
+        Assert.Equal(2, createdDirectors.Count);
         template.GetComponent<Animator>()!.avatar = new AnimationClip();
         manager.CheckAndInitViewModel();
         Assert.NotEqual(model, manager.Model);
     }
 
     [Fact]
-    public void AnActionHasItsEventsOnceAndBeginsAnewWhenItIsOver()
+    public void ActionRaisesEventsOnceAndRepeats()
     {
-        AnimatorViewerHelper helper = Begin(AnimatorViewerHelper.HelperMode.Spell);
+        AnimatorViewerHelper helper = CreateHelper(AnimatorViewerHelper.HelperMode.Spell);
         using var log = new LogCapture();
         List<AnimClipInfo> events =
         [
@@ -63,34 +63,34 @@ public sealed class ActionViewerTests : CharacterTest
         helper.PlayAction("Atk-1", events, null, true, -1);
         Assert.True(helper.GetComponent<MixAnimationMecanim>()!.inSpell);
         Run(0.7);
-        IEnumerable<string> heard = log
+        IEnumerable<string> loggedEvents = log
             .All.Where(text =>
                 text.StartsWith("----------", StringComparison.Ordinal) || text.StartsWith("+++", StringComparison.Ordinal)
             )
             .Select(text => text.Trim('-', '+'));
-        Assert.Equal(["Atk-1", "first", "second", "end", "Atk-1"], heard.Take(5));
+        Assert.Equal(["Atk-1", "first", "second", "end", "Atk-1"], loggedEvents.Take(5));
     }
 
     [Fact]
-    public void SwitchesPlayTheVariantsOfSpellsInTurn()
+    public void SpellSwitchPlaysVariantsInOrder()
     {
-        AnimatorViewerHelper helper = Begin(AnimatorViewerHelper.HelperMode.Generic);
+        AnimatorViewerHelper helper = CreateHelper(AnimatorViewerHelper.HelperMode.Generic);
         MixAnimationMecanim driver = helper.GetComponent<MixAnimationMecanim>()!;
         helper.isBattle = true;
-        var played = new List<int>();
+        var playedVariants = new List<int>();
         for (int i = 0; i < 5; i++)
         {
             if (i == 3)
                 helper.seqs = [3, 1];
             helper.atk = true;
             helper.UpdateState(null!, helper);
-            played.Add(driver.animator!.GetInteger("actionSelect"));
+            playedVariants.Add(driver.animator!.GetInteger("actionSelect"));
             // The looping variant keeps its switch on.
-            Assert.Equal(played[^1] == 2, helper.atk);
+            Assert.Equal(playedVariants[^1] == 2, helper.atk);
             helper.atk = false;
             helper.UpdateState(null!, helper);
         }
-        Assert.Equal([1, 2, 3, 3, 1], played);
+        Assert.Equal([1, 2, 3, 3, 1], playedVariants);
         driver.ClearSpellState();
     }
 
@@ -101,7 +101,7 @@ public sealed class ActionViewerTests : CharacterTest
         AssetSystem.Dispose();
     }
 
-    AnimatorViewerHelper Begin(AnimatorViewerHelper.HelperMode mode)
+    AnimatorViewerHelper CreateHelper(AnimatorViewerHelper.HelperMode mode)
     {
         manager.mode = mode;
         template.SetActive(true);

@@ -28,14 +28,14 @@ public sealed class AnimatorEventTests : CharacterTest
                     name = "Base Layer",
                     machine = new()
                     {
-                        states = [State("Closed", isLooping: true), State("Open", isLooping: false)],
+                        states = [CreateState("Closed", isLooping: true), CreateState("Open", isLooping: false)],
                         machines =
                         [
                             new()
                             {
                                 name = "Lock",
-                                states = [State("Locked", isLooping: true)],
-                                behaviours = [Behaviour],
+                                states = [CreateState("Locked", isLooping: true)],
+                                behaviours = [CreateBehaviour],
                             },
                         ],
                     },
@@ -44,9 +44,9 @@ public sealed class AnimatorEventTests : CharacterTest
         };
     }
 
-    static BaseStateBehaviour Behaviour => new();
+    static BaseStateBehaviour CreateBehaviour => new();
 
-    static Engine.Animation.State State(string name, bool isLooping) =>
+    static Engine.Animation.State CreateState(string name, bool isLooping) =>
         new()
         {
             name = name,
@@ -56,21 +56,21 @@ public sealed class AnimatorEventTests : CharacterTest
                 length = 0.5f,
                 isLooping = isLooping,
             },
-            behaviours = [Behaviour],
+            behaviours = [CreateBehaviour],
         };
 
     [Fact]
-    public void ScriptsHearByNamesWhatTheyHaveAskedFor() =>
-        WithScripts(() =>
+    public void RegisteredStateCallbacksReceiveStateNames() =>
+        RunWithPython(() =>
         {
             door.SetActive(true);
-            Note began = new(),
-                ended = new(),
-                entered = new(),
-                left = new();
+            ScriptCallback stateEntered = new(),
+                stateExited = new(),
+                machineEntered = new(),
+                machineExited = new();
             AnimatorPythonCallback callback = animator.sceneObject.AddComponent<AnimatorPythonCallback>();
-            callback.RegisterAnimatorStateChangeCallback(began.Function, ended.Function);
-            callback.RegisterAnimatorStateMachineChangeCallback(entered.Function, left.Function);
+            callback.RegisterAnimatorStateChangeCallback(stateEntered.Function, stateExited.Function);
+            callback.RegisterAnimatorStateMachineChangeCallback(machineEntered.Function, machineExited.Function);
             callback.InitStateHashs(["Open", "Locked"]);
             callback.InitStateMachineHashs(["Lock"]);
             callback.RegisterStateCallback();
@@ -80,17 +80,20 @@ public sealed class AnimatorEventTests : CharacterTest
                 animator.Play(state, 0);
             }
             Run(0.25);
-            Assert.Equal(("['Open', 'Locked']", "['Open', 'Locked']"), (began.Heard, ended.Heard));
-            Assert.Equal(("['Lock']", "['Lock']"), (entered.Heard, left.Heard));
+            Assert.Equal(
+                ("['Open', 'Locked']", "['Open', 'Locked']"),
+                (stateEntered.ReceivedArguments, stateExited.ReceivedArguments)
+            );
+            Assert.Equal(("['Lock']", "['Lock']"), (machineEntered.ReceivedArguments, machineExited.ReceivedArguments));
 
-            callback.RegisterAnimatorStateChangeCallback(null, ended.Function);
+            callback.RegisterAnimatorStateChangeCallback(null, stateExited.Function);
             animator.Play("Open", 0);
             Run(0.25);
-            Assert.Equal("['Open', 'Locked']", began.Heard);
+            Assert.Equal("['Open', 'Locked']", stateEntered.ReceivedArguments);
         });
 
     [Fact]
-    public void ALayerGetsOneStateAFrame()
+    public void LayerChangesStateOncePerFrame()
     {
         door.SetActive(true);
         Run(0.1);
@@ -103,51 +106,51 @@ public sealed class AnimatorEventTests : CharacterTest
     }
 
     [Fact]
-    public void TheEndOfAClipIsToldToThoseWhoWait()
+    public void EndCallbacksAreInvokedWhenClipEnds()
     {
-        var heard = new List<string>();
+        var calls = new List<string>();
         events.AutoContinue = true;
-        events.AddEndCallBack("Open", () => heard.Add("first"), true);
-        events.AddEndCallBack("Open", () => heard.Add("second"), true);
-        events.AddEndCallBack("Open", Again, false);
+        events.AddEndCallBack("Open", () => calls.Add("first"), true);
+        events.AddEndCallBack("Open", () => calls.Add("second"), true);
+        events.AddEndCallBack("Open", RegisterAgain, false);
         events.PlayAnim("Open", 0, -1f);
         door.SetActive(true);
         Run(1);
-        Assert.Equal(["first", "again"], heard);
+        Assert.Equal(["first", "again"], calls);
         events.PlayAnim("Open", 0, 0f);
         Run(1);
-        Assert.Equal(["first", "again", "again"], heard);
+        Assert.Equal(["first", "again", "again"], calls);
 
-        events.AddEndCallBack("Opne", () => heard.Add("misspelt"), true);
-        Assert.Equal(3, heard.Count);
+        events.AddEndCallBack("Opne", () => calls.Add("misspelt"), true);
+        Assert.Equal(3, calls.Count);
         Frame.Run(Step);
-        Assert.Equal("misspelt", heard[^1]);
+        Assert.Equal("misspelt", calls[^1]);
 
-        void Again()
+        void RegisterAgain()
         {
-            heard.Add("again");
-            events.AddEndCallBack("Open", Again, false);
+            calls.Add("again");
+            events.AddEndCallBack("Open", RegisterAgain, false);
         }
     }
 
     [Fact]
-    public void OnlyWhatGoesOnIsContinued()
+    public void OnlyLoopingStateContinuesAfterReactivation()
     {
         door.SetActive(true);
         events.AutoContinue = true;
-        foreach (var (state, later) in (ReadOnlySpan<(string, string)>)[("Open", "Closed"), ("Locked", "Locked")])
+        foreach (var (state, expectedState) in (ReadOnlySpan<(string, string)>)[("Open", "Closed"), ("Locked", "Locked")])
         {
             events.PlayAnim(state, 0, 0f);
             Run(1);
             door.SetActive(false);
             door.SetActive(true);
             Run(0.1);
-            Assert.True(animator.IsInState(later), state);
+            Assert.True(animator.IsInState(expectedState), state);
         }
     }
 
     [Fact]
-    public void AModelCanBeSetUpBeforeItIsSwitchedOn()
+    public void StateSetOnInactiveModelPlaysAfterActivation()
     {
         door.AddComponent<SimpleAnimator>().AnimatorPlay("Open", 0, 0f);
         door.SetActive(true);

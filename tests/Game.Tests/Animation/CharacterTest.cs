@@ -13,7 +13,7 @@ public abstract class CharacterTest : EngineTest
     protected const double Step = 1.0 / 32;
 
     /// <summary>Runs the test body with Python, so that scripts can be called.</summary>
-    protected static void WithScripts(Action body) =>
+    protected static void RunWithPython(Action body) =>
         Python.Run(() =>
         {
             MainThread.Claim();
@@ -53,22 +53,22 @@ public abstract class CharacterTest : EngineTest
 
     protected static void Run(double seconds)
     {
-        for (double done = 0; done < seconds; done += Step)
+        for (double time = 0; time < seconds; time += Step)
             Frame.Run(Step);
     }
 
     /// <summary>Returns whether a layer plays a state or fades to that state.</summary>
-    protected static bool Plays(ClipLoadingDriver driver, int layer, string state)
+    protected static bool IsPlaying(ClipLoadingDriver driver, int layer, string state)
     {
         AnimatorStateInfo next = driver.animator!.GetNextState(layer);
         return (next == default ? driver.animator.GetCurrentState(layer) : next).IsName(state);
     }
 
     /// <summary>A script function that records its calls.</summary>
-    protected sealed class Note
+    protected sealed class ScriptCallback
     {
         static int count;
-        readonly PyObject module = VAzaviz.MakeModule(
+        readonly PyObject module = VAzaviz.CreateModule(
             $"callback{++count}",
             """
             calls = []
@@ -80,6 +80,6 @@ public abstract class CharacterTest : EngineTest
         public PyObject Function => module.Get("record");
 
         /// <summary>Gets the arguments of all calls as a Python list. A call without arguments adds "called".</summary>
-        public string Heard => module.Get("calls").ToString()!;
+        public string ReceivedArguments => module.Get("calls").ToString()!;
     }
 }

@@ -12,11 +12,18 @@ public sealed class ClipLoadingTests : CharacterTest
     const string Role = MixAnimationMecanim.originalControllerPath;
 
     /// <summary>The clips of the role controller. The tests pack each clip into a separate bundle.</summary>
-    static readonly string[] states = [.. Enumerable.Range(1, 5).Select(i => $"State{i}"), "Move", "Dodge", "Switch", "StateHit"];
+    static readonly string[] clipNames =
+    [
+        .. Enumerable.Range(1, 5).Select(i => $"State{i}"),
+        "Move",
+        "Dodge",
+        "Switch",
+        "StateHit",
+    ];
 
     readonly PackedAssets assets = new([
-        (Role, File.ReadAllText(ContentFolder.PathOf(Role))),
-        .. states.Select(state => (FileOf(state), """{"Engine.AnimationClip":{"length":0.25}}""")),
+        (Role, File.ReadAllText(ContentFolder.GetPath(Role))),
+        .. clipNames.Select(state => (ClipPath(state), """{"Engine.AnimationClip":{"length":0.25}}""")),
         ("Assets/Package/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}"""),
         ("Assets/Package/last/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}"""),
     ]);
@@ -30,38 +37,38 @@ public sealed class ClipLoadingTests : CharacterTest
     }
 
     [Fact]
-    public void ACharacterIsReadyWhenAllItsClipsHaveCome() =>
-        WithScripts(() =>
+    public void CharacterIsReadyWhenAllClipsAreLoaded() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
-            string[] files = [.. states.Select(FileOf)];
-            hero.CreateAnimatorController(states, files, func: note.Function);
-            RunUntil(() => hero.isInited);
-            Assert.Equal("['called']", note.Heard);
-            Assert.All(states, state => Assert.Equal(0.25f, hero.clipOverrides![state]!.length));
-            Assert.Null(hero.clipOverrides!["State7"]);
-            Assert.Single(hero.clipOverrides["StateHit"]!.events);
-            hero.Run();
-            Assert.Equal(0.25f, Assert.Single(hero.animator!.GetNextClips(0)).length);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = CreateModel<MixAnimationMecanim>();
+            string[] files = [.. clipNames.Select(ClipPath)];
+            character.CreateAnimatorController(clipNames, files, func: callback.Function);
+            RunUntil(() => character.isInited);
+            Assert.Equal("['called']", callback.ReceivedArguments);
+            Assert.All(clipNames, state => Assert.Equal(0.25f, character.clipOverrides![state]!.length));
+            Assert.Null(character.clipOverrides!["State7"]);
+            Assert.Single(character.clipOverrides["StateHit"]!.events);
+            character.Run();
+            Assert.Equal(0.25f, Assert.Single(character.animator!.GetNextClips(0)).length);
 
             // Clips that are already loaded are not loaded again.
-            hero.CreateAnimatorController(states[..3], files[..3], func: note.Function);
-            Assert.Equal("['called', 'called']", note.Heard);
+            character.CreateAnimatorController(clipNames[..3], files[..3], func: callback.Function);
+            Assert.Equal("['called', 'called']", callback.ReceivedArguments);
 
-            hero.CreateAnimatorController(["State1"], files[1..2], func: note.Function);
-            Assert.Equal("['called', 'called']", note.Heard);
-            RunUntil(() => note.Heard == "['called', 'called', 'called']");
-            Assert.Same(hero.clipOverrides["State2"], hero.clipOverrides["State1"]);
+            character.CreateAnimatorController(["State1"], files[1..2], func: callback.Function);
+            Assert.Equal("['called', 'called']", callback.ReceivedArguments);
+            RunUntil(() => callback.ReceivedArguments == "['called', 'called', 'called']");
+            Assert.Same(character.clipOverrides["State2"], character.clipOverrides["State1"]);
         });
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void EachCallIsAnsweredInItsOrder(bool fights) =>
-        WithScripts(() =>
+    public void LoadCallbacksAreInvokedInRequestOrder(bool isCombatModel) =>
+        RunWithPython(() =>
         {
-            using PyObject script = VAzaviz.MakeModule(
+            using PyObject script = VAzaviz.CreateModule(
                 "callers",
                 """
                 calls = []
@@ -70,59 +77,63 @@ public sealed class ClipLoadingTests : CharacterTest
                 def third(): calls.append(3)
                 """
             );
-            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
-            SimpleAnimator talker = Model<SimpleAnimator>();
+            MixAnimationMecanim character = CreateModel<MixAnimationMecanim>();
+            SimpleAnimator model = CreateModel<SimpleAnimator>();
             PyObject?[] listeners = [script.Get("first"), script.Get("second"), script.Get("third"), null];
             foreach (var (i, listener) in listeners.Index())
-                if (fights)
-                    hero.CreateAnimatorController([states[i]], [FileOf(states[i])], func: listener);
+                if (isCombatModel)
+                    character.CreateAnimatorController([clipNames[i]], [ClipPath(clipNames[i])], func: listener);
                 else
-                    talker.CreateAnimatorController(Role, [states[i]], [FileOf(states[i])], func: listener);
+                    model.CreateAnimatorController(Role, [clipNames[i]], [ClipPath(clipNames[i])], func: listener);
             RunUntil(() => script.Get("calls").ToString() != "[]");
             Assert.Equal("[1, 2, 3]", script.Get("calls").ToString());
         });
 
     /// <summary>Scripts may unload all assets while a character still exists.</summary>
     [Fact]
-    public void ACharacterGetsFurtherClipsAfterAllAssetsWereUnloaded() =>
-        WithScripts(() =>
+    public void CharacterLoadsMoreClipsAfterForcedUnload() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
-            hero.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
-            RunUntil(() => note.Heard == "['called']");
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = CreateModel<MixAnimationMecanim>();
+            character.CreateAnimatorController(["Move"], [ClipPath("Move")], func: callback.Function);
+            RunUntil(() => callback.ReceivedArguments == "['called']");
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
-            hero.CreateAnimatorController(["State1", "State2"], [FileOf("State1"), FileOf("Move")], func: note.Function);
-            RunUntil(() => note.Heard == "['called', 'called']");
-            Assert.All(["Move", "State1", "State2"], state => Assert.Equal(0.25f, hero.clipOverrides![state]!.length));
+            character.CreateAnimatorController(
+                ["State1", "State2"],
+                [ClipPath("State1"), ClipPath("Move")],
+                func: callback.Function
+            );
+            RunUntil(() => callback.ReceivedArguments == "['called', 'called']");
+            Assert.All(["Move", "State1", "State2"], state => Assert.Equal(0.25f, character.clipOverrides![state]!.length));
         });
 
     [Fact]
-    public void AClipThatIsMissingIsLeftOut() =>
-        WithScripts(() =>
+    public void MissingClipIsSkippedAndLogged() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
-            hero.CreateAnimatorController(["Move", "State1"], [FileOf("Move"), "nowhere.json"], func: note.Function);
-            RunUntil(() => hero.isInited);
-            Assert.Equal("['called']", note.Heard);
-            Assert.NotNull(hero.clipOverrides!["Move"]);
-            Assert.Null(hero.clipOverrides["State1"]);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = CreateModel<MixAnimationMecanim>();
+            character.CreateAnimatorController(["Move", "State1"], [ClipPath("Move"), "nowhere.json"], func: callback.Function);
+            RunUntil(() => character.isInited);
+            Assert.Equal("['called']", callback.ReceivedArguments);
+            Assert.NotNull(character.clipOverrides!["Move"]);
+            Assert.Null(character.clipOverrides["State1"]);
             Assert.Contains("nowhere.json", TakeProblem());
         });
 
     [Fact]
-    public void AFewClipsAreLoadedEachFrameForAllWhoWait()
+    public void ClipLoadsPerFrameAreLimitedAndShared()
     {
         for (int i = 0; i < 2; i++)
-            Model<MixAnimationMecanim>().CreateAnimatorController(states, [.. states.Select(FileOf)]);
-        int controller = AssetSystem.GetAllProvider().Length;
+            CreateModel<MixAnimationMecanim>().CreateAnimatorController(clipNames, [.. clipNames.Select(ClipPath)]);
+        int controllerLoads = AssetSystem.GetAllProvider().Length;
         int[] loads = new int[3];
         for (int frame = 0; frame < loads.Length; frame++)
         {
             AnimLoadingManager.OnUpdate();
-            AssetProviderBase[] clips = AssetSystem.GetAllProvider().Skip(controller).ToArray();
+            AssetProviderBase[] clips = AssetSystem.GetAllProvider().Skip(controllerLoads).ToArray();
             Assert.All(clips, clip => Assert.Equal(2, clip.RefCount));
             loads[frame] = clips.Length;
         }
@@ -130,65 +141,65 @@ public sealed class ClipLoadingTests : CharacterTest
     }
 
     [Fact]
-    public void AModelIsReportedOnceItsControllerIsInPlace() =>
-        WithScripts(() =>
+    public void CallbackIsInvokedAfterControllerIsAssigned() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            SimpleAnimator model = Model<SimpleAnimator>();
+            var callback = new ScriptCallback();
+            SimpleAnimator model = CreateModel<SimpleAnimator>();
             model.CreateAnimatorController(Role, [], []);
-            model.CreateAnimatorController(Role, [], [], func: note.Function);
-            Assert.Equal("[]", note.Heard);
-            RunUntil(() => note.Heard != "[]");
+            model.CreateAnimatorController(Role, [], [], func: callback.Function);
+            Assert.Equal("[]", callback.ReceivedArguments);
+            RunUntil(() => callback.ReceivedArguments != "[]");
             Assert.NotNull(model.animator!.controller);
 
             // Scripts are also notified if the controller cannot be loaded.
-            model.CreateAnimatorController("nowhere.controller", ["Move"], [FileOf("Move")], func: note.Function);
+            model.CreateAnimatorController("nowhere.controller", ["Move"], [ClipPath("Move")], func: callback.Function);
             Assert.Null(model.animator.controller);
-            RunUntil(() => note.Heard == "['called', 'called']");
+            RunUntil(() => callback.ReceivedArguments == "['called', 'called']");
             Assert.Null(model.animator.controller);
             Assert.Contains("nowhere.controller", TakeProblem());
         });
 
     [Fact]
-    public void TheControllerThatWasAskedForLastStays() =>
-        WithScripts(() =>
+    public void LastRequestedControllerIsUsed() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
-            hero.LoadAnimatorController("ready.json", note.Function);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = CreateModel<MixAnimationMecanim>();
+            character.LoadAnimatorController("ready.json", callback.Function);
             AssetOperationHandle last = AssetSystem.LoadAssetSync("last/ready.json", typeof(AnimatorControllerBase));
-            hero.LoadAnimatorController("last/ready.json", note.Function);
-            AnimatorControllerBase? controller = hero.animator!.controller;
-            Assert.True(hero.isInited && controller is not null);
-            RunUntil(() => note.Heard == "['called', 'called']");
-            Assert.Same(controller, hero.animator.controller);
+            character.LoadAnimatorController("last/ready.json", callback.Function);
+            AnimatorControllerBase? controller = character.animator!.controller;
+            Assert.True(character.isInited && controller is not null);
+            RunUntil(() => callback.ReceivedArguments == "['called', 'called']");
+            Assert.Same(controller, character.animator.controller);
             last.Release();
 
             // The template with clips is requested last and is available first.
-            MixAnimationMecanim other = Model<MixAnimationMecanim>();
+            MixAnimationMecanim other = CreateModel<MixAnimationMecanim>();
             AssetOperationHandle[] loaded =
             [
                 AssetSystem.LoadAssetSync(Role, typeof(AnimatorControllerBase)),
-                AssetSystem.LoadAssetSync(FileOf("Move"), typeof(AnimationClip)),
+                AssetSystem.LoadAssetSync(ClipPath("Move"), typeof(AnimationClip)),
             ];
             AssetSystem.UnloadUnusedAssets();
-            other.LoadAnimatorController("ready.json", note.Function);
-            other.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
-            RunUntil(() => note.Heard == "['called', 'called', 'called', 'called']");
+            other.LoadAnimatorController("ready.json", callback.Function);
+            other.CreateAnimatorController(["Move"], [ClipPath("Move")], func: callback.Function);
+            RunUntil(() => callback.ReceivedArguments == "['called', 'called', 'called', 'called']");
             Assert.NotNull(other.clipOverrides!["Move"]);
 
             // The template is requested first and arrives last. Then it is requested again.
-            other = Model<MixAnimationMecanim>();
-            other.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
-            other.LoadAnimatorController("last/ready.json", note.Function);
-            RunUntil(() => note.Heard.Count(',') == 5);
+            other = CreateModel<MixAnimationMecanim>();
+            other.CreateAnimatorController(["Move"], [ClipPath("Move")], func: callback.Function);
+            other.LoadAnimatorController("last/ready.json", callback.Function);
+            RunUntil(() => callback.ReceivedArguments.Count(',') == 5);
             Assert.Null(other.clipOverrides!["Move"]);
-            other.CreateAnimatorController(["Move"], [FileOf("Move")]);
+            other.CreateAnimatorController(["Move"], [ClipPath("Move")]);
             Assert.NotNull(other.clipOverrides["Move"]);
             AssetSystem.UnloadUnusedAssets();
-            other.LoadAnimatorController("ready.json", note.Function);
-            other.CreateAnimatorController(["Move"], [FileOf("Move")]);
-            RunUntil(() => note.Heard.Count(',') == 6);
+            other.LoadAnimatorController("ready.json", callback.Function);
+            other.CreateAnimatorController(["Move"], [ClipPath("Move")]);
+            RunUntil(() => callback.ReceivedArguments.Count(',') == 6);
             Assert.NotNull(other.clipOverrides["Move"]);
             Array.ForEach(loaded, static load => load.Release());
         });
@@ -196,15 +207,15 @@ public sealed class ClipLoadingTests : CharacterTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AModelThatIsGoneLeavesItsClipsToOthers(bool wasActive)
+    public void DestroyedModelReleasesOnlyItsClipReferences(bool wasActive)
     {
-        var (hero, other) = (Model<MixAnimationMecanim>(wasActive), Model<MixAnimationMecanim>(wasActive));
-        foreach (MixAnimationMecanim one in (MixAnimationMecanim[])[hero, other])
-            one.CreateAnimatorController(["Move"], [FileOf("Move")]);
+        var (character, other) = (CreateModel<MixAnimationMecanim>(wasActive), CreateModel<MixAnimationMecanim>(wasActive));
+        foreach (MixAnimationMecanim model in (MixAnimationMecanim[])[character, other])
+            model.CreateAnimatorController(["Move"], [ClipPath("Move")]);
         AnimLoadingManager.OnUpdate();
-        Engine.Object.DestroyImmediate(hero.sceneObject);
+        Engine.Object.DestroyImmediate(character.sceneObject);
         RunUntil(() => other.isInited);
-        AssetProviderBase clip = AssetSystem.TryGetProvider(FileOf("Move"))!;
+        AssetProviderBase clip = AssetSystem.TryGetProvider(ClipPath("Move"))!;
         Assert.Equal(1, clip.RefCount);
         SceneObject copy = Engine.Object.Instantiate(other.sceneObject);
         Engine.Object.DestroyImmediate(other.sceneObject);
@@ -212,13 +223,13 @@ public sealed class ClipLoadingTests : CharacterTest
         AssetSystem.UpdatePoll();
         AssetSystem.UnloadUnusedAssets();
         Frame.Run(0.0);
-        var played = (AnimatorOverrideController)copy.GetComponent<Animator>()!.controller!;
-        Assert.Contains(played.GetOverrides(), clip => clip.original.name == "Move" && clip.replacement.Exists());
+        var controller = (AnimatorOverrideController)copy.GetComponent<Animator>()!.controller!;
+        Assert.Contains(controller.GetOverrides(), clip => clip.original.name == "Move" && clip.replacement.Exists());
     }
 
-    static string FileOf(string state) => $"Assets/Package/clips/{state}/clip.json";
+    static string ClipPath(string state) => $"Assets/Package/clips/{state}/clip.json";
 
-    static T Model<T>(bool isActive = true)
+    static T CreateModel<T>(bool isActive = true)
         where T : ClipLoadingDriver
     {
         var model = new SceneObject("Model", isActive);

@@ -8,288 +8,288 @@ namespace GameTests.Animation;
 /// <summary>Tests the commands with which scripts control the animations of a character.</summary>
 public sealed class MixAnimationMecanimTests : CharacterTest
 {
-    const int Loco = 0;
-    const int Spell = 1;
-    const int Hit = 2;
+    const int LocomotionLayer = 0;
+    const int SpellLayer = 1;
+    const int HitLayer = 2;
 
     [Fact]
-    public void StandingWaitsForTheEndOfAStateAndMovingDoesNot()
+    public void StandWaitsForStateEndButRunDoesNot()
     {
-        MixAnimationMecanim hero = Character("State1End");
-        hero.ToState(1);
+        MixAnimationMecanim character = Character("State1End");
+        character.ToState(1);
         Run(1);
-        hero.ToStateEnd();
-        hero.Stand();
+        character.ToStateEnd();
+        character.Stand();
         Run(0.25);
-        Assert.True(Plays(hero, Loco, "State1End"));
-        hero.Run();
-        Assert.True(hero.IsRun() && Plays(hero, Loco, "Move"));
+        Assert.True(IsPlaying(character, LocomotionLayer, "State1End"));
+        character.Run();
+        Assert.True(character.IsRun() && IsPlaying(character, LocomotionLayer, "Move"));
         Run(0.1);
-        hero.Stand();
-        Assert.True(!hero.IsRun() && Plays(hero, Loco, "BattleIdlePlane"));
+        character.Stand();
+        Assert.True(!character.IsRun() && IsPlaying(character, LocomotionLayer, "BattleIdlePlane"));
 
         // The character has already left the state.
-        hero.ToState(1);
+        character.ToState(1);
         Run(0.25);
-        hero.Run();
-        hero.ToStateEnd();
-        hero.Stand();
-        Assert.True(Plays(hero, Loco, "BattleIdlePlane"));
+        character.Run();
+        character.ToStateEnd();
+        character.Stand();
+        Assert.True(IsPlaying(character, LocomotionLayer, "BattleIdlePlane"));
 
         // This state ends automatically.
-        hero.ToState(2);
+        character.ToState(2);
         Run(0.25);
-        hero.ToStateEnd();
-        Assert.True(Plays(hero, Loco, "State2"));
+        character.ToStateEnd();
+        Assert.True(IsPlaying(character, LocomotionLayer, "State2"));
 
         // The end of a state takes longer if the character is slower.
-        hero.ToState(1);
+        character.ToState(1);
         Run(1);
-        hero.SetAnimatorSpeed(0.5f);
-        hero.ToStateEnd();
+        character.SetAnimatorSpeed(0.5f);
+        character.ToStateEnd();
         Run(0.75);
-        hero.Stand();
-        Assert.True(Plays(hero, Loco, "State1End"));
+        character.Stand();
+        Assert.True(IsPlaying(character, LocomotionLayer, "State1End"));
     }
 
     [Fact]
-    public void WhoeverIsHiddenInAStateIsStillInItAfterwards()
+    public void StateIsRestoredAfterReactivation()
     {
-        MixAnimationMecanim hero = Character("State1Loop", "StateDie");
-        void Hide(Action meanwhile)
+        MixAnimationMecanim character = Character("State1Loop", "StateDie");
+        void DeactivateDuring(Action action)
         {
             Run(0.25);
-            hero.sceneObject.SetActive(false);
-            meanwhile();
-            hero.sceneObject.SetActive(true);
+            character.sceneObject.SetActive(false);
+            action();
+            character.sceneObject.SetActive(true);
             Run(0.25);
         }
 
-        hero.ToState(1);
-        Hide(() => { });
-        Assert.True(Plays(hero, Loco, "State1"));
-        hero.JumpToState("StartPose");
-        Hide(() => { });
-        Assert.True(Plays(hero, Loco, "StartPose"));
+        character.ToState(1);
+        DeactivateDuring(() => { });
+        Assert.True(IsPlaying(character, LocomotionLayer, "State1"));
+        character.JumpToState("StartPose");
+        DeactivateDuring(() => { });
+        Assert.True(IsPlaying(character, LocomotionLayer, "StartPose"));
 
-        hero.PlayDeath(null, fall: false);
-        Hide(() => { });
-        AnimatorStateInfo lying = hero.animator!.GetCurrentState(Loco);
-        Assert.True(lying.IsName("StateDie") && lying.normalizedTime >= 1f);
-        Hide(() => hero.Run());
-        Assert.True(Plays(hero, Loco, "Move"));
-        hero.PlayDeath(null, fall: false);
-        Hide(() => hero.JumpToState("StartPose"));
-        Assert.False(Plays(hero, Loco, "StateDie"));
+        character.PlayDeath(null, fall: false);
+        DeactivateDuring(() => { });
+        AnimatorStateInfo deathState = character.animator!.GetCurrentState(LocomotionLayer);
+        Assert.True(deathState.IsName("StateDie") && deathState.normalizedTime >= 1f);
+        DeactivateDuring(() => character.Run());
+        Assert.True(IsPlaying(character, LocomotionLayer, "Move"));
+        character.PlayDeath(null, fall: false);
+        DeactivateDuring(() => character.JumpToState("StartPose"));
+        Assert.False(IsPlaying(character, LocomotionLayer, "StateDie"));
     }
 
     [Fact]
-    public void AHitStopsTheSpellUntilItHasBeenPlayed()
+    public void HitPausesSpellUntilItEnds()
     {
-        MixAnimationMecanim hero = Character("StateHit1", "StateHit2");
-        hero.ToSpellHitState(0);
-        Assert.True(Plays(hero, Hit, "Empty"));
-        hero.SetFloat("SpellSpeed", 0.5f);
-        hero.RegisterStateHitEnd();
-        hero.RegisterStateHitEnd();
-        hero.AddAnimEvent("StateHit1", "somebody", 0.5f);
-        hero.ClearAnimEvent();
-        Assert.All(["StateHit1", "StateHit2"], clip => Assert.Single(hero.clipOverrides![clip]!.events));
+        MixAnimationMecanim character = Character("StateHit1", "StateHit2");
+        character.ToSpellHitState(0);
+        Assert.True(IsPlaying(character, HitLayer, "Empty"));
+        character.SetFloat("SpellSpeed", 0.5f);
+        character.RegisterStateHitEnd();
+        character.RegisterStateHitEnd();
+        character.AddAnimEvent("StateHit1", "somebody", 0.5f);
+        character.ClearAnimEvent();
+        Assert.All(["StateHit1", "StateHit2"], clip => Assert.Single(character.clipOverrides![clip]!.events));
         for (int i = 1; i <= 2; i++)
         {
-            hero.ToSpellHitState(i);
-            Assert.True(Plays(hero, Hit, $"Hit{i}"));
-            Assert.Equal((0f, AnimatorUpdateMode.UnscaledTime), (SpeedOf(hero), hero.animator!.updateMode));
+            character.ToSpellHitState(i);
+            Assert.True(IsPlaying(character, HitLayer, $"Hit{i}"));
+            Assert.Equal((0f, AnimatorUpdateMode.UnscaledTime), (SpellSpeed(character), character.animator!.updateMode));
             Run(0.25);
         }
-        Assert.Equal(AnimatorUpdateMode.Normal, Engine.Object.Instantiate(hero).animator!.updateMode);
+        Assert.Equal(AnimatorUpdateMode.Normal, Engine.Object.Instantiate(character).animator!.updateMode);
         Run(1);
-        Assert.True(Plays(hero, Hit, "Empty"));
-        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
-        hero.ToSpellHitState(1);
-        hero.JumpToState("Empty", Hit);
-        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator.updateMode));
+        Assert.True(IsPlaying(character, HitLayer, "Empty"));
+        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpellSpeed(character), character.animator!.updateMode));
+        character.ToSpellHitState(1);
+        character.JumpToState("Empty", HitLayer);
+        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpellSpeed(character), character.animator.updateMode));
     }
 
     [Fact]
-    public void ASpellThatEndsDuringAHitDoesNotStopTheNextOne()
+    public void SpellInterruptedByHitDoesNotPauseNext()
     {
-        MixAnimationMecanim hero = Character("StateHit");
-        hero.RegisterStateHitEnd();
-        hero.ToSpellHitState();
-        hero.PlaySpell("atk");
-        Assert.Equal((1f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
+        MixAnimationMecanim character = Character("StateHit");
+        character.RegisterStateHitEnd();
+        character.ToSpellHitState();
+        character.PlaySpell("atk");
+        Assert.Equal((1f, AnimatorUpdateMode.Normal), (SpellSpeed(character), character.animator!.updateMode));
         Run(0.25);
-        Assert.True(Plays(hero, Hit, "Hit0"));
+        Assert.True(IsPlaying(character, HitLayer, "Hit0"));
         Run(1);
-        Assert.True(Plays(hero, Hit, "Empty"));
+        Assert.True(IsPlaying(character, HitLayer, "Empty"));
     }
 
     [Fact]
-    public void TheDeadDoNotStandUpToBeHit()
+    public void DeadCharacterDoesNotPlayHit()
     {
-        MixAnimationMecanim hero = Character("StateHit", "StateDie");
-        hero.deathStayTime = 0.2f;
-        hero.PlayDeath(null, fall: false);
-        hero.ToSpellHitState();
+        MixAnimationMecanim character = Character("StateHit", "StateDie");
+        character.deathStayTime = 0.2f;
+        character.PlayDeath(null, fall: false);
+        character.ToSpellHitState();
         Run(2);
-        hero.ToSpellHitState();
+        character.ToSpellHitState();
         Run(0.2);
-        Assert.True(Plays(hero, Hit, "Empty"));
-        hero.Stand();
-        hero.ToSpellHitState();
-        Assert.True(Plays(hero, Hit, "Hit0"));
+        Assert.True(IsPlaying(character, HitLayer, "Empty"));
+        character.Stand();
+        character.ToSpellHitState();
+        Assert.True(IsPlaying(character, HitLayer, "Hit0"));
     }
 
     [Fact]
-    public void ASpellThatAHitHasHeldLastsUntilItsMotionEnds()
+    public void SpellPausedByHitLastsUntilItsClipEnds()
     {
-        MixAnimationMecanim hero = Character("StateHit", "Atk1LoopEnd");
-        hero.RegisterStateHitEnd();
-        hero.PlaySpell("atk");
+        MixAnimationMecanim character = Character("StateHit", "Atk1LoopEnd");
+        character.RegisterStateHitEnd();
+        character.PlaySpell("atk");
         Run(0.25);
-        hero.ToSpellHitState();
+        character.ToSpellHitState();
         Run(0.65);
-        Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Assert.True(character.inSpell && !character.IsSpellEmpty());
         Run(0.5);
-        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+        Assert.True(!character.inSpell && character.IsSpellEmpty());
     }
 
     /// <summary>Deactivation restarts the animator, so the hit clip never reaches its end.</summary>
     [Fact]
-    public void AHitEndsWhenTheModelIsSwitchedOff()
+    public void HitEndsWhenCharacterIsDeactivated()
     {
-        MixAnimationMecanim hero = Character("StateHit", "Atk0LoopEnd");
-        hero.RegisterStateHitEnd();
-        hero.ToSpellHitState();
-        hero.sceneObject.SetActive(false);
-        hero.ToSpellHitState();
-        hero.sceneObject.SetActive(true);
-        hero.Attack();
+        MixAnimationMecanim character = Character("StateHit", "Atk0LoopEnd");
+        character.RegisterStateHitEnd();
+        character.ToSpellHitState();
+        character.sceneObject.SetActive(false);
+        character.ToSpellHitState();
+        character.sceneObject.SetActive(true);
+        character.Attack();
         Run(2);
-        Assert.True(hero.IsSpellEmpty());
+        Assert.True(character.IsSpellEmpty());
     }
 
     [Fact]
-    public void ASpellIsOverWhenTheModelIsSwitchedOffUnlessItHasNotBegun()
+    public void DeactivationEndsSpellUnlessItHasNotStarted()
     {
-        MixAnimationMecanim hero = Character("Atk1LoopEnd", "Atk2Loop");
-        hero.PlaySpell("atk", 2);
+        MixAnimationMecanim character = Character("Atk1LoopEnd", "Atk2Loop");
+        character.PlaySpell("atk", 2);
         Run(0.25);
-        hero.sceneObject.SetActive(false);
-        Assert.False(hero.inSpell);
-        hero.PlaySpell("atk");
+        character.sceneObject.SetActive(false);
+        Assert.False(character.inSpell);
+        character.PlaySpell("atk");
         Run(2);
-        hero.sceneObject.SetActive(true);
+        character.sceneObject.SetActive(true);
         Run(0.25);
-        Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Assert.True(character.inSpell && !character.IsSpellEmpty());
         Run(1);
-        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+        Assert.True(!character.inSpell && character.IsSpellEmpty());
 
-        hero.Attack(1);
+        character.Attack(1);
         Run(0.1);
-        hero.PlaySpell("atk", 2);
-        hero.sceneObject.SetActive(false);
-        hero.sceneObject.SetActive(true);
+        character.PlaySpell("atk", 2);
+        character.sceneObject.SetActive(false);
+        character.sceneObject.SetActive(true);
         Run(0.5);
-        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+        Assert.True(!character.inSpell && character.IsSpellEmpty());
     }
 
     [Fact]
-    public void WhatIsSetDuringAHitHoldsAfterIt()
+    public void SettingsChangedDuringHitApplyAfterwards()
     {
-        MixAnimationMecanim hero = Character("StateHit");
-        hero.RegisterStateHitEnd();
-        hero.ToSpellHitState();
-        hero.SetAnimatorUpdateMode((int)AnimatorUpdateMode.FixedStep);
-        hero.SetFloat("SpellSpeed", 2f);
-        Assert.Equal((AnimatorUpdateMode.UnscaledTime, 0f), (hero.animator!.updateMode, SpeedOf(hero)));
+        MixAnimationMecanim character = Character("StateHit");
+        character.RegisterStateHitEnd();
+        character.ToSpellHitState();
+        character.SetAnimatorUpdateMode((int)AnimatorUpdateMode.FixedStep);
+        character.SetFloat("SpellSpeed", 2f);
+        Assert.Equal((AnimatorUpdateMode.UnscaledTime, 0f), (character.animator!.updateMode, SpellSpeed(character)));
         Run(1);
-        Assert.Equal((AnimatorUpdateMode.FixedStep, 2f), (hero.animator.updateMode, SpeedOf(hero)));
+        Assert.Equal((AnimatorUpdateMode.FixedStep, 2f), (character.animator.updateMode, SpellSpeed(character)));
 
         // The new controller has no clips for hits.
-        hero.ToSpellHitState();
+        character.ToSpellHitState();
         AnimatorController role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
-        hero.OnAnimatorLoaded(new AnimatorOverrideController(role), null);
+        character.OnAnimatorLoaded(new AnimatorOverrideController(role), null);
         Run(0.5);
-        Assert.Equal((2f, true), (SpeedOf(hero), Plays(hero, 2, "Empty")));
+        Assert.Equal((2f, true), (SpellSpeed(character), IsPlaying(character, 2, "Empty")));
     }
 
     [Fact]
-    public void SpellsEndByThemselvesOrWhenTheyAreTold()
+    public void SpellsEndAutomaticallyOrByCommand()
     {
-        MixAnimationMecanim hero = Character("Atk1LoopEnd", "Atk2Loop", "Act3Loop", "Act3LoopEnd");
-        hero.PlaySpell("atk");
+        MixAnimationMecanim character = Character("Atk1LoopEnd", "Atk2Loop", "Act3Loop", "Act3LoopEnd");
+        character.PlaySpell("atk");
         Run(0.25);
-        Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Assert.True(character.inSpell && !character.IsSpellEmpty());
         Run(0.5);
-        Assert.False(hero.inSpell);
+        Assert.False(character.inSpell);
 
         // A script freezes the attack for a moment.
-        hero.SetAnimatorSpeed(0f);
-        hero.PlaySpell("atk");
-        Assert.Throws<ArgumentOutOfRangeException>(() => hero.PlaySpell("none"));
+        character.SetAnimatorSpeed(0f);
+        character.PlaySpell("atk");
+        Assert.Throws<ArgumentOutOfRangeException>(() => character.PlaySpell("none"));
         Run(1);
-        hero.SetAnimatorSpeed(1f);
+        character.SetAnimatorSpeed(1f);
         Run(0.25);
-        Assert.True(hero.inSpell);
+        Assert.True(character.inSpell);
         Run(0.5);
-        Assert.False(hero.inSpell);
+        Assert.False(character.inSpell);
 
-        hero.PlaySpell("act", 3);
+        character.PlaySpell("act", 3);
         Run(2);
-        Assert.True(hero.inSpell && Plays(hero, Spell, "Act3Loop"));
-        hero.PlayActionEnd("act");
-        hero.PlayActionEnd("act", 2);
+        Assert.True(character.inSpell && IsPlaying(character, SpellLayer, "Act3Loop"));
+        character.PlayActionEnd("act");
+        character.PlayActionEnd("act", 2);
         Run(1);
-        Assert.True(Plays(hero, Spell, "Act3Loop"));
-        hero.PlayActionEnd("act", 3);
+        Assert.True(IsPlaying(character, SpellLayer, "Act3Loop"));
+        character.PlayActionEnd("act", 3);
         Run(0.25);
-        Assert.True(hero.inSpell && Plays(hero, Spell, "Act3LoopEnd"));
+        Assert.True(character.inSpell && IsPlaying(character, SpellLayer, "Act3LoopEnd"));
         Run(0.5);
-        Assert.False(hero.inSpell);
+        Assert.False(character.inSpell);
 
-        hero.PlaySpell("act", 3);
+        character.PlaySpell("act", 3);
         Run(0.5);
-        hero.BreakAction("act");
-        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+        character.BreakAction("act");
+        Assert.True(!character.inSpell && character.IsSpellEmpty());
 
-        hero.PlaySpell("act", 3);
-        hero.Attack();
+        character.PlaySpell("act", 3);
+        character.Attack();
         Run(0.5);
-        hero.PlayActionEnd();
+        character.PlayActionEnd();
         Run(2);
-        Assert.True(hero.IsSpellEmpty());
+        Assert.True(character.IsSpellEmpty());
 
-        hero.PlaySpell("atk", 2);
+        character.PlaySpell("atk", 2);
         Run(0.5);
-        hero.Attack();
+        character.Attack();
         Run(2);
-        Assert.True(hero.IsSpellEmpty());
+        Assert.True(character.IsSpellEmpty());
 
-        hero.PlaySpell("atk", 2);
+        character.PlaySpell("atk", 2);
         Run(0.5);
-        hero.BreakAction();
-        hero.PlaySpellRaw("atk", "AttackLoopEnd", 2);
+        character.BreakAction();
+        character.PlaySpellRaw("atk", "AttackLoopEnd", 2);
         Run(0.1);
-        Assert.False(hero.IsSpellEmpty());
+        Assert.False(character.IsSpellEmpty());
         Run(2);
-        Assert.True(hero.IsSpellEmpty());
+        Assert.True(character.IsSpellEmpty());
     }
 
     [Fact]
-    public void ASpellForWhichTheGameStandsStillEndsAsSoonAsAnyOther()
+    public void UnscaledSpellEndsOnTimeAtZeroTimeScale()
     {
-        MixAnimationMecanim hero = Character("Atk1LoopEnd");
-        hero.SetAnimatorUpdateMode((int)AnimatorUpdateMode.UnscaledTime);
+        MixAnimationMecanim character = Character("Atk1LoopEnd");
+        character.SetAnimatorUpdateMode((int)AnimatorUpdateMode.UnscaledTime);
         Time.timeScale = 0f;
         try
         {
-            hero.PlaySpell("atk");
+            character.PlaySpell("atk");
             Run(0.25);
-            Assert.True(hero.inSpell);
+            Assert.True(character.inSpell);
             Run(0.5);
-            Assert.False(hero.inSpell);
+            Assert.False(character.inSpell);
         }
         finally
         {
@@ -298,135 +298,135 @@ public sealed class MixAnimationMecanimTests : CharacterTest
     }
 
     [Fact]
-    public void WhatIsAskedForLastCounts()
+    public void LastCommandOverridesEarlierOnes()
     {
-        MixAnimationMecanim hero = Character("Act0Loop", "Act0LoopEnd");
-        hero.PlaySpell("act", 0);
-        hero.BreakAction();
+        MixAnimationMecanim character = Character("Act0Loop", "Act0LoopEnd");
+        character.PlaySpell("act", 0);
+        character.BreakAction();
         Run(0.25);
-        Assert.True(Plays(hero, Spell, "Empty"));
-        hero.PlaySpell("act", 0);
-        hero.PlaySpell("atk", 0);
+        Assert.True(IsPlaying(character, SpellLayer, "Empty"));
+        character.PlaySpell("act", 0);
+        character.PlaySpell("atk", 0);
         Run(0.25);
-        Assert.True(Plays(hero, Spell, "Atk0LoopEnd"));
-        hero.PlaySpell("act", 0);
-        hero.PlayActionEnd();
-        hero.PlaySpell("act", 0);
+        Assert.True(IsPlaying(character, SpellLayer, "Atk0LoopEnd"));
+        character.PlaySpell("act", 0);
+        character.PlayActionEnd();
+        character.PlaySpell("act", 0);
         Run(1);
-        Assert.True(Plays(hero, Spell, "Act0Loop"));
+        Assert.True(IsPlaying(character, SpellLayer, "Act0Loop"));
 
-        hero.ToState(2);
-        hero.Run();
+        character.ToState(2);
+        character.Run();
         Run(0.25);
-        Assert.True(Plays(hero, Loco, "Move"));
-        hero.ToState(1);
+        Assert.True(IsPlaying(character, LocomotionLayer, "Move"));
+        character.ToState(1);
         Run(0.25);
-        hero.Run();
-        hero.ToStateEnd();
-        hero.ToState(11);
+        character.Run();
+        character.ToStateEnd();
+        character.ToState(11);
         Run(1);
-        Assert.True(Plays(hero, Loco, "State11"));
+        Assert.True(IsPlaying(character, LocomotionLayer, "State11"));
     }
 
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, -1.5)]
-    public void TheDeadLieThereSinkAndAreReported(bool fall, float height) =>
-        WithScripts(() =>
+    public void DeadCharacterSinksAndCallbackIsInvoked(bool fall, float expectedHeight) =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Character("StateDie");
-            (hero.deathStayTime, hero.deathSinkTime) = (0.5f, 3f);
-            hero.PlayDeath(note.Function, fall);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = Character("StateDie");
+            (character.deathStayTime, character.deathSinkTime) = (0.5f, 3f);
+            character.PlayDeath(callback.Function, fall);
             Run(0.9);
-            Assert.True(Plays(hero, Loco, "StateDie"));
-            Assert.Equal((0f, "[]"), (hero.transform.position.y, note.Heard));
+            Assert.True(IsPlaying(character, LocomotionLayer, "StateDie"));
+            Assert.Equal((0f, "[]"), (character.transform.position.y, callback.ReceivedArguments));
             Run(4);
-            Assert.Equal(height, hero.transform.position.y, 0.05f);
-            Assert.Equal("['called']", note.Heard);
+            Assert.Equal(expectedHeight, character.transform.position.y, 0.05f);
+            Assert.Equal("['called']", callback.ReceivedArguments);
         });
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void TheDeathOfOneThatIsSwitchedOffIsOverAtOnce(bool isDying) =>
-        WithScripts(() =>
+    public void DeactivationCompletesDeathImmediately(bool isActive) =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Character("StateDie");
-            hero.sceneObject.SetActive(isDying);
-            hero.PlayDeath(note.Function);
-            hero.sceneObject.SetActive(false);
-            Assert.Equal("['called']", note.Heard);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = Character("StateDie");
+            character.sceneObject.SetActive(isActive);
+            character.PlayDeath(callback.Function);
+            character.sceneObject.SetActive(false);
+            Assert.Equal("['called']", callback.ReceivedArguments);
         });
 
     /// <summary>For example, a script may destroy the character when its path ends.</summary>
     [Fact]
-    public void TheDeathOfOneWhoIsTakenAwayMeanwhileIsOverAtOnce() =>
-        WithScripts(() =>
+    public void DestructionCompletesDeathImmediately() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Character("StateDie");
-            Engine.Object.Destroy(hero.sceneObject);
-            hero.PlayDeath(note.Function);
-            Assert.Equal("['called']", note.Heard);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = Character("StateDie");
+            Engine.Object.Destroy(character.sceneObject);
+            character.PlayDeath(callback.Function);
+            Assert.Equal("['called']", callback.ReceivedArguments);
         });
 
     [Fact]
-    public void WhoeverWaitsForADeathIsToldOnce() =>
-        WithScripts(() =>
+    public void DeathCallbackIsInvokedOncePerCall() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            MixAnimationMecanim hero = Character("StateDie");
-            hero.isInited = false;
-            hero.PlayDeath(note.Function);
-            hero.isInited = true;
-            Assert.Equal("['called']", note.Heard);
+            var callback = new ScriptCallback();
+            MixAnimationMecanim character = Character("StateDie");
+            character.isInited = false;
+            character.PlayDeath(callback.Function);
+            character.isInited = true;
+            Assert.Equal("['called']", callback.ReceivedArguments);
             Run(0.5);
-            Assert.False(Plays(hero, Loco, "StateDie"));
+            Assert.False(IsPlaying(character, LocomotionLayer, "StateDie"));
 
-            hero.PlayDeath(note.Function, fall: false);
-            hero.StopPlayDeath();
+            character.PlayDeath(callback.Function, fall: false);
+            character.StopPlayDeath();
             for (int i = 0; i < 2; i++)
             {
-                hero.PlayDeath(note.Function, fall: false);
+                character.PlayDeath(callback.Function, fall: false);
                 Run(0.25);
             }
-            Assert.Equal("['called']", note.Heard);
+            Assert.Equal("['called']", callback.ReceivedArguments);
             Run(2);
-            Assert.Equal("['called', 'called', 'called']", note.Heard);
+            Assert.Equal("['called', 'called', 'called']", callback.ReceivedArguments);
         });
 
     [Fact]
-    public void TheDestroyedLetGoOfScripts() =>
-        WithScripts(() =>
+    public void DestroyedCharacterReleasesScriptCallback() =>
+        RunWithPython(() =>
         {
-            MixAnimationMecanim hero = Character("StateDie");
-            WeakReference function = Bury(hero);
-            Engine.Object.DestroyImmediate(hero.sceneObject);
+            MixAnimationMecanim character = Character("StateDie");
+            WeakReference function = PlayDeathWithCallback(character);
+            Engine.Object.DestroyImmediate(character.sceneObject);
             GC.Collect();
             Assert.False(function.IsAlive);
-            GC.KeepAlive(hero);
+            GC.KeepAlive(character);
         });
 
     [Fact]
-    public void FaultyJumpsAreRefused()
+    public void JumpToUnknownStateIsIgnored()
     {
-        MixAnimationMecanim hero = Character();
-        hero.JumpToState("Move", 3);
-        hero.JumpToState("Fly", 0, 0.2f);
-        Assert.True(Plays(hero, Loco, "StartPose"));
-        hero.JumpToState("Move");
-        Assert.True(Plays(hero, Loco, "Move"));
+        MixAnimationMecanim character = Character();
+        character.JumpToState("Move", 3);
+        character.JumpToState("Fly", 0, 0.2f);
+        Assert.True(IsPlaying(character, LocomotionLayer, "StartPose"));
+        character.JumpToState("Move");
+        Assert.True(IsPlaying(character, LocomotionLayer, "Move"));
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static WeakReference Bury(MixAnimationMecanim hero)
+    static WeakReference PlayDeathWithCallback(MixAnimationMecanim character)
     {
-        PyObject function = new Note().Function;
-        hero.PlayDeath(function);
+        PyObject function = new ScriptCallback().Function;
+        character.PlayDeath(function);
         return new(function);
     }
 
-    static float SpeedOf(MixAnimationMecanim hero) => hero.animator!.GetFloat("SpellSpeed");
+    static float SpellSpeed(MixAnimationMecanim character) => character.animator!.GetFloat("SpellSpeed");
 }

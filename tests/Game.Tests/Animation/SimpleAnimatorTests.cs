@@ -39,7 +39,7 @@ public sealed class SimpleAnimatorTests : CharacterTest
         ],
     };
 
-    static Animator Model()
+    static Animator CreateModel()
     {
         Animator animator = new SceneObject("Model").AddComponent<Animator>();
         animator.controller = controller;
@@ -55,30 +55,30 @@ public sealed class SimpleAnimatorTests : CharacterTest
     }
 
     [Fact]
-    public void WhoeverWasOnTheWayStillIs()
+    public void StateIsRestoredAfterReactivation()
     {
-        Animator model = Model();
+        Animator model = CreateModel();
         SimpleAnimator driver = model.sceneObject.AddComponent<SimpleAnimator>();
         driver.Run();
         HideAndShow(model);
-        Assert.True(Plays(driver, 0, "Move"));
+        Assert.True(IsPlaying(driver, 0, "Move"));
         driver.AnimatorPlay("Idle", 0, 0f);
         HideAndShow(model);
-        Assert.True(Plays(driver, 0, "Idle"));
+        Assert.True(IsPlaying(driver, 0, "Idle"));
     }
 
     /// <summary>
     /// The controller in the content supports all commands: looping clips play until they are ended, other clips return to idle.
     /// </summary>
     [Fact]
-    public void TheContentHasAControllerForIt()
+    public void ContentControllerSupportsAllCommands()
     {
-        Animator model = Model();
+        Animator model = CreateModel();
         model.controller = Resources.Load<AnimatorController>(
             "Assets/Content/Actor/Animator/SimpleAnimator/SimpleAnimator.controller"
         );
         SimpleAnimator driver = model.sceneObject.AddComponent<SimpleAnimator>();
-        (Action Ask, string Then, string Later)[] orders =
+        (Action Ask, string Then, string Later)[] commands =
         [
             (() => driver.Run(1, 0.5f), "Move1", "Move1"),
             (() => driver.Reaction(3), "Reaction3", "Idle0"),
@@ -91,21 +91,21 @@ public sealed class SimpleAnimatorTests : CharacterTest
             (() => driver.Stand(1), "Idle1", "Idle1"),
             (() => driver.Reaction(), "Reaction0", "Idle1"),
         ];
-        foreach (var (ask, then, later) in orders)
+        foreach (var (command, nextState, finalState) in commands)
         {
-            ask();
+            command();
             Run(0.25);
-            Assert.True(Plays(driver, 0, then), then);
+            Assert.True(IsPlaying(driver, 0, nextState), nextState);
             Run(3);
             HideAndShow(model);
-            Assert.True(Plays(driver, 0, later), $"{later} after {then}");
+            Assert.True(IsPlaying(driver, 0, finalState), $"{finalState} after {nextState}");
         }
     }
 
     [Fact]
-    public void CopiesDoNotGetInStep()
+    public void CopiesStartLoopsAtDifferentTimes()
     {
-        Animator[] models = [Model(), Model()];
+        Animator[] models = [CreateModel(), CreateModel()];
         foreach (Animator model in models)
         {
             model.sceneObject.AddComponent<AnimLoopOffset>();

@@ -14,7 +14,7 @@ public abstract class CameraTest : EngineTest
     protected readonly SceneObject player;
 
     /// <summary>Functions that create one mode of each type, which moves the camera near the player.</summary>
-    protected static readonly Dictionary<string, Func<CameraTest, BaseCameraMode>> modes = new()
+    protected static readonly Dictionary<string, Func<CameraTest, BaseCameraMode>> modeFactories = new()
     {
         ["HangUp"] = _ => new CameraHangUpMode(),
         ["Move"] = _ => new CameraMoveMode(new(5f, 6f, -5f), new(30f, 320f, 0f), 1f, Ease.InOutQuad, false, 40f),
@@ -29,7 +29,7 @@ public abstract class CameraTest : EngineTest
             0.05f,
             resetCameraPosInEnter: false
         ),
-        ["Manual"] = test => test.Dragged(),
+        ["Manual"] = test => test.CreateManualMode(),
         ["Dynamic"] = test => new CameraDynamicMode(
             [test.player],
             new(0f, 6f, -10f),
@@ -39,7 +39,7 @@ public abstract class CameraTest : EngineTest
             Vector3.forward,
             [4f, 1f, 1f, 0.5f, 0.5f, 0.4f, 0.3f, 0.3f]
         ),
-        ["Cinemachine"] = test => test.Shot(),
+        ["Cinemachine"] = test => test.CreateCinemachineMode(),
         ["Plot"] = test => new PlotMoveMode(
             test.player,
             new(4f, 0f, 4f),
@@ -62,34 +62,34 @@ public abstract class CameraTest : EngineTest
     }
 
     /// <summary>Gets the current view of the main camera.</summary>
-    protected RigState Seen => RigState.Of(camera);
+    protected RigState CurrentView => RigState.Of(camera);
 
-    protected static void Frames(double seconds, double frame = 0.01)
+    protected static void RunFrames(double seconds, double frame = 0.01)
     {
         for (int i = 0; i < (int)Math.Round(seconds / frame); i++)
             Frame.Run(frame);
     }
 
     /// <summary>Asserts that two views look the same, or that their distance is at most the given step.</summary>
-    protected static void AssertSame(RigState expected, RigState actual, float step = 0.002f)
+    protected static void AssertSameView(RigState expected, RigState actual, float maxDistance = 0.002f)
     {
-        float way = Vector3.Distance(expected.position, actual.position);
-        float turn = Quaternion.Angle(expected.rotation, actual.rotation);
-        float zoom = MathF.Abs(expected.lens.fieldOfView - actual.lens.fieldOfView);
+        float distance = Vector3.Distance(expected.position, actual.position);
+        float angle = Quaternion.Angle(expected.rotation, actual.rotation);
+        float fieldOfViewChange = MathF.Abs(expected.lens.fieldOfView - actual.lens.fieldOfView);
         Assert.True(
-            way <= step && turn <= step * 30f + 0.1f && zoom <= step * 30f,
-            $"moved by {way}, turned by {turn}, zoomed by {zoom}:\n{expected}\n{actual}"
+            distance <= maxDistance && angle <= maxDistance * 30f + 0.1f && fieldOfViewChange <= maxDistance * 30f,
+            $"moved by {distance}, turned by {angle}, zoomed by {fieldOfViewChange}:\n{expected}\n{actual}"
         );
     }
 
     /// <summary>Asserts that the modes have destroyed the objects that they created.</summary>
-    protected static void AssertNothingIsLeft()
+    protected static void AssertModeObjectsAreDestroyed()
     {
         Assert.Null(SceneObject.FindComponent<ModeVirtualCamera>());
         Assert.All(["AltarOptParent", "TransverseOptParent", "CameraManualParent"], name => Assert.Null(SceneObject.Find(name)));
     }
 
-    BaseCameraMode Shot()
+    BaseCameraMode CreateCinemachineMode()
     {
         var mode = new CameraCinemachineMode(camera);
         camera
@@ -98,7 +98,7 @@ public abstract class CameraTest : EngineTest
         return mode;
     }
 
-    CameraManualMode Dragged()
+    CameraManualMode CreateManualMode()
     {
         var mode = new CameraManualMode(
             new(0f, 6f, -9f),
@@ -116,7 +116,7 @@ public abstract class CameraTest : EngineTest
     {
         manager.ClearMode();
         Frame.Run(0.0);
-        AssertNothingIsLeft();
+        AssertModeObjectsAreDestroyed();
         base.Dispose();
     }
 }

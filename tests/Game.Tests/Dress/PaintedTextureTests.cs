@@ -3,37 +3,37 @@ using VoskEngine;
 
 namespace GameTests.Dress;
 
-public class PaintedTextureTests : DressTest
+public class PaintedTextureTests : ClothingTest
 {
-    const string Slot = "_BaseMap";
+    const string TextureProperty = "_BaseMap";
 
     readonly Renderer body;
-    readonly VoskEngine.CharacterMeshHelper dress;
+    readonly VoskEngine.CharacterMeshHelper clothing;
 
     public PaintedTextureTests()
     {
         // A bone with the same name precedes the renderer.
         new SceneObject("Body").transform.SetParent(hero.transform);
         body = AddPart("Body");
-        dress = hero.AddComponent<VoskEngine.CharacterMeshHelper>();
+        clothing = hero.AddComponent<VoskEngine.CharacterMeshHelper>();
     }
 
     SkinnedMeshRenderer AddPart(string name)
     {
-        SkinnedMeshRenderer part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
-        part.transform.SetParent(hero.transform);
-        part.sharedMaterials = [Cloth(Color.red), Cloth(Color.blue)];
-        return part;
+        SkinnedMeshRenderer renderer = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
+        renderer.transform.SetParent(hero.transform);
+        renderer.sharedMaterials = [CreateMaterial(Color.red), CreateMaterial(Color.blue)];
+        return renderer;
     }
 
-    static Material Cloth(Color color)
+    static Material CreateMaterial(Color color)
     {
-        var cloth = new Material(Shader.Find("Objects/Figure")!);
-        cloth.SetTexture(Slot, Plain(color));
-        return cloth;
+        var material = new Material(Shader.Find("Objects/Figure")!);
+        material.SetTexture(TextureProperty, CreateTexture(color));
+        return material;
     }
 
-    static Texture2D Plain(Color color, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB)
+    static Texture2D CreateTexture(Color color, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB)
     {
         var texture = new Texture2D(8, 4, format);
         texture.SetPixels([.. Enumerable.Repeat(color, 32)]);
@@ -41,7 +41,7 @@ public class PaintedTextureTests : DressTest
         return texture;
     }
 
-    Texture Shown(int material) => body.sharedMaterials[material]!.GetTexture(Slot)!;
+    Texture CurrentTexture(int materialIndex) => body.sharedMaterials[materialIndex]!.GetTexture(TextureProperty)!;
 
     static void AssertColor(Color expected, Texture texture)
     {
@@ -50,62 +50,65 @@ public class PaintedTextureTests : DressTest
     }
 
     [Fact]
-    public void PaintLiesOverPaintUntilItIsWashedOff()
+    public void PaintedTexturesCombineUntilRestored()
     {
-        Texture red = Shown(0),
-            blue = Shown(1);
-        dress.CombineTexture("Body", Slot, Plain(new(0f, 1f, 0f, 0.5f)), false, 0, 1);
-        AssertColor(new(0.5f, 0.5f, 0f), Shown(0));
-        dress.CombineTexture("Body", Slot, Plain(new(0f, 0f, 1f, 0.5f)), false, 0, 2);
-        AssertColor(new(0.25f, 0.25f, 0.5f), Shown(0));
-        Assert.Equal((4, 2, TextureWrapMode.Repeat), (Shown(0).width, Shown(0).height, Shown(0).wrapMode));
+        Texture red = CurrentTexture(0),
+            blue = CurrentTexture(1);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(new(0f, 1f, 0f, 0.5f)), false, 0, 1);
+        AssertColor(new(0.5f, 0.5f, 0f), CurrentTexture(0));
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(new(0f, 0f, 1f, 0.5f)), false, 0, 2);
+        AssertColor(new(0.25f, 0.25f, 0.5f), CurrentTexture(0));
+        Assert.Equal(
+            (4, 2, TextureWrapMode.Repeat),
+            (CurrentTexture(0).width, CurrentTexture(0).height, CurrentTexture(0).wrapMode)
+        );
 
         // Each material has its own painted texture.
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
-        dress.RestoreTexture("Body", Slot, 0);
-        Assert.Equal(red, Shown(0));
-        AssertColor(Color.green, Shown(1));
-        dress.RestoreTexture("Body", Slot, 1);
-        Assert.Equal(blue, Shown(1));
-        Assert.Empty(dress.blendRTs);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 1, 1);
+        clothing.RestoreTexture("Body", TextureProperty, 0);
+        Assert.Equal(red, CurrentTexture(0));
+        AssertColor(Color.green, CurrentTexture(1));
+        clothing.RestoreTexture("Body", TextureProperty, 1);
+        Assert.Equal(blue, CurrentTexture(1));
+        Assert.Empty(clothing.blendRTs);
 
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 2, 1);
-        dress.CombineTexture("Body", "_EmissionMap", Plain(Color.green), false, 0, 1);
-        dress.CombineTexture("Nobody", Slot, Plain(Color.green), false, 0, 1);
-        Assert.Empty(dress.blendRTs);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 2, 1);
+        clothing.CombineTexture("Body", "_EmissionMap", CreateTexture(Color.green), false, 0, 1);
+        clothing.CombineTexture("Nobody", TextureProperty, CreateTexture(Color.green), false, 0, 1);
+        Assert.Empty(clothing.blendRTs);
     }
 
     [Fact]
-    public void BumpsAreAddedToEachOther()
+    public void NormalMapsAreCombined()
     {
-        Vector3 Packed(float x, float y) => new Vector3(x, y, MathF.Sqrt(1f - x * x - y * y)) * 0.5f + Vector3.one * 0.5f;
-        Texture2D Bump(Vector3 n) => Plain(new(n.x, n.y, n.z), GraphicsFormat.R8G8B8A8_UNorm);
+        Vector3 EncodeNormal(float x, float y) => new Vector3(x, y, MathF.Sqrt(1f - x * x - y * y)) * 0.5f + Vector3.one * 0.5f;
+        Texture2D CreateNormalMap(Vector3 n) => CreateTexture(new(n.x, n.y, n.z), GraphicsFormat.R8G8B8A8_UNorm);
 
-        body.material!.SetTexture("_BumpMap", Bump(Packed(0.5f, 0f)));
-        dress.CombineTexture("Body", "_BumpMap", Bump(Packed(0f, 0.5f)), true, 0, 1);
-        Color sum = PixelOf(body.material.GetTexture("_BumpMap")!, 1, 1);
-        Assert.Equal(sum.r, sum.g, 0.01f);
-        Assert.True(sum.r > 0.7f && sum.b > 0.7f, sum.ToString());
+        body.material!.SetTexture("_BumpMap", CreateNormalMap(EncodeNormal(0.5f, 0f)));
+        clothing.CombineTexture("Body", "_BumpMap", CreateNormalMap(EncodeNormal(0f, 0.5f)), true, 0, 1);
+        Color combinedNormal = PixelOf(body.material.GetTexture("_BumpMap")!, 1, 1);
+        Assert.Equal(combinedNormal.r, combinedNormal.g, 0.01f);
+        Assert.True(combinedNormal.r > 0.7f && combinedNormal.b > 0.7f, combinedNormal.ToString());
     }
 
     /// <summary>The next mesh with the same name starts with its original texture.</summary>
     [Fact]
-    public void PaintGoesWithWhatItWasOn()
+    public void PaintedTextureIsReleasedWithItsMesh()
     {
         for (int i = 0; i < 2; i++)
         {
             var coat = new SceneObject("Model");
-            SkinnedMeshRenderer part = AddPart("Coat");
-            part.transform.SetParent(coat.transform);
-            Texture own = part.sharedMaterial!.GetTexture(Slot)!;
-            dress.CombineMesh(coat, "coat");
-            dress.CombineTexture("Coat", Slot, Plain(Color.green), false, 0, 1);
-            Assert.NotEqual(own, part.sharedMaterial.GetTexture(Slot));
-            dress.RestoreTexture("Coat", Slot, 0);
-            Assert.Equal(own, part.sharedMaterial.GetTexture(Slot));
-            dress.CombineTexture("Coat", Slot, Plain(Color.green), false, 0, 1);
-            dress.RemoveMesh("coat");
-            Assert.Empty(dress.blendRTs);
+            SkinnedMeshRenderer renderer = AddPart("Coat");
+            renderer.transform.SetParent(coat.transform);
+            Texture originalTexture = renderer.sharedMaterial!.GetTexture(TextureProperty)!;
+            clothing.CombineMesh(coat, "coat");
+            clothing.CombineTexture("Coat", TextureProperty, CreateTexture(Color.green), false, 0, 1);
+            Assert.NotEqual(originalTexture, renderer.sharedMaterial.GetTexture(TextureProperty));
+            clothing.RestoreTexture("Coat", TextureProperty, 0);
+            Assert.Equal(originalTexture, renderer.sharedMaterial.GetTexture(TextureProperty));
+            clothing.CombineTexture("Coat", TextureProperty, CreateTexture(Color.green), false, 0, 1);
+            clothing.RemoveMesh("coat");
+            Assert.Empty(clothing.blendRTs);
         }
     }
 
@@ -114,83 +117,83 @@ public class PaintedTextureTests : DressTest
     /// another character.
     /// </summary>
     [Fact]
-    public void PaintThatIsCoveredMeanwhileChangesToo()
+    public void PaintedTextureIsUpdatedOnReplacedMaterials()
     {
-        Texture red = Shown(0);
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
-        Material?[] own = body.materials;
+        Texture red = CurrentTexture(0);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 0, 1);
+        Material?[] originalMaterials = body.materials;
 
         // The replacement material shows the texture of the replaced material.
-        body.sharedMaterials = [new(own[0]!), own[1]];
-        dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
-        AssertColor(Color.blue, own[0]!.GetTexture(Slot)!);
-        dress.RestoreTexture("Body", Slot, 0);
-        Assert.Equal((red, red), (Shown(0), own[0]!.GetTexture(Slot)));
+        body.sharedMaterials = [new(originalMaterials[0]!), originalMaterials[1]];
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.blue), false, 0, 1);
+        AssertColor(Color.blue, originalMaterials[0]!.GetTexture(TextureProperty)!);
+        clothing.RestoreTexture("Body", TextureProperty, 0);
+        Assert.Equal((red, red), (CurrentTexture(0), originalMaterials[0]!.GetTexture(TextureProperty)));
 
         // The second material is removed from the renderer. Restoring its texture must not affect the remaining material.
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 1, 1);
         body.materials = [body.materials[1]];
-        dress.RestoreTexture("Body", Slot, 1);
-        Assert.IsType<Texture2D>(Shown(0));
-        body.sharedMaterials = own;
+        clothing.RestoreTexture("Body", TextureProperty, 1);
+        Assert.IsType<Texture2D>(CurrentTexture(0));
+        body.sharedMaterials = originalMaterials;
 
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 0, 1);
         body.sharedMaterial = new(body.sharedMaterial!);
-        Engine.Object.DestroyImmediate(dress);
-        Assert.Equal(red, Shown(0));
+        Engine.Object.DestroyImmediate(clothing);
+        Assert.Equal(red, CurrentTexture(0));
     }
 
     /// <summary>The added material may even be the one that combines textures.</summary>
     [Fact]
-    public void AFigureThatGlowsIsPaintedWhereItAlwaysWas()
+    public void AddedMaterialDoesNotShiftPaintedMaterial()
     {
-        Texture blue = Shown(1);
-        MaterialHelper looks = hero.AddComponent<VoskEngine.MaterialHelper>();
-        looks.AddMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath, index: 0);
+        Texture blue = CurrentTexture(1);
+        MaterialHelper materialHelper = hero.AddComponent<VoskEngine.MaterialHelper>();
+        materialHelper.AddMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath, index: 0);
         Assert.Equal(3, body.sharedMaterials.Length);
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
-        looks.RemoveMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath);
-        AssertColor(Color.green, Shown(0));
-        Assert.Equal(blue, Shown(1));
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 0, 1);
+        materialHelper.RemoveMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath);
+        AssertColor(Color.green, CurrentTexture(0));
+        Assert.Equal(blue, CurrentTexture(1));
     }
 
     [Fact]
-    public void ACopyKeepsThePaintThatItWasMadeWithUntilItIsWashedOff()
+    public void CopyKeepsPaintedTextureUntilRestored()
     {
-        Texture red = Shown(0);
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        Texture red = CurrentTexture(0);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 0, 1);
         SceneObject copy = Engine.Object.Instantiate(hero);
-        dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.blue), false, 0, 1);
         // This call could reuse a texture that was returned to the pool by mistake.
-        dress.CombineTexture("Body", Slot, Plain(Color.white), false, 1, 1);
-        Material worn = copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!;
-        AssertColor(Color.green, worn.GetTexture(Slot)!);
-        copy.GetComponent<VoskEngine.CharacterMeshHelper>()!.RestoreTexture("Body", Slot, 0);
-        Assert.Equal(red, worn.GetTexture(Slot));
-        AssertColor(Color.blue, Shown(0));
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.white), false, 1, 1);
+        Material copiedMaterial = copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!;
+        AssertColor(Color.green, copiedMaterial.GetTexture(TextureProperty)!);
+        copy.GetComponent<VoskEngine.CharacterMeshHelper>()!.RestoreTexture("Body", TextureProperty, 0);
+        Assert.Equal(red, copiedMaterial.GetTexture(TextureProperty));
+        AssertColor(Color.blue, CurrentTexture(0));
     }
 
     /// <summary>The shared material of other characters does not change either.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ACoatThatIsCoveredForAWhileIsPaintedToo(bool showsIt)
+    public void TemporarilyReplacedMaterialIsPainted(bool showsTexture)
     {
-        string ice = VoskEngine.CharacterMeshHelper.blendTexturePath;
-        Material shared = body.sharedMaterials[0]!;
-        Texture red = Shown(0);
-        MaterialHelper looks = hero.AddComponent<VoskEngine.MaterialHelper>();
-        looks.ReplaceMaterial(ice);
-        if (showsIt)
-            body.materials[0]!.SetTexture(Slot, red);
-        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
-        if (showsIt)
-            AssertColor(Color.green, Shown(0));
-        looks.InitOriginalMaterial();
-        looks.RemoveMaterial(ice);
-        AssertColor(Color.green, Shown(0));
-        Assert.Equal(red, shared.GetTexture(Slot));
-        dress.RestoreTexture("Body", Slot, 0);
-        Assert.Equal(red, Shown(0));
+        string replacementPath = VoskEngine.CharacterMeshHelper.blendTexturePath;
+        Material sharedMaterial = body.sharedMaterials[0]!;
+        Texture red = CurrentTexture(0);
+        MaterialHelper materialHelper = hero.AddComponent<VoskEngine.MaterialHelper>();
+        materialHelper.ReplaceMaterial(replacementPath);
+        if (showsTexture)
+            body.materials[0]!.SetTexture(TextureProperty, red);
+        clothing.CombineTexture("Body", TextureProperty, CreateTexture(Color.green), false, 0, 1);
+        if (showsTexture)
+            AssertColor(Color.green, CurrentTexture(0));
+        materialHelper.InitOriginalMaterial();
+        materialHelper.RemoveMaterial(replacementPath);
+        AssertColor(Color.green, CurrentTexture(0));
+        Assert.Equal(red, sharedMaterial.GetTexture(TextureProperty));
+        clothing.RestoreTexture("Body", TextureProperty, 0);
+        Assert.Equal(red, CurrentTexture(0));
     }
 }

@@ -8,7 +8,7 @@ namespace GameTests.Effects;
 public sealed class AfterimageTests : EngineTest
 {
     [Fact]
-    public void PicturesFadeAfterATime()
+    public void AfterimageFadesAfterDelay()
     {
         var material = new Material(Shader.Find("Effects/Afterimage")!);
         var item = new AfterImageEffectItem(new Mesh(), Matrix4x4.identity, material);
@@ -21,20 +21,20 @@ public sealed class AfterimageTests : EngineTest
     }
 
     [Fact]
-    public void AFigureLeavesPicturesBehindAndTakesThemAlongAtItsEnd()
+    public void AfterimagesEndWithCharacter()
     {
-        var figure = new SceneObject("Figure");
-        figure.AddComponent<SkinnedMeshRenderer>().sharedMesh = Shapes.Quad;
-        AfterimagerEffect effect = figure.AddComponent<AfterimagerEffect>();
+        var character = new SceneObject("Figure");
+        character.AddComponent<SkinnedMeshRenderer>().sharedMesh = Shapes.Quad;
+        AfterimagerEffect effect = character.AddComponent<AfterimagerEffect>();
         effect.effectMaterial = new(Shader.Find("Effects/Afterimage")!);
         effect.enableEffect = true;
         for (int i = 0; i < 5; i++)
             Frame.Run(0.1);
         Assert.True(effect.enabled);
-        Engine.Object.DestroyImmediate(figure);
+        Engine.Object.DestroyImmediate(character);
 
-        AfterimagerEffect empty = new SceneObject("Empty").AddComponent<AfterimagerEffect>();
+        AfterimagerEffect effectWithoutMesh = new SceneObject("Empty").AddComponent<AfterimagerEffect>();
         Frame.Run(0.1);
-        Assert.False(empty.enabled);
+        Assert.False(effectWithoutMesh.enabled);
     }
 }

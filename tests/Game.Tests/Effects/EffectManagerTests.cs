@@ -12,39 +12,42 @@ public sealed class EffectManagerTests : EffectTest
     public EffectManagerTests() => target = new("Target");
 
     [Fact]
-    public void AnEffectThatHasPlayedIsTakenAway() =>
-        WithScripts(() =>
+    public void FinishedEffectIsDestroyedAndReleased() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            int id = Effects.CreateEffect(Spark, new(1f, 2f, 3f), Vector3.right, note.Function, note.Function, false);
+            var callback = new ScriptCallback();
+            int id = Effects.CreateEffect(Spark, new(1f, 2f, 3f), Vector3.right, callback.Function, callback.Function, false);
             Assert.Null(Effects.GetEffectById(id));
             RunUntil(() => Effects.GetEffectById(id) is not null);
             Transform effect = Effects.GetEffectById(id)!.transform;
             AssertNear(new(1f, 2f, 3f), effect.position);
             AssertNear(Vector3.right, effect.forward);
-            Assert.Equal(("Effect", $"[{id}]"), (effect.tag, note.Heard));
+            Assert.Equal(("Effect", $"[{id}]"), (effect.tag, callback.ReceivedArguments));
             Run(0.5);
-            Assert.Equal(1, HoldersOf(Spark));
+            Assert.Equal(1, ReferenceCount(Spark));
             Run(0.5);
             RunUntil(() => !effect.Exists());
-            Assert.Equal((0, $"[{id}, {id}]"), (HoldersOf(Spark), note.Heard));
+            Assert.Equal((0, $"[{id}, {id}]"), (ReferenceCount(Spark), callback.ReceivedArguments));
         });
 
     [Fact]
-    public void NumbersPlaceAnEffectAsVectorsDo()
+    public void EffectTransformCanBeSetByComponents()
     {
         int id = Effects.CreateLocEffect(Fire, Vector3.zero, Vector3.zero, null, null);
-        Settle();
+        WaitForLoads();
         Transform effect = Effects.GetEffectById(id)!.transform;
-        Vector3 value = new(1f, 2f, 3f),
-            other = new(-3f, 1f, 2f);
+        Vector3 firstVector = new(1f, 2f, 3f),
+            secondVector = new(-3f, 1f, 2f);
         Effects.SetEffectPosition(id, 1f, 2f, 3f);
         Effects.SetEffectRotation(id, 1f, 2f, 3f);
         Effects.SetEffectScale(id, 1f, 2f, 3f);
-        Assert.All([effect.position, effect.forward * value.magnitude, effect.localScale], seen => AssertNear(value, seen));
+        Assert.All(
+            [effect.position, effect.forward * firstVector.magnitude, effect.localScale],
+            actual => AssertNear(firstVector, actual)
+        );
         Effects.SetEffectPositionAndRotation(id, 1f, 2f, 3f, -3f, 1f, 2f);
-        AssertNear(value, effect.position);
-        AssertNear(other, effect.forward * other.magnitude);
+        AssertNear(firstVector, effect.position);
+        AssertNear(secondVector, effect.forward * secondVector.magnitude);
         Effects.Clear();
     }
 
@@ -57,48 +60,48 @@ public sealed class EffectManagerTests : EffectTest
     [InlineData("target destroyed")]
     [InlineData("target destroyed while it loads")]
     [InlineData("manager destroyed while it loads")]
-    public void WhateverEndsAnEffectItIsGivenBack(string end)
+    public void EffectTemplateIsReleasedWhateverEndsEffect(string cause)
     {
         string[] templates = [Spark, Fire, Fading, Beam];
-        Transform at = target.transform;
+        Transform targetTransform = target.transform;
         int[] ids =
         [
             Effects.CreateBindEffect(Spark, target, "Target", noRotate: false, null, null),
             Effects.CreateBindEffect(Fire, target, "Target", noRotate: false, null, null),
             Effects.CreateBindEffect(Fading, target, "Target", noRotate: false, null, null),
-            Effects.CreateLineEffect(Beam, at, new Vector3(3f, 0f, 0f), null, null),
+            Effects.CreateLineEffect(Beam, targetTransform, new Vector3(3f, 0f, 0f), null, null),
         ];
-        if (!end.EndsWith("while it loads"))
+        if (!cause.EndsWith("while it loads"))
         {
-            Settle();
-            Assert.All(templates, template => Assert.Equal(1, HoldersOf(template)));
+            WaitForLoads();
+            Assert.All(templates, template => Assert.Equal(1, ReferenceCount(template)));
         }
         EffectManager manager = Effects;
-        if (end.StartsWith("destroyed"))
+        if (cause.StartsWith("destroyed"))
             Array.ForEach(ids, manager.DestroyEffectById);
-        else if (end.StartsWith("cleared"))
+        else if (cause.StartsWith("cleared"))
             manager.Clear();
-        else if (end.StartsWith("manager"))
+        else if (cause.StartsWith("manager"))
             Object.Destroy(manager.sceneObject);
-        else if (end == "scene unloaded")
+        else if (cause == "scene unloaded")
             Array.ForEach(SceneManager.activeScene.GetRootObjects(), Object.Destroy);
         else
             Object.Destroy(target);
-        Settle();
+        WaitForLoads();
         // A line effect remains until it is destroyed, even if its target no longer exists.
         manager.DestroyEffectById(ids[3]);
         RunUntil(() =>
         {
             Run(Step);
-            return Shown == 0 && templates.Sum(HoldersOf) == 0;
+            return EffectCount == 0 && templates.Sum(ReferenceCount) == 0;
         });
     }
 
     [Fact]
-    public void WhatNeedsTimeToEndHasItAlsoWhileTheGameStandsStill()
+    public void FadingEffectEndsAfterItsStopDelay()
     {
         int id = Effects.CreateLocEffect(Fading, Vector3.zero, Vector3.zero, null, null);
-        Settle();
+        WaitForLoads();
         Run(0.5);
         SceneObject effect = Effects.GetEffectById(id)!;
         Effects.DestroyEffectById(id);
@@ -106,70 +109,70 @@ public sealed class EffectManagerTests : EffectTest
         Assert.True(effect.GetComponent<ParticleSystem>() is { isEmitting: false, isPlaying: true });
         Assert.True(effect.Exists() && Effects.GetEffectById(id) is null);
         RunUntil(() => !effect.Exists());
-        Assert.Equal(0, HoldersOf(Fading));
+        Assert.Equal(0, ReferenceCount(Fading));
     }
 
     [Fact]
-    public void NobodyHearsOfAnEffectThatWasDestroyedBeforeItWasInItsPlace() =>
-        WithScripts(() =>
+    public void EffectDestroyedBeforePlacementInvokesNoCallback() =>
+        RunWithPython(() =>
         {
             Effects.CreateLocEffect(Fading, Vector3.zero, Vector3.zero, null, null);
-            Settle();
-            var note = new Note();
-            int id = Effects.CreateLocEffect(Fading, Vector3.zero, Vector3.zero, note.Function, null);
+            WaitForLoads();
+            var callback = new ScriptCallback();
+            int id = Effects.CreateLocEffect(Fading, Vector3.zero, Vector3.zero, callback.Function, null);
             Assert.NotNull(Effects.GetEffectById(id));
             Effects.DestroyEffectById(id);
             Frame.Run(0.0);
-            Assert.Equal("[]", note.Heard);
+            Assert.Equal("[]", callback.ReceivedArguments);
             Effects.Clear();
         });
 
     [Fact]
-    public void ALineMayBeDestroyedBeforeItHasBegun()
+    public void LineEffectCanBeDestroyedBeforeStart()
     {
         int id = Effects.CreateEffectCS(Beam, null, null, -1, isLineEffect: true);
-        Settle();
+        WaitForLoads();
         Effects.OnLineEffectLoaded(Effects.GetEffectById(id), id, ConnectType.V2V, Vector3.zero, Vector3.one, null, null);
         Effects.DestroyEffectById(id);
         RunUntil(() =>
         {
             Run(Step);
-            return Shown == 0 && HoldersOf(Beam) == 0;
+            return EffectCount == 0 && ReferenceCount(Beam) == 0;
         });
     }
 
     [Fact]
-    public void AnEffectWithoutATemplateNeverComes() =>
-        WithScripts(() =>
+    public void EffectWithoutTemplateIsLoggedAndRemoved() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            int id = Effects.CreateCameraEffect("effects/none.json", note.Function, note.Function);
+            var callback = new ScriptCallback();
+            int id = Effects.CreateCameraEffect("effects/none.json", callback.Function, callback.Function);
             RunUntil(() => !Effects.HasEffect(id));
             Assert.Contains("none.json", TakeProblem());
             Assert.Contains("OnEffectLoaded go is null", TakeProblem());
-            Settle();
-            Assert.Equal("[]", note.Heard);
+            WaitForLoads();
+            Assert.Equal("[]", callback.ReceivedArguments);
             Effects.DestroyEffectById(id);
             // An effect with an ID that was never issued is not created either.
             Effects.CreateEffectCS(Fire, null, null, id + 5, false);
-            Settle();
+            WaitForLoads();
             Assert.Contains("large than", TakeProblem());
-            Assert.Equal(0, HoldersOf(Fire));
+            Assert.Equal(0, ReferenceCount(Fire));
         });
 
     [Fact]
-    public void WhatAnAnimationAsksForIsSeenNowhereElseBefore()
+    public void EffectCreatedAfterUpdatesAppearsAtTarget()
     {
         target.transform.position = new(4f, 5f, 6f);
         Effects.CreateBindEffect(Fire, target, "Target", noRotate: false, null, null);
-        Settle();
+        WaitForLoads();
         int id = 0;
-        Effects.StartRoutine(AfterTheUpdates());
+        Effects.StartRoutine(CreateAfterUpdates());
         Frame.Run(0.0);
         AssertNear(target.transform.position, Effects.GetEffectById(id)!.transform.position);
         Effects.Clear();
 
-        System.Collections.IEnumerator AfterTheUpdates()
+        System.Collections.IEnumerator CreateAfterUpdates()
         {
             yield return null;
             id = Effects.CreateBindEffect(Fire, target, "Target", noRotate: false, null, null);
@@ -177,24 +180,24 @@ public sealed class EffectManagerTests : EffectTest
     }
 
     [Fact]
-    public void EffectsFollowWhatTheyAreBoundTo()
+    public void BoundEffectsFollowTarget()
     {
         Transform hand = new SceneObject("Hand").transform;
         hand.SetParent(target.transform);
-        int turning = Effects.CreateBindEffect(Fire, target, "Hand", noRotate: false, null, null);
-        int upright = Effects.CreateBindEffect(Fire, target, "Hand", noRotate: true, null, null);
-        Settle();
+        int rotatingId = Effects.CreateBindEffect(Fire, target, "Hand", noRotate: false, null, null);
+        int uprightId = Effects.CreateBindEffect(Fire, target, "Hand", noRotate: true, null, null);
+        WaitForLoads();
         hand.SetPositionAndRotation(new(4f, 5f, 6f), Quaternion.Euler(0f, 90f, 0f));
         Run(Step);
-        Transform one = Effects.GetEffectById(turning)!.transform,
-            two = Effects.GetEffectById(upright)!.transform;
-        AssertNear(hand.position, one.position);
-        AssertNear(hand.position, two.position);
-        AssertNear(Vector3.right, one.forward);
-        AssertNear(Vector3.forward, two.forward);
-        Effects.UnBindEffect(turning);
+        Transform rotatingEffect = Effects.GetEffectById(rotatingId)!.transform,
+            uprightEffect = Effects.GetEffectById(uprightId)!.transform;
+        AssertNear(hand.position, rotatingEffect.position);
+        AssertNear(hand.position, uprightEffect.position);
+        AssertNear(Vector3.right, rotatingEffect.forward);
+        AssertNear(Vector3.forward, uprightEffect.forward);
+        Effects.UnBindEffect(rotatingId);
         hand.position = Vector3.zero;
-        AssertNear(new(4f, 5f, 6f), one.position);
+        AssertNear(new(4f, 5f, 6f), rotatingEffect.position);
         Effects.Clear();
     }
 }

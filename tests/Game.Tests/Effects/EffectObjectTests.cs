@@ -9,36 +9,36 @@ namespace GameTests.Effects;
 public sealed class EffectObjectTests : EffectTest
 {
     [Fact]
-    public void WhatDoesNotLoopEndsByItselfAndCanPlayAgain() =>
-        WithScripts(() =>
+    public void NonLoopingEffectEndsAndCanPlayAgain() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            var effect = new EffectObject(Make(loops: false), false, note.Function);
+            var callback = new ScriptCallback();
+            var effect = new EffectObject(CreateParticles(loops: false), false, callback.Function);
             Assert.Equal(0.5f, effect.GetLifeTime());
-            Wait(0.25);
-            Assert.Equal("[]", note.Heard);
-            Wait(1);
+            RunAndWaitForCheck(0.25);
+            Assert.Equal("[]", callback.ReceivedArguments);
+            RunAndWaitForCheck(1);
             Assert.True(effect.isEnd);
-            Assert.Equal("['called']", note.Heard);
+            Assert.Equal("['called']", callback.ReceivedArguments);
             effect.Play();
-            Wait(0.25);
+            RunAndWaitForCheck(0.25);
             Assert.False(effect.isEnd);
-            Wait(1);
-            Assert.Equal("['called', 'called']", note.Heard);
+            RunAndWaitForCheck(1);
+            Assert.Equal("['called', 'called']", callback.ReceivedArguments);
             effect.Destroy();
         });
 
     [Fact]
-    public void AnEffectCanBeSwitchedOnAfterItWasSetUp() =>
-        WithScripts(() =>
+    public void EffectCanBeActivatedAfterCreation() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            SceneObject made = Make(loops: true);
-            made.SetActive(false);
-            var effect = new EffectObject(made, false, note.Function);
+            var callback = new ScriptCallback();
+            SceneObject effectObject = CreateParticles(loops: true);
+            effectObject.SetActive(false);
+            var effect = new EffectObject(effectObject, false, callback.Function);
             effect.SetEffectActive(true);
-            Wait(1);
-            Assert.Equal((true, "[]"), (effect.isLoop, note.Heard));
+            RunAndWaitForCheck(1);
+            Assert.Equal((true, "[]"), (effect.isLoop, callback.ReceivedArguments));
             effect.Destroy();
         });
 
@@ -52,87 +52,87 @@ public sealed class EffectObjectTests : EffectTest
     [InlineData("switched off while it fades", true)]
     [InlineData("switched off and on while it fades", true)]
     [InlineData("destroyed", false)]
-    public void WhatLoopsEndsWhenItIsStopped(string what, bool ends) =>
-        WithScripts(() =>
+    public void LoopingEffectEndsWhenStopped(string action, bool isExpectedToEnd) =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            SceneObject made = Make(loops: true);
+            var callback = new ScriptCallback();
+            SceneObject effectObject = CreateParticles(loops: true);
             var owner = new SceneObject("Owner");
-            made.transform.SetParent(owner.transform);
-            made.AddComponent<LineRenderer>();
-            var effect = new EffectObject(made, false, note.Function);
-            made.GetComponent<LineEffectComp>()!.fadeOutTime = 0.5f;
+            effectObject.transform.SetParent(owner.transform);
+            effectObject.AddComponent<LineRenderer>();
+            var effect = new EffectObject(effectObject, false, callback.Function);
+            effectObject.GetComponent<LineEffectComp>()!.fadeOutTime = 0.5f;
             effect.SetEffectLineParam(Vector3.zero, Vector3.one, null);
             Run(1);
-            if (what.Contains("gone"))
+            if (action.Contains("gone"))
                 Object.Destroy(owner);
-            if (what.Contains("switched off") && what.StartsWith("stopped"))
+            if (action.Contains("switched off") && action.StartsWith("stopped"))
                 owner.SetActive(false);
-            if (!what.StartsWith("nothing") && !what.StartsWith("destroyed"))
+            if (!action.StartsWith("nothing") && !action.StartsWith("destroyed"))
                 effect.Stop();
-            if (what == "stopped twice")
+            if (action == "stopped twice")
                 effect.Stop();
-            if (what.StartsWith("switched"))
+            if (action.StartsWith("switched"))
             {
                 Run(0.25);
                 owner.SetActive(false);
-                owner.SetActive(what.Contains("and on"));
+                owner.SetActive(action.Contains("and on"));
             }
-            if (what.EndsWith("played"))
+            if (action.EndsWith("played"))
                 effect.Play();
-            if (what == "destroyed")
+            if (action == "destroyed")
                 effect.Destroy();
-            Wait(2);
-            Assert.Equal((ends ? "['called']" : "[]", ends), (note.Heard, effect.isEnd));
-            if (what == "stopped and played")
-                Assert.Equal(2, made.GetComponent<LineRenderer>()!.positionCount);
+            RunAndWaitForCheck(2);
+            Assert.Equal((isExpectedToEnd ? "['called']" : "[]", isExpectedToEnd), (callback.ReceivedArguments, effect.isEnd));
+            if (action == "stopped and played")
+                Assert.Equal(2, effectObject.GetComponent<LineRenderer>()!.positionCount);
             effect.Destroy();
         });
 
     [Fact]
-    public void AnAnimationMayPlayItsEndFirst() =>
-        WithScripts(() =>
+    public void StoppedEffectEndsAfterFadeOutAnimation() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            SceneObject made = Make(loops: true);
-            made.AddComponent<Animator>().controller = FadingController();
-            var effect = new EffectObject(made, false, note.Function);
+            var callback = new ScriptCallback();
+            SceneObject effectObject = CreateParticles(loops: true);
+            effectObject.AddComponent<Animator>().controller = CreateFadingController();
+            var effect = new EffectObject(effectObject, false, callback.Function);
             Run(0.5);
             effect.Stop();
-            Wait(0.5);
-            Assert.True(made.GetComponent<ParticleSystem>()!.isEmitting);
-            Wait(1);
-            Assert.Equal("['called']", note.Heard);
+            RunAndWaitForCheck(0.5);
+            Assert.True(effectObject.GetComponent<ParticleSystem>()!.isEmitting);
+            RunAndWaitForCheck(1);
+            Assert.Equal("['called']", callback.ReceivedArguments);
 
             // When the effect plays again, it starts in its first state, even if it was stopped just before.
             for (int i = 0; i < 2; i++)
             {
                 effect.Play();
                 Run(0.5);
-                Assert.True(made.GetComponent<Animator>()!.GetCurrentState(0).IsName("Shown"));
+                Assert.True(effectObject.GetComponent<Animator>()!.GetCurrentState(0).IsName("Shown"));
                 effect.Stop();
             }
 
             // Reactivation restarts the animation, so the fade-out would never reach its end.
             Run(0.25);
-            made.SetActive(false);
-            made.SetActive(true);
-            Wait(0.25);
-            Assert.Equal("['called', 'called']", note.Heard);
+            effectObject.SetActive(false);
+            effectObject.SetActive(true);
+            RunAndWaitForCheck(0.25);
+            Assert.Equal("['called', 'called']", callback.ReceivedArguments);
             effect.Destroy();
         });
 
     [Fact]
-    public void AScriptMayDestroyOthersWhenItHearsOfAnEnd() =>
-        WithScripts(() =>
+    public void DestroyedEffectInvokesNoCallback() =>
+        RunWithPython(() =>
         {
-            var note = new Note();
+            var callback = new ScriptCallback();
             var effects = new EffectObject[2];
             for (int i = 0; i < 2; i++)
-                effects[i] = new EffectObject(Make(loops: false), false, note.Function);
+                effects[i] = new EffectObject(CreateParticles(loops: false), false, callback.Function);
             effects[0].Destroy();
-            Wait(1);
-            Assert.Equal("['called']", note.Heard);
+            RunAndWaitForCheck(1);
+            Assert.Equal("['called']", callback.ReceivedArguments);
             effects[1].Destroy();
         });
 
@@ -140,23 +140,23 @@ public sealed class EffectObjectTests : EffectTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AnEffectThatGoesWithItsSceneEndsAndIsLetGo(bool loops) =>
-        WithScripts(() =>
+    public void EffectWithDestroyedObjectEndsAndIsReleased(bool isLooping) =>
+        RunWithPython(() =>
         {
-            var note = new Note();
-            WeakReference effect = Play(loops, note);
+            var callback = new ScriptCallback();
+            WeakReference effect = CreateDestroyedEffect(isLooping, callback);
             for (int i = 0; i < 3; i++)
-                Wait(0);
-            Assert.Equal("['called']", note.Heard);
+                RunAndWaitForCheck(0);
+            Assert.Equal("['called']", callback.ReceivedArguments);
             GC.Collect();
             Assert.False(effect.IsAlive);
         });
 
     [Fact]
-    public void TheDestroyedLetGoOfScripts() =>
-        WithScripts(() =>
+    public void DestroyedEffectReleasesScriptCallback() =>
+        RunWithPython(() =>
         {
-            (EffectObject effect, WeakReference function) = Listened();
+            (EffectObject effect, WeakReference function) = CreateEffectWithCallback();
             effect.Destroy();
             GC.Collect();
             Assert.False(function.IsAlive);
@@ -164,55 +164,55 @@ public sealed class EffectObjectTests : EffectTest
         });
 
     [Fact]
-    public void AnEffectIsCarriedAsItsTypeSays()
+    public void AttachedEffectFollowsAccordingToBindType()
     {
         Transform bone = new SceneObject("Bone").transform;
-        SceneObject made = Make(loops: true);
-        var effect = new EffectObject(made, false, null);
+        SceneObject effectObject = CreateParticles(loops: true);
+        var effect = new EffectObject(effectObject, false, null);
         bone.SetPositionAndRotation(new(1f, 2f, 3f), Quaternion.Euler(0f, 90f, 0f));
         effect.SetEffectAttachTo(bone.sceneObject, "none", (int)(BindType.Position | BindType.Rotation));
         bone.position = new(4f, 2f, 3f);
         Run(Step);
-        AssertNear(bone.position, made.transform.position);
-        AssertNear(Vector3.right, made.transform.forward);
+        AssertNear(bone.position, effectObject.transform.position);
+        AssertNear(Vector3.right, effectObject.transform.forward);
         effect.SetEffectDetach();
         bone.position = Vector3.zero;
         Run(Step);
-        AssertNear(new(4f, 2f, 3f), made.transform.position);
+        AssertNear(new(4f, 2f, 3f), effectObject.transform.position);
         effect.SetEffectPosition(Vector3.up);
         effect.SetEffectAttachTo(new("Other"), "none", (int)BindType.Position);
         effect.SetEffectAttachTo(bone.sceneObject, "Bone", 0);
         effect.SetEffectPosition(Vector3.up);
         Run(Step);
-        AssertNear(Vector3.up, made.transform.position);
+        AssertNear(Vector3.up, effectObject.transform.position);
         effect.SetEffectDirection(default);
         effect.SetEffectDirection(Vector3.back);
-        AssertNear(Vector3.back, made.transform.forward);
+        AssertNear(Vector3.back, effectObject.transform.forward);
         effect.Destroy();
     }
 
     /// <summary>Runs game time, then waits until the next check for ended effects is due in real time.</summary>
-    static void Wait(double seconds)
+    static void RunAndWaitForCheck(double seconds)
     {
         Run(seconds);
-        for (double next = Time.realtimeSinceStartup + 0.11; Time.realtimeSinceStartup < next; Thread.Sleep(1)) { }
+        for (double nextCheck = Time.realtimeSinceStartup + 0.11; Time.realtimeSinceStartup < nextCheck; Thread.Sleep(1)) { }
         EffectObjectManager.Update();
         Frame.Run(0.0);
     }
 
-    static SceneObject Make(bool loops)
+    static SceneObject CreateParticles(bool loops)
     {
-        var made = new SceneObject("Effect", active: false);
-        ParticleSystem particles = made.AddComponent<ParticleSystem>();
+        var effectObject = new SceneObject("Effect", active: false);
+        ParticleSystem particles = effectObject.AddComponent<ParticleSystem>();
         particles.main.loop = loops;
         particles.main.duration = 0.5f;
         particles.main.lifetime = 0.25f;
-        made.SetActive(true);
-        return made;
+        effectObject.SetActive(true);
+        return effectObject;
     }
 
     /// <summary>Creates a controller that fades out for one second after the trigger "FadeOut".</summary>
-    static AnimatorController FadingController() =>
+    static AnimatorController CreateFadingController() =>
         new()
         {
             parameters = [new("FadeOut", AnimatorParameterKind.Trigger)],
@@ -244,18 +244,18 @@ public sealed class EffectObjectTests : EffectTest
         };
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static WeakReference Play(bool loops, Note note)
+    static WeakReference CreateDestroyedEffect(bool loops, ScriptCallback callback)
     {
-        SceneObject made = Make(loops);
-        var effect = new EffectObject(made, false, note.Function);
-        Object.DestroyImmediate(made);
+        SceneObject effectObject = CreateParticles(loops);
+        var effect = new EffectObject(effectObject, false, callback.Function);
+        Object.DestroyImmediate(effectObject);
         return new(effect);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static (EffectObject, WeakReference) Listened()
+    static (EffectObject, WeakReference) CreateEffectWithCallback()
     {
-        Interpreter.Binding.PyObject function = new Note().Function;
-        return (new(Make(loops: true), false, function), new(function));
+        Interpreter.Binding.PyObject function = new ScriptCallback().Function;
+        return (new(CreateParticles(loops: true), false, function), new(function));
     }
 }

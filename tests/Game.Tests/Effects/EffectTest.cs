@@ -35,7 +35,7 @@ public abstract class EffectTest : CharacterTest
     protected static void RunUntil(Func<bool> condition) => PackedAssets.RunUntil(condition);
 
     /// <summary>Waits until all loads are complete and their callbacks have run.</summary>
-    protected static void Settle()
+    protected static void WaitForLoads()
     {
         RunUntil(() => Array.TrueForAll(AssetSystem.GetAllProvider(), static load => load.IsDone));
         Frame.Run(0.0);
@@ -43,10 +43,11 @@ public abstract class EffectTest : CharacterTest
     }
 
     /// <summary>Returns the number of effects that use a template. If it is 0, the template can be unloaded.</summary>
-    protected static int HoldersOf(string effect) => AssetSystem.TryGetProvider("Assets/Package/" + effect)?.RefCount ?? 0;
+    protected static int ReferenceCount(string effect) => AssetSystem.TryGetProvider("Assets/Package/" + effect)?.RefCount ?? 0;
 
     /// <summary>Gets the number of effect copies in all scenes.</summary>
-    protected static int Shown => SceneObject.FindComponents<Transform>(true).Count(at => at.name.EndsWith("(Clone)"));
+    protected static int EffectCount =>
+        SceneObject.FindComponents<Transform>(true).Count(transform => transform.name.EndsWith("(Clone)"));
 
     static (string, string) Template(string path, string components) =>
         ("Assets/Package/" + path, $$"""{"name":"Effect","components":[{{components}}]}""");

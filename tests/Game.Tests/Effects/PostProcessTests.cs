@@ -9,22 +9,22 @@ namespace GameTests.Effects;
 public sealed class PostProcessTests : EngineTest
 {
     [Fact]
-    public void TheLookComesAndGoes()
+    public void PostProcessFadesInAndOutWithCombatSpeed()
     {
-        var o = new SceneObject("Flash");
-        o.SetActive(false);
-        PostProcess flash = o.AddComponent<PostProcess>();
+        var effectObject = new SceneObject("Flash");
+        effectObject.SetActive(false);
+        PostProcess flash = effectObject.AddComponent<PostProcess>();
         (flash.delay, flash.length, flash.profile) = (0.2f, 1f, new VolumeProfile());
-        o.SetActive(true);
+        effectObject.SetActive(true);
         Volume volume = flash.volume!;
         Assert.True(volume is { isGlobal: true, priority: 1f });
-        Pass(0.2, 0f);
-        Pass(0.5, 0.5f);
+        RunAndAssertWeight(0.2, 0f);
+        RunAndAssertWeight(0.5, 0.5f);
         flash.enabled = false;
         Assert.Equal(0f, volume.weight);
         flash.enabled = true;
-        Pass(0.5, 0.5f);
-        Pass(0.6, 0f);
+        RunAndAssertWeight(0.5, 0.5f);
+        RunAndAssertWeight(0.6, 0f);
         Assert.False(flash.enabled);
 
         // The effect is shorter in a fast fight.
@@ -32,19 +32,19 @@ public sealed class PostProcessTests : EngineTest
         try
         {
             flash.enabled = true;
-            Pass(0.25, 0.5f);
+            RunAndAssertWeight(0.25, 0.5f);
             flash.enabled = false;
             // The effect must also end if the combat speed was 0 when it started.
             LogicConfig.SetCombatSpeed(0f);
             flash.enabled = true;
-            Pass(0.5, 0.5f);
+            RunAndAssertWeight(0.5, 0.5f);
         }
         finally
         {
             LogicConfig.SetCombatSpeed(1f);
         }
 
-        void Pass(double seconds, float weight)
+        void RunAndAssertWeight(double seconds, float weight)
         {
             for (int i = 0; i < 10; i++)
                 Frame.Run(seconds / 10);

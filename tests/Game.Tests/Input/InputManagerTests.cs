@@ -8,7 +8,7 @@ namespace GameTests;
 
 public sealed class InputManagerTests : UITest
 {
-    readonly List<string> heard = [];
+    readonly List<string> events = [];
 
     public InputManagerTests()
     {
@@ -16,11 +16,15 @@ public sealed class InputManagerTests : UITest
         InputManager.AddMouseListener(
             1,
             0,
-            (id, button, elements, place, point, target, phase) => heard.Add($"{id} {button} {phase} {elements.Length}")
+            (id, button, elements, position, point, target, phase) => events.Add($"{id} {button} {phase} {elements.Length}")
         );
-        InputManager.AddTouchListener(2, (id, touches) => heard.Add($"touch {id} {touches.Length}"));
-        InputManager.AddKeyListener(3, (int)KeyCode.K, (id, key, phase, held) => heard.Add($"key {id} {key} {phase} {held}"));
-        InputManager.AddMouseScrollListener(4, (id, notches) => heard.Add($"wheel {id} {notches}"));
+        InputManager.AddTouchListener(2, (id, touches) => events.Add($"touch {id} {touches.Length}"));
+        InputManager.AddKeyListener(
+            3,
+            (int)KeyCode.K,
+            (id, key, phase, isHeld) => events.Add($"key {id} {key} {phase} {isHeld}")
+        );
+        InputManager.AddMouseScrollListener(4, (id, notches) => events.Add($"wheel {id} {notches}"));
     }
 
     public override void Dispose()
@@ -33,95 +37,95 @@ public sealed class InputManagerTests : UITest
     }
 
     [Fact]
-    public void AClickHasABeginningAndAnEndAtAnyFrameRate()
+    public void ClickReportsPressAndReleaseAtAnyFrameRate()
     {
         Add<Image>(0f, 0f, 50f, 50f);
-        Person.Point(Width / 2, Height / 2);
-        Person.Press();
-        Person.Wait(1);
+        InputSimulator.Point(Width / 2, Height / 2);
+        InputSimulator.Press();
+        InputSimulator.Wait(1);
         InputManager.CheckKey();
-        Person.LetGo();
-        Heard("1 0 0 1", "1 0 1 1", "1 0 1 1", "1 0 3 1");
+        InputSimulator.Release();
+        AssertEvents("1 0 0 1", "1 0 1 1", "1 0 1 1", "1 0 3 1");
         for (int i = 0; i < 2; i++)
-            Person.Do(() => InputEvents.MouseButton(0, true), () => InputEvents.MouseButton(0, false));
-        Person.Wait(4);
-        Heard("1 0 0 1", "1 0 3 1", "1 0 0 1", "1 0 3 1");
+            InputSimulator.Do(() => InputEvents.MouseButton(0, true), () => InputEvents.MouseButton(0, false));
+        InputSimulator.Wait(4);
+        AssertEvents("1 0 0 1", "1 0 3 1", "1 0 0 1", "1 0 3 1");
     }
 
     [Fact]
-    public void AClickThatClosesAPanelIsNoneOnTheWorldBehindIt()
+    public void ClickThatClosesPanelDoesNotReachWorld()
     {
         Button panel = Add<Image>(0f, 0f, 50f, 50f).sceneObject.AddComponent<Button>();
         panel.onClick.AddListener(() => panel.sceneObject.SetActive(false));
-        Person.Click(Width / 2, Height / 2);
-        Heard("1 0 0 1", "1 0 3 1");
-        Person.Click(Width / 2, Height / 2);
-        Heard("1 0 0 0", "1 0 3 0");
+        InputSimulator.Click(Width / 2, Height / 2);
+        AssertEvents("1 0 0 1", "1 0 3 1");
+        InputSimulator.Click(Width / 2, Height / 2);
+        AssertEvents("1 0 0 0", "1 0 3 0");
     }
 
     /// <summary>
     /// For example, a press next to an open dropdown closes it. The end of this click must not affect the world.
     /// </summary>
     [Fact]
-    public void APressThatClosesAPanelBelongsToItUntilItIsDraggedAway()
+    public void PressThatClosesPanelBelongsToItUntilDragged()
     {
         UITrigger panel = Add<Image>(0f, 0f, 50f, 50f).sceneObject.AddComponent<UITrigger>();
         panel.onPointerDown.AddListener(_ => panel.sceneObject.SetActive(false));
-        Person.Point(Width / 2, Height / 2);
-        Person.Press();
-        Person.Wait(1);
-        Person.LetGo();
-        Heard("1 0 0 1", "1 0 1 1", "1 0 3 1");
+        InputSimulator.Point(Width / 2, Height / 2);
+        InputSimulator.Press();
+        InputSimulator.Wait(1);
+        InputSimulator.Release();
+        AssertEvents("1 0 0 1", "1 0 1 1", "1 0 3 1");
         panel.sceneObject.SetActive(true);
-        Person.Wait(1);
-        Person.Press();
-        Person.Point(Width / 2 + 40, Height / 2);
-        Person.LetGo();
-        Heard("1 0 0 1", "1 0 1 0", "1 0 3 0");
-        Person.Click(Width / 2, Height / 2);
-        Heard("1 0 0 0", "1 0 3 0");
+        InputSimulator.Wait(1);
+        InputSimulator.Press();
+        InputSimulator.Point(Width / 2 + 40, Height / 2);
+        InputSimulator.Release();
+        AssertEvents("1 0 0 1", "1 0 1 0", "1 0 3 0");
+        InputSimulator.Click(Width / 2, Height / 2);
+        AssertEvents("1 0 0 0", "1 0 3 0");
     }
 
     [Fact]
-    public void TwoFingersGoToThoseWhoListenToTouches()
+    public void TwoFingersAreReportedAsTouches()
     {
         InputEvents.HasTouchScreen = true;
-        Person.Do(() => InputEvents.FingerDown(1, new(5f, 5f)), () => InputEvents.FingerDown(2, new(9f, 5f)));
-        Person.Do(() => InputEvents.FingerUp(2));
-        Heard("touch 2 2", "1 0 1 0");
-        Person.Do(() => InputEvents.FingerUp(1));
-        Person.Wait(2);
-        Heard("1 0 3 0");
+        InputSimulator.Do(() => InputEvents.FingerDown(1, new(5f, 5f)), () => InputEvents.FingerDown(2, new(9f, 5f)));
+        InputSimulator.Do(() => InputEvents.FingerUp(2));
+        AssertEvents("touch 2 2", "1 0 1 0");
+        InputSimulator.Do(() => InputEvents.FingerUp(1));
+        InputSimulator.Wait(2);
+        AssertEvents("1 0 3 0");
     }
 
     [Fact]
-    public void KeysAndTheWheelAreHeard()
+    public void KeysAndMouseWheelAreReported()
     {
-        Person.Do(() => InputEvents.Key(KeyCode.K, true));
-        Person.Wait(1);
-        Person.Do(() => InputEvents.Key(KeyCode.K, false));
-        Heard("key 3 107 0 1", "key 3 107 1 1", "key 3 107 3 0");
+        InputSimulator.Do(() => InputEvents.Key(KeyCode.K, true));
+        InputSimulator.Wait(1);
+        InputSimulator.Do(() => InputEvents.Key(KeyCode.K, false));
+        AssertEvents("key 3 107 0 1", "key 3 107 1 1", "key 3 107 3 0");
         InputEvents.HasTouchScreen = true;
-        Person.Turn(2f);
-        Heard("wheel 4 2");
+        InputSimulator.Scroll(2f);
+        AssertEvents("wheel 4 2");
     }
 
     [Fact]
-    public void AKeyThatIsTappedWithinAFrameComesUpAndTypingIsNotHeard()
+    public void KeyTapIsReportedUnlessTextInputIsActive()
     {
-        Person.Type(KeyCode.K);
-        Person.Wait(2);
-        Heard("key 3 107 0 1", "key 3 107 3 0");
+        InputSimulator.Type(KeyCode.K);
+        InputSimulator.Wait(2);
+        AssertEvents("key 3 107 0 1", "key 3 107 3 0");
         TextInput.Begin(default);
-        Person.Do(() => InputEvents.Key(KeyCode.K, true));
-        Person.Do(() => InputEvents.Key(KeyCode.K, false));
+        InputSimulator.Do(() => InputEvents.Key(KeyCode.K, true));
+        InputSimulator.Do(() => InputEvents.Key(KeyCode.K, false));
         TextInput.End();
-        Heard();
+        AssertEvents();
     }
 
-    void Heard(params string[] expected)
+    void AssertEvents(params string[] expected)
     {
-        Assert.Equal(expected, heard);
-        heard.Clear();
+        Assert.Equal(expected, events);
+        events.Clear();
     }
 }

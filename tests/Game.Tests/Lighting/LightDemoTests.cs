@@ -15,35 +15,35 @@ public sealed class LightDemoTests : PipelineTest
         demo = new SceneObject("Demo").AddComponent<LightDemoController>();
         demo.sun = AddSun(30f, 0f);
         demo.skyboxSphereShader = Shader.Find("UI/SkyPreview");
-        demo.skyboxes = [SkyOf(Color.red), SkyOf(Color.blue)];
+        demo.skyboxes = [CreateSkybox(Color.red), CreateSkybox(Color.blue)];
         demo.reflectionProbe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
         demo.reflectionProbe.resolution = 16;
     }
 
-    Color Reflected => PixelOf(demo.reflectionProbe!.texture!, 8, 8);
+    Color ReflectedColor => PixelOf(demo.reflectionProbe!.texture!, 8, 8);
 
     /// <summary>
     /// The first sky is selected at the start, its preview sphere shows it, and reflections follow the selection.
     /// </summary>
     [Fact]
-    public void AChosenSkyIsSeenAndReflected()
+    public void SelectedSkyIsVisibleAndReflected()
     {
         RenderFrame();
         Assert.Equal(demo.skyboxes[0], SceneLighting.skybox);
-        Assert.True(Reflected.r > 0.9f);
+        Assert.True(ReflectedColor.r > 0.9f);
         // The center of the first preview sphere, which is 64 pixels large and has a margin of 10 pixels from the upper left
         // corner.
-        Color ball = PixelOf(Device.Screen, 42, Height - 42);
-        Assert.True(ball.r > 0.8f && ball.b < 0.1f, $"{ball}");
+        Color previewColor = PixelOf(Device.Screen, 42, Height - 42);
+        Assert.True(previewColor.r > 0.8f && previewColor.b < 0.1f, $"{previewColor}");
         demo.Select(demo.skyboxSpheres[1]!);
         RenderFrame();
-        Assert.True(Reflected.b > 0.9f);
+        Assert.True(ReflectedColor.b > 0.9f);
     }
 
     [Theory]
     [InlineData("no skybox preview shader")]
     [InlineData("no skybox material specified")]
-    public void WithoutItsPartsItIsSwitchedOff(string warning)
+    public void MissingPartsDisableDemoWithWarning(string warning)
     {
         if (warning.Contains("shader"))
             demo.skyboxSphereShader = null;

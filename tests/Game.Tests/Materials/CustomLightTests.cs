@@ -6,22 +6,22 @@ namespace GameTests.Materials;
 
 public class CustomLightTests : EngineTest
 {
-    readonly SceneObject figure;
+    readonly SceneObject character;
     readonly Renderer body;
     readonly Camera camera;
 
     public CustomLightTests()
     {
-        figure = new("Figure");
-        figure.transform.position = new(0f, 0f, 10f);
+        character = new("Figure");
+        character.transform.position = new(0f, 0f, 10f);
         body = new SceneObject("Body").AddComponent<MeshRenderer>();
-        body.transform.SetParent(figure.transform, worldPositionStays: false);
+        body.transform.SetParent(character.transform, worldPositionStays: false);
         body.sharedMaterial = new(Shader.Find("Objects/Figure")!);
         camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.tag = "MainCamera";
     }
 
-    (bool on, Vector3 place, Vector3 way) Light
+    (bool on, Vector3 place, Vector3 way) CurrentLight
     {
         get
         {
@@ -38,51 +38,51 @@ public class CustomLightTests : EngineTest
     void AddHead()
     {
         Transform head = new SceneObject("fx_head").transform;
-        head.SetParent(figure.transform, worldPositionStays: false);
+        head.SetParent(character.transform, worldPositionStays: false);
         head.localPosition = Vector3.up;
     }
 
     [Fact]
-    public void TheLampOfAHelperFollowsTheCamera()
+    public void MaterialHelperLightFollowsCamera()
     {
-        MaterialHelper looks = figure.AddComponent<MaterialHelper>();
-        Assert.False(Light.on);
+        MaterialHelper materialHelper = character.AddComponent<MaterialHelper>();
+        Assert.False(CurrentLight.on);
         AddHead();
-        looks.InitCustomSpotLight();
-        Assert.Equal((true, new(0f, 1f, 8f), Vector3.forward), Light);
-        looks.SetSpotLightPositionAndDirection(new(0f, 0f, 3f), 4f);
-        Assert.Equal((true, new(0f, 0f, 6f), Vector3.forward), Light);
+        materialHelper.InitCustomSpotLight();
+        Assert.Equal((true, new(0f, 1f, 8f), Vector3.forward), CurrentLight);
+        materialHelper.SetSpotLightPositionAndDirection(new(0f, 0f, 3f), 4f);
+        Assert.Equal((true, new(0f, 0f, 6f), Vector3.forward), CurrentLight);
         camera.enabled = false;
-        Assert.False(Light.on);
+        Assert.False(CurrentLight.on);
     }
 
     [Fact]
-    public void TheLampAloneWaitsUntilItIsSwitchedOn()
+    public void CustomLightIsOffUntilInitialized()
     {
-        CustomLightHelper lamp = figure.AddComponent<CustomLightHelper>();
-        lamp.SetSpotLightPositionAndDirection(new(0f, 0f, 3f), 4f);
-        Assert.Equal((false, Vector3.zero, Vector3.zero), Light);
-        lamp.InitCustomSpotLight();
-        Assert.Equal((true, new(0f, 0f, 6f), Vector3.forward), Light);
-        lamp.SetSpotLightPositionAndDirection(Vector3.zero, 4f);
-        Assert.Equal((true, figure.transform.position, Vector3.zero), Light);
+        CustomLightHelper light = character.AddComponent<CustomLightHelper>();
+        light.SetSpotLightPositionAndDirection(new(0f, 0f, 3f), 4f);
+        Assert.Equal((false, Vector3.zero, Vector3.zero), CurrentLight);
+        light.InitCustomSpotLight();
+        Assert.Equal((true, new(0f, 0f, 6f), Vector3.forward), CurrentLight);
+        light.SetSpotLightPositionAndDirection(Vector3.zero, 4f);
+        Assert.Equal((true, character.transform.position, Vector3.zero), CurrentLight);
         AddHead();
-        lamp.useCustomSpot = false;
-        lamp.InitCustomSpotLight();
-        Assert.Equal((true, new(0f, 1f, 8f), Vector3.forward), Light);
+        light.useCustomSpot = false;
+        light.InitCustomSpotLight();
+        Assert.Equal((true, new(0f, 1f, 8f), Vector3.forward), CurrentLight);
         Engine.Object.DestroyImmediate(body);
         Frame.Run(0.0);
     }
 
     [Fact]
-    public void TheLampOfACopyGoesWithTheCopy()
+    public void LightOfCopyFollowsCopy()
     {
         AddHead();
-        figure.AddComponent<CustomLightHelper>().InitCustomSpotLight();
-        SceneObject copy = Engine.Object.Instantiate(figure);
+        character.AddComponent<CustomLightHelper>().InitCustomSpotLight();
+        SceneObject copy = Engine.Object.Instantiate(character);
         copy.transform.position = Vector3.zero;
-        Assert.Equal(new(0f, 1f, 8f), Light.place);
-        Material own = copy.GetComponentInChildren<Renderer>()!.material!;
-        Assert.Equal(new(0f, 1f, -2f), (Vector3)own.GetVector("_CustomLightPosition"));
+        Assert.Equal(new(0f, 1f, 8f), CurrentLight.place);
+        Material copiedMaterial = copy.GetComponentInChildren<Renderer>()!.material!;
+        Assert.Equal(new(0f, 1f, -2f), (Vector3)copiedMaterial.GetVector("_CustomLightPosition"));
     }
 }

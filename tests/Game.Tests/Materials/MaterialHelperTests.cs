@@ -14,18 +14,18 @@ public class MaterialHelperTests : EngineTest
     const string Missing = "looks/Missing.json";
 
     readonly PackedAssets assets;
-    readonly SceneObject figure;
+    readonly SceneObject character;
     readonly Renderer body;
     readonly Renderer hat;
-    readonly MaterialHelper looks;
+    readonly MaterialHelper helper;
 
     public MaterialHelperTests()
     {
-        assets = new(Look(Ice), Look(Fire), Picture(Red), Picture(Blue));
-        figure = new("Figure");
-        body = Add<SkinnedMeshRenderer>("Body", "Cloth", "Skin");
-        hat = Add<MeshRenderer>("Hat", "Straw");
-        looks = figure.AddComponent<MaterialHelper>();
+        assets = new(CreateMaterialFile(Ice), CreateMaterialFile(Fire), CreateTextureFile(Red), CreateTextureFile(Blue));
+        character = new("Figure");
+        body = AddRenderer<SkinnedMeshRenderer>("Body", "Cloth", "Skin");
+        hat = AddRenderer<MeshRenderer>("Hat", "Straw");
+        helper = character.AddComponent<MaterialHelper>();
     }
 
     public override void Dispose()
@@ -40,16 +40,16 @@ public class MaterialHelperTests : EngineTest
         }
     }
 
-    static (string, byte[]) Look(string path) =>
+    static (string, byte[]) CreateMaterialFile(string path) =>
         ("Assets/Package/" + path, """{"Engine.Material":{"shader":"shaders/Objects/Figure.shader"}}"""u8.ToArray());
 
-    static (string, byte[]) Picture(string path) => ("Assets/Package/" + path, StoredFile.Write(new Texture2D(1, 1)));
+    static (string, byte[]) CreateTextureFile(string path) => ("Assets/Package/" + path, StoredFile.Write(new Texture2D(1, 1)));
 
-    T Add<T>(string name, params string[] materials)
+    T AddRenderer<T>(string name, params string[] materials)
         where T : Renderer
     {
         T renderer = new SceneObject(name).AddComponent<T>();
-        renderer.transform.SetParent(figure.transform);
+        renderer.transform.SetParent(character.transform);
         renderer.sharedMaterials =
         [
             .. materials.Select(material => new Material(Shader.Find("Objects/Figure")!) { name = material }),
@@ -57,142 +57,143 @@ public class MaterialHelperTests : EngineTest
         return renderer;
     }
 
-    static string Shown(Renderer renderer) =>
+    static string MaterialNames(Renderer renderer) =>
         string.Join(' ', renderer.sharedMaterials.Select(material => material!.name.Split(' ')[0]));
 
-    void Settle() => PackedAssets.RunUntil(() => looks.loadingMat.Count == 0);
+    void WaitForMaterials() => PackedAssets.RunUntil(() => helper.loadingMat.Count == 0);
 
     /// <summary>Completes a load immediately, before other loads that started earlier.</summary>
-    static void Finish(string path, Type? type = null) => AssetSystem.LoadAssetSync(path, type ?? typeof(Material)).Release();
+    static void CompleteLoad(string path, Type? type = null) =>
+        AssetSystem.LoadAssetSync(path, type ?? typeof(Material)).Release();
 
     [Fact]
-    public void AReplacementComesWhenItIsLoadedAndGoesAgain()
+    public void ReplacementIsShownAfterLoadAndCanBeRemoved()
     {
-        looks.AddMaterial(Fire, renderName: "Body");
-        Settle();
-        looks.ReplaceMaterial(Ice);
-        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
-        Assert.Equal("Cloth Skin Fire", Shown(body));
+        helper.AddMaterial(Fire, renderName: "Body");
+        WaitForMaterials();
+        helper.ReplaceMaterial(Ice);
+        helper.SetMaterialParamFloat("_Smoothness", 0.9f);
+        Assert.Equal("Cloth Skin Fire", MaterialNames(body));
         Assert.NotEqual(0.9f, body.materials[0]!.GetFloat("_Smoothness"));
-        Settle();
-        Assert.Equal("Ice Ice Fire", Shown(body));
-        Assert.Equal("Ice", Shown(hat));
+        WaitForMaterials();
+        Assert.Equal("Ice Ice Fire", MaterialNames(body));
+        Assert.Equal("Ice", MaterialNames(hat));
         Assert.All(body.materials, material => Assert.Equal(0.9f, material!.GetFloat("_Smoothness")));
 
-        looks.RemoveMaterial(Ice, "Hat");
-        Assert.Equal("Straw", Shown(hat));
-        looks.RemoveMaterial(Ice);
-        Assert.Equal("Cloth Skin Fire", Shown(body));
-        looks.RemoveMaterial(Fire);
-        Assert.Equal("Cloth Skin", Shown(body));
+        helper.RemoveMaterial(Ice, "Hat");
+        Assert.Equal("Straw", MaterialNames(hat));
+        helper.RemoveMaterial(Ice);
+        Assert.Equal("Cloth Skin Fire", MaterialNames(body));
+        helper.RemoveMaterial(Fire);
+        Assert.Equal("Cloth Skin", MaterialNames(body));
     }
 
     [Fact]
-    public void TheLastWishCountsWhateverIsLoadedFirst()
+    public void LastReplacementIsShownWhateverLoadsFirst()
     {
-        looks.ReplaceMaterial(Ice);
-        looks.ReplaceMaterial(Ice);
-        looks.ReplaceMaterial(Fire);
-        Finish(Fire);
-        Assert.Equal("Fire Fire", Shown(body));
-        Settle();
-        Assert.Equal("Fire Fire", Shown(body));
-        looks.RemoveMaterial(Ice);
-        Assert.Equal("Fire Fire", Shown(body));
-        looks.RestoreMaterial();
-        Assert.Equal("Cloth Skin", Shown(body));
-        looks.ReplaceMaterial(Fire);
-        Assert.Equal("Fire Fire", Shown(body));
+        helper.ReplaceMaterial(Ice);
+        helper.ReplaceMaterial(Ice);
+        helper.ReplaceMaterial(Fire);
+        CompleteLoad(Fire);
+        Assert.Equal("Fire Fire", MaterialNames(body));
+        WaitForMaterials();
+        Assert.Equal("Fire Fire", MaterialNames(body));
+        helper.RemoveMaterial(Ice);
+        Assert.Equal("Fire Fire", MaterialNames(body));
+        helper.RestoreMaterial();
+        Assert.Equal("Cloth Skin", MaterialNames(body));
+        helper.ReplaceMaterial(Fire);
+        Assert.Equal("Fire Fire", MaterialNames(body));
     }
 
     [Fact]
-    public void TheTextureThatWasAskedForLastCountsWhicheverIsLoadedFirst()
+    public void LastTextureIsShownWhateverLoadsFirst()
     {
-        looks.ReplaceMaterial(Ice);
-        Settle();
-        looks.SetMaterialTexture("_BaseMap", Red, Ice);
-        looks.SetMaterialTexture("_BaseMap", Blue);
-        Finish(Blue, typeof(Texture));
-        Settle();
+        helper.ReplaceMaterial(Ice);
+        WaitForMaterials();
+        helper.SetMaterialTexture("_BaseMap", Red, Ice);
+        helper.SetMaterialTexture("_BaseMap", Blue);
+        CompleteLoad(Blue, typeof(Texture));
+        WaitForMaterials();
         Assert.Equal("Blue", hat.material!.GetTexture("_BaseMap")!.name);
     }
 
     [Fact]
-    public void ATextureCountsMoreThanThoseThatANewMaterialTakesOver()
+    public void SetTextureOverridesCopiedTexture()
     {
         hat.material!.SetTexture("_BaseMap", new Texture2D(1, 1));
-        looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice, isReplaceTex: true);
-        looks.SetMaterialTexture("_BaseMap", Blue);
-        looks.AddMaterial(Fire);
-        Finish(Blue, typeof(Texture));
-        Finish(Ice);
-        Settle();
+        helper.InitOriginalMaterial();
+        helper.ReplaceMaterial(Ice, isReplaceTex: true);
+        helper.SetMaterialTexture("_BaseMap", Blue);
+        helper.AddMaterial(Fire);
+        CompleteLoad(Blue, typeof(Texture));
+        CompleteLoad(Ice);
+        WaitForMaterials();
         Assert.Equal("Blue", hat.material!.GetTexture("_BaseMap")!.name);
     }
 
     [Fact]
-    public void WhatIsStillLoadingCanBeCalledOff()
+    public void RestoreCancelsPendingChanges()
     {
-        looks.ReplaceMaterial(Ice);
-        looks.AddMaterial(Fire);
-        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
-        looks.SetMaterialTexture("_BaseMap", Red);
-        looks.RestoreMaterial();
-        Settle();
-        Assert.Equal("Cloth Skin", Shown(body));
+        helper.ReplaceMaterial(Ice);
+        helper.AddMaterial(Fire);
+        helper.SetMaterialParamFloat("_Smoothness", 0.9f);
+        helper.SetMaterialTexture("_BaseMap", Red);
+        helper.RestoreMaterial();
+        WaitForMaterials();
+        Assert.Equal("Cloth Skin", MaterialNames(body));
         Assert.NotEqual(0.9f, body.material!.GetFloat("_Smoothness"));
         Assert.Null(body.material.GetTexture("_BaseMap"));
-        looks.ReplaceMaterial(Ice, renderName: "Body");
-        looks.ReplaceMaterial(Ice);
-        Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
+        helper.ReplaceMaterial(Ice, renderName: "Body");
+        helper.ReplaceMaterial(Ice);
+        Assert.Equal(("Ice Ice", "Ice"), (MaterialNames(body), MaterialNames(hat)));
     }
 
     [Fact]
-    public void WhatIsStillLoadingForAllCanBeCalledOffForOne()
+    public void RestoreCancelsPendingChangeOfOneRenderer()
     {
-        looks.AddMaterial(Fire);
-        looks.RestoreMaterial("Hat");
-        Settle();
-        Assert.Equal(("Cloth Skin Fire", "Straw"), (Shown(body), Shown(hat)));
+        helper.AddMaterial(Fire);
+        helper.RestoreMaterial("Hat");
+        WaitForMaterials();
+        Assert.Equal(("Cloth Skin Fire", "Straw"), (MaterialNames(body), MaterialNames(hat)));
     }
 
     /// <summary>
     /// Added materials are not treated as originals after new clothes either, even if they come first in the list.
     /// </summary>
     [Fact]
-    public void WhatWasAddedIsNotTakenForAnOriginal()
+    public void AddedMaterialIsNotTreatedAsOriginal()
     {
         var (cloth, skin) = (new Texture2D(1, 1), new Texture2D(1, 1));
         body.materials[0]!.SetTexture("_BaseMap", cloth);
         body.materials[1]!.SetTexture("_BaseMap", skin);
-        looks.AddMaterial(Fire, index: 0);
-        Settle();
-        looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice, isReplaceTex: true);
-        Settle();
-        Assert.Equal(("Fire Ice Ice", "Fire Ice"), (Shown(body), Shown(hat)));
+        helper.AddMaterial(Fire, index: 0);
+        WaitForMaterials();
+        helper.InitOriginalMaterial();
+        helper.ReplaceMaterial(Ice, isReplaceTex: true);
+        WaitForMaterials();
+        Assert.Equal(("Fire Ice Ice", "Fire Ice"), (MaterialNames(body), MaterialNames(hat)));
         Assert.Equal([cloth, skin], body.materials[1..].Select(ice => ice!.GetTexture("_BaseMap")));
-        looks.RestoreMaterial();
-        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+        helper.RestoreMaterial();
+        Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(body), MaterialNames(hat)));
     }
 
     [Fact]
-    public void WhatWasCalledOffCanBeWantedAgainBeforeItIsLoaded()
+    public void CanceledReplacementCanBeRequestedAgain()
     {
-        looks.ReplaceMaterial(Ice);
-        looks.RemoveMaterial(Ice, "Hat");
-        looks.ReplaceMaterial(Ice);
-        Settle();
-        Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
+        helper.ReplaceMaterial(Ice);
+        helper.RemoveMaterial(Ice, "Hat");
+        helper.ReplaceMaterial(Ice);
+        WaitForMaterials();
+        Assert.Equal(("Ice Ice", "Ice"), (MaterialNames(body), MaterialNames(hat)));
 
         // The replaced material does not return, and parameters of the hit effect do not remain on the original materials.
-        looks.ReplaceMaterial(Fire);
-        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
-        looks.SetMaterialTexture("_BaseMap", Red, "default");
-        looks.RemoveMaterial(Fire);
-        Settle();
-        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+        helper.ReplaceMaterial(Fire);
+        helper.SetMaterialParamFloat("_Smoothness", 0.9f);
+        helper.SetMaterialTexture("_BaseMap", Red, "default");
+        helper.RemoveMaterial(Fire);
+        WaitForMaterials();
+        Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(body), MaterialNames(hat)));
         Assert.NotEqual(0.9f, hat.material!.GetFloat("_Smoothness"));
         Assert.Equal("Red", hat.material.GetTexture("_BaseMap")?.name);
     }
@@ -201,285 +202,285 @@ public class MaterialHelperTests : EngineTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void TwoHelpersOfOneRendererLeaveItsOwnMaterials(bool isFirstOffFirst)
+    public void TwoHelpersRestoreOriginalMaterials(bool removesOuterFirst)
     {
         SceneObject horse = new("Horse");
-        figure.transform.SetParent(horse.transform);
-        MaterialHelper all = horse.AddComponent<MaterialHelper>();
-        all.ReplaceMaterial(Ice);
-        PackedAssets.RunUntil(() => all.loadingMat.Count == 0);
-        looks.ReplaceMaterial(Fire);
-        Settle();
-        Assert.Equal("Fire Fire", Shown(body));
-        if (isFirstOffFirst)
-            all.RemoveMaterial(Ice);
-        looks.RemoveMaterial(Fire);
-        all.RemoveMaterial(Ice);
-        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+        character.transform.SetParent(horse.transform);
+        MaterialHelper outerHelper = horse.AddComponent<MaterialHelper>();
+        outerHelper.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => outerHelper.loadingMat.Count == 0);
+        helper.ReplaceMaterial(Fire);
+        WaitForMaterials();
+        Assert.Equal("Fire Fire", MaterialNames(body));
+        if (removesOuterFirst)
+            outerHelper.RemoveMaterial(Ice);
+        helper.RemoveMaterial(Fire);
+        outerHelper.RemoveMaterial(Ice);
+        Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(body), MaterialNames(hat)));
     }
 
     /// <summary>The horse gets its helper while the rider has other materials.</summary>
     [Fact]
-    public void WhatAnotherHelperShowsIsNotTakenForAnOriginal()
+    public void MaterialOfOtherHelperIsNotTreatedAsOriginal()
     {
-        looks.ReplaceMaterial(Fire);
-        looks.AddMaterial(Ice);
-        Settle();
+        helper.ReplaceMaterial(Fire);
+        helper.AddMaterial(Ice);
+        WaitForMaterials();
         SceneObject horse = new("Horse");
-        figure.transform.SetParent(horse.transform);
-        MaterialHelper all = horse.AddComponent<MaterialHelper>();
-        looks.RemoveMaterial(Fire);
-        looks.RemoveMaterial(Ice);
-        all.ReplaceMaterial(Ice);
-        all.RemoveMaterial(Ice);
-        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+        character.transform.SetParent(horse.transform);
+        MaterialHelper outerHelper = horse.AddComponent<MaterialHelper>();
+        helper.RemoveMaterial(Fire);
+        helper.RemoveMaterial(Ice);
+        outerHelper.ReplaceMaterial(Ice);
+        outerHelper.RemoveMaterial(Ice);
+        Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(body), MaterialNames(hat)));
     }
 
     /// <summary>For example, a weapon is given away or a rider dismounts.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void WhatLeavesTheFigureLeavesItsLooksBehind(bool isLookedForAnew)
+    public void DetachedRendererGetsOriginalMaterials(bool reinitializes)
     {
-        looks.ReplaceMaterial(Ice);
-        looks.AddMaterial(Fire);
-        Settle();
+        helper.ReplaceMaterial(Ice);
+        helper.AddMaterial(Fire);
+        WaitForMaterials();
         SceneObject other = new("Other");
         hat.transform.SetParent(other.transform);
-        MaterialHelper next = other.AddComponent<MaterialHelper>();
-        if (isLookedForAnew)
-            looks.InitOriginalMaterial();
-        looks.RemoveMaterial(Fire);
-        Assert.Equal(("Ice Ice", "Straw"), (Shown(body), Shown(hat)));
-        next.SetMaterialParamFloat("_Smoothness", 0.9f);
-        looks.ReplaceMaterial(Fire);
-        Engine.Object.DestroyImmediate(figure);
-        Assert.Equal(("Straw", 0.9f), (Shown(hat), hat.material!.GetFloat("_Smoothness")));
-        next.ReplaceMaterial(Ice);
-        PackedAssets.RunUntil(() => next.loadingMat.Count == 0);
-        next.RemoveMaterial(Ice);
-        Assert.Equal("Straw", Shown(hat));
+        MaterialHelper nextHelper = other.AddComponent<MaterialHelper>();
+        if (reinitializes)
+            helper.InitOriginalMaterial();
+        helper.RemoveMaterial(Fire);
+        Assert.Equal(("Ice Ice", "Straw"), (MaterialNames(body), MaterialNames(hat)));
+        nextHelper.SetMaterialParamFloat("_Smoothness", 0.9f);
+        helper.ReplaceMaterial(Fire);
+        Engine.Object.DestroyImmediate(character);
+        Assert.Equal(("Straw", 0.9f), (MaterialNames(hat), hat.material!.GetFloat("_Smoothness")));
+        nextHelper.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => nextHelper.loadingMat.Count == 0);
+        nextHelper.RemoveMaterial(Ice);
+        Assert.Equal("Straw", MaterialNames(hat));
     }
 
     /// <summary>A rider dismounts while a helper fades out the horse and the rider.</summary>
     [Fact]
-    public void WhatLeavesTheFigureDoesNotKeepItsValues()
+    public void DetachedRendererGetsOriginalValues()
     {
         SceneObject horse = new("Horse");
-        figure.transform.SetParent(horse.transform);
-        MaterialHelper all = horse.AddComponent<MaterialHelper>();
+        character.transform.SetParent(horse.transform);
+        MaterialHelper outerHelper = horse.AddComponent<MaterialHelper>();
         float Value(string name) => hat.material!.GetFloat(name);
-        float before = Value("_Smoothness");
-        looks.SetMaterialParamFloat("_Metallic", 0.25f);
-        all.SetMaterialParamFloat("_Smoothness", 0.75f);
+        float originalValue = Value("_Smoothness");
+        helper.SetMaterialParamFloat("_Metallic", 0.25f);
+        outerHelper.SetMaterialParamFloat("_Smoothness", 0.75f);
         Assert.Equal((0.25f, 0.75f), (Value("_Metallic"), Value("_Smoothness")));
-        figure.transform.SetParent(null);
+        character.transform.SetParent(null);
         Engine.Object.DestroyImmediate(horse);
-        Assert.Equal((0.25f, before), (Value("_Metallic"), Value("_Smoothness")));
+        Assert.Equal((0.25f, originalValue), (Value("_Metallic"), Value("_Smoothness")));
     }
 
     [Fact]
-    public void PartsMayHaveTheSameName()
+    public void RenderersWithSameNameAreAllReplaced()
     {
-        Renderer second = Add<MeshRenderer>("Hat", "Felt");
-        looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice);
-        Settle();
-        Assert.Equal(("Ice", "Ice"), (Shown(hat), Shown(second)));
+        Renderer secondHat = AddRenderer<MeshRenderer>("Hat", "Felt");
+        helper.InitOriginalMaterial();
+        helper.ReplaceMaterial(Ice);
+        WaitForMaterials();
+        Assert.Equal(("Ice", "Ice"), (MaterialNames(hat), MaterialNames(secondHat)));
         // The replacement is removed before it is loaded.
-        looks.ReplaceMaterial(Fire);
-        looks.RemoveMaterial(Fire);
-        Assert.Equal(("Straw", "Felt"), (Shown(hat), Shown(second)));
+        helper.ReplaceMaterial(Fire);
+        helper.RemoveMaterial(Fire);
+        Assert.Equal(("Straw", "Felt"), (MaterialNames(hat), MaterialNames(secondHat)));
     }
 
     [Fact]
-    public void AFailedLoadHoldsNothingUp()
+    public void FailedLoadDoesNotBlockOtherChanges()
     {
-        looks.ReplaceMaterial(Missing);
-        looks.ReplaceMaterial(Missing, renderName: "Hat");
-        looks.AddMaterial(Missing);
-        looks.SetMaterialTexture("_BaseMap", "looks/Missing.png");
-        looks.SetMaterialParamFloat("_Smoothness", 0.25f);
-        looks.SetMaterialParamFloat("_Smoothness", 0.75f, Missing);
-        Settle();
+        helper.ReplaceMaterial(Missing);
+        helper.ReplaceMaterial(Missing, renderName: "Hat");
+        helper.AddMaterial(Missing);
+        helper.SetMaterialTexture("_BaseMap", "looks/Missing.png");
+        helper.SetMaterialParamFloat("_Smoothness", 0.25f);
+        helper.SetMaterialParamFloat("_Smoothness", 0.75f, Missing);
+        WaitForMaterials();
         Assert.Contains(Missing, TakeProblem());
         Assert.Contains("looks/Missing.png", TakeProblem());
-        Assert.Empty(looks.opDict);
-        Assert.Equal("Cloth Skin", Shown(body));
+        Assert.Empty(helper.opDict);
+        Assert.Equal("Cloth Skin", MaterialNames(body));
         Assert.Equal(0.25f, hat.material!.GetFloat("_Smoothness"));
-        Assert.Empty(looks.replacedMaterial);
-        Assert.Empty(looks.setMaterialRecords);
+        Assert.Empty(helper.replacedMaterial);
+        Assert.Empty(helper.setMaterialRecords);
     }
 
     /// <summary>
     /// Changes of all materials wait for all loads. Changes of one material wait only for the load of this material.
     /// </summary>
     [Fact]
-    public void OlderChangesDoNotOverrideNewerOnes()
+    public void PendingChangeDoesNotOverrideNewerOne()
     {
-        looks.ReplaceMaterial(Fire, renderName: "Hat");
-        Settle();
-        looks.AddMaterial(Ice, renderName: "Body");
-        looks.SetMaterialParamFloat("_Smoothness", 0.25f);
-        looks.SetMaterialParamFloat("_Smoothness", 0.75f, Fire);
+        helper.ReplaceMaterial(Fire, renderName: "Hat");
+        WaitForMaterials();
+        helper.AddMaterial(Ice, renderName: "Body");
+        helper.SetMaterialParamFloat("_Smoothness", 0.25f);
+        helper.SetMaterialParamFloat("_Smoothness", 0.75f, Fire);
         Assert.Equal(0.75f, hat.material!.GetFloat("_Smoothness"));
-        Settle();
+        WaitForMaterials();
         Assert.Equal(0.75f, hat.material.GetFloat("_Smoothness"));
         Assert.Equal(0.25f, body.material!.GetFloat("_Smoothness"));
     }
 
     [Fact]
-    public void ChangesReachTheMaterialsThatTheyMean()
+    public void ChangesAffectOnlySelectedMaterials()
     {
-        var picture = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_SRGB);
-        body.material!.SetTexture("_BaseMap", picture);
-        looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice, isReplaceTex: true, renderName: "Body");
-        Settle();
-        Assert.Equal(picture, body.material!.GetTexture("_BaseMap"));
+        var texture = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_SRGB);
+        body.material!.SetTexture("_BaseMap", texture);
+        helper.InitOriginalMaterial();
+        helper.ReplaceMaterial(Ice, isReplaceTex: true, renderName: "Body");
+        WaitForMaterials();
+        Assert.Equal(texture, body.material!.GetTexture("_BaseMap"));
 
-        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "default", "");
+        helper.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "default", "");
         Assert.Equal(new Color(1f, 1f, 1f, 0.5f), hat.material!.GetColor("_BaseColor"));
         Assert.Equal(Color.white, body.material.GetColor("_BaseColor"));
-        looks.SetMaterialRenderQueue(2900, Ice);
+        helper.SetMaterialRenderQueue(2900, Ice);
         Assert.Equal((2900, false), (body.material.renderQueue, hat.material.renderQueue == 2900));
-        looks.SetMaterialParamFloat("_Unknown", 1f);
+        helper.SetMaterialParamFloat("_Unknown", 1f);
         Assert.False(hat.material.HasFloat("_Unknown"));
-        looks.SetMaterialParamFloat("_Unknown", 1f, isGlobal: true);
+        helper.SetMaterialParamFloat("_Unknown", 1f, isGlobal: true);
         Assert.True(hat.material.HasFloat("_Unknown"));
 
         // The index is out of range.
-        looks.AddMaterial(Fire, index: 5);
-        Settle();
-        Assert.Equal("Ice Ice", Shown(body));
+        helper.AddMaterial(Fire, index: 5);
+        WaitForMaterials();
+        Assert.Equal("Ice Ice", MaterialNames(body));
     }
 
     [Fact]
-    public void NumbersFadeByTheClock()
+    public void FloatParametersAnimateInRealTime()
     {
         float Value() => hat.material!.GetFloat("_Smoothness");
 
         Time.timeScale = 0f;
-        looks.LerpMaterialParamFloat("_Smoothness", 0.2f, 1f, 1f);
+        helper.LerpMaterialParamFloat("_Smoothness", 0.2f, 1f, 1f);
         Assert.Equal(0.2f, Value());
         Frame.Run(0.5);
         Assert.Equal(0.6f, Value(), 1e-3f);
         Frame.Run(0.75);
         Assert.Equal(1f, Value());
         // The finished animation has not been cleared, so a call that must not override it has no effect.
-        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0f, isOverride: false);
+        helper.LerpMaterialParamFloat("_Smoothness", 0f, 0f, isOverride: false);
         Assert.Equal(1f, Value());
-        looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
+        helper.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
         Frame.Run(1.0);
         Assert.Equal(0.5f, Value(), 1e-3f);
         Frame.Run(2.5);
         Assert.Equal(0.25f, Value(), 1e-3f);
-        looks.ClearMaterialCoroutine("");
+        helper.ClearMaterialCoroutine("");
         Frame.Run(1.0);
         Assert.Equal(0.25f, Value(), 1e-3f);
         // On an inactive object, the animation ends immediately.
-        looks.sceneObject.SetActive(false);
-        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
+        helper.sceneObject.SetActive(false);
+        helper.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
         Assert.Equal(0.75f, Value());
-        looks.sceneObject.SetActive(true);
-        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.5f, 1f);
-        looks.sceneObject.SetActive(false);
+        helper.sceneObject.SetActive(true);
+        helper.LerpMaterialParamFloat("_Smoothness", 0f, 0.5f, 1f);
+        helper.sceneObject.SetActive(false);
         Assert.Equal(0.5f, Value());
         // An endless animation continues when the object is active again.
-        looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
+        helper.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
         for (int i = 0; i < 2; i++)
         {
-            looks.sceneObject.SetActive(true);
+            helper.sceneObject.SetActive(true);
             Frame.Run(0.5);
             Assert.Equal(0.25f, Value(), 1e-3f);
-            looks.sceneObject.SetActive(false);
+            helper.sceneObject.SetActive(false);
         }
         Time.timeScale = 1f;
     }
 
     /// <summary>The character is set up, or changes its clothes, while it is inactive.</summary>
     [Fact]
-    public void AFigureThatIsSwitchedOffCanBeChanged()
+    public void InactiveCharacterMaterialsCanBeReplaced()
     {
-        figure.SetActive(false);
-        SceneObject other = Engine.Object.Instantiate(figure);
-        MaterialHelper unseen = other.GetComponent<MaterialHelper>()!;
-        unseen.ReplaceMaterial(Ice);
-        looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice);
-        PackedAssets.RunUntil(() => unseen.loadingMat.Count == 0);
+        character.SetActive(false);
+        SceneObject other = Engine.Object.Instantiate(character);
+        MaterialHelper inactiveHelper = other.GetComponent<MaterialHelper>()!;
+        inactiveHelper.ReplaceMaterial(Ice);
+        helper.InitOriginalMaterial();
+        helper.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => inactiveHelper.loadingMat.Count == 0);
         other.SetActive(true);
-        Assert.All(other.GetComponentsInChildren<Renderer>(), renderer => Assert.StartsWith("Ice", Shown(renderer)));
-        Assert.Equal("Ice Ice", Shown(body));
+        Assert.All(other.GetComponentsInChildren<Renderer>(), renderer => Assert.StartsWith("Ice", MaterialNames(renderer)));
+        Assert.Equal("Ice Ice", MaterialNames(body));
     }
 
     /// <summary>The copy has separate materials and can restore the originals.</summary>
-    /// <param name="isSecond">Whether the copy is made from another copy that was never active.</param>
+    /// <param name="isCopyOfCopy">Whether the copy is made from another copy that was never active.</param>
     [Theory]
     [InlineData(true, false)]
     [InlineData(false, false)]
     [InlineData(false, true)]
-    public void ACopyKeepsTheLooksThatItWasMadeWith(bool isRestored, bool isSecond)
+    public void CopyKeepsMaterialsAndRestoresOriginals(bool isRestored, bool isCopyOfCopy)
     {
-        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "Hat");
-        looks.ReplaceMaterial(Ice, renderName: "Body");
-        looks.AddMaterial(Fire);
-        Settle();
-        figure.SetActive(!isSecond);
-        SceneObject copy = Engine.Object.Instantiate(figure);
-        if (isSecond)
+        helper.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "Hat");
+        helper.ReplaceMaterial(Ice, renderName: "Body");
+        helper.AddMaterial(Fire);
+        WaitForMaterials();
+        character.SetActive(!isCopyOfCopy);
+        SceneObject copy = Engine.Object.Instantiate(character);
+        if (isCopyOfCopy)
             copy = Engine.Object.Instantiate(copy);
         copy.SetActive(true);
-        Engine.Object.DestroyImmediate(figure);
+        Engine.Object.DestroyImmediate(character);
         AssetSystem.UnloadUnusedAssets();
-        MaterialHelper own = copy.GetComponent<MaterialHelper>()!;
-        var (itsBody, itsHat) = (own.renderDict["Body"], own.renderDict["Hat"]);
-        Assert.Equal(("Ice Ice Fire", "Straw Fire"), (Shown(itsBody), Shown(itsHat)));
-        own.ReplaceMaterial(Ice, renderName: "Body");
+        MaterialHelper copiedHelper = copy.GetComponent<MaterialHelper>()!;
+        var (copiedBody, copiedHat) = (copiedHelper.renderDict["Body"], copiedHelper.renderDict["Hat"]);
+        Assert.Equal(("Ice Ice Fire", "Straw Fire"), (MaterialNames(copiedBody), MaterialNames(copiedHat)));
+        copiedHelper.ReplaceMaterial(Ice, renderName: "Body");
         if (isRestored)
-            own.RestoreMaterial();
+            copiedHelper.RestoreMaterial();
         else
         {
-            own.RemoveMaterial(Ice);
-            own.RemoveMaterial(Fire);
+            copiedHelper.RemoveMaterial(Ice);
+            copiedHelper.RemoveMaterial(Fire);
         }
-        Assert.Equal(("Cloth Skin", "Straw"), (Shown(itsBody), Shown(itsHat)));
-        Assert.All(itsBody.sharedMaterials, material => Assert.True(material.Exists()));
-        Assert.Equal(isRestored ? 1f : 0.5f, itsHat.sharedMaterial!.color.a);
+        Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(copiedBody), MaterialNames(copiedHat)));
+        Assert.All(copiedBody.sharedMaterials, material => Assert.True(material.Exists()));
+        Assert.Equal(isRestored ? 1f : 0.5f, copiedHat.sharedMaterial!.color.a);
     }
 
     /// <summary>For example, a character changes its clothes while it fades out.</summary>
     [Fact]
-    public void WhatWasChangedForAWhileIsNotTakenForAnOriginal()
+    public void TemporaryChangeIsNotTreatedAsOriginal()
     {
-        var (cloth, other) = (new Texture2D(1, 1), new Texture2D(1, 1));
-        hat.material!.SetTexture("_BaseMap", cloth);
-        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "");
-        looks.SetMaterialTexture("_BaseMap", Red);
-        Settle();
-        hat.material.SetTexture("_BumpMap", other);
-        looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice, isReplaceTex: true);
-        Settle();
-        Assert.Equal(cloth, hat.material!.GetTexture("_BaseMap"));
-        looks.RemoveMaterial(Ice);
-        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.25f, "", "");
-        looks.RestoreMaterial();
+        var (originalTexture, normalMap) = (new Texture2D(1, 1), new Texture2D(1, 1));
+        hat.material!.SetTexture("_BaseMap", originalTexture);
+        helper.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "");
+        helper.SetMaterialTexture("_BaseMap", Red);
+        WaitForMaterials();
+        hat.material.SetTexture("_BumpMap", normalMap);
+        helper.InitOriginalMaterial();
+        helper.ReplaceMaterial(Ice, isReplaceTex: true);
+        WaitForMaterials();
+        Assert.Equal(originalTexture, hat.material!.GetTexture("_BaseMap"));
+        helper.RemoveMaterial(Ice);
+        helper.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.25f, "", "");
+        helper.RestoreMaterial();
         Assert.Equal(
-            (1f, cloth, other),
+            (1f, originalTexture, normalMap),
             (hat.material!.color.a, hat.material.GetTexture("_BaseMap"), hat.material.GetTexture("_BumpMap"))
         );
     }
 
     [Fact]
-    public void ItsEndGivesEverythingBack()
+    public void DestroyedHelperRestoresMaterialsAndReleasesLoads()
     {
-        looks.ReplaceMaterial(Ice);
-        Settle();
-        looks.ReplaceMaterial(Fire);
-        Engine.Object.DestroyImmediate(looks);
-        Finish(Fire);
-        Assert.Equal("Cloth Skin", Shown(body));
+        helper.ReplaceMaterial(Ice);
+        WaitForMaterials();
+        helper.ReplaceMaterial(Fire);
+        Engine.Object.DestroyImmediate(helper);
+        CompleteLoad(Fire);
+        Assert.Equal("Cloth Skin", MaterialNames(body));
         Assert.All(AssetSystem.GetAllProvider(), load => Assert.Equal(0, load.RefCount));
     }
 }

@@ -21,11 +21,11 @@ public sealed class NavigationTests : EngineTest
     readonly SandboxMoveComponent unit;
 
     /// <summary>The position of the floor's lower corner.</summary>
-    Vector3 corner;
+    Vector3 floorOrigin;
 
     public NavigationTests()
     {
-        NavigationMesh.Use(SceneManager.activeScene, tiles);
+        NavigationMeshes.AssignMesh(SceneManager.activeScene, tiles);
         // A unit may be configured before it is activated.
         unit = new SceneObject("Unit", active: false).AddComponent<SandboxMoveComponent>();
         unit.SetSpeed(4f);
@@ -36,34 +36,34 @@ public sealed class NavigationTests : EngineTest
     public override void Dispose()
     {
         MainThread.Claim();
-        NavigationMesh.Use(SceneManager.activeScene, []);
+        NavigationMeshes.AssignMesh(SceneManager.activeScene, []);
         TakeProblem();
         base.Dispose();
     }
 
-    static byte[] Bake(Vector3 corner)
+    static byte[] Bake(Vector3 origin)
     {
-        var land = new List<Triangle>();
+        var ground = new List<Triangle>();
         for (int x = 0; x < 30; x += 2)
         for (int z = 0; z < 30; z += 2)
         {
-            Vector3 a = corner + On(x, z),
-                b = corner + On(x, z + 2),
-                c = corner + On(x + 2, z + 2),
-                d = corner + On(x + 2, z);
-            land.AddRange([new(a, b, c), new(a, c, d)]);
+            Vector3 a = origin + GroundPoint(x, z),
+                b = origin + GroundPoint(x, z + 2),
+                c = origin + GroundPoint(x + 2, z + 2),
+                d = origin + GroundPoint(x + 2, z);
+            ground.AddRange([new(a, b, c), new(a, c, d)]);
         }
         return NavMeshBaker.Bake(
-            new() { Area = new(corner.x, corner.z, 30f, 30f) },
-            land,
+            new() { Area = new(origin.x, origin.z, 30f, 30f) },
+            ground,
             [
-                .. Box(corner + new Vector3(0f, 0f, 14f), corner + new Vector3(24f, 2f, 14.6f)),
-                .. Box(corner + new Vector3(8f, 0f, 4f), corner + new Vector3(12f, 3f, 8f)),
+                .. Box(origin + new Vector3(0f, 0f, 14f), origin + new Vector3(24f, 2f, 14.6f)),
+                .. Box(origin + new Vector3(8f, 0f, 4f), origin + new Vector3(12f, 3f, 8f)),
             ]
         );
     }
 
-    static Vector3 On(float x, float z) => new(x, Math.Max(z - 18f, 0f) * 0.25f, z);
+    static Vector3 GroundPoint(float x, float z) => new(x, Math.Max(z - 18f, 0f) * 0.25f, z);
 
     static IEnumerable<Triangle> Box(Vector3 min, Vector3 max)
     {
@@ -86,138 +86,138 @@ public sealed class NavigationTests : EngineTest
     }
 
     /// <summary>Runs frames until the unit stops. Returns the distance that it walked.</summary>
-    float Walk()
+    float RunUntilStopped()
     {
         float length = 0f;
         for (int i = 0; i < 3000; i++)
         {
-            Vector3 before = unit.transform.position;
+            Vector3 previousPosition = unit.transform.position;
             Frame.Run(Step);
-            length += (unit.transform.position - before).magnitude;
-            Vector3 place = unit.transform.position - corner;
-            Assert.False(place is { x: < 24f, z: > 14f and < 14.6f }, $"the unit walks through the wall at {place}");
-            Assert.False(place is { x: > 8f and < 12f, z: > 4f and < 8f }, $"the unit walks through the hut at {place}");
-            Assert.InRange(place.y - On(place.x, place.z).y, -0.05f, 0.05f);
-            if (i > 1 && unit.transform.position.Equals(before))
+            length += (unit.transform.position - previousPosition).magnitude;
+            Vector3 position = unit.transform.position - floorOrigin;
+            Assert.False(position is { x: < 24f, z: > 14f and < 14.6f }, $"the unit walks through the wall at {position}");
+            Assert.False(position is { x: > 8f and < 12f, z: > 4f and < 8f }, $"the unit walks through the hut at {position}");
+            Assert.InRange(position.y - GroundPoint(position.x, position.z).y, -0.05f, 0.05f);
+            if (i > 1 && unit.transform.position.Equals(previousPosition))
                 return length;
         }
         throw new InvalidOperationException("The unit never stops.");
     }
 
     [Fact]
-    public void WaysLeadRoundWallsAndEndWhereTheyShould()
+    public void PathAvoidsWallsAndEndsAtTarget()
     {
-        Vector3 goal = On(5f, 27f);
-        Assert.True(unit.IsCanArrive(goal));
-        Assert.True(unit.MoveToPosition(goal, 0f));
+        Vector3 target = GroundPoint(5f, 27f);
+        Assert.True(unit.IsCanArrive(target));
+        Assert.True(unit.MoveToPosition(target, 0f));
         // The path leads straight to the gap and back behind the wall.
-        Assert.InRange(Walk(), 46f, 52f);
-        AssertClose(goal, 0.05f);
+        Assert.InRange(RunUntilStopped(), 46f, 52f);
+        AssertPosition(target, 0.05f);
 
-        Assert.True(unit.MoveToPosition(On(20f, 27f), 2f));
-        Walk();
-        AssertClose(On(20f, 27f), 2.1f);
-        unit.MoveToPositionTest(On(20f, 27f), 0f);
-        Walk();
-        AssertClose(On(20f, 27f), 0.05f);
+        Assert.True(unit.MoveToPosition(GroundPoint(20f, 27f), 2f));
+        RunUntilStopped();
+        AssertPosition(GroundPoint(20f, 27f), 2.1f);
+        unit.MoveToPositionTest(GroundPoint(20f, 27f), 0f);
+        RunUntilStopped();
+        AssertPosition(GroundPoint(20f, 27f), 0.05f);
         // The scene is replaced by a scene with the same navigation mesh.
-        NavigationMesh.Use(SceneManager.activeScene, tiles);
-        Assert.True(unit.IsCanArrive(goal));
+        NavigationMeshes.AssignMesh(SceneManager.activeScene, tiles);
+        Assert.True(unit.IsCanArrive(target));
         // The target is the current position.
         Assert.True(unit.MoveToPosition(unit.transform.position, 0f));
-        Assert.InRange(Walk(), 0f, 0.1f);
+        Assert.InRange(RunUntilStopped(), 0f, 0.1f);
     }
 
     [Theory]
     [InlineData(100f, 100f)]
     [InlineData(-200f, 50f)]
-    public void UnitsWalkOnGroundThatIsFarFromTheOrigin(float x, float z)
+    public void UnitWalksOnGroundFarFromOrigin(float x, float z)
     {
-        corner = new(x, 0f, z);
-        NavigationMesh.Use(SceneManager.activeScene, Bake(corner));
-        unit.SetPosition(corner + new Vector3(3f, 0f, 3f));
-        Assert.True(unit.MoveToPosition(corner + On(5f, 27f), 0f));
-        Assert.InRange(Walk(), 46f, 52f);
-        AssertClose(corner + On(5f, 27f), 0.05f);
+        floorOrigin = new(x, 0f, z);
+        NavigationMeshes.AssignMesh(SceneManager.activeScene, Bake(floorOrigin));
+        unit.SetPosition(floorOrigin + new Vector3(3f, 0f, 3f));
+        Assert.True(unit.MoveToPosition(floorOrigin + GroundPoint(5f, 27f), 0f));
+        Assert.InRange(RunUntilStopped(), 46f, 52f);
+        AssertPosition(floorOrigin + GroundPoint(5f, 27f), 0.05f);
     }
 
     [Fact]
-    public void NobodyIsCarriedThroughAWallByALongFrame()
+    public void LongFrameDoesNotMoveUnitThroughWall()
     {
         unit.SetSpeed(8f);
-        unit.MoveToPosition(On(5f, 27f), 0f);
+        unit.MoveToPosition(GroundPoint(5f, 27f), 0f);
         for (int i = 0; i < 30; i++)
         {
-            Vector3 before = unit.transform.position;
+            Vector3 previousPosition = unit.transform.position;
             Frame.Run(0.3);
-            Assert.InRange((unit.transform.position - before).magnitude, 0f, 2.6f);
+            Assert.InRange((unit.transform.position - previousPosition).magnitude, 0f, 2.6f);
         }
-        AssertClose(On(5f, 27f), 0.05f);
+        AssertPosition(GroundPoint(5f, 27f), 0.05f);
     }
 
     [Fact]
-    public void WhoIsPushedOnTheWayFindsAnother()
+    public void DisplacedUnitFindsNewPath()
     {
-        unit.SetPosition(On(5f, 27f));
+        unit.SetPosition(GroundPoint(5f, 27f));
         unit.MoveToPosition(new(5f, 0f, 3f), 0f);
         while (unit.transform.position.z > 10f)
             Frame.Run(Step);
-        unit.transform.position = On(5f, 20f);
+        unit.transform.position = GroundPoint(5f, 20f);
         Frame.Run(Step);
-        Assert.InRange(Walk(), 36f, 50f);
-        AssertClose(new(5f, 0f, 3f), 0.05f);
+        Assert.InRange(RunUntilStopped(), 36f, 50f);
+        AssertPosition(new(5f, 0f, 3f), 0.05f);
     }
 
     [Fact]
-    public void SlowMotionLeavesTheUnitOnItsWay()
+    public void UnitStaysOnGroundInSlowMotion()
     {
-        unit.SetPosition(On(28f, 28f));
-        unit.MoveToPosition(On(18f, 18f), 0f);
+        unit.SetPosition(GroundPoint(28f, 28f));
+        unit.MoveToPosition(GroundPoint(18f, 18f), 0f);
         for (int i = 0; i < 20; i++)
             Frame.Run(1e-4);
-        AssertClose(On(28f, 28f), 0.02f);
+        AssertPosition(GroundPoint(28f, 28f), 0.02f);
     }
 
     [Fact]
-    public void WhereNoGroundIsTheUnitGoesToTheEdge()
+    public void UnitStopsAtEdgeIfTargetHasNoGround()
     {
         Assert.False(unit.MoveToPosition(new(-9f, 0f, 3f), 1f));
-        Walk();
-        AssertClose(new(0.35f, 0f, 3f), 0.3f);
+        RunUntilStopped();
+        AssertPosition(new(0.35f, 0f, 3f), 0.3f);
         Assert.False(unit.IsCanArrive(new(90f, 0f, 3f)));
         Assert.Empty(unit.GetPath(new(90f, 0f, 3f)));
         // The target is inside the hut: the nearest ground is outside.
         Assert.True(unit.MoveToPosition(new(10f, 0f, 6f), 0f));
-        Walk();
+        RunUntilStopped();
     }
 
     /// <summary>A unit may outlive its scene, or be moved to a position without a path to the target.</summary>
     [Theory]
     [InlineData(false, "[True]")]
     [InlineData(true, "[False]")]
-    public void WhoCannotArriveAnyMoreSaysSo(bool losesGround, string said) =>
+    public void StopCallbackReportsWhetherUnitArrived(bool losesGround, string expectedCalls) =>
         Python.Run(() =>
         {
             MainThread.Claim();
-            using PyObject script = VAzaviz.MakeModule(
+            using PyObject script = VAzaviz.CreateModule(
                 "walker",
                 "calls = []\ndef stop(position, direction, arrived):\n    calls.append(arrived)"
             );
             unit.SetMoveCallback(null, null, script.Get("stop"));
-            unit.MoveToPosition(On(20f, 3f), 0.2f);
+            unit.MoveToPosition(GroundPoint(20f, 3f), 0.2f);
             Frame.Run(Step);
             if (losesGround)
             {
-                NavigationMesh.Use(SceneManager.activeScene, []);
+                NavigationMeshes.AssignMesh(SceneManager.activeScene, []);
                 TakeProblem();
             }
             for (int i = 0; i < 600; i++)
                 Frame.Run(Step);
-            Assert.Equal(said, script.Get("calls").ToString());
+            Assert.Equal(expectedCalls, script.Get("calls").ToString());
         });
 
     [Fact]
-    public void AStickMovesTheUnitAlongWallsUntilItStops()
+    public void DirectionalMovementStopsOnCommand()
     {
         Assert.True(unit.MoveToByDir(new(1f, 0f, 0f)));
         for (int i = 0; i < 300; i++)
@@ -225,14 +225,14 @@ public sealed class NavigationTests : EngineTest
         Assert.InRange(unit.transform.position.x, 0.2f, 29.8f);
         Assert.True((unit.transform.position - new Vector3(3f, 0f, 3f)).magnitude > 1f);
         unit.StopMove();
-        Vector3 place = unit.transform.position;
+        Vector3 stopPosition = unit.transform.position;
         Frame.Run(Step);
-        Assert.Equal(place, unit.transform.position);
+        Assert.Equal(stopPosition, unit.transform.position);
     }
 
-    void AssertClose(Vector3 expected, float reach) =>
+    void AssertPosition(Vector3 expected, float maxDistance) =>
         Assert.True(
-            (unit.transform.position - expected).magnitude < reach,
+            (unit.transform.position - expected).magnitude < maxDistance,
             $"the unit is at {unit.transform.position}, not {expected}"
         );
 }

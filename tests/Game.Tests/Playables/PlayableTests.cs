@@ -23,21 +23,21 @@ public sealed class PlayableTests : CharacterTest
     [InlineData(0.5, 0.5, true, 1.7, 1.0)]
     [InlineData(0.5, 0.5, false, 1.7, 1.0)]
     [InlineData(0.0, 1.0, true, 6.5, 0.5)]
-    public void AClipStaysInItsRange(double start, double end, bool loops, double time, double expected)
+    public void ClipTimeStaysInRange(double start, double end, bool isLooping, double time, double expected)
     {
-        FlexibleClipPlayable clip = Clip(2f, start, end, loops);
-        Node inner = clip.GetHandle().GetInput(0)!;
-        Assert.Equal(start * 2, inner.time);
-        inner.time = time;
+        FlexibleClipPlayable clip = CreateClip(2f, start, end, isLooping);
+        Node innerPlayable = clip.GetHandle().GetInput(0)!;
+        Assert.Equal(start * 2, innerPlayable.time);
+        innerPlayable.time = time;
         Evaluate(0);
-        Assert.Equal(expected, inner.time, 1e-9);
+        Assert.Equal(expected, innerPlayable.time, 1e-9);
         clip.SetPassedTime(0);
-        Assert.Equal(start * 2, inner.time);
+        Assert.Equal(start * 2, innerPlayable.time);
         graph.Destroy();
     }
 
     [Fact]
-    public void AWrongRangeIsMendedAndReported()
+    public void InvalidRangeIsCorrectedAndLogged()
     {
         var behaviour = FlexibleClipPlayableBehaviour.Create(graph.GetHandle(), new(), 0, 1.5, 1, false).behaviour;
         Assert.Equal("SetPlayRange, end rate must less than 1, will be replace as 1! You're end:1.5", TakeProblem());
@@ -52,31 +52,31 @@ public sealed class PlayableTests : CharacterTest
     }
 
     [Fact]
-    public void TheEndIsToldOnceAndMayBeginTheNextClip()
+    public void EndCallbackRunsOnceAndMaySetNextClip()
     {
-        FlexibleClipPlayable clip = Clip(1f, 0, 1, loops: false);
-        var ends = new List<string>();
+        FlexibleClipPlayable clip = CreateClip(1f, 0, 1, loops: false);
+        var callbacks = new List<string>();
         clip.SetEndCallback(() =>
         {
-            ends.Add("first");
+            callbacks.Add("first");
             clip.SetClip(new() { length = 0.5f }, 0, 1, 2, false);
-            clip.SetEndCallback(() => ends.Add("second"));
+            clip.SetEndCallback(() => callbacks.Add("second"));
         });
         Evaluate(0.9);
-        Assert.Empty(ends);
+        Assert.Empty(callbacks);
         Evaluate(0.2);
         Evaluate(0.2);
-        Assert.Equal(["first"], ends);
+        Assert.Equal(["first"], callbacks);
         Evaluate(0.1);
         Evaluate(0.1);
-        Assert.Equal(["first", "second"], ends);
+        Assert.Equal(["first", "second"], callbacks);
         graph.Destroy();
     }
 
     [Fact]
-    public void EachRoundHasAllEvents()
+    public void EachLoopRaisesAllEvents()
     {
-        Counter events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        EventCounter events = SceneObject.Find("Figure")!.AddComponent<EventCounter>();
         AnimationClip clip = new() { length = 0.5f, events = [new() { functionName = "Count" }] };
         output.SetSourcePlayable(FlexibleClipPlayable.Create(graph, clip, 0, 1, 1, needLoop: true));
         for (int i = 0; i < 7; i++)
@@ -89,9 +89,9 @@ public sealed class PlayableTests : CharacterTest
     [Theory]
     [InlineData(false, 0.5f)]
     [InlineData(true, 0f)]
-    public void AClipThatIsPlayedOnceHasItsEventsOnce(bool isLoop, float time)
+    public void NonLoopingClipRaisesEventsOnce(bool isLoop, float time)
     {
-        Counter events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        EventCounter events = SceneObject.Find("Figure")!.AddComponent<EventCounter>();
         AnimationClip clip = new()
         {
             length = 0.5f,
@@ -111,9 +111,9 @@ public sealed class PlayableTests : CharacterTest
     [InlineData(0.25, 0.65, false, "3456")]
     [InlineData(0.3, 0.6, true, "3456345634563")]
     [InlineData(0.3, 0.6, false, "3456")]
-    public void OnlyThePartThatIsPlayedHasItsEvents(double start, double end, bool loops, string expected)
+    public void OnlyEventsInsideRangeAreRaised(double start, double end, bool loops, string expected)
     {
-        Counter events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        EventCounter events = SceneObject.Find("Figure")!.AddComponent<EventCounter>();
         AnimationClip clip = new()
         {
             events =
@@ -129,24 +129,24 @@ public sealed class PlayableTests : CharacterTest
             ],
         };
         output.SetSourcePlayable(FlexibleClipPlayable.Create(graph, clip, start, end, 1, loops));
-        for (int i = 0; events.heard.Length < 13 && i < 100; i++)
+        for (int i = 0; events.texts.Length < 13 && i < 100; i++)
             Evaluate(0.07);
-        Assert.Equal(expected, events.heard[..Math.Min(13, events.heard.Length)]);
+        Assert.Equal(expected, events.texts[..Math.Min(13, events.texts.Length)]);
         graph.Destroy();
     }
 
     /// <summary>Tests many end times, because not every fraction of the length can be represented exactly.</summary>
     [Fact]
-    public void WhoAsksForTheEndWhileItIsShownIsToldAndCanGoBack()
+    public void EndCallbackSetAtEndRunsAndClipCanReverse()
     {
         for (int i = 1; i < 100; i++)
         {
-            FlexibleClipPlayable clip = Clip(0.7f, 0, i / 100.0, loops: false);
+            FlexibleClipPlayable clip = CreateClip(0.7f, 0, i / 100.0, loops: false);
             Evaluate(1);
-            bool isTold = false;
-            clip.SetEndCallback(() => isTold = true);
+            bool isCalled = false;
+            clip.SetEndCallback(() => isCalled = true);
             Evaluate(0);
-            Assert.True(isTold, $"no callback for the end at {i} %");
+            Assert.True(isCalled, $"no callback for the end at {i} %");
             clip.SetSpeed(-1);
             Evaluate(0.005);
             Assert.Equal(0.007 * i - 0.005, clip.GetHandle().GetInput(0)!.time, 1e-6);
@@ -157,58 +157,58 @@ public sealed class PlayableTests : CharacterTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AFadeKeepsTheNewSideAndOwnsBoth(bool isBrokenOff)
+    public void FadeKeepsTargetAndOwnsBothInputs(bool isInterrupted)
     {
-        FlexibleClipPlayable before = Clip(1f, 0, 1, true),
-            after = Clip(1f, 0, 1, true);
-        var fade = TranslatePlayable.Create(graph, before, after, 1, rate => rate * 10f - 2f);
+        FlexibleClipPlayable source = CreateClip(1f, 0, 1, true),
+            target = CreateClip(1f, 0, 1, true);
+        var fade = TranslatePlayable.Create(graph, source, target, 1, rate => rate * 10f - 2f);
         output.SetSourcePlayable(fade);
         Node mixer = fade.GetHandle().GetInput(0)!;
         Assert.Null(fade.GetInput(0)); // the mixer has no wrapper object
         foreach (var (weight, step) in new[] { (0f, 0.1), (0.5f, 0.15), (1f, 0.25) })
         {
             Evaluate(step);
-            Assert.Equal((weight, 1f - weight), (mixer.GetInputWeight(0), mixer.GetInputWeight(1)), Near);
+            Assert.Equal((weight, 1f - weight), (mixer.GetInputWeight(0), mixer.GetInputWeight(1)), AreNear);
         }
-        if (!isBrokenOff)
+        if (!isInterrupted)
         {
             Evaluate(0.5);
-            Assert.Equal((after, false, false), (fade.GetInput(0), mixer.exists, before.GetHandle().exists));
+            Assert.Equal((target, false, false), (fade.GetInput(0), mixer.exists, source.GetHandle().exists));
         }
         fade.Destroy();
-        Assert.False(before.GetHandle().exists || after.GetHandle().exists || mixer.exists);
-        Assert.Null(Playable.GetClsObj(after.GetHandle()));
+        Assert.False(source.GetHandle().exists || target.GetHandle().exists || mixer.exists);
+        Assert.Null(Playable.GetClsObj(target.GetHandle()));
         graph.Destroy();
 
-        static bool Near((float, float) a, (float, float) b) =>
+        static bool AreNear((float, float) a, (float, float) b) =>
             MathF.Abs(a.Item1 - b.Item1) < 1e-4f && MathF.Abs(a.Item2 - b.Item2) < 1e-4f;
     }
 
     [Fact]
-    public void AFadeWithoutTimeIsOverAtOnce()
+    public void FadeWithoutDurationEndsImmediately()
     {
-        FlexibleClipPlayable before = Clip(1f, 0, 1, true),
-            after = Clip(1f, 0, 1, true);
-        var fade = TranslatePlayable.Create(graph, before, after, 0, null);
-        Assert.Equal((false, after), (before.GetHandle().exists, fade.GetInput(0)));
+        FlexibleClipPlayable source = CreateClip(1f, 0, 1, true),
+            target = CreateClip(1f, 0, 1, true);
+        var fade = TranslatePlayable.Create(graph, source, target, 0, null);
+        Assert.Equal((false, target), (source.GetHandle().exists, fade.GetInput(0)));
         graph.Destroy();
     }
 
-    FlexibleClipPlayable Clip(float length, double start, double end, bool loops)
+    FlexibleClipPlayable CreateClip(float length, double start, double end, bool loops)
     {
-        var made = FlexibleClipPlayable.Create(graph, new() { length = length }, start, end, 1, loops);
-        output.SetSourcePlayable(made);
-        return made;
+        var clip = FlexibleClipPlayable.Create(graph, new() { length = length }, start, end, 1, loops);
+        output.SetSourcePlayable(clip);
+        return clip;
     }
 
-    sealed class Counter : Component
+    sealed class EventCounter : Component
     {
         public int count;
-        public string heard = "";
+        public string texts = "";
 
         void Count(float value) => count++;
 
-        void ReceiveEvent(string what) => heard += what;
+        void ReceiveEvent(string text) => texts += text;
     }
 
     void Evaluate(double seconds) => graph.GetHandle().Evaluate(seconds);

@@ -26,10 +26,10 @@ public class DissolveTests : PipelineTest
         base.Dispose();
     }
 
-    void Paint(Color color) =>
+    void SetSquareColor(Color color) =>
         square.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = color };
 
-    static Color Middle
+    static Color CenterColor
     {
         get
         {
@@ -39,10 +39,10 @@ public class DissolveTests : PipelineTest
     }
 
     [Fact]
-    public void OnePictureGivesWayToTheOther()
+    public void DissolveBlendsBetweenCapturedImages()
     {
-        Paint(new(0.8f, 0.1f, 0.1f));
-        Color red = Middle;
+        SetSquareColor(new(0.8f, 0.1f, 0.1f));
+        Color red = CenterColor;
         DissolveScene.Capture(0, 9);
         // Another capture to the same slot replaces the previous camera.
         DissolveScene.Capture(0, 9);
@@ -53,36 +53,36 @@ public class DissolveTests : PipelineTest
         Assert.Equal(2, Camera.allCamerasCount);
         // From here on, only the second camera is active.
         SceneObject.Find("Dissolve_Camera")!.SetActive(false);
-        Paint(new(0.1f, 0.1f, 0.8f));
-        Color blue = Middle;
+        SetSquareColor(new(0.1f, 0.1f, 0.8f));
+        Color blue = CenterColor;
         DissolveScene.Capture(1, 9);
 
         DissolveScene.LerpDissolve(0f);
         Assert.Equal(1, Camera.allCamerasCount);
-        AssertNear((Vector4)red, (Vector4)Middle);
+        AssertNear((Vector4)red, (Vector4)CenterColor);
         DissolveScene.LerpDissolve(1f);
-        AssertNear((Vector4)blue, (Vector4)Middle);
+        AssertNear((Vector4)blue, (Vector4)CenterColor);
         DissolveScene.LerpDissolve(0.5f);
         RenderFrame();
         Reference.Check(Device.Screen, "Dissolve");
     }
 
     [Fact]
-    public void ALayerCanBeLeftOut()
+    public void CaptureExcludesLayer()
     {
-        Paint(Color.white);
+        SetSquareColor(Color.white);
         square.layer = 6;
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
-        Assert.True(Middle.r > 0.5f);
+        Assert.True(CenterColor.r > 0.5f);
         DissolveScene.Capture(0, 6);
         square.layer = 5;
         DissolveScene.LerpDissolve(0f);
-        Assert.Equal(0f, Middle.r, 0.01f);
+        Assert.Equal(0f, CenterColor.r, 0.01f);
     }
 
     [Fact]
-    public void CapturesFitTheWindow()
+    public void CaptureSizeFollowsWindow()
     {
         DissolveScene.Capture(0, 9);
         Camera copy = SceneObject.Find("Dissolve_Camera")!.GetComponent<Camera>()!;
@@ -97,7 +97,7 @@ public class DissolveTests : PipelineTest
         Assert.True((expected - actual).magnitude < 0.02f, $"{actual} instead of {expected}");
 
     [Fact]
-    public void ThePipelineCanBeInstalledByCode()
+    public void SwitchPipelineInstallsPipelineAsset()
     {
         const string Asset = "Assets/Package/Rendering/PipelineAsset/NBRPRenderPipelineAssert.asset";
         using var packed = new PackedAssets((Asset, File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content", Asset))));

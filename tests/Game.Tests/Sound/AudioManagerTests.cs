@@ -20,8 +20,8 @@ public sealed class AudioManagerTests : EngineTest
 
     readonly WwiseAudioManager manager = WwiseAudioManager.Instance;
     readonly TestFiles files = [];
-    readonly List<string> ends = [];
-    double now = 1000.0;
+    readonly List<string> endEvents = [];
+    double clockTime = 1000.0;
 
     public override void Dispose()
     {
@@ -32,95 +32,95 @@ public sealed class AudioManagerTests : EngineTest
     }
 
     [Fact]
-    public void BeforeTheBeginningEveryCallIsNeutral()
+    public void CallsBeforeInitializationHaveNoEffect()
     {
         Assert.Same(manager, WwiseAudioManager.Instance);
         Assert.False(manager.IsWwiseRunning());
-        Assert.Equal(0u, manager.PlaySound("Once", null, 0, 1, End));
+        Assert.Equal(0u, manager.PlaySound("Once", null, 0, 1, RecordEnd));
         Assert.Equal(-2f, manager.GetEventLength("Once"));
         Assert.Equal(AKRESULT.AK_Fail, manager.ExecuteActionOnEvent(1, default, null, 0, default));
         Assert.False(manager.Init(null, null, null));
         // The failed state remains until the manager is uninitialized.
         Assert.False(manager.Init(new(), new(), null));
-        Assert.Empty(ends);
+        Assert.Empty(endEvents);
     }
 
     [Fact]
-    public void BanksStayForAsLongAsTheirEventsCanSoundAndAWhileLonger()
+    public void BankUnloadsAfterItsSoundsEndAndTimeout()
     {
-        Begin();
+        InitializeManager();
         uint once = manager.PlaySound("Once", null, 0, 0, null);
         Assert.Equal((true, true), (SoundLibrary.IsLoaded("One"), SoundLibrary.IsLoaded("Two")));
-        now += 10.0;
+        clockTime += 10.0;
         manager.PlaySound("Once", null, 0, 0, null);
-        now += 120.5;
-        Tick();
+        clockTime += 120.5;
+        TickManager();
         Assert.True(SoundLibrary.IsLoaded("One"));
-        now += 1.0;
-        Tick();
+        clockTime += 1.0;
+        TickManager();
         Assert.False(SoundLibrary.IsLoaded("One"));
         Assert.True(SoundLibrary.IsLoaded("Init"));
 
         // An endless sound keeps its bank loaded until the sound is stopped.
         uint forever = manager.PlaySound("Forever", null, 0, 0, null);
-        now += 10_000.0;
-        Tick();
+        clockTime += 10_000.0;
+        TickManager();
         Assert.True(SoundLibrary.IsLoaded("One"));
         manager.StopPlayingID(forever, 0);
-        Pass(0.1);
-        now += 119.0;
-        Tick();
+        MixSeconds(0.1);
+        clockTime += 119.0;
+        TickManager();
         Assert.True(SoundLibrary.IsLoaded("One"));
-        now += 2.0;
-        Tick();
+        clockTime += 2.0;
+        TickManager();
         Assert.False(SoundLibrary.IsLoaded("One"));
         Assert.NotEqual(once, forever);
     }
 
     [Fact]
-    public void WhoWaitsForASoundIsToldWhenThereIsNone()
+    public void EndCallbackRunsEvenIfEventIsMissing()
     {
-        Begin();
+        InitializeManager();
         // The end callback also runs if the caller subscribed to further callback types.
-        Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 1 | 64, End));
-        Assert.Equal(["AK_EndOfEvent "], ends);
-        Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 0, End));
-        Assert.Equal(0u, manager.PostEvent(12345, new SceneObject("Source"), 1, End, null));
+        Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 1 | 64, RecordEnd));
+        Assert.Equal(["AK_EndOfEvent "], endEvents);
+        Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 0, RecordEnd));
+        Assert.Equal(0u, manager.PostEvent(12345, new SceneObject("Source"), 1, RecordEnd, null));
         // A misspelled event name is logged only once.
         Assert.Equal(["There is no sound event \"NoSuchEvent\".", "There is no sound event 12345."], TakeProblems());
-        Assert.Single(ends);
-        var gone = new SceneObject("Gone");
-        Engine.Object.DestroyImmediate(gone);
-        Assert.Equal(0u, manager.PlaySound("Once", gone, 0, 1, End));
-        Assert.Equal(["AK_EndOfEvent ", "AK_EndOfEvent "], ends);
+        Assert.Single(endEvents);
+        var destroyedSource = new SceneObject("Gone");
+        Engine.Object.DestroyImmediate(destroyedSource);
+        Assert.Equal(0u, manager.PlaySound("Once", destroyedSource, 0, 1, RecordEnd));
+        Assert.Equal(["AK_EndOfEvent ", "AK_EndOfEvent "], endEvents);
 
-        uint playing = manager.PlaySound("Once", null, 300, 1, End);
-        Pass(0.6);
-        Assert.Equal(2, ends.Count);
-        Pass(0.2);
-        Assert.Equal($"AK_EndOfEvent {playing}", ends[2]);
+        uint playing = manager.PlaySound("Once", null, 300, 1, RecordEnd);
+        MixSeconds(0.6);
+        Assert.Equal(2, endEvents.Count);
+        MixSeconds(0.2);
+        Assert.Equal($"AK_EndOfEvent {playing}", endEvents[2]);
     }
 
     [Fact]
-    public void SoundsAreStoppedByTheirNamesOrAllAtOnce()
+    public void SoundsStopByNameOrAllTogether()
     {
-        Begin();
+        InitializeManager();
         var source = new SceneObject("Source");
         Assert.False(manager.IsSoundEventPlaying(source, ""));
-        manager.PlaySound("Once", source, 0, 1, End);
-        manager.PlaySound("Forever", source, 0, 1, End);
-        manager.PlaySound("Forever", source, 0, 1, End);
-        uint elsewhere = manager.PlaySound("Forever", null, 0, 0, null);
+        manager.PlaySound("Once", source, 0, 1, RecordEnd);
+        manager.PlaySound("Forever", source, 0, 1, RecordEnd);
+        manager.PlaySound("Forever", source, 0, 1, RecordEnd);
+        uint otherId = manager.PlaySound("Forever", null, 0, 0, null);
         manager.StopSound("Forever", source, 0);
-        Pass(0.1);
-        Assert.Equal(2, ends.Count);
+        MixSeconds(0.1);
+        Assert.Equal(2, endEvents.Count);
         Assert.Equal(
             (true, false),
             (manager.IsSoundEventPlaying(source, "Once"), manager.IsSoundEventPlaying(source, "Forever"))
         );
         manager.StopSound("", source, 0);
-        Pass(0.1);
-        Assert.Equal(3, ends.Count);
+        MixSeconds(0.1);
+        Assert.Equal(3, endEvents.Count);
         Assert.True(manager.IsSoundEventPlaying(null, "Forever"));
         Assert.Equal(
             (1f, -1f, 0f),
@@ -131,8 +131,8 @@ public sealed class AudioManagerTests : EngineTest
             (false, true, true),
             (
                 manager.SeekTimeOnPlayingID(0, 5),
-                manager.SeekTimeOnPlayingID(elsewhere, -5),
-                manager.SeekTimeOnPlayingID(elsewhere, 1.5f)
+                manager.SeekTimeOnPlayingID(otherId, -5),
+                manager.SeekTimeOnPlayingID(otherId, 1.5f)
             )
         );
         Assert.Equal((false, true), (manager.SetRTPC("No", 1f, null), manager.SetRTPC("Wind", 1f, null)));
@@ -156,9 +156,9 @@ public sealed class AudioManagerTests : EngineTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AClickIsHeard(bool isOnTrigger)
+    public void ClickSoundPlaysIfPanelIsDestroyed(bool isOnTrigger)
     {
-        Begin();
+        InitializeManager();
         var panel = new SceneObject("panel");
         panel.AddComponent<UIWwiseEvent>().m_onClickEvent = "Once";
         UITrigger? trigger = isOnTrigger ? panel.AddComponent<UITrigger>() : null;
@@ -174,9 +174,9 @@ public sealed class AudioManagerTests : EngineTest
     }
 
     [Fact]
-    public void MusicIsPostedOnceAndTheListenerMovesItsEmitters()
+    public void MusicPlaysOnceAndEmittersFollowListener()
     {
-        Begin();
+        InitializeManager();
         Assert.Equal(0u, manager.PlayMusic("BGM_GameEnter"));
         Assert.False(manager.WwiseProvider!.IsMusicPlaying());
         Assert.NotEqual(0u, manager.PlayMusic("Forever"));
@@ -196,11 +196,11 @@ public sealed class AudioManagerTests : EngineTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void ATimelineLeavesNoSoundBehindAndGivesTheMusicBack(bool isBrokenOff)
+    public void TimelineStopsItsSoundsAndRestoresMusic(bool isInterrupted)
     {
-        Begin();
+        InitializeManager();
         manager.PlayMusic("Once");
-        static TimelineClip Clip(string name, WwiseProvider.AudioAPIType type, double start = 0) =>
+        static TimelineClip CreateClip(string name, WwiseProvider.AudioAPIType type, double start = 0) =>
             new()
             {
                 start = start,
@@ -218,19 +218,19 @@ public sealed class AudioManagerTests : EngineTest
                 {
                     clips =
                     [
-                        Clip("Forever", WwiseProvider.AudioAPIType.PlayMusic),
-                        Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.2),
-                        Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.4),
+                        CreateClip("Forever", WwiseProvider.AudioAPIType.PlayMusic),
+                        CreateClip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.2),
+                        CreateClip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.4),
                     ],
                 },
-                new SoundTrack { name = "Sounds", clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlaySound)] },
+                new SoundTrack { name = "Sounds", clips = [CreateClip("Forever", WwiseProvider.AudioAPIType.PlaySound)] },
             ],
         };
         director.SetBinding("Sounds", source);
         source.SetActive(true);
         Frame.Run(0.1);
         Assert.Equal(("Forever", true), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
-        if (isBrokenOff)
+        if (isInterrupted)
             director.Stop();
         else
         {
@@ -238,97 +238,97 @@ public sealed class AudioManagerTests : EngineTest
             Assert.Equal("Endless", manager.CurrentMusic);
             Frame.Run(0.1);
             Frame.Run(0.1);
-            Pass(0.5);
+            MixSeconds(0.5);
             Assert.True(manager.IsSoundEventPlaying(manager.DefaultMusicEmitter, "Endless"));
             Frame.Run(0.3);
         }
-        Pass(0.5);
+        MixSeconds(0.5);
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
 
     /// <summary>Some languages get their voice files later.</summary>
     [Fact]
-    public void VoicesAreHeardAgainInALanguageThatHasThem()
+    public void VoicesPlayOnceLanguageHasFiles()
     {
-        Begin();
-        SoundEvent word = new() { name = "Word", actions = [new() { does = SoundActionKind.Play, name = "Tone" }] };
-        SoundNode tone = new() { name = "Tone", files = ["wave"] };
+        InitializeManager();
+        SoundEvent wordEvent = new() { name = "Word", actions = [new() { does = SoundActionKind.Play, name = "Tone" }] };
+        SoundNode toneNode = new() { name = "Tone", files = ["wave"] };
         var bank = new SoundBank
         {
             isLocalized = true,
-            sounds = [tone],
-            events = [word],
+            sounds = [toneNode],
+            events = [wordEvent],
         };
-        Write("Known/Talk", bank);
+        AddBank("Known/Talk", bank);
         var record = new WwiseAkEvent
         {
-            ID = SoundEvent.IdOf("Word"),
+            ID = SoundEvent.GetId("Word"),
             Name = "Word",
             Duration = 1f,
         };
         manager.LoadWwiseBanksManifest(new() { SoundBankList = [new() { SoundBankName = "Talk", EventList = [record] }] });
-        bool Speaks(string language) => manager.SetLocalization(language) && manager.PlayVoice("Word", null, 0, null, 0) != 0;
-        Assert.False(Speaks("Coming"));
+        bool CanSpeak(string language) => manager.SetLocalization(language) && manager.PlayVoice("Word", null, 0, null, 0) != 0;
+        Assert.False(CanSpeak("Coming"));
         Assert.Contains("Talk", TakeProblem());
-        Assert.Equal((true, false, true), (Speaks("Known"), Speaks("Coming"), Speaks("Known")));
+        Assert.Equal((true, false, true), (CanSpeak("Known"), CanSpeak("Coming"), CanSpeak("Known")));
 
         // The voice bank is added while scripts continue to request voices.
-        Assert.False(Speaks("Coming"));
-        Write("Coming/Talk", bank);
+        Assert.False(CanSpeak("Coming"));
+        AddBank("Coming/Talk", bank);
         for (int i = 0; i < 26; i++)
         {
-            now += 10.0;
-            Tick();
-            Speaks("Coming");
+            clockTime += 10.0;
+            TickManager();
+            CanSpeak("Coming");
         }
-        Assert.True(Speaks("Coming"));
+        Assert.True(CanSpeak("Coming"));
     }
 
     /// <summary>A sound advances in real time, whereas a timeline can pause and seek.</summary>
     [Fact]
-    public void ASoundOfATimelineKeepsStepWithIt()
+    public void TimelineSoundFollowsPauseAndSeek()
     {
-        Begin();
+        InitializeManager();
         var source = new SceneObject("Source");
-        TimelineDirector director = Timeline(source, seconds: 1);
+        TimelineDirector director = CreateTimeline(source, seconds: 1);
         director.time = 0.5;
         director.Play();
         Time.timeScale = 0f;
-        AssertHeard(2.0, true);
+        AssertPlaying(2.0, true);
         Time.timeScale = 1f;
-        AssertHeard(0.4, true);
+        AssertPlaying(0.4, true);
         director.time = 0.1;
-        AssertHeard(0.8, true);
-        AssertHeard(0.2, false);
+        AssertPlaying(0.8, true);
+        AssertPlaying(0.2, false);
         director.time = 0.7;
-        AssertHeard(0.2, true);
-        AssertHeard(0.2, false);
+        AssertPlaying(0.2, true);
+        AssertPlaying(0.2, false);
         director.time = 0;
-        AssertHeard(0.1, true);
+        AssertPlaying(0.1, true);
         for (int i = 0; i < 5; i++)
             Frame.Run(0.25);
-        AssertHeard(0.3, false);
+        AssertPlaying(0.3, false);
 
-        void AssertHeard(double seconds, bool isHeard)
+        void AssertPlaying(double seconds, bool isExpected)
         {
-            Pass(seconds);
-            Assert.Equal(isHeard, manager.IsSoundEventPlaying(source, "Once"));
+            MixSeconds(seconds);
+            Assert.Equal(isExpected, manager.IsSoundEventPlaying(source, "Once"));
         }
     }
 
     /// <summary>A timeline advances by a limited time in a long frame, whereas the sound plays for the full time.</summary>
     [Fact]
-    public void AfterALongFrameASoundIsWhereItsTimelineIs()
+    public void TimelineSoundIsSynchronizedAfterLongFrame()
     {
-        Begin();
+        InitializeManager();
         var source = new SceneObject("Source");
-        Timeline(source, seconds: 2).Play();
+        CreateTimeline(source, seconds: 2).Play();
         Frame.Run(0.1);
         // The timeline advances by a third of a second in each frame. The sound ends in the last frame and does not restart.
         for (int frame = 1; frame < 5; frame++)
         {
             Assert.Equal(frame < 4, manager.IsSoundEventPlaying(source, "Once"));
-            Pass(2.0, frames: false);
+            MixSeconds(2.0, runsFrames: false);
             Frame.Run(2.0);
         }
     }
@@ -336,9 +336,9 @@ public sealed class AudioManagerTests : EngineTest
     [Theory]
     [InlineData(WwiseProvider.AudioAPIType.PlaySound)]
     [InlineData(WwiseProvider.AudioAPIType.PlayMusic)]
-    public void WhatOutlastsItsClipDoesNotStandStillForEver(WwiseProvider.AudioAPIType type)
+    public void SoundLongerThanClipResumesAndEnds(WwiseProvider.AudioAPIType type)
     {
-        Begin();
+        InitializeManager();
         bool isMusic = type == WwiseProvider.AudioAPIType.PlayMusic;
         SceneObject? emitter = isMusic ? manager.DefaultMusicEmitter : null;
         TimelineDirector director = new SceneObject("Source").AddComponent<TimelineDirector>();
@@ -359,15 +359,15 @@ public sealed class AudioManagerTests : EngineTest
         Time.timeScale = 1f;
         Frame.Run(0.3);
         Assert.True(manager.IsSoundEventPlaying(emitter, "Once"));
-        Pass(1.2);
+        MixSeconds(1.2);
         Assert.False(manager.IsSoundEventPlaying(emitter, "Once"));
     }
 
     /// <summary>A cut-in leads to the next scene, which uses the same music.</summary>
     [Fact]
-    public void MusicOfATimelineThatAScriptChoosesTooGoesOn()
+    public void TimelineMusicContinuesIfScriptRequestsIt()
     {
-        Begin();
+        InitializeManager();
         manager.PlayMusic("Once");
         TimelineDirector director = new SceneObject("Source").AddComponent<TimelineDirector>();
         var asset = new SoundPlayableAsset { eventName = "Forever", apiType = WwiseProvider.AudioAPIType.PlayMusic };
@@ -376,7 +376,7 @@ public sealed class AudioManagerTests : EngineTest
         Frame.Run(0.1);
         manager.PlayMusic("Forever");
         director.Stop();
-        Pass(0.5);
+        MixSeconds(0.5);
         Assert.Equal("Forever", manager.CurrentMusic);
         Assert.True(manager.IsSoundEventPlaying(manager.DefaultMusicEmitter, "Forever"));
     }
@@ -384,9 +384,9 @@ public sealed class AudioManagerTests : EngineTest
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void TheSoundOfSomebodyWhoHasGoneIsNotHeardElsewhere(int framesBefore)
+    public void SoundOfDestroyedSourceIsNotPlayed(int framesBefore)
     {
-        Begin();
+        InitializeManager();
         var stage = new SceneObject("Stage");
         var source = new SceneObject("Source");
         stage.SetActive(false);
@@ -421,10 +421,10 @@ public sealed class AudioManagerTests : EngineTest
         Assert.False(manager.IsSoundEventPlaying(null, "Forever"));
     }
 
-    void Begin()
+    void InitializeManager()
     {
         SoundOutput.IsManual = true;
-        Write(
+        AddBank(
             "Init",
             new()
             {
@@ -433,7 +433,7 @@ public sealed class AudioManagerTests : EngineTest
                 switches = [new() { name = "Ground", values = ["Grass", "Snow"] }],
             }
         );
-        Write(
+        AddBank(
             "One",
             new()
             {
@@ -449,8 +449,11 @@ public sealed class AudioManagerTests : EngineTest
                 ],
             }
         );
-        Write("Two", new() { events = [Event("Once", "Tone"), Event("Forever", "Hum"), Event("Endless", "Hum")] });
-        Write(
+        AddBank(
+            "Two",
+            new() { events = [CreateEvent("Once", "Tone"), CreateEvent("Forever", "Hum"), CreateEvent("Endless", "Hum")] }
+        );
+        AddBank(
             "Music",
             new()
             {
@@ -463,7 +466,7 @@ public sealed class AudioManagerTests : EngineTest
                         loops = true,
                     },
                 ],
-                events = [Event("BGM_GameEnter", "Music"), Event("BGM_None", "")],
+                events = [CreateEvent("BGM_GameEnter", "Music"), CreateEvent("BGM_None", "")],
             }
         );
         var manifest = new WwiseBanksManifestAsset
@@ -476,38 +479,47 @@ public sealed class AudioManagerTests : EngineTest
                 new()
                 {
                     SoundBankName = "Two",
-                    EventList = [Record("Once"), Record("Forever", endless: true), Record("Endless", endless: true)],
+                    EventList =
+                    [
+                        CreateManifestEvent("Once"),
+                        CreateManifestEvent("Forever", isEndless: true),
+                        CreateManifestEvent("Endless", isEndless: true),
+                    ],
                 },
-                new() { SoundBankName = "Music", EventList = [Record("BGM_GameEnter", endless: true), Record("BGM_None")] },
+                new()
+                {
+                    SoundBankName = "Music",
+                    EventList = [CreateManifestEvent("BGM_GameEnter", isEndless: true), CreateManifestEvent("BGM_None")],
+                },
             ],
         };
         var template = new SceneObject("WwiseGlobal");
-        var ears = new SceneObject("AudioListener");
-        ears.transform.SetParent(template.transform);
+        var listener = new SceneObject("AudioListener");
+        listener.transform.SetParent(template.transform);
         foreach (string name in (string[])["SFXEmitter", "VoiceEmitter", "MusicEmitter"])
-            new SceneObject(name).transform.SetParent(ears.transform);
+            new SceneObject(name).transform.SetParent(listener.transform);
         Assert.True(manager.Init(new(), manifest, template));
         Engine.Object.DestroyImmediate(template);
-        manager.WwiseProvider!.Clock = () => now;
+        manager.WwiseProvider!.Clock = () => clockTime;
 
-        static SoundEvent Event(string name, string sound) =>
+        static SoundEvent CreateEvent(string name, string sound) =>
             new() { name = name, actions = sound == "" ? [] : [new() { does = SoundActionKind.Play, name = sound }] };
 
-        static WwiseAkEvent Record(string name, bool endless = false) =>
+        static WwiseAkEvent CreateManifestEvent(string name, bool isEndless = false) =>
             new()
             {
-                ID = SoundEvent.IdOf(name),
+                ID = SoundEvent.GetId(name),
                 Name = name,
-                Duration = endless ? 0f : (float)Second,
-                DurationType = endless ? DurationTypeEnum.Infinite : DurationTypeEnum.OneShot,
+                Duration = isEndless ? 0f : (float)Second,
+                DurationType = isEndless ? DurationTypeEnum.Infinite : DurationTypeEnum.OneShot,
                 SoundBankList = name.StartsWith("BGM") ? [] : ["One", "Init"],
             };
     }
 
     /// <summary>Adds a bank where the client finds it.</summary>
-    void Write(string name, SoundBank bank)
+    void AddBank(string name, SoundBank bank)
     {
-        var second = new StoredWave(
+        var oneSecondWave = new StoredWave(
             new byte[(int)(Mixer.Rate * Second) * sizeof(short)],
             1,
             Mixer.Rate,
@@ -515,13 +527,13 @@ public sealed class AudioManagerTests : EngineTest
             false
         );
         files.Add(
-            PackedBank.Folder + name + PackedBank.Extension,
-            PackedBank.Write(StoredFile.Write(bank), new Dictionary<string, StoredWave> { ["wave"] = second })
+            PackedBank.BankDirectory + name + PackedBank.Extension,
+            PackedBank.Write(StoredFile.Write(bank), new Dictionary<string, StoredWave> { ["wave"] = oneSecondWave })
         );
     }
 
     /// <summary>Creates a timeline that plays a sound.</summary>
-    static TimelineDirector Timeline(SceneObject source, double seconds)
+    static TimelineDirector CreateTimeline(SceneObject source, double seconds)
     {
         TimelineDirector director = source.AddComponent<TimelineDirector>();
         var asset = new SoundPlayableAsset { eventName = "Once" };
@@ -533,23 +545,23 @@ public sealed class AudioManagerTests : EngineTest
         return director;
     }
 
-    void Tick()
+    void TickManager()
     {
         manager.Tick();
-        Pass(0.01);
+        MixSeconds(0.01);
     }
 
-    static void Pass(double seconds, bool frames = true)
+    static void MixSeconds(double seconds, bool runsFrames = true)
     {
         var block = new float[Mixer.BlockFrames * 2];
-        for (double passed = 0.0; passed < seconds; passed += Mixer.BlockFrames / (double)Mixer.Rate)
+        for (double time = 0.0; time < seconds; time += Mixer.BlockFrames / (double)Mixer.Rate)
         {
             SoundOutput.Mixer.Mix(block);
-            if (frames)
+            if (runsFrames)
                 Frame.Run(0.0);
         }
     }
 
-    void End(object? cookie, AkCallbackType type, AkCallbackInfo? information) =>
-        ends.Add($"{type} {(information as AkEventCallbackInfo)?.playingID}");
+    void RecordEnd(object? cookie, AkCallbackType type, AkCallbackInfo? information) =>
+        endEvents.Add($"{type} {(information as AkEventCallbackInfo)?.playingID}");
 }

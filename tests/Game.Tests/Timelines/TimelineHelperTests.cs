@@ -10,27 +10,27 @@ namespace GameTests.Timelines;
 /// <summary>Tests a cut-in that lasts one second and has a camera and a character.</summary>
 public sealed class TimelineHelperTests : EffectTest
 {
-    static readonly Vector3 home = new(1f, 2f, 3f);
+    static readonly Vector3 mainCameraPosition = new(1f, 2f, 3f);
 
-    readonly Camera main;
+    readonly Camera mainCamera;
     readonly TimelineHelper helper;
     readonly SceneObject template;
-    readonly SceneObject figure;
+    readonly SceneObject character;
 
     public TimelineHelperTests()
     {
-        (template, figure) = (new("Cutin"), new("Figure"));
-        main = new SceneObject("Main") { tag = "MainCamera" }.AddComponent<Camera>();
-        main.cullingMask = 5;
-        main.transform.position = home;
+        (template, character) = (new("Cutin"), new("Figure"));
+        mainCamera = new SceneObject("Main") { tag = "MainCamera" }.AddComponent<Camera>();
+        mainCamera.cullingMask = 5;
+        mainCamera.transform.position = mainCameraPosition;
         helper = new SceneObject("Place").AddComponent<TimelineHelper>();
         helper.transform.position = new(0f, 0f, 10f);
 
-        SceneObject eye = new("Eye");
-        eye.transform.SetParent(template.transform);
-        eye.transform.localPosition = new(0f, 1f, 0f);
-        eye.AddComponent<Camera>();
-        figure.SetActive(false);
+        SceneObject cutinCameraObject = new("Eye");
+        cutinCameraObject.transform.SetParent(template.transform);
+        cutinCameraObject.transform.localPosition = new(0f, 1f, 0f);
+        cutinCameraObject.AddComponent<Camera>();
+        character.SetActive(false);
         template.SetActive(false);
         TimelineDirector director = template.AddComponent<TimelineDirector>();
         director.asset = new()
@@ -40,35 +40,38 @@ public sealed class TimelineHelperTests : EffectTest
                 new ActivationTrack { name = "Figure", clips = [new() { duration = 1, asset = new ActivationPlayableAsset() }] },
             ],
         };
-        director.SetBinding("Figure", figure);
+        director.SetBinding("Figure", character);
         CutinAsset.enable = true;
     }
 
     [Fact]
-    public void TheCutinHasThePictureUntilItEndsAlsoWhileTheGameStandsStill()
+    public void CutinControlsViewUntilItsEndAtAnyTimeScale()
     {
         Time.timeScale = 0f;
-        var late = new SceneObject("Late", active: false);
-        late.transform.SetParent(template.transform);
-        late.AddComponent<ParticleSystem>();
-        late.AddComponent<Animator>();
+        var inactiveChild = new SceneObject("Late", active: false);
+        inactiveChild.transform.SetParent(template.transform);
+        inactiveChild.AddComponent<ParticleSystem>();
+        inactiveChild.AddComponent<Animator>();
         helper.Setup(template, autoPlay: true);
-        late = helper.timelineObject!.transform.Find("Late")!.sceneObject;
-        Assert.Equal(AnimatorUpdateMode.UnscaledTime, late.GetComponent<Animator>()!.updateMode);
-        Assert.True(late.GetComponent<ParticleSystem>()!.main.useUnscaledTime);
+        inactiveChild = helper.timelineObject!.transform.Find("Late")!.sceneObject;
+        Assert.Equal(AnimatorUpdateMode.UnscaledTime, inactiveChild.GetComponent<Animator>()!.updateMode);
+        Assert.True(inactiveChild.GetComponent<ParticleSystem>()!.main.useUnscaledTime);
         for (int round = 0; round < 2; round++)
         {
             Frame.Run(0.25);
-            Camera eye = CutinCamera;
-            Assert.Equal((true, 0, true), (helper.IsInPlaystate(), main.cullingMask.value, figure.activeSelf));
-            Assert.Equal((1f, (int)LayerMask.GetMask("Cutin"), true), (eye.depth, eye.cullingMask.value, eye.isActiveAndEnabled));
-            AssertNear(new(0f, 1f, 10f), eye.transform.position);
+            Camera cutinCamera = CutinCamera;
+            Assert.Equal((true, 0, true), (helper.IsInPlaystate(), mainCamera.cullingMask.value, character.activeSelf));
+            Assert.Equal(
+                (1f, (int)LayerMask.GetMask("Cutin"), true),
+                (cutinCamera.depth, cutinCamera.cullingMask.value, cutinCamera.isActiveAndEnabled)
+            );
+            AssertNear(new(0f, 1f, 10f), cutinCamera.transform.position);
             Assert.False(CutinAsset.enable);
             for (int i = 0; i < 4; i++)
                 Frame.Run(0.25);
             Assert.True(helper.IsInPlaystate());
             Frame.Run(0.25);
-            AssertGivenBack();
+            AssertStateIsRestored();
             helper.Play();
         }
         // Only the transition of the camera to the cut-in depends on the game time.
@@ -92,69 +95,69 @@ public sealed class TimelineHelperTests : EffectTest
     [InlineData("switched off")]
     [InlineData("destroyed")]
     [InlineData("without its template's copy")]
-    public void WhicheverWayItIsLeftEverythingIsGivenBack(string how)
+    public void StateIsRestoredHoweverCutinEnds(string endCause)
     {
         foreach (float speed in (float[])[-1f, 4f])
         {
-            TimelineHelper left = new SceneObject("Left").AddComponent<TimelineHelper>();
-            left.inOutSpeed = speed;
-            left.Setup(template, autoPlay: true);
+            TimelineHelper endedHelper = new SceneObject("Left").AddComponent<TimelineHelper>();
+            endedHelper.inOutSpeed = speed;
+            endedHelper.Setup(template, autoPlay: true);
             for (int i = 0; i < 4; i++)
                 Frame.Run(0.125);
-            Assert.Equal((true, 0, true), (left.IsInPlaystate(), main.cullingMask.value, figure.activeSelf));
-            Assert.Equal(speed > 0f, main.transform.position != home);
-            if (how == "skipped, without a way back")
-                left.inOutSpeed = 0f;
-            if (how.StartsWith("skipped"))
-                left.SkipTimeline();
-            else if (how == "replaced")
-                left.Setup(template);
-            else if (how == "covered")
-                left.FadeInBlack();
-            else if (how == "played again")
-                left.Play();
-            else if (how == "switched off")
-                left.sceneObject.SetActive(false);
-            else if (how == "destroyed")
-                Object.Destroy(left.sceneObject);
+            Assert.Equal((true, 0, true), (endedHelper.IsInPlaystate(), mainCamera.cullingMask.value, character.activeSelf));
+            Assert.Equal(speed > 0f, mainCamera.transform.position != mainCameraPosition);
+            if (endCause == "skipped, without a way back")
+                endedHelper.inOutSpeed = 0f;
+            if (endCause.StartsWith("skipped"))
+                endedHelper.SkipTimeline();
+            else if (endCause == "replaced")
+                endedHelper.Setup(template);
+            else if (endCause == "covered")
+                endedHelper.FadeInBlack();
+            else if (endCause == "played again")
+                endedHelper.Play();
+            else if (endCause == "switched off")
+                endedHelper.sceneObject.SetActive(false);
+            else if (endCause == "destroyed")
+                Object.Destroy(endedHelper.sceneObject);
             else
-                Object.Destroy(left.timelineObject);
-            if (how == "played again")
-                AssertGivenBack();
+                Object.Destroy(endedHelper.timelineObject);
+            if (endCause == "played again")
+                AssertStateIsRestored();
             for (int i = 0; i < 20; i++)
                 Frame.Run(0.125);
-            AssertGivenBack();
-            Object.Destroy(left.sceneObject);
+            AssertStateIsRestored();
+            Object.Destroy(endedHelper.sceneObject);
         }
     }
 
     [Fact]
-    public void TwoCutinsAtOnceGiveTheCameraItsOwnMaskBack()
+    public void CullingMaskIsRestoredAfterOverlappingCutins()
     {
         TimelineHelper other = new SceneObject("Other").AddComponent<TimelineHelper>();
         helper.Setup(template, true);
         other.Setup(template, true);
         Frame.Run(0.1);
         helper.SkipTimeline();
-        Assert.Equal(0, main.cullingMask.value);
+        Assert.Equal(0, mainCamera.cullingMask.value);
         // For example, a photo mode copies the camera. Nothing would restore the culling mask of the copy.
-        Assert.Equal(5, Object.Instantiate(main).cullingMask.value);
+        Assert.Equal(5, Object.Instantiate(mainCamera).cullingMask.value);
         other.SkipTimeline();
-        Assert.Equal(5, main.cullingMask.value);
+        Assert.Equal(5, mainCamera.cullingMask.value);
     }
 
     [Fact]
-    public void AMainCameraThatComesDuringACutinWaitsForItsEnd()
+    public void NewMainCameraIsHiddenUntilCutinEnds()
     {
         helper.Setup(template, true);
         Frame.Run(0.1);
-        main.sceneObject.SetActive(false);
-        Camera next = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
-        next.cullingMask = 7;
+        mainCamera.sceneObject.SetActive(false);
+        Camera newCamera = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        newCamera.cullingMask = 7;
         Frame.Run(0.1);
-        Assert.Equal((5, 0), (main.cullingMask.value, next.cullingMask.value));
+        Assert.Equal((5, 0), (mainCamera.cullingMask.value, newCamera.cullingMask.value));
         helper.SkipTimeline();
-        Assert.Equal(7, next.cullingMask.value);
+        Assert.Equal(7, newCamera.cullingMask.value);
     }
 
     /// <summary>The next cut-in starts, or the current one is destroyed, while the camera moves.</summary>
@@ -162,92 +165,92 @@ public sealed class TimelineHelperTests : EffectTest
     [InlineData(true, false)]
     [InlineData(false, true)]
     [InlineData(true, true)]
-    public void ACameraOnItsWayComesHomeInTheEnd(bool isNext, bool isLost)
+    public void CameraReturnsAfterInterruptedTransition(bool startsNext, bool destroysCutin)
     {
         TimelineHelper other = new SceneObject("Other").AddComponent<TimelineHelper>();
         (helper.inOutSpeed, other.inOutSpeed) = (2f, 2f);
         helper.Setup(template, true);
         Frame.Run(0.25);
-        Assert.NotEqual(home, main.transform.position);
-        if (isLost)
-            Object.Destroy(isNext ? helper.sceneObject : helper.timelineObject);
-        if (isNext)
+        Assert.NotEqual(mainCameraPosition, mainCamera.transform.position);
+        if (destroysCutin)
+            Object.Destroy(startsNext ? helper.sceneObject : helper.timelineObject);
+        if (startsNext)
             other.Setup(template, true);
         for (int i = 0; i < 30; i++)
             Frame.Run(0.125);
-        AssertNear(home, main.transform.position);
+        AssertNear(mainCameraPosition, mainCamera.transform.position);
     }
 
     [Fact]
-    public void TheCameraGoesThereThatIsTheMainOneWhenItBegins()
+    public void TransitionMovesCurrentMainCamera()
     {
         helper.Setup(template);
-        main.tag = "Untagged";
-        Camera next = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        mainCamera.tag = "Untagged";
+        Camera newCamera = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
         helper.inOutSpeed = 2f;
         helper.Play();
         Frame.Run(0.25);
-        Assert.Equal(home, main.transform.position);
-        AssertNear(new(0f, 0f, 3.5f), next.transform.position);
+        Assert.Equal(mainCameraPosition, mainCamera.transform.position);
+        AssertNear(new(0f, 0f, 3.5f), newCamera.transform.position);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void ACameraComesHomeToARigThatHasMovedMeanwhile(bool isBrokenOff)
+    public void CameraReturnsToItsPositionOnMovingRig(bool isInterrupted)
     {
         Transform rig = new SceneObject("Rig").transform;
-        main.transform.SetParent(rig);
+        mainCamera.transform.SetParent(rig);
         helper.inOutSpeed = 4f;
         helper.Setup(template, autoPlay: true);
         for (int i = 0; i < 20; i++)
         {
             rig.position += Vector3.right;
             rig.Rotate(Vector3.up * 9f);
-            if (isBrokenOff && i == 3)
+            if (isInterrupted && i == 3)
                 Object.Destroy(helper.sceneObject);
             Frame.Run(0.125);
         }
-        AssertNear(home, main.transform.localPosition);
-        AssertNear(rig.forward, main.transform.forward);
+        AssertNear(mainCameraPosition, mainCamera.transform.localPosition);
+        AssertNear(rig.forward, mainCamera.transform.forward);
     }
 
     [Fact]
-    public void BetweenTwoScenesACutinWaitsForAPicture()
+    public void CutinWaitsForMainCamera()
     {
         helper.Setup(template, true);
-        Object.DestroyImmediate(main.sceneObject);
+        Object.DestroyImmediate(mainCamera.sceneObject);
         Frame.Run(0.1);
-        TimelineHelper late = new SceneObject("Late").AddComponent<TimelineHelper>();
-        late.Setup(template, true);
+        TimelineHelper secondHelper = new SceneObject("Late").AddComponent<TimelineHelper>();
+        secondHelper.Setup(template, true);
         Frame.Run(0.1);
-        Assert.False(late.timelineObject!.activeSelf);
+        Assert.False(secondHelper.timelineObject!.activeSelf);
         new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
         Frame.Run(0.1);
-        Assert.True(helper.IsInPlaystate() && late.IsInPlaystate());
+        Assert.True(helper.IsInPlaystate() && secondHelper.IsInPlaystate());
     }
 
     [Fact]
-    public void ALoadThatNobodyWaitsForIsGivenBack()
+    public void ReplacedCutinLoadIsReleased()
     {
         helper.Setup(Spark, true);
         helper.Setup(Fire, true);
-        Settle();
-        Assert.Equal((0, 1, 1), (HoldersOf(Spark), HoldersOf(Fire), Shown));
+        WaitForLoads();
+        Assert.Equal((0, 1, 1), (ReferenceCount(Spark), ReferenceCount(Fire), EffectCount));
         Object.Destroy(helper.sceneObject);
-        Settle();
-        Assert.Equal((0, 0), (HoldersOf(Fire), Shown));
+        WaitForLoads();
+        Assert.Equal((0, 0), (ReferenceCount(Fire), EffectCount));
 
-        var unseen = new SceneObject("Unseen", active: false);
-        unseen.AddComponent<TimelineHelper>().Setup(Fire);
-        Settle();
-        Object.Destroy(unseen);
-        Settle();
-        Assert.Equal((0, 0), (HoldersOf(Fire), Shown));
+        var inactiveObject = new SceneObject("Unseen", active: false);
+        inactiveObject.AddComponent<TimelineHelper>().Setup(Fire);
+        WaitForLoads();
+        Object.Destroy(inactiveObject);
+        WaitForLoads();
+        Assert.Equal((0, 0), (ReferenceCount(Fire), EffectCount));
     }
 
     [Fact]
-    public void TheVeilIsThereFromTheCallUntilTheOther()
+    public void BlackScreenLastsUntilFadeOut()
     {
         CutinAsset.enable = false;
         helper.FadeOutBlack();
@@ -261,7 +264,7 @@ public sealed class TimelineHelperTests : EffectTest
         helper.FadeInBlack();
         Frame.Run(0.1);
         helper.Setup("cutins/Missing.json", true);
-        Settle();
+        WaitForLoads();
         TakeProblem();
         Assert.False(CutinAsset.enable);
         // The veil is also removed if the loaded cut-in is not played.
@@ -285,10 +288,10 @@ public sealed class TimelineHelperTests : EffectTest
 
     Camera CutinCamera => helper.timelineObject!.GetComponentInChildren<Camera>()!;
 
-    void AssertGivenBack()
+    void AssertStateIsRestored()
     {
-        Assert.Equal((5, false), (main.cullingMask.value, figure.activeSelf));
-        AssertNear(home, main.transform.position);
+        Assert.Equal((5, false), (mainCamera.cullingMask.value, character.activeSelf));
+        AssertNear(mainCameraPosition, mainCamera.transform.position);
         Assert.Single(Camera.allCameras);
     }
 }

@@ -7,18 +7,18 @@ namespace GameTests;
 public sealed class AnimationEventsTests : EngineTest
 {
     [Fact]
-    public void ADieRollsUntilItsResultIsShown()
+    public void DiceShowsRandomValuesUntilResultIsSet()
     {
-        Transform place = new SceneObject("Die").transform;
-        AnimationEvents die = place.sceneObject.AddComponent<AnimationEvents>();
+        Transform parent = new SceneObject("Die").transform;
+        AnimationEvents die = parent.sceneObject.AddComponent<AnimationEvents>();
         foreach (string name in new[] { "dice_normal", "dice" })
         {
-            Transform next = new SceneObject(name).transform;
-            next.SetParent(place);
-            place = next;
+            Transform child = new SceneObject(name).transform;
+            child.SetParent(parent);
+            parent = child;
         }
         Label value = new SceneObject("value").AddComponent<Label>();
-        value.transform.SetParent(place);
+        value.transform.SetParent(parent);
 
         Frame.Run(0.1);
         Assert.Equal("", value.text);

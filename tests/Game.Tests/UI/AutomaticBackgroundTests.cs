@@ -9,7 +9,13 @@ public sealed class AutomaticBackgroundTests : DrawingTest
     [Theory]
     [InlineData(2400, 1080, 1.25f, 1.25f, 1f)]
     [InlineData(960, 720, 1.3333334f, 1f, 1.3333334f)]
-    public void ItFillsTheScreenAndFollowsTheWindow(int width, int height, float covering, float across, float along)
+    public void BackgroundCoversScreenAfterResize(
+        int width,
+        int height,
+        float coverScale,
+        float horizontalScale,
+        float verticalScale
+    )
     {
         Screen.Attach(window!);
         Resize(1920, 1080);
@@ -18,19 +24,19 @@ public sealed class AutomaticBackgroundTests : DrawingTest
         background.rectTransform.sizeDelta = new(1920f, 1080f);
         AutomaticBackground scaler = background.sceneObject.AddComponent<AutomaticBackground>();
         Frame.Run(0.0);
-        Assert.Equal(1f, Scale());
+        Assert.Equal(1f, CurrentScale());
         Resize(width, height);
-        Assert.Equal(covering, Scale(), 4);
+        Assert.Equal(coverScale, CurrentScale(), 4);
         background.sceneObject.SetActive(false);
         Resize(1920, 1080);
         background.sceneObject.SetActive(true);
-        Assert.Equal(1f, Scale());
+        Assert.Equal(1f, CurrentScale());
         Resize(width, height);
         scaler.SetHorizontal();
-        Assert.Equal(across, Scale(), 4);
+        Assert.Equal(horizontalScale, CurrentScale(), 4);
         scaler.SetVertical();
-        Assert.Equal(along, Scale(), 4);
+        Assert.Equal(verticalScale, CurrentScale(), 4);
 
-        float Scale() => background.transform.localScale.x;
+        float CurrentScale() => background.transform.localScale.x;
     }
 }

@@ -19,10 +19,10 @@ public sealed class MultiLanguageTextTests : UITest
     [Theory]
     [InlineData("a[%3]b", "a<quad size=24 width=0.5 height=0.5 />b")]
     [InlineData("[%][3][%x][ %3]", "[%][3][%x][ %3]")]
-    public void IconsGetATagInTheirPlace(string text, string expected)
+    public void IconCodesAreReplacedByQuadTags(string text, string expected)
     {
         Assert.Equal(text, label.GetEmojiStr(text));
-        label._EmojiData = MakeIcons();
+        label._EmojiData = CreateIcons();
         Assert.Equal(expected, label.GetEmojiStr(text));
         label.EmojiSize = 1.0625f;
         Assert.Equal(expected.Replace("=24", "=25.5"), label.GetEmojiStr(text));
@@ -34,15 +34,15 @@ public sealed class MultiLanguageTextTests : UITest
     /// An icon appears completely with its first vertex, a character with its last one. A missing icon leaves a gap.
     /// </summary>
     [Fact]
-    public void TextsAppearLetterByLetterWithTheirIcons()
+    public void TextAndIconsAppearByMaskProgress()
     {
-        Corners corners = label.sceneObject.AddComponent<Corners>();
-        label._EmojiData = MakeIcons();
+        VertexCounter vertexCounter = label.sceneObject.AddComponent<VertexCounter>();
+        label._EmojiData = CreateIcons();
         label.text = "[%0]<b>火 a</b>[%1]\n<size=14>[%2]小</size>[%77]<color=#80FF80>[%3]绿</color>";
         Frame.Run(0.0);
         Assert.Contains("77", TakeProblem());
         Reference.Check(Device.Screen, "Icons");
-        Assert.Equal(9 * 4, corners.Count);
+        Assert.Equal(9 * 4, vertexCounter.Count);
 
         foreach (
             var (progress, quads) in ((float, int)[])[(0f, 1), (0.18f, 1), (0.2f, 2), (0.34f, 4), (0.9f, 8), (1f, 9), (-1f, 0)]
@@ -50,7 +50,7 @@ public sealed class MultiLanguageTextTests : UITest
         {
             label.MaskProgress = progress;
             Frame.Run(0.0);
-            Assert.Equal((progress, quads * 4), (progress, corners.Count));
+            Assert.Equal((progress, quads * 4), (progress, vertexCounter.Count));
         }
     }
 
@@ -61,9 +61,9 @@ public sealed class MultiLanguageTextTests : UITest
     [InlineData("ab<color=red>cd</color>efghij<i>k</i>", "ab<color=red>cd</color>e...<i></i>")]
     [InlineData("天黑以前别过河", "天黑以...")]
     [InlineData("short", "short")]
-    public void TextsThatAreTooLongEndWithDots(string text, string expected)
+    public void TooLongTextEndsWithEllipsis(string text, string expected)
     {
-        label._EmojiData = MakeIcons();
+        label._EmojiData = CreateIcons();
         Vector2 size = label.GetPreferredSizeByWidth(label.GetEmojiStr(expected), 1000f);
         label.rectTransform.sizeDelta = size;
         label._AutoCut = true;
@@ -79,11 +79,11 @@ public sealed class MultiLanguageTextTests : UITest
     }
 
     [Fact]
-    public void AClosingTagCanBeASingleLetter()
+    public void ClosingTagCanBeSingleCharacter()
     {
-        var ends = new Dictionary<int, int>();
-        MultiLanguageText.SetDic("a|b|", "<", "|", ends);
-        Assert.Equal([1, 3], ends.Keys);
+        var tagEnds = new Dictionary<int, int>();
+        MultiLanguageText.SetDic("a|b|", "<", "|", tagEnds);
+        Assert.Equal([1, 3], tagEnds.Keys);
     }
 
     [Theory]
@@ -92,10 +92,10 @@ public sealed class MultiLanguageTextTests : UITest
     [InlineData("<b>a <c", "<b>a<c")]
     [InlineData("<", "<")]
     [InlineData("<color=</color>", "<color=</color>")]
-    public void PureTextsAreWhatIsDrawn(string text, string expected) => Assert.Equal(expected, label.GetPureStr(text));
+    public void PureTextExcludesTagsAndSpaces(string text, string expected) => Assert.Equal(expected, label.GetPureStr(text));
 
     [Fact]
-    public void ACountdownLeavesAtZero()
+    public void CountdownDeactivatesAtZero()
     {
         countdown counter = new SceneObject("Counter").AddComponent<countdown>();
         (counter.count_down, counter.node) = (2, label);
@@ -110,7 +110,7 @@ public sealed class MultiLanguageTextTests : UITest
     }
 
     /// <summary>Creates four icons in plain colors.</summary>
-    static EmojiData MakeIcons()
+    static EmojiData CreateIcons()
     {
         var sheet = new Texture2D(2, 2) { filterMode = FilterMode.Point };
         sheet.SetPixels([Color.red, Color.yellow, Color.cyan, Color.white]);
@@ -133,7 +133,7 @@ public sealed class MultiLanguageTextTests : UITest
     }
 
     /// <summary>Counts the vertices that the label draws.</summary>
-    sealed class Corners : MeshEffect
+    sealed class VertexCounter : MeshEffect
     {
         public int Count { get; private set; }
 

@@ -10,7 +10,7 @@ namespace GameTests;
 public sealed class WidgetTests : UITest
 {
     [Fact]
-    public void OfTheTogglesOfAGroupOneIsOn()
+    public void OneToggleOfGroupIsOn()
     {
         UIToggleGroup group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
         var changes = new List<string>();
@@ -50,7 +50,7 @@ public sealed class WidgetTests : UITest
     }
 
     [Fact]
-    public void OfTheTogglesOfAGroupOneIsOnWhenTheyBecomeActiveAgain()
+    public void OneToggleOfGroupIsOnAfterReactivation()
     {
         UIToggleGroup group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
         UIToggle[] tabs =
@@ -66,12 +66,12 @@ public sealed class WidgetTests : UITest
         Assert.Equal([tabs[1]], group.ActiveToggles());
 
         // Scripts select a toggle before they open the screen.
-        foreach (int wanted in (int[])[2, 0])
+        foreach (int selectedIndex in (int[])[2, 0])
         {
             group.sceneObject.SetActive(false);
-            tabs[wanted].isOn = true;
+            tabs[selectedIndex].isOn = true;
             group.sceneObject.SetActive(true);
-            Assert.Equal([tabs[wanted]], group.ActiveToggles());
+            Assert.Equal([tabs[selectedIndex]], group.ActiveToggles());
         }
         group.sceneObject.SetActive(false);
         tabs[1].ForceSet(true, sendCallback: false);
@@ -80,7 +80,7 @@ public sealed class WidgetTests : UITest
     }
 
     [Fact]
-    public void AToggleMayStandAmongWhatItShowsForBothStates()
+    public void ToggleMayHideItself()
     {
         UIToggle toggle = Add<Image>(0f, 0f, 40f, 40f).sceneObject.AddComponent<UIToggle>();
         toggle.sel_go_list.Add(toggle.sceneObject);
@@ -97,20 +97,20 @@ public sealed class WidgetTests : UITest
     [Theory]
     [InlineData(MouseButton.Left, false)]
     [InlineData(MouseButton.None, true)]
-    public void AHeldSliderTurnsNoCamera(MouseButton button, bool turns)
+    public void SliderDragDoesNotRotateCamera(MouseButton button, bool isExpectedToRotate)
     {
         UISlider slider = Add<Image>(0f, 0f, 100f, 20f).sceneObject.AddComponent<UISlider>();
         var orbit = new SceneObject("eye").AddComponent<DemoConfigurableMouseOrbit>();
         (orbit.target, orbit.mouseButton, orbit.lockCursor) = (new SceneObject("target").transform, button, false);
-        Pull(-40f, 0f, 0f, 0f);
-        Assert.Equal((true, turns), (orbit.isMouseOverGUI(), orbit.x != 0f));
+        Drag(-40f, 0f, 0f, 0f);
+        Assert.Equal((true, isExpectedToRotate), (orbit.isMouseOverGUI(), orbit.x != 0f));
         Assert.Equal(0.5f, slider.value, 0.05f);
-        Person.LetGo();
+        InputSimulator.Release();
         Assert.False(orbit.isMouseOverGUI());
     }
 
     [Fact]
-    public void ASliderFollowsPointerAndKeys()
+    public void SliderFollowsPointerAndArrowKeys()
     {
         UISlider slider = Add<Image>(0f, 0f, 100f, 20f).sceneObject.AddComponent<UISlider>();
         Image fill = Add<Image>(0f, 0f, 0f, 0f, slider),
@@ -122,21 +122,21 @@ public sealed class WidgetTests : UITest
         Assert.Equal(70f, fill.rectTransform.rect.width, 0.1f);
         // The handle keeps its offset to the pointer, even if it is scaled.
         handle.transform.localScale = new(2f, 2f, 1f);
-        Pull(27f, 0f, 37f, 0f);
+        Drag(27f, 0f, 37f, 0f);
         Assert.Equal(8f, slider.value, 0.01f);
         handle.transform.localScale = Vector3.one;
-        Pull(32f, 0f, 400f, 0f);
-        Person.LetGo();
+        Drag(32f, 0f, 400f, 0f);
+        InputSimulator.Release();
         Assert.Equal(10f, slider.value);
         slider.wholeNumbers = true;
-        Person.Type(KeyCode.LeftArrow, KeyCode.LeftArrow);
+        InputSimulator.Type(KeyCode.LeftArrow, KeyCode.LeftArrow);
         Assert.Equal(8f, slider.value);
         // The slider may be vertical or mirrored.
         slider.transform.localRotation = Quaternion.Euler(0f, 0f, 90f);
-        Person.Type(KeyCode.DownArrow);
+        InputSimulator.Type(KeyCode.DownArrow);
         Assert.Equal(7f, slider.value);
         (slider.transform.localRotation, slider.transform.localScale) = (Quaternion.identity, new(-1f, 1f, 1f));
-        Person.Type(KeyCode.LeftArrow);
+        InputSimulator.Type(KeyCode.LeftArrow);
         Assert.Equal(8f, slider.value);
         slider.transform.localScale = Vector3.one;
         slider.reversed = true;
@@ -145,62 +145,62 @@ public sealed class WidgetTests : UITest
     }
 
     [Fact]
-    public void LinksAreClicked()
+    public void ClickOpensLinkUnderPointer()
     {
         HyperLinkText label = Add<HyperLinkText>(25f, 0f, 300f, 80f);
-        var opened = new List<string>();
-        label.SetUrlCallBack((url, name) => opened.Add($"{url}={name}"));
+        var openedLinks = new List<string>();
+        label.SetUrlCallBack((url, name) => openedLinks.Add($"{url}={name}"));
         label.HyperLinkColor = Color.red;
         label.HyperLinkSelectColor = Color.green;
         const string Text = "<b>到 to</b> <link=map/3>Dark <i>Forest</i></link>\nor <link=home>家</link>";
         label.text = Text;
         Assert.Equal(Text, label.text);
         Assert.Equal("到toDarkForestor家", label.GetCurHyperLinkPureStr());
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Click(-30f, 28f);
         Click(115f, -30f);
-        Assert.Equal(["map/3=Dark Forest", "="], opened);
+        Assert.Equal(["map/3=Dark Forest", "="], openedLinks);
         label.text = Text;
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Reference.Check(Engine.Rendering.Device.Screen, "Links");
 
         // A link of the previous text cannot be clicked.
         label.text = "nothing but words here";
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Click(-30f, 28f);
-        Assert.Equal("=", opened[^1]);
+        Assert.Equal("=", openedLinks[^1]);
 
         // A text without rich text contains no links.
         label.text = Text;
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         label.supportRichText = false;
         label.text = new('i', 60);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         for (float x = -120f; x < 170f; x += 20f)
         {
             Click(x, 28f);
-            Assert.Equal("=", opened[^1]);
+            Assert.Equal("=", openedLinks[^1]);
         }
     }
 
     [Fact]
-    public void ATraceAreaIsRound()
+    public void TraceAreaIsDrawnAndHitAsCircle()
     {
         TraceAreaDrawing area = Add<TraceAreaDrawing>(0f, 0f, 120f, 120f);
         area.EdgeColor = Color.blue;
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Reference.Check(Engine.Rendering.Device.Screen, "TraceArea");
         Assert.Single(EventSystem.current.RaycastAll(new(Width / 2 + 54f, Height / 2)));
         Assert.Empty(EventSystem.current.RaycastAll(new(Width / 2 + 50f, Height / 2 + 50f)));
     }
 
     [Fact]
-    public void AnEmptyAreaTakesThePointer()
+    public void EmptyAreaReceivesClicks()
     {
         EmptyRaycast area = Add<EmptyRaycast>(0f, 0f, 50f, 50f);
         int clicks = 0;
         area.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Click(10f, 10f);
         Assert.Equal(1, clicks);
     }

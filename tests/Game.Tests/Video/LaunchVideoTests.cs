@@ -12,7 +12,7 @@ public sealed class LaunchVideoTests : DrawingTest
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(false, true)]
-    public void TheScreenIsUncoveredOnceTheVideoIsReady(bool isDamaged, bool wasPreparedBefore)
+    public void CoverIsHiddenWhenVideoIsReadyOrDamaged(bool isDamaged, bool isPreparedEarly)
     {
         SoundOutput.IsManual = true;
         var cover = new SceneObject("Cover");
@@ -20,16 +20,16 @@ public sealed class LaunchVideoTests : DrawingTest
         player.playOnCreate = false;
         player.clip = isDamaged
             ? (VideoClip)AssetFormats.Load("Damaged.mp4", new byte[99], typeof(VideoClip))!
-            : Clips.Make(64, 32);
-        if (wasPreparedBefore)
+            : TestVideoClips.CreateClip(64, 32);
+        if (isPreparedEarly)
         {
             player.Prepare();
-            FramesUntil(() => player.isPrepared);
+            RunFramesUntil(() => player.isPrepared);
         }
 
         LaunchVideo launch = player.sceneObject.AddComponent<LaunchVideo>();
         (launch.video, launch.backgroup) = (player, cover);
-        FramesUntil(() => !cover.activeSelf);
+        RunFramesUntil(() => !cover.activeSelf);
         if (isDamaged)
             Assert.Contains("Damaged.mp4 cannot be shown", TakeProblem());
         else

@@ -9,7 +9,7 @@ namespace GameTests.Video;
 public sealed class VideosManagerTests : DrawingTest
 {
     [Fact]
-    public void AClipIsShownByTheImageOfItsObjectAndAnotherOneTakesItsPlace()
+    public void RegisteredImageShowsClipAndItsReplacement()
     {
         SoundOutput.IsManual = true;
         VideosManager.PlaySingleVideo(null, null);
@@ -21,42 +21,42 @@ public sealed class VideosManagerTests : DrawingTest
         RawImage image = screen.AddComponent<RawImage>();
         VideoPlayer player = screen.AddComponent<VideoPlayer>();
         VideosManager.ObjectRegister(screen, null, null);
-        int ends = 0;
-        player.endReached += _ => ends++;
-        var (wide, high) = (Clips.Make(64, 32), Clips.Make(32, 64));
+        int endCount = 0;
+        player.endReached += _ => endCount++;
+        var (wideClip, tallClip) = (TestVideoClips.CreateClip(64, 32), TestVideoClips.CreateClip(32, 64));
 
-        VideosManager.PlaySingleVideo(wide, new() { tartget = VideoTarget.RenderTexture });
+        VideosManager.PlaySingleVideo(wideClip, new() { tartget = VideoTarget.RenderTexture });
         // Another object is registered before this clip is ready.
         RawImage other = new SceneObject("Other").AddComponent<RawImage>();
         VideosManager.ObjectRegister(other.sceneObject, null, null);
-        FramesUntil(() => player.isPlaying);
+        RunFramesUntil(() => player.isPlaying);
         Assert.Null(other.texture);
         VideosManager.ObjectRegister(screen, null, null);
         Assert.Equal((64, 32), (image.texture!.width, image.texture.height));
-        Texture last = image.texture;
-        VideosManager.PlaySingleVideo(high, null);
-        Assert.Same(last, image.texture);
-        FramesUntil(() => player.isPlaying);
+        Texture previousTexture = image.texture;
+        VideosManager.PlaySingleVideo(tallClip, null);
+        Assert.Same(previousTexture, image.texture);
+        RunFramesUntil(() => player.isPlaying);
         Assert.Equal((32, 64), (image.texture!.width, image.texture.height));
-        Assert.Same(high, player.clip);
-        FramesUntil(() =>
+        Assert.Same(tallClip, player.clip);
+        RunFramesUntil(() =>
         {
             Frame.Run(0.02);
-            return ends > 0;
+            return endCount > 0;
         });
-        Assert.Equal(1, ends);
+        Assert.Equal(1, endCount);
         VideosManager.ClearRegister();
     }
 
     [Fact]
-    public void OneThatIsPausedBeforeItIsReadyDoesNotBegin()
+    public void VideoPausedDuringPreparationDoesNotStart()
     {
         SoundOutput.IsManual = true;
         VideoPlayer player = new SceneObject("Screen").AddComponent<VideoPlayer>();
         VideosManager.ObjectRegister(player.sceneObject, null, null);
-        VideosManager.PlaySingleVideo(Clips.Make(64, 32), null);
+        VideosManager.PlaySingleVideo(TestVideoClips.CreateClip(64, 32), null);
         VideosManager.PauseSingleVideo();
-        FramesUntil(() => player.isPrepared);
+        RunFramesUntil(() => player.isPrepared);
         Assert.False(player.isPlaying);
         player.Play();
         Assert.True(player.isPlaying);
@@ -64,7 +64,7 @@ public sealed class VideosManagerTests : DrawingTest
     }
 
     [Fact]
-    public void AFilmLeavesTheCameraWhenItsObjectIsSwitchedOffOrAnotherOneIsPrepared()
+    public void CameraOverlayIsRemovedWhenVideoStops()
     {
         SoundOutput.IsManual = true;
         Camera camera = new SceneObject("Camera").AddComponent<Camera>();
@@ -72,10 +72,10 @@ public sealed class VideosManagerTests : DrawingTest
         var screen = new SceneObject("Screen");
         screen.AddComponent<VideoPlayer>();
         VideosManager.ObjectRegister(screen, null, null);
-        VideoClip clip = Clips.Make(64, 32);
+        VideoClip clip = TestVideoClips.CreateClip(64, 32);
 
         VideosManager.PlaySingleVideo(clip, null);
-        FramesUntil(() => camera.overlay.Exists());
+        RunFramesUntil(() => camera.overlay.Exists());
         screen.SetActive(false);
         Assert.Null(camera.overlay);
         screen.SetActive(true);
@@ -83,11 +83,11 @@ public sealed class VideosManagerTests : DrawingTest
         // Another scene was loaded in the meantime.
         Engine.Object.DestroyImmediate(camera.sceneObject);
         camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
-        FramesUntil(() => camera.overlay.Exists());
+        RunFramesUntil(() => camera.overlay.Exists());
         VideosManager.PlaySingleVideo(clip, null);
         Assert.Null(camera.overlay);
-        FramesUntil(() => camera.overlay.Exists());
-        FramesUntil(() =>
+        RunFramesUntil(() => camera.overlay.Exists());
+        RunFramesUntil(() =>
         {
             Frame.Run(0.02);
             return !screen.GetComponent<VideoPlayer>()!.isPlaying;

@@ -8,22 +8,24 @@ namespace GameTests.World;
 public sealed class CrowdTests : DrawingTest
 {
     [Fact]
-    public void SomebodyInACrowdIsHiddenLikeAnybodyElse()
+    public void CrowdCharacterCanBeHidden()
     {
-        SceneObject person = Engine.Object.Instantiate(Resources.Load<SceneObject>("Assets/Package/people/crowd/Farmer.json")!);
-        MaterialHelper materials = person.AddComponent<MaterialHelper>();
+        SceneObject character = Engine.Object.Instantiate(
+            Resources.Load<SceneObject>("Assets/Package/people/crowd/Farmer.json")!
+        );
+        MaterialHelper materials = character.AddComponent<MaterialHelper>();
         foreach (bool isShown in (bool[])[false, true])
         {
-            foreach (Action<bool> show in (Action<bool>[])[person.Show, materials.SetRendererEnabled])
+            foreach (Action<bool> show in (Action<bool>[])[character.Show, materials.SetRendererEnabled])
             {
                 show(isShown);
                 Frame.Run(0.01);
                 Assert.Equal(isShown ? 1 : 0, AnimationInstanceMgr.Instance.activeInstanceCount);
-                Assert.All(person.GetComponentsInChildren<Renderer>(), renderer => Assert.False(renderer.enabled));
+                Assert.All(character.GetComponentsInChildren<Renderer>(), renderer => Assert.False(renderer.enabled));
                 show(!isShown);
             }
         }
-        person.SetActive(false);
+        character.SetActive(false);
         materials.SetRendererEnabled(true);
         Frame.Run(0.01);
         Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);

@@ -14,23 +14,23 @@ public sealed class RoadTests : EngineTest
         template.AddComponent<RoadPoint>();
     }
 
-    RoadNPC Way(params Vector3[] points)
+    RoadNPC CreateRoad(params Vector3[] points)
     {
-        RoadNPC way = new SceneObject("way").AddComponent<RoadNPC>();
-        way.roadPoint = template;
+        RoadNPC road = new SceneObject("way").AddComponent<RoadNPC>();
+        road.roadPoint = template;
         foreach (Vector3 point in points)
-            way.AddRoadPoint(point);
-        return way;
+            road.AddRoadPoint(point);
+        return road;
     }
 
-    static RoadPoint Point(SceneObject point) => point.GetComponent<RoadPoint>()!;
+    static RoadPoint GetRoadPoint(SceneObject point) => point.GetComponent<RoadPoint>()!;
 
-    static int[] Ids(List<SceneObject> points) => [.. points.Select(point => Point(point).id)];
+    static int[] GetIds(List<SceneObject> points) => [.. points.Select(point => GetRoadPoint(point).id)];
 
     [Fact]
-    public void AWayIsWrittenPointByPoint()
+    public void RoadPointsAreExportedInOrder()
     {
-        using var folder = new TempFolder();
+        using var folder = new TempDirectory();
         foreach (
             Vector3[] points in (Vector3[][])
                 [
@@ -41,40 +41,40 @@ public sealed class RoadTests : EngineTest
         )
         {
             string file = folder["way.roadnpc"];
-            PointExport.ExportPoint(file, Way(points).roadPoints);
-            using var read = new BinaryReader(File.OpenRead(file));
-            Assert.Equal(4 + 12 * points.Length, read.BaseStream.Length);
-            Assert.Equal((uint)points.Length, read.ReadUInt32());
+            PointExport.ExportPoint(file, CreateRoad(points).roadPoints);
+            using var reader = new BinaryReader(File.OpenRead(file));
+            Assert.Equal(4 + 12 * points.Length, reader.BaseStream.Length);
+            Assert.Equal((uint)points.Length, reader.ReadUInt32());
             foreach (Vector3 point in points)
-                Assert.Equal((-point.x, point.y, point.z), (read.ReadSingle(), read.ReadSingle(), read.ReadSingle()));
+                Assert.Equal((-point.x, point.y, point.z), (reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle()));
         }
     }
 
     [Fact]
-    public void PointsOfAWayAreLinkedInTurnAndKeepTheirNumbers()
+    public void RoadPointsAreLinkedInOrderAndKeepIds()
     {
-        RoadNPC way = Way(Vector3.zero, Vector3.right, Vector3.up);
-        List<SceneObject> points = way.roadPoints;
-        Assert.Equal([points[1]], Point(points[0]).edges);
-        Assert.Equal([points[0], points[2]], Point(points[1]).edges);
-        way.SetEdge(2, 2);
-        way.SetEdge(2, 0);
-        way.SetEdge(0, 2);
-        Assert.Equal([points[1], points[0]], Point(points[2]).edges);
-        way.SetEdge(0, 5);
+        RoadNPC road = CreateRoad(Vector3.zero, Vector3.right, Vector3.up);
+        List<SceneObject> points = road.roadPoints;
+        Assert.Equal([points[1]], GetRoadPoint(points[0]).edges);
+        Assert.Equal([points[0], points[2]], GetRoadPoint(points[1]).edges);
+        road.SetEdge(2, 2);
+        road.SetEdge(2, 0);
+        road.SetEdge(0, 2);
+        Assert.Equal([points[1], points[0]], GetRoadPoint(points[2]).edges);
+        road.SetEdge(0, 5);
         Assert.Equal("路点编辑，设置边未找到物体", TakeProblem());
 
         Engine.Object.Destroy(points[0]);
         Frame.Run(0.0);
-        Assert.Equal([1, 2], Ids(points));
-        Assert.Equal([points[1]], Point(points[0]).edges);
-        way.AddRoadPointNoSetEdge(Vector3.one, 10);
-        way.AddRoadPointNoSetEdge(Vector3.one);
-        Assert.Equal([1, 2, 10, 11], Ids(points));
+        Assert.Equal([1, 2], GetIds(points));
+        Assert.Equal([points[1]], GetRoadPoint(points[0]).edges);
+        road.AddRoadPointNoSetEdge(Vector3.one, 10);
+        road.AddRoadPointNoSetEdge(Vector3.one);
+        Assert.Equal([1, 2, 10, 11], GetIds(points));
     }
 
     [Fact]
-    public void PointsOfANetworkAreNumberedByTheirPlaces()
+    public void NetworkPointIdsFollowTheirIndices()
     {
         RoadNetwork network = new SceneObject("roads").AddComponent<RoadNetwork>();
         network.roadPoint = template;
@@ -82,7 +82,7 @@ public sealed class RoadTests : EngineTest
             network.AddRoadPoint(new(i, 0f, 0f));
         Engine.Object.Destroy(network.roadPoints[0]);
         Frame.Run(0.0);
-        Assert.Equal([0, 1], Ids(network.roadPoints));
+        Assert.Equal([0, 1], GetIds(network.roadPoints));
         Assert.Equal(1f, network.roadPoints[0].transform.localPosition.x);
     }
 }

@@ -9,75 +9,76 @@ public sealed class UpdateWorkerTests : EngineTest
     readonly VirtualTextureSystem system = new();
 
     [Fact]
-    public void GoesOnAfterFaultsAndTellsOfEachOnce()
+    public void WorkerContinuesAfterErrorsAndLogsThemOnce()
     {
-        int passes = 0;
-        UpdateWorker worker = new(system, new TestVolume(() => throw new IOException(++passes < 3 ? "no file" : "no disk")));
+        int updates = 0;
+        UpdateWorker worker = new(system, new TestVolume(() => throw new IOException(++updates < 3 ? "no file" : "no disk")));
         for (int i = 0; i < 4; i++)
         {
-            worker.Wake(At(i));
-            FramesUntil(() => system.m_Updated);
+            worker.StartPass(ViewAt(i));
+            RunFramesUntil(() => system.m_Updated);
         }
-        worker.End();
-        Assert.Equal(4, passes);
+        worker.Stop();
+        Assert.Equal(4, updates);
         Assert.Contains("no file", TakeProblem());
         Assert.Contains("no disk", TakeProblem());
     }
 
     [Fact]
-    public void FinishesWhatItHasInHandBeforeItEnds()
+    public void WorkerFinishesCurrentUpdateBeforeEnd()
     {
-        using ManualResetEventSlim begun = new();
+        using ManualResetEventSlim started = new();
         bool isFinished = false;
         UpdateWorker worker = new(
             system,
             new TestVolume(() =>
             {
-                begun.Set();
+                started.Set();
                 SpinWait.SpinUntil(() => system.m_ExitThread);
                 isFinished = true;
             })
         );
-        worker.Wake(At(1));
-        begun.Wait();
-        worker.End();
+        worker.StartPass(ViewAt(1));
+        started.Wait();
+        worker.Stop();
         Assert.True(isFinished);
     }
 
     /// <summary>The camera moves while the results of the previous update are painted.</summary>
     [Fact]
-    public void GoesOnWithWhatTheCameraSeesNow()
+    public void WorkerUsesLatestCameraPosition()
     {
-        int passes = 0;
+        int updates = 0;
         system.CreateVirtualTexture(new() { pageTableSize = 1, tilesPerSide = 1 }, null, null);
-        system.GetSpace(0).Publish();
-        TestVolume volume = new(() => passes++) { m_ColorSpaceID = 0 };
+        system.GetSpace(0).UploadPageTable();
+        TestVolume volume = new(() => updates++) { m_ColorSpaceID = 0 };
         volume.m_ColorRequests[0] = new();
         UpdateWorker worker = new(system, volume);
-        worker.Wake(At(1));
-        FramesUntil(() => system.m_Updated);
+        worker.StartPass(ViewAt(1));
+        RunFramesUntil(() => system.m_Updated);
         Assert.True(system.PendingData());
-        worker.Wake(At(2));
-        Assert.True(system.IsBehind);
-        system.GetSpace(0).Publish();
-        worker.GoOn();
-        Assert.False(system.IsBehind);
-        FramesUntil(() => system.m_Updated);
-        worker.End();
-        Assert.Equal((2, At(2).Position), (passes, volume.LastPlace));
+        worker.StartPass(ViewAt(2));
+        Assert.True(system.IsOutdated);
+        system.GetSpace(0).UploadPageTable();
+        worker.StartNextPass();
+        Assert.False(system.IsOutdated);
+        RunFramesUntil(() => system.m_Updated);
+        worker.Stop();
+        Assert.Equal((2, ViewAt(2).Position), (updates, volume.LastPosition));
     }
 
-    static UpdateWorker.View At(int place) => new(place, Vector3.one * (place + 1), Matrix4x4.identity, Matrix4x4.identity);
+    static UpdateWorker.View ViewAt(int number) =>
+        new(number, Vector3.one * (number + 1), Matrix4x4.identity, Matrix4x4.identity);
 
     sealed class TestVolume(Action update) : RVTVolumeBase
     {
-        public Vector3 LastPlace { get; private set; }
+        public Vector3 LastPosition { get; private set; }
 
         public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) { }
 
         public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
         {
-            LastPlace = pos;
+            LastPosition = pos;
             update();
         }
     }

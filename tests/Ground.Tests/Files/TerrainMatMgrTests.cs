@@ -8,16 +8,16 @@ namespace GroundTests.Files;
 
 public sealed class TerrainMatMgrTests : DrawingTest
 {
-    const int Tiles = 16;
+    const int TilesPerChunk = 16;
 
-    readonly MadeLand land = new();
+    readonly GeneratedTerrainFiles files = new();
     readonly TerrainMatMgr materials;
-    int pass;
+    int updateNumber;
 
     public TerrainMatMgrTests()
     {
-        MadeLand.Prepare();
-        materials = new("materials/", "Land", Tiles) { Open = land.Open };
+        GeneratedTerrainFiles.Prepare();
+        materials = new("materials/", "Land", TilesPerChunk) { ReadFile = files.Open };
     }
 
     public override void Dispose()
@@ -28,63 +28,63 @@ public sealed class TerrainMatMgrTests : DrawingTest
 
     /// <summary>At most 64 materials are loaded at the same time.</summary>
     [Fact]
-    public void AMaterialGoesWhenItsPlaceIsNeeded()
+    public void LeastRecentlyUsedMaterialIsDestroyed()
     {
-        Material first = Await(37, 9).GetMaterial()!;
-        Assert.Equal("Land_mip0_2_0", land.Read.Single());
-        List<Material> all = [first];
+        Material first = WaitForMaterial(37, 9).GetMaterial()!;
+        Assert.Equal("Land_mip0_2_0", files.ReadFiles.Single());
+        List<Material> loadedMaterials = [first];
         for (int x = 3; x < 66; x++)
-            all.Add(Await(x * Tiles, 0).GetMaterial()!);
-        Assert.All(all, material => Assert.True(material.Exists()));
-        Assert.Same(first, Await(32, 15).GetMaterial());
+            loadedMaterials.Add(WaitForMaterial(x * TilesPerChunk, 0).GetMaterial()!);
+        Assert.All(loadedMaterials, material => Assert.True(material.Exists()));
+        Assert.Same(first, WaitForMaterial(32, 15).GetMaterial());
 
-        Await(0, 5 * Tiles);
-        FramesUntil(() => !all[1].Exists());
-        Assert.Equal(63, all.Count(material => material.Exists()));
-        Material again = Await(3 * Tiles, 0).GetMaterial()!;
-        Assert.True(again.Exists());
-        Assert.NotSame(all[1], again);
+        WaitForMaterial(0, 5 * TilesPerChunk);
+        RunFramesUntil(() => !loadedMaterials[1].Exists());
+        Assert.Equal(63, loadedMaterials.Count(material => material.Exists()));
+        Material reloaded = WaitForMaterial(3 * TilesPerChunk, 0).GetMaterial()!;
+        Assert.True(reloaded.Exists());
+        Assert.NotSame(loadedMaterials[1], reloaded);
     }
 
     [Fact]
-    public void AChunkThatIsSoonNeededAgainHasPicturesOfItsOwn()
+    public void ReloadedChunkHasNewTextures()
     {
-        const string Picture = "RVTRelease/Material/Rocks.texture";
-        const string Look = """{"Engine.Material":{"shader":"shaders/Copy.shader","values":{"_MainTex":"PICTURE"}}}""";
-        land.Odd["Land_mip0_0_0"] = BundleFile.Write([
-            ("RVTRelease/Material/Land_mip0_0_0.mat", Encoding.UTF8.GetBytes(Look.Replace("PICTURE", Picture))),
-            (Picture, StoredFile.Write(new Texture2D(1, 1))),
+        const string TexturePath = "RVTRelease/Material/Rocks.texture";
+        const string MaterialJson = """{"Engine.Material":{"shader":"shaders/Copy.shader","values":{"_MainTex":"PICTURE"}}}""";
+        files.Replacements["Land_mip0_0_0"] = BundleFile.Write([
+            ("RVTRelease/Material/Land_mip0_0_0.mat", Encoding.UTF8.GetBytes(MaterialJson.Replace("PICTURE", TexturePath))),
+            (TexturePath, StoredFile.Write(new Texture2D(1, 1))),
         ]);
-        Await(Tiles, 0);
-        Texture former = Await(0, 0).GetMaterial()!.GetTexture("_MainTex")!;
+        WaitForMaterial(TilesPerChunk, 0);
+        Texture firstTexture = WaitForMaterial(0, 0).GetMaterial()!.GetTexture("_MainTex")!;
         for (int x = 2; x < 64; x++)
-            Await(x * Tiles, 0);
-        materials.TakeNews();
+            WaitForMaterial(x * TilesPerChunk, 0);
+        materials.CheckForNewFiles();
         // No frame runs until all three files have been read. The last one is then created first.
         foreach (int x in (int[])[64, 65, 0])
         {
-            materials.GetTerrainMat(x * Tiles, 0, ++pass);
-            Waiting.Until(materials.TakeNews, () => { });
+            materials.GetTerrainMat(x * TilesPerChunk, 0, ++updateNumber);
+            Waiting.Until(materials.CheckForNewFiles, () => { });
         }
-        Texture again = Await(0, 0).GetMaterial()!.GetTexture("_MainTex")!;
-        FramesUntil(() => !former.Exists());
-        Assert.True(again.Exists());
+        Texture reloadedTexture = WaitForMaterial(0, 0).GetMaterial()!.GetTexture("_MainTex")!;
+        RunFramesUntil(() => !firstTexture.Exists());
+        Assert.True(reloadedTexture.Exists());
     }
 
     [Fact]
-    public void ABundleWithoutMaterialIsToldOfOnce()
+    public void BundleWithoutMaterialIsLoggedOnce()
     {
-        land.Odd["Land_mip0_1_0"] = BundleFile.Write([("Land_mip0_1_0.txt", [1, 2, 3])]);
-        Assert.Null(materials.GetTerrainMat(Tiles, 0, ++pass));
-        FramesUntil(() => materials.GetTerrainMat(2 * Tiles, 0, ++pass) is not null);
-        Assert.Null(materials.GetTerrainMat(Tiles, 0, ++pass));
+        files.Replacements["Land_mip0_1_0"] = BundleFile.Write([("Land_mip0_1_0.txt", [1, 2, 3])]);
+        Assert.Null(materials.GetTerrainMat(TilesPerChunk, 0, ++updateNumber));
+        RunFramesUntil(() => materials.GetTerrainMat(2 * TilesPerChunk, 0, ++updateNumber) is not null);
+        Assert.Null(materials.GetTerrainMat(TilesPerChunk, 0, ++updateNumber));
         Assert.Equal("materials/Land_mip0_1_0.ab cannot be used for the ground: the material is incomplete", TakeProblem());
     }
 
-    MatFileData Await(int x, int z)
+    MatFileData WaitForMaterial(int x, int z)
     {
-        MatFileData? found = null;
-        FramesUntil(() => (found = materials.GetTerrainMat(x, z, ++pass)) is not null);
-        return found!;
+        MatFileData? material = null;
+        RunFramesUntil(() => (material = materials.GetTerrainMat(x, z, ++updateNumber)) is not null);
+        return material!;
     }
 }

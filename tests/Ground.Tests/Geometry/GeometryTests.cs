@@ -16,16 +16,16 @@ public sealed class GeometryTests : EngineTest
     [InlineData(7.1f, 0f, 90f, false)] // rotated by 90 degrees, the rectangle is 4 wide
     [InlineData(7.1f, 0f, 60f, true)]
     [InlineData(8.5f, 6f, 45f, false)] // the bounding boxes overlap, but not the rectangles
-    public void RectanglesOverlap(float x, float y, float degrees, bool expected)
+    public void OverlapDetectsRotatedRectangles(float x, float y, float degrees, bool expected)
     {
-        OBB still = new(new(3f, 4f), new(10f, 4f), 0f);
-        OBB other = new(new(3f + x, 4f + y), new(10f, 4f), degrees * Mathf.Deg2Rad);
-        Assert.Equal(expected, Math.isOBBOverlap(still, other));
-        Assert.Equal(expected, Math.isOBBOverlap(other, still));
+        OBB fixedRectangle = new(new(3f, 4f), new(10f, 4f), 0f);
+        OBB movedRectangle = new(new(3f + x, 4f + y), new(10f, 4f), degrees * Mathf.Deg2Rad);
+        Assert.Equal(expected, Math.isOBBOverlap(fixedRectangle, movedRectangle));
+        Assert.Equal(expected, Math.isOBBOverlap(movedRectangle, fixedRectangle));
     }
 
     [Fact]
-    public void NumbersAreTakenApartAgain()
+    public void EncodedCoordinatesRoundTrip()
     {
         for (uint i = 0; i < 65536; i += 7)
             Assert.Equal(i, Math.ReverseMortonCode2(Math.MortonCode2(i) | Math.MortonCode2(~i) << 1));
@@ -33,14 +33,14 @@ public sealed class GeometryTests : EngineTest
         foreach (var (x, z, key) in ((int, int, int)[])[(-512, -512, 0), (0, 0, 524800), (511, 511, 1048575), (-3, 200, 729597)])
         {
             Assert.Equal(key, TerrainChunkKey.Encode(x, z));
-            TerrainChunkKey.Decode(key, out int backX, out int backZ);
-            Assert.Equal((x, z), (backX, backZ));
+            TerrainChunkKey.Decode(key, out int decodedX, out int decodedZ);
+            Assert.Equal((x, z), (decodedX, decodedZ));
         }
     }
 
     /// <summary>The covered area rotates with the item. Calculating it must not modify the scene.</summary>
     [Fact]
-    public void AnItemCoversWhatItLiesOn()
+    public void ItemAreaRotatesWithObject()
     {
         var item = new SceneObject("Road");
         // The mesh is not centered on the object's origin.
@@ -50,7 +50,7 @@ public sealed class GeometryTests : EngineTest
         item.transform.SetPositionAndRotation(new(10f, 0f, 20f), Quaternion.Euler(0f, 90f, 0f));
         item.transform.localScale = new(4f, 1f, 2f);
         item.transform.hasChanged = false;
-        ItemRenderInfo info = ItemRenderInfo.Of(item)!;
+        ItemRenderInfo info = ItemRenderInfo.Create(item)!;
         Assert.False(item.transform.hasChanged);
         Assert.Equal((RVTItemType.Road, 7, item.GetInstanceID()), (info.itemType, info.renderQueue, info.instanceID));
         Assert.Equal(10f, info.obb.pivot.x, 0.0001f);
@@ -59,7 +59,7 @@ public sealed class GeometryTests : EngineTest
         Assert.Equal(2f, info.obb.size.y, 0.0001f);
         Assert.Equal(-MathF.PI / 2f, info.obb.rotation, 0.0001f);
         item.GetComponent<MeshRenderer>()!.sharedMaterial = null;
-        Assert.Null(ItemRenderInfo.Of(item));
+        Assert.Null(ItemRenderInfo.Create(item));
         Assert.Contains("RVT Item Road's Material is missing", TakeProblem());
     }
 
@@ -67,22 +67,22 @@ public sealed class GeometryTests : EngineTest
     /// If a distant terrain object is moved and rotated, the items on it move along, except for rounding errors.
     /// </summary>
     [Fact]
-    public void AnItemIsMovedByWhateverItStandsOnButNotWithItsGround()
+    public void ItemMovementIsRelativeToTerrain()
     {
         SceneObject ship = new("Ship");
-        SceneObject ground = new("Ground");
+        SceneObject terrain = new("Ground");
         SceneObject item = new("Decal");
-        ground.transform.SetParent(ship.transform);
+        terrain.transform.SetParent(ship.transform);
         item.transform.SetParent(ship.transform);
         item.transform.position = new(13.7f, 0.1f, 88.3f);
         item.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Copy")!);
-        ItemRenderInfo onShip = ItemRenderInfo.Of(item, ground.transform)!;
-        ItemRenderInfo onLand = ItemRenderInfo.Of(item)!;
-        Assert.False(onShip.HasMoved || onLand.HasMoved);
+        ItemRenderInfo relativeToTerrain = ItemRenderInfo.Create(item, terrain.transform)!;
+        ItemRenderInfo relativeToWorld = ItemRenderInfo.Create(item)!;
+        Assert.False(relativeToTerrain.HasMoved || relativeToWorld.HasMoved);
         ship.transform.SetPositionAndRotation(new(1900f, 30f, -1500f), Quaternion.Euler(3f, 77f, 0f));
-        Assert.False(onShip.HasMoved);
-        Assert.True(onLand.HasMoved);
-        ground.transform.localPosition = Vector3.right * 0.1f;
-        Assert.True(onShip.HasMoved);
+        Assert.False(relativeToTerrain.HasMoved);
+        Assert.True(relativeToWorld.HasMoved);
+        terrain.transform.localPosition = Vector3.right * 0.1f;
+        Assert.True(relativeToTerrain.HasMoved);
     }
 }

@@ -7,14 +7,14 @@ namespace GroundTests;
 
 public sealed class QuadTreeTests : EngineTest
 {
-    const int Side = 32;
-    const float Tile = 2f;
+    const int TilesPerSide = 32;
+    const float TileSize = 2f;
 
-    static readonly FrustumPlanes everywhere = FrustumPlanes.Around(new(default, Vector3.one * 10000f));
+    static readonly FrustumPlanes unlimitedView = FrustumPlanes.FromBounds(new(default, Vector3.one * 10000f));
 
     readonly SandboxRVTVolume volume = new() { LODSettings = [10, 20, 40, 80] };
 
-    public QuadTreeTests() => volume.InitVolume(new(-128f, 3f, 64f), 64f, 20f, new(4, 4), (int)Tile, 128, null, null);
+    public QuadTreeTests() => volume.InitVolume(new(-128f, 3f, 64f), 64f, 20f, new(4, 4), (int)TileSize, 128, null, null);
 
     /// <summary>
     /// Compares the requests with a calculation for each tile: every page that contains a tile at its distance is requested
@@ -24,82 +24,84 @@ public sealed class QuadTreeTests : EngineTest
     [InlineData(0f, 0f)]
     [InlineData(31f, 17f)]
     [InlineData(-50f, 200f)]
-    public void AsksForEachPageOnceAtTheLevelOfItsDistance(float x, float z)
+    public void PagesAreRequestedOnceAtLevelOfDistance(float x, float z)
     {
-        Vector3 corner = new(-64f, 0f, 64f);
-        TerrainChunkQuadTree tree = new(volume, Side, 64f, 4 * Side);
-        tree.UpdateQuadTree(corner, new(-128f, 3f, 64f), null, new(0f, 5f));
-        Vector3 camera = new(corner.x + x, 500f, corner.z + z);
-        tree.UpdateVisibility(camera, everywhere, ignoreCamHeight: true);
+        Vector3 origin = new(-64f, 0f, 64f);
+        TerrainChunkQuadTree tree = new(volume, TilesPerSide, 64f, 4 * TilesPerSide);
+        tree.UpdateQuadTree(origin, new(-128f, 3f, 64f), null, new(0f, 5f));
+        Vector3 camera = new(origin.x + x, 500f, origin.z + z);
+        tree.UpdateVisibility(camera, unlimitedView, ignoreCamHeight: true);
 
         HashSet<(int, int, int)> expected = [];
-        for (int i = 0; i < Side * Side; i++)
+        for (int i = 0; i < TilesPerSide * TilesPerSide; i++)
         {
-            var (column, row) = (i % Side, i / Side);
-            Vector2 middle = new(corner.x + (column + 0.5f) * Tile, corner.z + (row + 0.5f) * Tile);
-            float distance = (middle - new Vector2(camera.x, camera.z)).magnitude;
+            var (column, row) = (i % TilesPerSide, i / TilesPerSide);
+            Vector2 center = new(origin.x + (column + 0.5f) * TileSize, origin.z + (row + 0.5f) * TileSize);
+            float distance = (center - new Vector2(camera.x, camera.z)).magnitude;
             // The last level has no maximum distance.
             int level =
                 distance < 10f ? 0
                 : distance < 20f ? 1
                 : distance < 40f ? 2
                 : 3;
-            expected.Add((level, column + Side >> level, row >> level));
+            expected.Add((level, column + TilesPerSide >> level, row >> level));
         }
-        var asked = tree.GatherRequestInfo().ToArray().Select(r => (r.mipLevel + 0, X(r) >> r.mipLevel, Z(r) >> r.mipLevel));
-        Assert.Equal(expected.Order(), asked.Order());
+        var requestedPages = tree.GatherRequestInfo()
+            .ToArray()
+            .Select(r => (r.mipLevel + 0, X(r) >> r.mipLevel, Z(r) >> r.mipLevel));
+        Assert.Equal(expected.Order(), requestedPages.Order());
     }
 
     [Fact]
-    public void NobodyAsksForWhatIsNotSeenOrNotThere()
+    public void InvisibleAndEmptyTilesAreNotRequested()
     {
-        var heights = new Vector2[4 * Side * 4 * Side];
+        var heights = new Vector2[4 * TilesPerSide * 4 * TilesPerSide];
         heights.AsSpan().Fill(new(1f, -1f));
-        heights[5 + 7 * 4 * Side] = new(100f, 101f);
-        heights[6 + 7 * 4 * Side] = new(0f, 1f);
-        TerrainChunkQuadTree tree = new(volume, Side, 64f, 4 * Side);
-        Vector3 corner = new(-128f, 3f, 64f);
-        tree.UpdateQuadTree(corner, corner, heights, default);
-        Assert.Equal([(5, 7), (6, 7)], Seen(everywhere));
+        heights[5 + 7 * 4 * TilesPerSide] = new(100f, 101f);
+        heights[6 + 7 * 4 * TilesPerSide] = new(0f, 1f);
+        TerrainChunkQuadTree tree = new(volume, TilesPerSide, 64f, 4 * TilesPerSide);
+        Vector3 origin = new(-128f, 3f, 64f);
+        tree.UpdateQuadTree(origin, origin, heights, default);
+        Assert.Equal([(5, 7), (6, 7)], VisibleTiles(unlimitedView));
         // The first view volume contains the upper tile only, the second one neither of the two.
-        Assert.Equal([(5, 7)], Seen(FrustumPlanes.Around(new(new(-110f, 90f, 80f), new(100f, 30f, 100f)))));
-        Assert.Empty(Seen(FrustumPlanes.Around(new(new(-110f, 90f, 90f), new(100f, 1000f, 10f)))));
+        Assert.Equal([(5, 7)], VisibleTiles(FrustumPlanes.FromBounds(new(new(-110f, 90f, 80f), new(100f, 30f, 100f)))));
+        Assert.Empty(VisibleTiles(FrustumPlanes.FromBounds(new(new(-110f, 90f, 90f), new(100f, 1000f, 10f)))));
         // Reuse the tree for the next chunk, for which there is no height table.
-        tree.UpdateQuadTree(corner + Vector3.right * 64f, corner, null, new(0f, 5f));
-        Assert.Contains((Side, 0), Seen(everywhere));
-        Assert.Equal(4 * 4, Seen(everywhere).Count);
+        tree.UpdateQuadTree(origin + Vector3.right * 64f, origin, null, new(0f, 5f));
+        Assert.Contains((TilesPerSide, 0), VisibleTiles(unlimitedView));
+        Assert.Equal(4 * 4, VisibleTiles(unlimitedView).Count);
 
-        List<(int, int)> Seen(FrustumPlanes planes)
+        List<(int, int)> VisibleTiles(FrustumPlanes planes)
         {
-            tree.UpdateVisibility(corner + new Vector3(11f, 0f, 15f), planes, ignoreCamHeight: true);
+            tree.UpdateVisibility(origin + new Vector3(11f, 0f, 15f), planes, ignoreCamHeight: true);
             return [.. tree.GatherRequestInfo().ToArray().Select(r => (X(r), Z(r)))];
         }
     }
 
     [Fact]
-    public void ChunksWithoutGroundAreLeftOut()
+    public void ChunksWithoutTerrainAreSkipped()
     {
         // The map has 3 x 2 chunks of 64 units in a square of 4 x 4 chunks. One of them is a hole.
         Vector3 origin = new(64f, 3f, 128f);
-        BaseQuadTree tree = new([10, 70, 200], 4, 256f, Tile, origin, null, 3, 2, [TerrainChunkKey.Encode(2, 2)], 5, 9);
-        tree.UpdateVisibility(origin, everywhere, ignoreCamHeight: false);
-        RVTRequest[] asked = tree.GatherRequestInfo().ToArray();
+        BaseQuadTree tree = new([10, 70, 200], 4, 256f, TileSize, origin, null, 3, 2, [TerrainChunkKey.Encode(2, 2)], 5, 9);
+        tree.UpdateVisibility(origin, unlimitedView, ignoreCamHeight: false);
+        RVTRequest[] requests = tree.GatherRequestInfo().ToArray();
         Assert.Equal(
             [(0, 0), (64, 0), (0, 32), (32, 32), (64, 32)],
-            asked.Select(r => (X(r), Z(r))).OrderBy(p => (p.Item2, p.Item1))
+            requests.Select(r => (X(r), Z(r))).OrderBy(p => (p.Item2, p.Item1))
         );
-        Assert.All(asked, r => Assert.Equal(2, r.mipLevel));
+        Assert.All(requests, r => Assert.Equal(2, r.mipLevel));
     }
 
     [Fact]
-    public void KnowsBetweenWhichHeightsAPageLies()
+    public void PageHeightRangeMatchesSamples()
     {
         // Each row has 9 samples for 8 tiles of 4 units, and a border of one sample.
-        const int Row = 10;
+        const int RowLength = 10;
         DetailQuadTree tree = new(volume, 8, 32f, 9, 100f, 1);
-        var samples = new ushort[Row * Row];
+        var samples = new ushort[RowLength * RowLength];
         for (int i = 0; i < samples.Length; i++)
-            samples[i] = (ushort)(i % Row * 1000 + i / Row);
+            samples[i] = (ushort)(i % RowLength * 1000 + i / RowLength);
         tree.UpdateQuadTree(7, new(32f, 0f, 64f), new(0f, 5f, 0f), samples);
         Assert.Equal(7, tree.m_ChunkKey);
         // Tile (3, 2) of the chunk, whose first tile is tile (8, 16) of the map.
@@ -116,17 +118,17 @@ public sealed class QuadTreeTests : EngineTest
     }
 
     [Fact]
-    public void TheTreeUsedLongestAgoIsGivenToTheNextChunk()
+    public void LeastRecentlyUsedTreeIsReused()
     {
         DetailQuadTreeCache cache = new(2, volume, 8, 32f, 9, 100f, 1);
-        DetailQuadTree first = Get(1, 10);
-        DetailQuadTree second = Get(2, 11);
+        DetailQuadTree first = GetTree(1, 10);
+        DetailQuadTree second = GetTree(2, 11);
         cache.UpdateFrameCount(1, 12);
-        Assert.Same(second, Get(3, 13));
-        Assert.Same(first, Get(1, 14));
-        Assert.Same(second, Get(2, 15));
+        Assert.Same(second, GetTree(3, 13));
+        Assert.Same(first, GetTree(1, 14));
+        Assert.Same(second, GetTree(2, 15));
 
-        DetailQuadTree Get(int key, int frame)
+        DetailQuadTree GetTree(int key, int frame)
         {
             DetailQuadTree tree = cache.GetQuadTree(key, frame);
             tree.UpdateQuadTree(key, default, default, null);

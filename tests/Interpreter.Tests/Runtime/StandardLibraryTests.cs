@@ -8,52 +8,52 @@ namespace Interpreter.Tests.Runtime;
 
 public sealed class StandardLibraryTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
-    public void Dispose() => folder.Dispose();
+    public void Dispose() => directory.Dispose();
 
     [Fact]
-    public void AMissingDamagedOrForeignArchiveIsMadeAgain() =>
+    public void InvalidArchiveIsRebuilt() =>
         Python.Run(() =>
         {
-            var library = new StandardLibrary(PythonInstallation.Find(), folder.Path);
+            var library = new StandardLibrary(PythonInstallation.Find(), directory.Path);
             library.Ensure();
             Assert.Equal($"python3{PythonLibrary.Version.Minor}.zip", Path.GetFileName(library.Archive));
-            byte[] whole = File.ReadAllBytes(library.Archive);
+            byte[] expected = File.ReadAllBytes(library.Archive);
             using (ZipArchive archive = ZipFile.OpenRead(library.Archive))
                 Assert.NotNull(archive.GetEntry("encodings/__init__.py"));
 
-            DateTime untouched = File.GetLastWriteTimeUtc(library.Archive).AddDays(-1);
-            File.SetLastWriteTimeUtc(library.Archive, untouched);
+            DateTime writeTime = File.GetLastWriteTimeUtc(library.Archive).AddDays(-1);
+            File.SetLastWriteTimeUtc(library.Archive, writeTime);
             library.Ensure();
-            Assert.Equal(untouched, File.GetLastWriteTimeUtc(library.Archive));
+            Assert.Equal(writeTime, File.GetLastWriteTimeUtc(library.Archive));
 
-            string seal = library.Archive + ".sha256";
+            string checksumFile = library.Archive + ".sha256";
             foreach (
-                Action harm in (Action[])
+                Action damage in (Action[])
                     [
                         () => File.Delete(library.Archive),
-                        () => File.WriteAllBytes(library.Archive, whole[..^1]),
-                        () => File.WriteAllText(seal, File.ReadAllText(seal).Replace("3.", "4.")),
+                        () => File.WriteAllBytes(library.Archive, expected[..^1]),
+                        () => File.WriteAllText(checksumFile, File.ReadAllText(checksumFile).Replace("3.", "4.")),
                     ]
             )
             {
-                harm();
+                damage();
                 library.Ensure();
-                Assert.Equal(whole, File.ReadAllBytes(library.Archive));
+                Assert.Equal(expected, File.ReadAllBytes(library.Archive));
             }
-            Assert.Equal(2, Directory.GetFiles(folder.Path).Length);
+            Assert.Equal(2, Directory.GetFiles(directory.Path).Length);
         });
 
     [Fact]
-    public void ALibraryThatCannotBeMadeIsOneSentence() =>
+    public void UnwritableArchiveThrowsClearMessage() =>
         Python.Run(() =>
         {
-            string file = folder["file"];
+            string file = directory["file"];
             File.WriteAllText(file, "");
-            PythonLibraryException fault = Assert.Throws<PythonLibraryException>(
+            PythonLibraryException exception = Assert.Throws<PythonLibraryException>(
                 new StandardLibrary(PythonInstallation.Find(), file).Ensure
             );
-            Assert.StartsWith($"Cannot write Python's standard library to {file}", fault.Message);
+            Assert.StartsWith($"Cannot write Python's standard library to {file}", exception.Message);
         });
 }

@@ -21,25 +21,25 @@ public class VAzavizTests
     [InlineData("[]", PyObjectType.LIST)]
     [InlineData("type('D', (dict,), {})()", PyObjectType.DICT)]
     [InlineData("object()", PyObjectType.Other)]
-    public void TellsKindsApart(string value, PyObjectType kind) =>
+    public void GetTypeReturnsTypeOfPythonObject(string value, PyObjectType kind) =>
         Python.Run(() =>
         {
             VAzaviz.PyRunSimpleString($"value = {value}");
             using var main = PyObject.Import("__main__");
-            using PyObject made = main.Get("value");
-            Assert.Equal(kind, VAzaviz.PyObject_GetType(made.Ref));
+            using PyObject pythonObject = main.Get("value");
+            Assert.Equal(kind, VAzaviz.PyObject_GetType(pythonObject.Ref));
         });
 
     [Fact]
-    public void MisuseIsReportedAndAnsweredWithANeutralValue() =>
-        Observe(seen =>
+    public void InvalidArgumentsAreLoggedAndReturnDefaults() =>
+        RunWithLog(messages =>
         {
             using NewRef noArguments = CPython.PyTuple_New(0);
             BorrowedRef args = noArguments.Borrow();
             Assert.Equal(-1, VAzaviz.PyList_GetSize(default));
-            Assert.Equal(-1, VAzaviz.PyDict_SetItem(default, Known.None, Known.None));
-            Assert.Equal(Known.None.Pointer, VAzaviz.PyRun("no_such_module", "f", args).Pointer);
-            Assert.Equal(Known.None.Pointer, VAzaviz.PyRun("sys", null, args).Pointer);
+            Assert.Equal(-1, VAzaviz.PyDict_SetItem(default, Builtins.None, Builtins.None));
+            Assert.Equal(Builtins.None.Pointer, VAzaviz.PyRun("no_such_module", "f", args).Pointer);
+            Assert.Equal(Builtins.None.Pointer, VAzaviz.PyRun("sys", null, args).Pointer);
             VAzaviz.PyRunNoRet("sys", "maxsize", args);
             Assert.True(CPython.PyErr_Occurred().IsNull);
             Assert.Equal(
@@ -49,57 +49,57 @@ public class VAzavizTests
                     "error [VAzaviz] VAzaviz_PyRun module(no_such_module) is not exist\n",
                     "error [VAzaviz] VAzaviz_PyRun param is null\n",
                 ],
-                seen.Where(text => text.StartsWith("error", StringComparison.Ordinal))
+                messages.Where(text => text.StartsWith("error", StringComparison.Ordinal))
             );
             Assert.Contains(
-                seen,
+                messages,
                 text => text.EndsWith("ModuleNotFoundError: No module named 'no_such_module'\n\n", StringComparison.Ordinal)
             );
         });
 
     [Fact]
-    public void WhatACallRaisesIsShownOnceAndNothingStaysPending() =>
-        Observe(seen =>
+    public void CallErrorIsLoggedOnceAndCleared() =>
+        RunWithLog(messages =>
         {
             VAzaviz.PyRunSimpleString("def f(a, b=0):\n    print(a, b)\n    return a / b", "calls.py");
             using NewRef arguments = PyConvert<(int, int)>.Write((6, 2));
-            using NewRef three = VAzaviz.PyRun("__main__", "f", arguments.Borrow());
-            Assert.Equal(3, FromPython.Double(three.Borrow()));
+            using NewRef quotient = VAzaviz.PyRun("__main__", "f", arguments.Borrow());
+            Assert.Equal(3, FromPython.Double(quotient.Borrow()));
             using NewRef tuple = CPython.PyTuple_New(1);
             VAzaviz.PyTuple_SetItem(tuple.Borrow(), 0, ToPython.Value(1).Steal());
             Assert.True(VAzaviz.PyRun("__main__", "f", tuple.Borrow()).IsNull);
             Assert.True(CPython.PyErr_Occurred().IsNull);
-            Assert.Equal(["6", " ", "2", "\n", "1", " ", "0", "\n"], seen.Take(8));
-            string error = Assert.Single(seen.Skip(8));
+            Assert.Equal(["6", " ", "2", "\n", "1", " ", "0", "\n"], messages.Take(8));
+            string error = Assert.Single(messages.Skip(8));
             Assert.StartsWith("Traceback (most recent call last):\n  File \"calls.py\", line 3, in f\n", error);
             Assert.EndsWith("ZeroDivisionError: division by zero\n\n", error);
         });
 
     [Fact]
-    public void ADamagedProgramDoesNotRunInPart() =>
-        Observe(seen =>
+    public void ScriptWithNullCharactersDoesNotRun() =>
+        RunWithLog(messages =>
         {
             VAzaviz.PyRunFile("print('half')\n\0\nprint('whole')"u8.ToArray(), "boot.py");
-            Assert.Equal("ValueError: boot.py has zeros in it: it may be damaged\n\n", Assert.Single(seen));
+            Assert.Equal("ValueError: boot.py has zeros in it: it may be damaged\n\n", Assert.Single(messages));
         });
 
     /// <summary>
     /// After a restart everything works again, including native types. Handles of the old interpreter are invalid.
     /// </summary>
     [Fact]
-    public void StopsAndStartsAgain() =>
+    public void InterpreterWorksAfterRestart() =>
         Python.Run(() =>
         {
             // Later tests continue to use this library, so it is only deleted when the process exits.
-            string folder = Path.Combine(Application.persistentDataPath, "library");
+            string directory = Path.Combine(Application.persistentDataPath, "library");
             var installation = PythonInstallation.Find();
-            var library = new StandardLibrary(installation, folder);
+            var library = new StandardLibrary(installation, directory);
             library.Ensure();
-            using var old = PyObject.Import("sample");
+            using var oldModule = PyObject.Import("sample");
             for (int run = 0; run < 2; run++)
             {
                 VAzaviz.Shutdown();
-                Assert.False(old.IsAlive);
+                Assert.False(oldModule.IsAlive);
                 Assert.True(VAzaviz.Initialize(installation, library.Archive, installation.CompiledModules));
                 Assert.False(VAzaviz.Initialize(installation, library.Archive));
                 Python.Execute(
@@ -116,11 +116,11 @@ public class VAzavizTests
         });
 
     /// <summary>Runs a test body on the interpreter's thread and passes it the list of printed and logged messages.</summary>
-    static void Observe(Action<List<string>> body) =>
+    static void RunWithLog(Action<List<string>> body) =>
         Python.Run(() =>
         {
             using var log = new ScriptLog("%l %v");
-            VAzaviz.HookWrite(log.Texts.Add);
-            body(log.Texts);
+            VAzaviz.HookWrite(log.Messages.Add);
+            body(log.Messages);
         });
 }

@@ -6,9 +6,9 @@ namespace Interpreter.Tests.Sample;
 [PyType("sample.Door", Doc = "A door.")]
 public partial class Door : IDisposable
 {
-    public static int Ended;
-    static PyHold<Door>? held;
-    static PyWeak<Door> watched;
+    public static int DisposedCount;
+    static PyStrongRef<Door>? held;
+    static PyWeakRef<Door> watched;
     static Door? last;
 
     [Py]
@@ -95,7 +95,7 @@ public partial class Door : IDisposable
 
     public void Dispose()
     {
-        Ended++;
+        DisposedCount++;
         GC.SuppressFinalize(this);
     }
 }
@@ -153,7 +153,7 @@ public sealed partial class Key
 }
 
 /// <summary>A struct whose fields are stored in the Python object.</summary>
-[PyType("sample.Point", Misfit = "Point.{method} got {0}")]
+[PyType("sample.Point", MismatchMessage = "Point.{method} got {0}")]
 public partial struct Point
 {
     [Py]

@@ -7,7 +7,7 @@ namespace Interpreter.Tests.Sample;
 /// A record whose subclasses declare fields, as in <c>class Hero(Record): name = Slot('none')</c>. Tests a metaclass, a
 /// descriptor and the mapping protocol.
 /// </summary>
-[PyType("sample.Record", Metaclass = typeof(RecordMeta), MadeByNew = true)]
+[PyType("sample.Record", Metaclass = typeof(RecordMeta), CreatedByNew = true)]
 public sealed partial class Record
 {
     readonly Dictionary<string, PyObject> values = [];
@@ -39,13 +39,13 @@ public sealed partial class Record
 [PyType("sample.RecordMeta")]
 public static partial class RecordMeta
 {
-    static readonly List<string> made = [];
+    static readonly List<string> classNames = [];
 
     [Py("__init__")]
-    public static void Prepare(BorrowedRef type, string name, BorrowedRef parents, BorrowedRef names) => made.Add(name);
+    public static void Prepare(BorrowedRef type, string name, BorrowedRef parents, BorrowedRef names) => classNames.Add(name);
 
     [Py("made")]
-    public static List<string> Made(BorrowedRef type) => made;
+    public static List<string> Made(BorrowedRef type) => classNames;
 }
 
 /// <summary>

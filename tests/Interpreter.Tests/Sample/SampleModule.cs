@@ -87,7 +87,7 @@ public static partial class SampleModule
     [Py]
     public static int? Twice(int? value) => value * 2;
 
-    [Py(Misfit = "Greet2 takes a str, not {0}")]
+    [Py(MismatchMessage = "Greet2 takes a str, not {0}")]
     public static void Strict(string text) { }
 
     [Py]

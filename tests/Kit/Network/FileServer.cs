@@ -6,15 +6,15 @@ using System.Text;
 namespace Tests;
 
 /// <summary>The way in which the file server responds to a request.</summary>
-public enum Answer
+public enum FileResponse
 {
-    Whole,
+    Complete,
 
     /// <summary>Sends half of the file and keeps the connection open.</summary>
-    StandStill,
+    Stall,
 
     /// <summary>Sends half of the file, then closes the connection.</summary>
-    HangUp,
+    Disconnect,
     NotFound,
 }
 
@@ -22,27 +22,27 @@ public enum Answer
 public sealed class FileServer : IDisposable
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
-    readonly CancellationTokenSource closing = new();
-    readonly Func<string, byte[]> contentOf;
-    readonly TaskCompletionSource gathered = new();
-    int open;
+    readonly CancellationTokenSource shutdown = new();
+    readonly Func<string, byte[]> getContent;
+    readonly TaskCompletionSource concurrencyReached = new();
+    int activeCount;
 
-    /// <param name="contentOf">Returns the content of the file at a path.</param>
-    public FileServer(Func<string, byte[]> contentOf)
+    /// <param name="getContent">Returns the content of the file at a path.</param>
+    public FileServer(Func<string, byte[]> getContent)
     {
-        this.contentOf = contentOf;
+        this.getContent = getContent;
         listener.Start();
         // The main thread cannot accept connections: some tests block it while they wait for responses.
-        _ = Task.Run(Accept);
+        _ = Task.Run(AcceptConnections);
     }
 
-    /// <summary>Gets or sets the response to requests for which <see cref="AnswerTo"/> is not set.</summary>
-    public Answer Answer { get; set; }
+    /// <summary>Gets or sets the response to requests for which <see cref="SelectResponse"/> is not set.</summary>
+    public FileResponse Response { get; set; }
 
     /// <summary>
-    /// Selects the response by path and request count, which starts at 1 for each path. Overrides <see cref="Answer"/>.
+    /// Selects the response by path and request count, which starts at 1 for each path. Overrides <see cref="Response"/>.
     /// </summary>
-    public Func<string, int, Answer>? AnswerTo { get; init; }
+    public Func<string, int, FileResponse>? SelectResponse { get; init; }
 
     /// <summary>Gets the requested paths in the order of the requests.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
@@ -50,55 +50,55 @@ public sealed class FileServer : IDisposable
     /// <summary>
     /// Gets or sets the number of transfers that must be active at the same time before the server completes any of them.
     /// </summary>
-    public int Gathers { get; set; } = 1;
+    public int RequiredConcurrency { get; set; } = 1;
 
     /// <summary>Gets the maximum number of simultaneous transfers, without stalled ones.</summary>
-    public int MostAtOnce { get; private set; }
+    public int MaxConcurrency { get; private set; }
 
-    public string UrlOf(string path) => $"http://{listener.LocalEndpoint}/{path}";
+    public string GetUrl(string path) => $"http://{listener.LocalEndpoint}/{path}";
 
     public void Dispose()
     {
-        closing.Cancel();
+        shutdown.Cancel();
         listener.Stop();
     }
 
-    async Task Accept()
+    async Task AcceptConnections()
     {
-        while (!closing.IsCancellationRequested)
-            _ = Serve(await listener.AcceptTcpClientAsync(closing.Token));
+        while (!shutdown.IsCancellationRequested)
+            _ = HandleConnection(await listener.AcceptTcpClientAsync(shutdown.Token));
     }
 
-    async Task Serve(TcpClient client)
+    async Task HandleConnection(TcpClient client)
     {
         using TcpClient connection = client;
         await using NetworkStream stream = client.GetStream();
         using var reader = new StreamReader(stream);
-        string request = await reader.ReadLineAsync(closing.Token) ?? "";
-        while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 }) { }
+        string request = await reader.ReadLineAsync(shutdown.Token) ?? "";
+        while (await reader.ReadLineAsync(shutdown.Token) is { Length: > 0 }) { }
         string path = request.Split(' ')[1].TrimStart('/');
-        Answer answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path) + 1) ?? Answer;
+        FileResponse response = SelectResponse?.Invoke(path, Requests.Count(other => other == path) + 1) ?? Response;
         // Select the response first: a test that waits for the request may then change it for the next one.
         Requests.Enqueue(path);
-        byte[] content = contentOf(path);
+        byte[] content = getContent(path);
 
-        string status = answer == Answer.NotFound ? "404 Not Found" : "200 OK";
-        string head = $"HTTP/1.1 {status}\r\nContent-Length: {content.Length}\r\nConnection: close\r\n\r\n";
-        await stream.WriteAsync(Encoding.ASCII.GetBytes(head), closing.Token);
-        await stream.WriteAsync(content.AsMemory(0, content.Length / 2), closing.Token);
-        if (answer == Answer.StandStill)
-            await Task.Delay(Timeout.Infinite, closing.Token);
-        lock (closing)
+        string status = response == FileResponse.NotFound ? "404 Not Found" : "200 OK";
+        string header = $"HTTP/1.1 {status}\r\nContent-Length: {content.Length}\r\nConnection: close\r\n\r\n";
+        await stream.WriteAsync(Encoding.ASCII.GetBytes(header), shutdown.Token);
+        await stream.WriteAsync(content.AsMemory(0, content.Length / 2), shutdown.Token);
+        if (response == FileResponse.Stall)
+            await Task.Delay(Timeout.Infinite, shutdown.Token);
+        lock (shutdown)
         {
-            MostAtOnce = Math.Max(MostAtOnce, ++open);
-            if (open == Gathers)
-                gathered.TrySetResult();
+            MaxConcurrency = Math.Max(MaxConcurrency, ++activeCount);
+            if (activeCount == RequiredConcurrency)
+                concurrencyReached.TrySetResult();
         }
-        await gathered.Task.WaitAsync(closing.Token);
-        await Task.Delay(20, closing.Token); // An excess transfer would start now.
-        lock (closing)
-            open--;
-        if (answer != Answer.HangUp)
-            await stream.WriteAsync(content.AsMemory(content.Length / 2), closing.Token);
+        await concurrencyReached.Task.WaitAsync(shutdown.Token);
+        await Task.Delay(20, shutdown.Token); // An excess transfer would start now.
+        lock (shutdown)
+            activeCount--;
+        if (response != FileResponse.Disconnect)
+            await stream.WriteAsync(content.AsMemory(content.Length / 2), shutdown.Token);
     }
 }

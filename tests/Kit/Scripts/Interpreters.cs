@@ -12,13 +12,17 @@ public static class Interpreters
 
     public static IEnumerable<string> Find()
     {
-        string versions = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".pyenv", "versions");
-        var managed = Directory.Exists(versions)
-            ? Directory.GetDirectories(versions).Select(version => Path.Combine(version, "lib"))
+        string versionsDirectory = Path.Combine(
+            Environment.GetFolderPath(Environment.SpecialFolder.UserProfile),
+            ".pyenv",
+            "versions"
+        );
+        var pyenvDirectories = Directory.Exists(versionsDirectory)
+            ? Directory.GetDirectories(versionsDirectory).Select(version => Path.Combine(version, "lib"))
             : [];
-        var found = PythonLibrary.FindInstalled().Concat(PythonLibrary.FindIn(managed));
-        if (Environment.GetEnvironmentVariable("PYTHON_LIBRARY") is { } named)
-            found = found.Append(named);
-        return found.Distinct();
+        var libraries = PythonLibrary.FindInstalled().Concat(PythonLibrary.FindIn(pyenvDirectories));
+        if (Environment.GetEnvironmentVariable("PYTHON_LIBRARY") is { } configuredLibrary)
+            libraries = libraries.Append(configuredLibrary);
+        return libraries.Distinct();
     }
 }

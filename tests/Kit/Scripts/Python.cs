@@ -15,15 +15,15 @@ namespace Tests.Scripts;
 /// </summary>
 public static class Python
 {
-    static readonly BlockingCollection<Action> work = [];
-    static readonly Thread thread = Start();
+    static readonly BlockingCollection<Action> workItems = [];
+    static readonly Thread interpreterThread = StartThread();
 
     /// <summary>Runs the test body on the interpreter's thread and rethrows its exception.</summary>
     public static void Run(Action body)
     {
-        ExceptionDispatchInfo? fault = null;
+        ExceptionDispatchInfo? error = null;
         using var done = new ManualResetEventSlim();
-        work.Add(() =>
+        workItems.Add(() =>
         {
             try
             {
@@ -31,40 +31,40 @@ public static class Python
             }
             catch (Exception e)
             {
-                fault = ExceptionDispatchInfo.Capture(e);
+                error = ExceptionDispatchInfo.Capture(e);
             }
             done.Set();
         });
         done.Wait();
-        fault?.Throw();
+        error?.Throw();
     }
 
     /// <summary>Runs a script in a new namespace. Failed assertions of the script make the test fail.</summary>
-    public static void Script(string text) => Run(() => Execute(text));
+    public static void RunScript(string script) => Run(() => Execute(script));
 
     /// <summary>Asserts that a script raises an exception.</summary>
     /// <param name="error">The start of the exception text, such as "TypeError: ".</param>
-    public static void Raises(string error, string text) =>
-        Assert.StartsWith(error, Assert.Throws<PyError>(() => Script(text)).Message);
+    public static void AssertRaises(string error, string script) =>
+        Assert.StartsWith(error, Assert.Throws<PyError>(() => RunScript(script)).Message);
 
     /// <summary>Runs a script from a test body that is already on the interpreter's thread.</summary>
-    public static unsafe void Execute(string text)
+    public static unsafe void Execute(string script)
     {
-        using NewRef names = CPython.PyDict_New();
+        using NewRef globals = CPython.PyDict_New();
         fixed (
-            byte* code = Encoding.UTF8.GetBytes(text + "\n\0"),
+            byte* code = Encoding.UTF8.GetBytes(script + "\n\0"),
                 file = "<test>"u8,
                 builtins = "__builtins__"u8
         )
         {
-            CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
+            CPython.PyDict_SetItemString(globals.Borrow(), builtins, CPython.PyEval_GetBuiltins());
             using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
-            using NewRef result = CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow());
+            using NewRef result = CPython.PyEval_EvalCode(compiled.Borrow(), globals.Borrow(), globals.Borrow());
             if (!result.IsNull)
                 return;
             var error = PyError.TakePending();
             using PyObject traceback = error.Value!.Get("__traceback__");
-            throw ExceptionDispatchInfo.SetRemoteStackTrace(error, TraceOf(traceback, text.Split('\n')).TrimEnd());
+            throw ExceptionDispatchInfo.SetRemoteStackTrace(error, FormatTraceback(traceback, script.Split('\n')).TrimEnd());
         }
     }
 
@@ -72,17 +72,17 @@ public static class Python
     /// Formats a traceback with the innermost line first. It includes the source lines, as a failed Python assertion has no
     /// message.
     /// </summary>
-    static string TraceOf(PyObject step, string[] script)
+    static string FormatTraceback(PyObject traceback, string[] sourceLines)
     {
-        if (!step.TryGet("tb_frame", out PyObject? frame))
+        if (!traceback.TryGet("tb_frame", out PyObject? frame))
             return "";
         using PyObject code = frame.Get("f_code");
         using PyObject file = code.Get("co_filename");
-        using PyObject line = step.Get("tb_lineno");
-        using PyObject next = step.Get("tb_next");
+        using PyObject line = traceback.Get("tb_lineno");
+        using PyObject next = traceback.Get("tb_next");
         frame.Dispose();
-        string text = file.ToString() == "<test>" ? script[line.As<int>() - 1].Trim() : "";
-        return $"{TraceOf(next, script)}   at {file}:{line} {text}\n";
+        string sourceLine = file.ToString() == "<test>" ? sourceLines[line.As<int>() - 1].Trim() : "";
+        return $"{FormatTraceback(next, sourceLines)}   at {file}:{line} {sourceLine}\n";
     }
 
     /// <summary>
@@ -90,32 +90,32 @@ public static class Python
     /// </summary>
     public static void Restart()
     {
-        InterpreterRun.End();
+        InterpreterSession.End();
         Assert.Equal(0, CPython.Py_FinalizeEx());
-        Begin();
+        Initialize();
     }
 
-    static void Begin()
+    static void Initialize()
     {
         CPython.Py_InitializeEx(0);
-        InterpreterRun.Begin();
+        InterpreterSession.Begin();
     }
 
-    static Thread Start()
+    static Thread StartThread()
     {
-        var main = new Thread(() =>
+        var thread = new Thread(() =>
         {
             PythonLibrary.Load(Environment.GetEnvironmentVariable("PYTHON_LIBRARY"));
             NativeModules.Install(Features.Assemblies);
-            Begin();
-            foreach (Action action in work.GetConsumingEnumerable())
+            Initialize();
+            foreach (Action action in workItems.GetConsumingEnumerable())
                 action();
         })
         {
             IsBackground = true,
             Name = "interpreter",
         };
-        main.Start();
-        return main;
+        thread.Start();
+        return thread;
     }
 }

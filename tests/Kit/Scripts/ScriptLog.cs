@@ -11,12 +11,12 @@ public sealed class ScriptLog : IDisposable
     public ScriptLog(string pattern = "%v")
     {
         LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
-        XLog.Create("test", null, (_, text) => Texts.Add(text));
+        XLog.Create("test", null, (_, text) => Messages.Add(text));
         XLog.SetDefaultLogger("test");
         XLog.SetPattern(pattern);
     }
 
-    public List<string> Texts { get; } = [];
+    public List<string> Messages { get; } = [];
 
     public void Dispose() => XLog.Shutdown();
 }

@@ -9,12 +9,12 @@ public sealed class MixerTests : SoundTest
     /// The largest difference between samples when a fade from full volume to silence takes one block. A click is a hundred times
     /// larger.
     /// </summary>
-    const float Smooth = 0.002f;
+    const float MaxSmoothDifference = 0.002f;
 
     [Fact]
-    public void NothingClicksWhenASoundIsStoppedPausedMovedOrTurned()
+    public void SoundChangesCauseNoClicks()
     {
-        Load(
+        LoadBank(
             new()
             {
                 name = "Hum",
@@ -22,13 +22,16 @@ public sealed class MixerTests : SoundTest
                 near = 1f,
                 far = 100f,
             },
-            Tone(1.0, isFlat: true)
+            CreateTone(1.0, isConstant: true)
         );
         var source = new SceneObject("Source");
         source.transform.position = new(-3f, 0f, 0f);
         uint playing = Post("Hum", source);
-        var (left, right) = Listen(0.1);
-        Assert.True(Loudest(left) > 10f * Loudest(right) && Loudest(left) > 0.1f, "the sound must be louder on the left");
+        var (left, right) = MixSeconds(0.1);
+        Assert.True(
+            MaxAmplitude(left) > 10f * MaxAmplitude(right) && MaxAmplitude(left) > 0.1f,
+            "the sound must be louder on the left"
+        );
 
         foreach (
             Action change in (Action[])
@@ -45,9 +48,9 @@ public sealed class MixerTests : SoundTest
         )
         {
             change();
-            (left, right) = Listen(0.2);
-            Assert.InRange(Roughest(left), 0f, Smooth);
-            Assert.InRange(Roughest(right), 0f, Smooth);
+            (left, right) = MixSeconds(0.2);
+            Assert.InRange(MaxDifference(left), 0f, MaxSmoothDifference);
+            Assert.InRange(MaxDifference(right), 0f, MaxSmoothDifference);
         }
         Assert.Equal(0f, left[^1]);
         Assert.Equal(0u, AkSoundEngine.GetEventIDFromPlayingID(playing));
@@ -56,9 +59,9 @@ public sealed class MixerTests : SoundTest
     [Theory]
     [InlineData(float.NaN)]
     [InlineData(float.PositiveInfinity)]
-    public void ASoundThatIsNowhereIsSilentAndLeavesTheOthersAlone(float place)
+    public void SoundAtInvalidPositionIsSilent(float invalidX)
     {
-        Load(
+        LoadBank(
             new()
             {
                 name = "Near",
@@ -66,91 +69,94 @@ public sealed class MixerTests : SoundTest
                 near = 1f,
                 far = 100f,
             },
-            Tone(1.0, isFlat: true)
+            CreateTone(1.0, isConstant: true)
         );
         Post("Near", root);
-        float alone = Loudest(Listen(0.1).Left);
-        var lost = new SceneObject("Lost");
-        lost.transform.position = new(place, 0f, 0f);
-        Post("Near", lost);
-        var (left, right) = Listen(0.2);
-        Assert.All([.. left, .. right], sample => Assert.InRange(sample, alone * 0.99f, alone * 1.01f));
-        lost.transform.position = default;
-        Assert.True(Loudest(Listen(0.2).Left) > alone * 1.5f, "the sound must be audible after it gets a valid position");
+        float singleVolume = MaxAmplitude(MixSeconds(0.1).Left);
+        var invalidSource = new SceneObject("Lost");
+        invalidSource.transform.position = new(invalidX, 0f, 0f);
+        Post("Near", invalidSource);
+        var (left, right) = MixSeconds(0.2);
+        Assert.All([.. left, .. right], sample => Assert.InRange(sample, singleVolume * 0.99f, singleVolume * 1.01f));
+        invalidSource.transform.position = default;
+        Assert.True(
+            MaxAmplitude(MixSeconds(0.2).Left) > singleVolume * 1.5f,
+            "the sound must be audible after it gets a valid position"
+        );
     }
 
     [Theory]
     [InlineData(Rate, 0f)]
     [InlineData(44100, 0f)]
     [InlineData(22050, 700f)]
-    public void AToneKeepsItsPitchAtEveryRateAndALoopHasNoSeam(int rate, float cents)
+    public void PitchIsCorrectAtEveryRateAndLoopsAreSeamless(int rate, float cents)
     {
-        Load(
+        LoadBank(
             new()
             {
                 name = "Tone",
                 loops = true,
                 pitch = cents,
             },
-            Tone(0.2, rate: rate)
+            CreateTone(0.2, rate: rate)
         );
         Post("Tone", root);
-        Listen(0.05);
-        float[] heard = Listen(2.0).Left;
-        int waves = 0;
-        for (int i = 1; i < heard.Length; i++)
-            waves += heard[i - 1] < 0f && heard[i] >= 0f ? 1 : 0;
-        double expected = 500.0 * Math.Pow(2.0, cents / 1200.0) * heard.Length / Rate;
-        Assert.InRange(waves, expected - 2, expected + 2);
+        MixSeconds(0.05);
+        float[] samples = MixSeconds(2.0).Left;
+        int waveCount = 0;
+        for (int i = 1; i < samples.Length; i++)
+            waveCount += samples[i - 1] < 0f && samples[i] >= 0f ? 1 : 0;
+        double expected = 500.0 * Math.Pow(2.0, cents / 1200.0) * samples.Length / Rate;
+        Assert.InRange(waveCount, expected - 2, expected + 2);
         // The maximum slope of such a wave.
-        Assert.InRange(Roughest(heard), 0f, (float)(expected / heard.Length * 2.0 * Math.PI * 0.36));
+        Assert.InRange(MaxDifference(samples), 0f, (float)(expected / samples.Length * 2.0 * Math.PI * 0.36));
     }
 
     [Fact]
-    public void ManySoundsNeverGetTooLoudAndTheQuietOnesComeBackInTheirPlaces()
+    public void LimiterPreventsClippingAndReleases()
     {
-        Load(
+        LoadBank(
             new()
             {
                 name = "Quiet",
                 volume = -30f,
                 loops = true,
             },
-            Tone(1.0)
+            CreateTone(1.0)
         );
-        Load(new() { name = "Loud" }, Tone(0.4));
+        LoadBank(new() { name = "Loud" }, CreateTone(0.4));
         Post("Quiet", root);
-        float[] alone = Listen(0.5).Left;
+        float[] quietBefore = MixSeconds(0.5).Left;
         for (int i = 0; i < 100; i++)
             Post("Loud", root);
-        Assert.InRange(Loudest(Listen(0.45).Left), 0.9f, 1f);
+        Assert.InRange(MaxAmplitude(MixSeconds(0.45).Left), 0.9f, 1f);
         // The limiter releases slowly.
-        Listen(1.0);
-        float[] again = Listen(0.5).Left;
-        Assert.Equal(Loudest(alone), Loudest(again), 0.001f);
-        Assert.InRange(Roughest(again), 0f, Roughest(alone) * 1.01f);
+        MixSeconds(1.0);
+        float[] quietAfter = MixSeconds(0.5).Left;
+        Assert.Equal(MaxAmplitude(quietBefore), MaxAmplitude(quietAfter), 0.001f);
+        Assert.InRange(MaxDifference(quietAfter), 0f, MaxDifference(quietBefore) * 1.01f);
     }
 
     [Fact]
-    public void TheMixerAllocatesNothing()
+    public void MixerAllocatesNoMemory()
     {
-        Load(
+        LoadBank(
             new()
             {
                 name = "Tone",
                 loops = true,
                 pitch = 100f,
             },
-            Tone(0.3, channels: 2)
+            CreateTone(0.3, channels: 2)
         );
         for (int i = 0; i < 80; i++)
             Post("Tone", root);
         var block = new float[Mixer.BlockFrames * 2];
         for (int i = 0; i < 50; i++)
             SoundOutput.Mixer.Mix(block);
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long allocatedBefore = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 50; i++)
             SoundOutput.Mixer.Mix(block);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(allocatedBefore, GC.GetAllocatedBytesForCurrentThread());
     }
 }

@@ -5,14 +5,14 @@ namespace MediaTests.Sound;
 
 public sealed class MusicTests : SoundTest
 {
-    const int Bar = 12000;
+    const int BarLength = 12000;
 
     [Fact]
-    public void AnEventCanBeginMusicAndSetItsState()
+    public void EventCanStartMusicAndSetState()
     {
         var music = new SoundNode { name = "Music", group = "Music" };
         music.choices.Add(new() { value = "High", sound = "High" });
-        SoundEvent battle = Plays("Music");
+        SoundEvent battle = PlayEvent("Music");
         battle.actions.Add(
             new()
             {
@@ -24,89 +24,89 @@ public sealed class MusicTests : SoundTest
         var bank = new SoundBank { states = [new() { name = "Music", values = ["None", "High"] }] };
         bank.sounds.AddRange([music, new() { name = "High", files = ["High"] }]);
         bank.events.Add(battle);
-        Load(bank, ("High", Tone(0.5)));
+        LoadBank(bank, ("High", CreateTone(0.5)));
         Post("Music", root);
-        Assert.NotEqual(0f, Loudest(Listen(0.1).Left));
+        Assert.NotEqual(0f, MaxAmplitude(MixSeconds(0.1).Left));
     }
 
     [Fact]
-    public void MusicChangesOnTheBarToTheSample()
+    public void MusicChangesExactlyAtBar()
     {
-        LoadPieces(fade: 0f);
-        var ends = new List<string>();
-        uint playing = Post("Music", root, ends);
-        Assert.Equal(0f, Loudest(Listen(0.1).Left));
+        LoadMusic(fade: 0f);
+        var endEvents = new List<string>();
+        uint playing = Post("Music", root, endEvents);
+        Assert.Equal(0f, MaxAmplitude(MixSeconds(0.1).Left));
 
         AkSoundEngine.SetState("Music", "High");
-        List<float> heard = [.. Listen(0.3).Left];
+        List<float> samples = [.. MixSeconds(0.3).Left];
         AkSoundEngine.SetState("Music", "Low");
-        heard.AddRange(Listen(1.2).Left);
-        int begin = heard.FindIndex(sample => sample > 0f);
-        int change = heard.FindIndex(sample => sample < 0f);
+        samples.AddRange(MixSeconds(1.2).Left);
+        int start = samples.FindIndex(sample => sample > 0f);
+        int change = samples.FindIndex(sample => sample < 0f);
         // The previous music fades out within one block, so it may still be louder than the new music at first.
-        Assert.InRange((change - begin) % Bar, 0, Mixer.BlockFrames);
-        Assert.InRange(change - begin, 2 * Bar - 1, 3 * Bar);
+        Assert.InRange((change - start) % BarLength, 0, Mixer.BlockFrames);
+        Assert.InRange(change - start, 2 * BarLength - 1, 3 * BarLength);
         // The new music plays from its start, with another sample value in each bar.
-        int second = begin + (change - begin) / Bar * Bar;
+        int secondStart = start + (change - start) / BarLength * BarLength;
         for (int step = 1; step < 3; step++)
         {
-            int at = second + step * Bar;
-            Assert.Equal(Value(-16000 + 500 * step - 500), heard[at - 1], 0.0005f);
-            Assert.Equal(Value(-16000 + 500 * step), heard[at], 0.0005f);
+            int index = secondStart + step * BarLength;
+            Assert.Equal(OutputLevel(-16000 + 500 * step - 500), samples[index - 1], 0.0005f);
+            Assert.Equal(OutputLevel(-16000 + 500 * step), samples[index], 0.0005f);
         }
 
         // Silence is a valid choice: the event continues.
         AkSoundEngine.SetState("Music", "None");
-        Listen(0.5);
-        Assert.Equal(0f, Loudest(Listen(0.2).Left));
+        MixSeconds(0.5);
+        Assert.Equal(0f, MaxAmplitude(MixSeconds(0.2).Left));
         Assert.NotEqual(0u, AkSoundEngine.GetEventIDFromPlayingID(playing));
-        Assert.Empty(ends);
+        Assert.Empty(endEvents);
         AkSoundEngine.StopPlayingID(playing);
-        Listen(0.1);
-        Assert.Equal([$"Music AK_EndOfEvent {playing}"], ends);
+        MixSeconds(0.1);
+        Assert.Equal([$"Music AK_EndOfEvent {playing}"], endEvents);
     }
 
     /// <summary>The second piece starts immediately in this case, without waiting for a bar.</summary>
     [Fact]
-    public void MusicThatBeganWhileAnotherFadedOutEndsToo()
+    public void MusicStartedDuringFadeOutCanStop()
     {
-        LoadPieces(fade: 1f);
+        LoadMusic(fade: 1f);
         Post("Music", root);
         foreach (string state in new[] { "High", "None", "Low", "None" })
         {
             AkSoundEngine.SetState("Music", state);
-            Listen(0.5);
+            MixSeconds(0.5);
         }
-        Listen(1.5);
-        Assert.Equal(0f, Loudest(Listen(0.1).Left));
+        MixSeconds(1.5);
+        Assert.Equal(0f, MaxAmplitude(MixSeconds(0.1).Left));
     }
 
     /// <summary>A player who walks along the border of two regions must not hear the music restart repeatedly.</summary>
     [Fact]
-    public void MusicGoesOnWhenItsStateComesBackBeforeTheBar()
+    public void MusicContinuesIfStateReturnsBeforeBar()
     {
-        LoadPieces(fade: 0f);
+        LoadMusic(fade: 0f);
         uint playing = Post("Music", root);
         AkSoundEngine.SetState("Music", "High");
-        List<float> heard = [.. Listen(0.3).Left];
+        List<float> samples = [.. MixSeconds(0.3).Left];
         for (int i = 0; i < 3; i++)
         {
             AkSoundEngine.SetState("Music", "Low");
             AkSoundEngine.SetState("Music", "High");
         }
-        heard.AddRange(Listen(1.0).Left);
-        int begin = heard.FindIndex(sample => sample > 0f);
+        samples.AddRange(MixSeconds(1.0).Left);
+        int start = samples.FindIndex(sample => sample > 0f);
         for (int step = 1; step < 5; step++)
-            Assert.Equal(Value(16000 + 500 * step), heard[begin + step * Bar], 0.0005f);
+            Assert.Equal(OutputLevel(16000 + 500 * step), samples[start + step * BarLength], 0.0005f);
         AkSoundEngine.SetState("Music", "Low");
-        Assert.True(Listen(0.5).Left[^1] < 0f);
+        Assert.True(MixSeconds(0.5).Left[^1] < 0f);
         AkSoundEngine.StopPlayingID(playing);
-        Listen(0.1);
+        MixSeconds(0.1);
         Assert.Equal(0u, AkSoundEngine.GetEventIDFromPlayingID(playing));
     }
 
     [Fact]
-    public void APlayListGoesFromFileToFileWithoutAGap()
+    public void PlaylistPlaysFilesWithoutGap()
     {
         var node = new SoundNode
         {
@@ -115,17 +115,21 @@ public sealed class MusicTests : SoundTest
             order = SoundOrder.InTurn,
             loops = true,
         };
-        Load(new() { sounds = [node], events = [Plays("List")] }, ("One", Steps(8000, 0)), ("Two", Steps(16000, 0)));
+        LoadBank(
+            new() { sounds = [node], events = [PlayEvent("List")] },
+            ("One", CreateSteppedWave(8000, 0)),
+            ("Two", CreateSteppedWave(16000, 0))
+        );
         Post("List", root);
-        float[] heard = Listen(5.0).Left;
-        int begin = Array.FindIndex(heard, sample => sample > 0f);
-        int length = 8 * Bar;
+        float[] samples = MixSeconds(5.0).Left;
+        int start = Array.FindIndex(samples, sample => sample > 0f);
+        int length = 8 * BarLength;
         for (int i = 0; i < 2 * length; i += 977)
-            Assert.Equal(Value(i < length ? 8000 : 16000), heard[begin + i], 0.0005f);
+            Assert.Equal(OutputLevel(i < length ? 8000 : 16000), samples[start + i], 0.0005f);
     }
 
     /// <summary>Loads two pieces of music that are selected by a state.</summary>
-    void LoadPieces(float fade)
+    void LoadMusic(float fade)
     {
         var bank = new SoundBank
         {
@@ -139,33 +143,33 @@ public sealed class MusicTests : SoundTest
                     loops = true,
                     choices = [new() { value = "High", sound = "High" }, new() { value = "Low", sound = "Low" }],
                 },
-                Piece("High"),
-                Piece("Low"),
+                CreateNode("High"),
+                CreateNode("Low"),
             ],
-            events = [Plays("Music")],
+            events = [PlayEvent("Music")],
         };
-        Load(bank, ("High", Steps(16000, 500)), ("Low", Steps(-16000, 500)));
+        LoadBank(bank, ("High", CreateSteppedWave(16000, 500)), ("Low", CreateSteppedWave(-16000, 500)));
 
-        SoundNode Piece(string name) =>
+        SoundNode CreateNode(string name) =>
             new()
             {
                 name = name,
                 files = [name],
                 loops = true,
-                bar = Bar / (double)Rate,
+                bar = BarLength / (double)Rate,
                 fade = fade,
             };
     }
 
     /// <summary>Creates a wave of eight bars, each with a constant value.</summary>
-    static StoredWave Steps(int first, int step)
+    static StoredWave CreateSteppedWave(int firstValue, int step)
     {
-        var samples = new short[8 * Bar];
+        var samples = new short[8 * BarLength];
         for (int i = 0; i < samples.Length; i++)
-            samples[i] = (short)(first + i / Bar * step);
+            samples[i] = (short)(firstValue + i / BarLength * step);
         return new(MemoryMarshal.AsBytes<short>(samples).ToArray(), 1, Rate, samples.Length, false);
     }
 
     /// <summary>Returns the output level of a sample that is played in the center.</summary>
-    static float Value(int sample) => sample / 32768f * 0.70710678f;
+    static float OutputLevel(int sample) => sample / 32768f * 0.70710678f;
 }

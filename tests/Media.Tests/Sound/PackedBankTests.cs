@@ -11,7 +11,7 @@ namespace MediaTests.Sound;
 /// <summary>Tests sounds from source files through the packer to playback.</summary>
 public sealed class PackedBankTests : SoundTest
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory folder = new();
 
     public override void Dispose()
     {
@@ -20,7 +20,7 @@ public sealed class PackedBankTests : SoundTest
     }
 
     [Fact]
-    public void ThePackerMakesBanksAndTellsHowLongTheirEventsAre()
+    public void PackerCreatesBanksAndEventDurations()
     {
         Write(
             "Banks/One.json",
@@ -37,10 +37,10 @@ public sealed class PackedBankTests : SoundTest
                 "events": [ { "name": "Other", "actions": [ { "name": "A" } ] }, { "name": "Set", "actions": [ { "does": "SetState", "name": "Time", "value": "Day" } ] } ] } }
             """
         );
-        MakeSound("Sounds/Long.ogg", 12.0);
-        MakeSound("Sounds/Short.WAV", 0.5);
+        CreateSoundFile("Sounds/Long.ogg", 12.0);
+        CreateSoundFile("Sounds/Short.WAV", 0.5);
 
-        var files = Packer.Sound.SoundBanks.Make(ReadFiles()).ToDictionary(file => file.Path);
+        var files = Packer.Sound.SoundBankBuilder.BuildBanks(ReadFiles()).ToDictionary(file => file.Path);
         Assert.Equal(["One.bank", "Two.bank", "WwiseBanksManifestAsset.asset"], files.Keys.Select(Path.GetFileName).Order());
         ContentFile asset = files[WwiseBanksManifestAsset.WwiseBanksManifestAssetPath];
         var manifest = (WwiseBanksManifestAsset)AssetFormats.Load(asset.Path, asset.Content, typeof(WwiseBanksManifestAsset))!;
@@ -49,12 +49,12 @@ public sealed class PackedBankTests : SoundTest
         Assert.Equal(WwiseBanksManifestAsset.DurationTypeEnum.Infinite, events["Forever"].DurationType);
         Assert.Equal(["One", "Two"], events["Other"].SoundBankList.Order());
         Assert.Equal(["One", "Two"], events["Forever"].SoundBankList.Order()); // because its bus is in the second bank
-        Assert.Equal((0f, SoundEvent.IdOf("SET")), (events["Set"].Duration, events["Set"].ID));
+        Assert.Equal((0f, SoundEvent.GetId("SET")), (events["Set"].Duration, events["Set"].ID));
         Assert.Equal("Sounds/Long", Assert.Single(manifest.StreamedFileInfos).AudioSampleFileName);
         Assert.Equal(("Time", "Wind"), (manifest.StateGroups[0].GroupName, manifest.RTPCs[0]));
 
         // The packer reports inconsistent definitions, so that they do not reach the game.
-        MakeSound("Sounds/Short.ogg", 0.5);
+        CreateSoundFile("Sounds/Short.ogg", 0.5);
         Write(
             "Banks/Two.json",
             """
@@ -62,68 +62,70 @@ public sealed class PackedBankTests : SoundTest
                 "events": [ { "name": "Odd", "actions": [ { "name": "C" }, { "does": "SetParameter", "name": "Wind", "value": "loud" } ] } ] } }
             """
         );
-        string problems = Assert.Throws<InvalidDataException>(() => Packer.Sound.SoundBanks.Make(ReadFiles())).Message;
+        string problems = Assert
+            .Throws<InvalidDataException>(() => Packer.Sound.SoundBankBuilder.BuildBanks(ReadFiles()))
+            .Message;
         Assert.All(["C", "Musik", "loud"], name => Assert.Contains($"\"{name}\"", problems));
         Assert.Contains("another sound file of that name", problems);
     }
 
     [Fact]
-    public void AWaveWrittenThroughAPipeDoesNotKnowItsLength()
+    public void WaveWithUnknownLengthIsRead()
     {
-        byte[] file = File.ReadAllBytes(MakeSound("Sounds/Short.wav", 0.5));
+        byte[] file = File.ReadAllBytes(CreateSoundFile("Sounds/Short.wav", 0.5));
         file.AsSpan(file.AsSpan().IndexOf("data"u8) + 4, 4).Fill(0xFF);
         Assert.Equal(Rate / 2, Packer.Sound.SoundFile.Read("Short.wav", file).Frames);
     }
 
     [Fact]
-    public void ALongSoundIsDecodedWhileItPlaysFromAnyPlaceAndRepeatsWithoutASeam()
+    public void LongSoundIsStreamedFromAnyPositionSeamlessly()
     {
-        string path = MakeSound("Sounds/Long.ogg", 11.0);
+        string path = CreateSoundFile("Sounds/Long.ogg", 11.0);
         StoredWave wave = Packer.Sound.SoundFile.Read(path, File.ReadAllBytes(path));
         Assert.True(wave.IsCompressed);
         Assert.Equal(11L * Rate, wave.Frames);
-        foreach (long from in (long[])[20_000, wave.Frames - 1000])
+        foreach (long startFrame in (long[])[20_000, wave.Frames - 1000])
         {
-            SampleSource stream = wave.Open(loops: true, from);
-            for (long at = from; at < from + Rate; at += 1000)
+            SampleSource stream = wave.Open(loops: true, startFrame);
+            for (long frame = startFrame; frame < startFrame + Rate; frame += 1000)
             {
-                FramesUntil(() => stream.Available >= at + 1000);
-                var heard = stream.Read(0, at, 1000, new short[1000]);
-                for (int i = 0; i < heard.Length; i++)
-                    Assert.Equal(4096.0 * Math.Sin((at + i) * 500.0 * 2.0 * Math.PI / Rate), heard[i], 400.0);
-                stream.Release(at + 1000);
+                RunFramesUntil(() => stream.AvailableFrames >= frame + 1000);
+                var samples = stream.Read(0, frame, 1000, new short[1000]);
+                for (int i = 0; i < samples.Length; i++)
+                    Assert.Equal(4096.0 * Math.Sin((frame + i) * 500.0 * 2.0 * Math.PI / Rate), samples[i], 400.0);
+                stream.ReleaseBefore(frame + 1000);
             }
             stream.Close();
         }
 
         // A truncated sound logs an error and ends.
-        var ends = new List<string>();
-        Load(new() { name = "Cut" }, wave with { Data = wave.Data[..(wave.Data.Length / 20)] });
-        Post("Cut", root, ends);
-        Waiting.Until(() => ends.Count > 0, static () => Listen(0.1));
-        Assert.Single(ends);
+        var endEvents = new List<string>();
+        LoadBank(new() { name = "Cut" }, wave with { Data = wave.Data[..(wave.Data.Length / 20)] });
+        Post("Cut", root, endEvents);
+        Waiting.Until(() => endEvents.Count > 0, static () => MixSeconds(0.1));
+        Assert.Single(endEvents);
         Assert.Contains("Cannot decode the rest of a sound", TakeProblem());
     }
 
     [Fact]
-    public void AFileWhoseLastPageLiesAboutItsPlaceStillEnds()
+    public void FileWithWrongLastPagePositionEnds()
     {
-        byte[] file = File.ReadAllBytes(MakeSound("Sounds/Short.ogg", 0.5));
+        byte[] file = File.ReadAllBytes(CreateSoundFile("Sounds/Short.ogg", 0.5));
         Span<byte> page = file.AsSpan(file.AsSpan().LastIndexOf("OggS"u8));
         BinaryPrimitives.WriteInt64LittleEndian(page[6..], 1);
         page[22..26].Clear();
-        uint sum = 0;
-        foreach (byte part in page)
+        uint checksum = 0;
+        foreach (byte value in page)
         {
-            sum ^= (uint)part << 24;
+            checksum ^= (uint)value << 24;
             for (int bit = 0; bit < 8; bit++)
-                sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
+                checksum = checksum << 1 ^ (checksum >> 31) * 0x04C11DB7;
         }
-        BinaryPrimitives.WriteUInt32LittleEndian(page[22..], sum);
+        BinaryPrimitives.WriteUInt32LittleEndian(page[22..], checksum);
 
         SampleSource stream = new StoredWave(file, 1, Rate, Rate / 2, IsCompressed: true).Open(loops: false);
-        FramesUntil(() => stream.IsComplete);
-        Assert.Equal(Rate / 2, stream.Available);
+        RunFramesUntil(() => stream.IsComplete);
+        Assert.Equal(Rate / 2, stream.AvailableFrames);
     }
 
     List<ContentFile> ReadFiles() =>
@@ -133,15 +135,15 @@ public sealed class PackedBankTests : SoundTest
                 .Select(path => new ContentFile(Path.GetRelativePath(folder.Path, path), File.ReadAllBytes(path))),
         ];
 
-    string Write(string name, string text) => folder.File("Assets/Content/Wwise/" + name, Encoding.UTF8.GetBytes(text));
+    string Write(string name, string text) => folder.WriteFile("Assets/Content/Wwise/" + name, Encoding.UTF8.GetBytes(text));
 
     /// <summary>Creates a sound file with a tone of 500 Hz.</summary>
-    string MakeSound(string name, double seconds)
+    string CreateSoundFile(string name, double seconds)
     {
         string path = Write(name, "");
         string source = FormattableString.Invariant($"sine=frequency=500:sample_rate={Rate}:duration={seconds}");
-        string[] form = name.EndsWith(".ogg") ? ["-c:a", "libvorbis"] : [];
-        Ffmpeg.Make(path, ["-f", "lavfi", "-i", source, .. form]);
+        string[] codecArguments = name.EndsWith(".ogg") ? ["-c:a", "libvorbis"] : [];
+        Ffmpeg.CreateFile(path, ["-f", "lavfi", "-i", source, .. codecArguments]);
         return path;
     }
 }

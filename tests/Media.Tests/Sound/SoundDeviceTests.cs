@@ -19,7 +19,7 @@ public sealed class SoundDeviceTests : IDisposable
         freq = 16000,
     };
 
-    readonly TempFolder folder = new();
+    readonly TempDirectory folder = new();
     Process? server;
 
     public SoundDeviceTests()
@@ -32,10 +32,10 @@ public sealed class SoundDeviceTests : IDisposable
     [Fact]
     public void SoundReturnsAfterDeviceOrServerDisappears()
     {
-        using (SoundDevice player = Open(isRecording: false)!)
+        using (SoundDevice player = OpenDevice(isRecording: false)!)
         {
             Assert.Equal("Headset", player.ReadName());
-            using (SoundDevice microphone = Open(isRecording: true)!)
+            using (SoundDevice microphone = OpenDevice(isRecording: true)!)
             {
                 var second = new byte[2 * format.freq];
                 second.AsSpan().Fill(0x20);
@@ -43,43 +43,43 @@ public sealed class SoundDeviceTests : IDisposable
                     () => microphone.Read().Any(value => value != 0),
                     () =>
                     {
-                        if (player.Queued < second.Length / 2)
+                        if (player.QueuedBytes < second.Length / 2)
                             player.Write(second);
                     }
                 );
             }
-            Wait(() => player.IsFinished);
+            WaitUntil(() => player.IsFinished);
             Assert.False(player.IsLost);
 
-            using (Process remover = Start("pactl", "unload-module", "module-null-sink"))
+            using (Process remover = StartProcess("pactl", "unload-module", "module-null-sink"))
                 remover.WaitForExit();
-            Wait(() => player.IsLost);
-            Assert.Null(player.Queued);
+            WaitUntil(() => player.IsLost);
+            Assert.Null(player.QueuedBytes);
         }
-        Assert.Null(Open(isRecording: false));
+        Assert.Null(OpenDevice(isRecording: false));
 
         StopServer();
-        Assert.Null(Open(isRecording: false));
+        Assert.Null(OpenDevice(isRecording: false));
         server = StartServer();
-        using SoundDevice? next = Open(isRecording: false);
-        Assert.Equal("Headset", next?.ReadName());
+        using SoundDevice? newDevice = OpenDevice(isRecording: false);
+        Assert.Equal("Headset", newDevice?.ReadName());
     }
 
-    static SoundDevice? Open(bool isRecording) => SoundDevice.Open(format, isRecording);
+    static SoundDevice? OpenDevice(bool isRecording) => SoundDevice.Open(format, isRecording);
 
-    static void Wait(Func<bool> condition) => Waiting.Until(condition, static () => { });
+    static void WaitUntil(Func<bool> condition) => Waiting.Until(condition, static () => { });
 
     Process StartServer()
     {
         string protocol = $"module-native-protocol-unix auth-anonymous=1 socket={folder["socket"]}";
-        Process process = Start(
+        Process process = StartProcess(
             "pulseaudio",
             ["-n", "--daemonize=no", "--use-pid-file=no", "--exit-idle-time=-1", "-L", Speaker, "-L", Microphone, "-L", protocol]
         );
         // The socket exists before the server accepts connections.
-        Wait(() =>
+        WaitUntil(() =>
         {
-            using SoundDevice? device = Open(isRecording: false);
+            using SoundDevice? device = OpenDevice(isRecording: false);
             return device is not null;
         });
         return process;
@@ -95,7 +95,7 @@ public sealed class SoundDeviceTests : IDisposable
         File.Delete(folder["socket"]);
     }
 
-    Process Start(string program, params string[] arguments)
+    Process StartProcess(string program, params string[] arguments)
     {
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardError = true };
         start.Environment["HOME"] = start.Environment["XDG_RUNTIME_DIR"] = folder.Path;

@@ -22,19 +22,19 @@ public abstract class SoundTest : EngineTest
         root = new("Sound");
         root.AddComponent<AkInitializer>();
         AkSoundEngine.AddDefaultListener(new("Ears"));
-        Listen(0.05);
+        MixSeconds(0.05);
     }
 
     public override void Dispose()
     {
         AkSoundEngineController.Terminate();
         // The limiter releases slowly after a loud test.
-        Listen(1.0);
+        MixSeconds(1.0);
         base.Dispose();
     }
 
     /// <summary>Registers a bank with the given waves.</summary>
-    internal void Load(SoundBank bank, params (string Name, StoredWave Wave)[] waves)
+    internal void LoadBank(SoundBank bank, params (string Name, StoredWave Wave)[] waves)
     {
         string name = $"Test{banks.Count}";
         banks.Add(name);
@@ -43,38 +43,38 @@ public abstract class SoundTest : EngineTest
     }
 
     /// <summary>Registers a bank with a sound and an event of the same name that plays it.</summary>
-    internal void Load(SoundNode node, StoredWave wave, SoundBank? more = null)
+    internal void LoadBank(SoundNode node, StoredWave wave, SoundBank? baseBank = null)
     {
         node.files = ["wave"];
-        SoundBank bank = more ?? new();
+        SoundBank bank = baseBank ?? new();
         bank.sounds.Add(node);
-        bank.events.Add(Plays(node.name));
-        Load(bank, ("wave", wave));
+        bank.events.Add(PlayEvent(node.name));
+        LoadBank(bank, ("wave", wave));
     }
 
-    protected static SoundEvent Plays(string sound) =>
+    protected static SoundEvent PlayEvent(string sound) =>
         new() { name = sound, actions = [new() { does = SoundActionKind.Play, name = sound }] };
 
-    protected static uint Post(string name, SceneObject on, List<string>? ends = null) =>
+    protected static uint Post(string name, SceneObject source, List<string>? endEvents = null) =>
         AkSoundEngine.PostEvent(
-            SoundEvent.IdOf(name),
-            on,
+            SoundEvent.GetId(name),
+            source,
             (uint)AkCallbackType.AK_EndOfEvent,
-            ends is null ? null : (_, type, info) => ends.Add($"{name} {type} {((AkEventCallbackInfo)info!).playingID}")
+            endEvents is null ? null : (_, type, info) => endEvents.Add($"{name} {type} {((AkEventCallbackInfo)info!).playingID}")
         );
 
     /// <summary>Creates a tone of 500 Hz, or a constant value, which reveals every discontinuity.</summary>
-    internal static StoredWave Tone(double seconds, bool isFlat = false, int channels = 1, int rate = Rate)
+    internal static StoredWave CreateTone(double seconds, bool isConstant = false, int channels = 1, int rate = Rate)
     {
         var samples = new short[(int)(seconds * rate) * channels];
         int frames = samples.Length / channels;
         for (int i = 0; i < samples.Length; i++)
-            samples[i] = isFlat ? (short)16384 : (short)(16384 * Math.Sin(i % frames * 500.0 * 2.0 * Math.PI / rate));
+            samples[i] = isConstant ? (short)16384 : (short)(16384 * Math.Sin(i % frames * 500.0 * 2.0 * Math.PI / rate));
         return new(MemoryMarshal.AsBytes<short>(samples).ToArray(), channels, rate, frames, false);
     }
 
     /// <summary>Mixes and returns the next samples, and runs a frame of the game for each block.</summary>
-    internal static (float[] Left, float[] Right) Listen(double seconds)
+    internal static (float[] Left, float[] Right) MixSeconds(double seconds)
     {
         int blocks = (int)Math.Ceiling(seconds * Rate / Mixer.BlockFrames);
         var left = new float[blocks * Mixer.BlockFrames];
@@ -82,31 +82,31 @@ public abstract class SoundTest : EngineTest
         var block = new float[Mixer.BlockFrames * 2];
         for (int i = 0; i < left.Length; i++)
         {
-            int at = i % Mixer.BlockFrames;
-            if (at == 0)
+            int index = i % Mixer.BlockFrames;
+            if (index == 0)
             {
                 SoundOutput.Mixer.Mix(block);
                 Frame.Run(0.0);
             }
-            (left[i], right[i]) = (block[2 * at], block[2 * at + 1]);
+            (left[i], right[i]) = (block[2 * index], block[2 * index + 1]);
         }
         return (left, right);
     }
 
-    protected static float Loudest(ReadOnlySpan<float> samples)
+    protected static float MaxAmplitude(ReadOnlySpan<float> samples)
     {
-        float loudest = 0f;
+        float maxAmplitude = 0f;
         foreach (float sample in samples)
-            loudest = Math.Max(loudest, Math.Abs(sample));
-        return loudest;
+            maxAmplitude = Math.Max(maxAmplitude, Math.Abs(sample));
+        return maxAmplitude;
     }
 
     /// <summary>Returns the largest difference between adjacent samples. Clicks cause large differences.</summary>
-    protected static float Roughest(ReadOnlySpan<float> samples)
+    protected static float MaxDifference(ReadOnlySpan<float> samples)
     {
-        float roughest = 0f;
+        float maxDifference = 0f;
         for (int i = 1; i < samples.Length; i++)
-            roughest = Math.Max(roughest, Math.Abs(samples[i] - samples[i - 1]));
-        return roughest;
+            maxDifference = Math.Max(maxDifference, Math.Abs(samples[i] - samples[i - 1]));
+        return maxDifference;
     }
 }

@@ -12,8 +12,8 @@ public sealed class VideoPlayerTests : DrawingTest
 {
     const double FrameLength = 0.02;
 
-    readonly TempFolder folder = new();
-    readonly List<string> told = [];
+    readonly TempDirectory folder = new();
+    readonly List<string> events = [];
     readonly VideoPlayer player;
 
     public VideoPlayerTests()
@@ -21,62 +21,62 @@ public sealed class VideoPlayerTests : DrawingTest
         SoundOutput.IsManual = true;
         player = new SceneObject("Video").AddComponent<VideoPlayer>();
         player.playOnCreate = false;
-        player.prepareCompleted += _ => told.Add("prepared");
-        player.endReached += _ => told.Add("end");
+        player.prepareCompleted += _ => events.Add("prepared");
+        player.endReached += _ => events.Add("end");
     }
 
     public override void Dispose()
     {
         base.Dispose();
-        Advance();
+        RunFrame();
         // No decoder process may remain.
-        FramesUntil(HasNoChildren);
+        RunFramesUntil(HasNoChildren);
         folder.Dispose();
     }
 
-    /// <param name="soundFrom">
+    /// <param name="soundStart">
     /// The time in seconds at which the audio track starts. Many videos start without audio.
     /// </param>
     [Theory]
     [InlineData("0")]
     [InlineData("0.4")]
-    public void PictureAndSoundBelongTogether(string soundFrom)
+    public void VideoAndSoundAreSynchronized(string soundStart)
     {
-        player.clip = MakeClip("black", "lt(t,0.6)+gt(t,0.8)", soundFrom: soundFrom);
+        player.clip = CreateClip("black", "lt(t,0.6)+gt(t,0.8)", soundStart: soundStart);
         Assert.Equal((64, 48), (player.clip.width, player.clip.height));
         Assert.Equal(1.4, player.clip.length, 0.05);
         player.Prepare();
-        FramesUntil(() => player.isPrepared);
-        Advance();
+        RunFramesUntil(() => player.isPrepared);
+        RunFrame();
         Assert.InRange(Brightness(), 0f, 0.01f);
 
         player.Play();
-        double seen = 0.0,
-            heard = 0.0;
-        for (double now = 0.0; told.Count < 2; now += FrameLength)
+        double videoTime = 0.0,
+            soundTime = 0.0;
+        for (double time = 0.0; events.Count < 2; time += FrameLength)
         {
             // The decoder may be slower than the test, which does not wait for real time.
             Waiting.Until(() => player.playback?.IsReady != false, static () => { });
             Thread.Sleep(5);
-            float loudest = Advance();
-            heard = heard == 0.0 && loudest > 0.1f ? now : heard;
-            seen = seen == 0.0 && Brightness() > 0.5f ? now : seen;
+            float maxSample = RunFrame();
+            soundTime = soundTime == 0.0 && maxSample > 0.1f ? time : soundTime;
+            videoTime = videoTime == 0.0 && Brightness() > 0.5f ? time : videoTime;
         }
-        Assert.Equal(["prepared", "end"], told);
-        Assert.InRange(heard, 0.5, 5.0);
-        Assert.InRange(seen - heard, -0.04, 0.04);
+        Assert.Equal(["prepared", "end"], events);
+        Assert.InRange(soundTime, 0.5, 5.0);
+        Assert.InRange(videoTime - soundTime, -0.04, 0.04);
         Assert.False(player.isPlaying);
     }
 
     [Theory]
     [InlineData("0xC04020", 0.753, 0.251, 0.125)]
     [InlineData("0x2060E0", 0.125, 0.376, 0.878)]
-    public void ColoursAreThoseOfTheClip(string name, double r, double g, double b)
+    public void VideoColorsMatchClip(string name, double r, double g, double b)
     {
-        player.clip = MakeClip(name, "1");
+        player.clip = CreateClip(name, "1");
         player.Prepare();
-        FramesUntil(() => player.isPrepared);
-        Advance();
+        RunFramesUntil(() => player.isPrepared);
+        RunFrame();
         Color color = PixelOf(player.texture!, 32, 24);
         Assert.Equal(r, color.r, 0.02);
         Assert.Equal(g, color.g, 0.02);
@@ -90,58 +90,66 @@ public sealed class VideoPlayerTests : DrawingTest
     [Theory]
     [InlineData("-metadata:s:v rotate=90", 32, 64, 16, 4)]
     [InlineData("-aspect 4:1", 128, 32, 10, 16)]
-    public void PicturesAreShownInTheirProportions(string note, int width, int height, int x, int y)
+    public void VideoUsesRotationAndPixelAspectRatio(string metadata, int width, int height, int x, int y)
     {
-        string lying = folder["lying.mp4"],
-            film = folder["film.mp4"];
-        Ffmpeg.Make(lying, "-f", "lavfi", "-i", "color=black:s=64x32:d=1,drawbox=w=16:c=white:t=fill", "-pix_fmt", "yuv420p");
-        Ffmpeg.Make(film, ["-i", lying, "-c", "copy", .. note.Split(' ')]);
-        player.clip = new(film, File.ReadAllBytes(film));
+        string sourcePath = folder["lying.mp4"],
+            clipPath = folder["film.mp4"];
+        Ffmpeg.CreateFile(
+            sourcePath,
+            "-f",
+            "lavfi",
+            "-i",
+            "color=black:s=64x32:d=1,drawbox=w=16:c=white:t=fill",
+            "-pix_fmt",
+            "yuv420p"
+        );
+        Ffmpeg.CreateFile(clipPath, ["-i", sourcePath, "-c", "copy", .. metadata.Split(' ')]);
+        player.clip = new(clipPath, File.ReadAllBytes(clipPath));
         Assert.Equal((width, height), (player.clip.width, player.clip.height));
         player.Prepare();
-        FramesUntil(() => player.isPrepared);
-        Advance();
+        RunFramesUntil(() => player.isPrepared);
+        RunFrame();
         Assert.InRange(PixelOf(player.texture!, x, y).g, 0.9f, 1f);
         Assert.InRange(PixelOf(player.texture!, width / 2, height / 2).g, 0f, 0.1f);
     }
 
     [Fact]
-    public void ALoopBeginsAnewAndAPausedClipStandsStill()
+    public void LoopRestartsAndPausedClipStops()
     {
-        player.clip = MakeClip("white", "1");
+        player.clip = CreateClip("white", "1");
         player.Play();
         player.isLooping = true;
-        PlayUntil(() => told.Count == 3);
-        Assert.Equal(["prepared", "end", "end"], told);
+        PlayUntil(() => events.Count == 3);
+        Assert.Equal(["prepared", "end", "end"], events);
         Assert.True(player.isPlaying);
         player.Pause();
         double time = player.time;
         for (int i = 0; i < 10; i++)
-            Advance();
+            RunFrame();
         Assert.Equal(time, player.time);
         // The current image is also drawn to a target texture that is assigned later.
         player.targetTexture = new(64, 48, 0);
-        Advance();
+        RunFrame();
         Assert.InRange(Brightness(), 0.9f, 1f);
         player.time = 1.0;
         player.Play();
         PlayUntil(() => player.time > 1.0);
         player.sceneObject.SetActive(false);
         time = player.time;
-        Advance();
+        RunFrame();
         Assert.Equal(time, player.time);
         player.sceneObject.SetActive(true);
         PlayUntil(() => player.time != time);
-        Assert.DoesNotContain("prepared", told.Skip(3)); // the clip only seeks
+        Assert.DoesNotContain("prepared", events.Skip(3)); // the clip only seeks
         player.Stop();
         Assert.Equal(0.0, player.time);
     }
 
     /// <summary>The graphics driver draws to a texture of this format for the first time, and is not ready immediately.</summary>
     [Fact]
-    public void AClipThatIsPausedBeforeItCanBeDrawnIsSeen()
+    public void ClipPausedBeforeFirstDrawIsVisible()
     {
-        Device.DrawsNewThingsLater = true;
+        Device.CompilesInBackground = true;
         try
         {
             // The first frame of a scene waits for the driver.
@@ -149,25 +157,25 @@ public sealed class VideoPlayerTests : DrawingTest
             CameraRendering.RenderFrame();
             player.waitForFirstFrame = false;
             player.targetTexture = new(64, 48, 0, GraphicsFormat.R32G32B32A32_SFloat);
-            player.clip = MakeClip("white", "1");
+            player.clip = CreateClip("white", "1");
             player.Play();
-            FramesUntil(() => player.isPrepared);
+            RunFramesUntil(() => player.isPrepared);
             player.Pause();
             Assert.Equal(0f, Brightness());
-            Waiting.Until(() => Brightness() > 0.9f, static () => Advance());
+            Waiting.Until(() => Brightness() > 0.9f, static () => RunFrame());
         }
         finally
         {
-            Device.DrawsNewThingsLater = false;
+            Device.CompilesInBackground = false;
         }
     }
 
     /// <summary>A clip with sound follows the clock of the sound, which is suspended in the background.</summary>
     [Fact]
-    public void AClipWithoutSoundGoesOnWhereThePlayerHasLeftTheProgram()
+    public void SilentClipContinuesAfterApplicationPause()
     {
         string path = folder["silent.mp4"];
-        Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=25:d=1.4", "-pix_fmt", "yuv420p");
+        Ffmpeg.CreateFile(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=25:d=1.4", "-pix_fmt", "yuv420p");
         player.clip = new(path, File.ReadAllBytes(path));
         player.Play();
         PlayUntil(() => player.time > 0.1);
@@ -181,80 +189,80 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
-    public void AFilmOfOnePictureLastsAsLongAsThat()
+    public void ClipWithOneFrameHasFullDuration()
     {
         string path = folder["still.mp4"];
-        Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=0.5:d=2", "-pix_fmt", "yuv420p");
+        Ffmpeg.CreateFile(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=0.5:d=2", "-pix_fmt", "yuv420p");
         player.clip = new(path, File.ReadAllBytes(path));
         player.Play();
-        double last = 0.0;
+        double maxTime = 0.0;
         PlayUntil(() =>
         {
-            last = Math.Max(last, player.time);
+            maxTime = Math.Max(maxTime, player.time);
             // The decoder must keep up even if the computer is busy.
             Waiting.Until(() => player.playback?.IsReady != false, static () => { });
-            return told.Contains("end");
+            return events.Contains("end");
         });
-        Assert.Equal(2.0, last, 0.1);
+        Assert.Equal(2.0, maxTime, 0.1);
     }
 
     [Fact]
-    public void AMutedClipIsNotHeardWhenItBeginsAnew()
+    public void MutedClipStaysSilentWhenItRepeats()
     {
-        player.clip = MakeClip("white", "0");
+        player.clip = CreateClip("white", "0");
         (player.isLooping, player.volume) = (true, 0f);
         player.Play();
-        float loudest = 0f;
-        FramesUntil(() =>
+        float maxSample = 0f;
+        RunFramesUntil(() =>
         {
-            Waiting.Until(() => player.next?.IsReady != false, static () => { });
-            loudest = Math.Max(loudest, Advance());
-            return told.Count == 3;
+            Waiting.Until(() => player.nextPlayback?.IsReady != false, static () => { });
+            maxSample = Math.Max(maxSample, RunFrame());
+            return events.Count == 3;
         });
-        Assert.Equal(0f, loudest);
+        Assert.Equal(0f, maxSample);
     }
 
     /// <summary>Another clip, which may get the same memory address, does not start instead.</summary>
     [Fact]
-    public void AClipThatIsUnloadedWhileItPlaysDoesNotBeginAnew()
+    public void ClipDestroyedDuringPlaybackDoesNotRepeat()
     {
-        byte[] other = File.ReadAllBytes(WriteClip("white", "1", "32x16"));
-        player.clip = MakeClip("black", "1");
+        byte[] otherContent = File.ReadAllBytes(WriteClip("white", "1", "32x16"));
+        player.clip = CreateClip("black", "1");
         player.isLooping = true;
         player.Play();
         PlayUntil(() => player.time > 0.1);
         Engine.Object.DestroyImmediate(player.clip);
-        var next = new VideoClip("Next.mp4", other);
-        PlayUntil(() => told.Count == 2);
+        var nextClip = new VideoClip("Next.mp4", otherContent);
+        PlayUntil(() => events.Count == 2);
         Assert.False(player.isPlaying);
         Assert.InRange(Brightness(), 0f, 0.1f);
     }
 
     [Fact]
-    public void WhoeverHearsThatAClipIsReadyCanHaveItBeginElsewhere()
+    public void PrepareCallbackMaySetStartTime()
     {
         player.prepareCompleted += player => player.time = 1.0;
         // There is no clip yet.
         player.Prepare();
-        Advance();
-        player.clip = MakeClip("white", "1");
+        RunFrame();
+        player.clip = CreateClip("white", "1");
         player.Prepare();
-        FramesUntil(() => told.Count == 2);
+        RunFramesUntil(() => events.Count == 2);
         player.Play();
-        PlayUntil(() => told.Count > 2);
-        Assert.Equal(["prepared", "prepared", "end"], told);
+        PlayUntil(() => events.Count > 2);
+        Assert.Equal(["prepared", "prepared", "end"], events);
     }
 
     [Fact]
-    public void AnotherClipTakesThePlaceOfTheOneThatPlays()
+    public void NewClipReplacesPlayingOne()
     {
-        player.clip = MakeClip("black", "1");
+        player.clip = CreateClip("black", "1");
         player.Play();
         PlayUntil(() => player.time > 0.1);
-        player.clip = MakeClip("white", "1", "32x16");
+        player.clip = CreateClip("white", "1", "32x16");
         Assert.Equal(0.0, player.time);
-        PlayUntil(() => told.Count == 3);
-        Assert.Equal(["prepared", "prepared", "end"], told);
+        PlayUntil(() => events.Count == 3);
+        Assert.Equal(["prepared", "prepared", "end"], events);
         Assert.Equal((32, 16), (player.texture!.width, player.texture.height));
         Assert.InRange(PixelOf(player.texture, 16, 8).g, 0.9f, 1f);
     }
@@ -266,65 +274,65 @@ public sealed class VideoPlayerTests : DrawingTest
     [InlineData("no film at all")]
     [InlineData("ffconcat version 1.0\nfile '{0}'")]
     [InlineData("#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\n{0}\n#EXT-X-ENDLIST")]
-    public void AClipThatCannotBeReadIsPreparedAndEnds(string text)
+    public void UnreadableClipReportsPreparedAndEnd(string text)
     {
-        string other = WriteClip("white", "1");
-        player.clip = new("Bad.mp4", Encoding.UTF8.GetBytes(string.Format(text, other)));
+        string otherPath = WriteClip("white", "1");
+        player.clip = new("Bad.mp4", Encoding.UTF8.GetBytes(string.Format(text, otherPath)));
         player.Play();
-        PlayUntil(() => told.Count == 2);
-        Assert.Equal(["prepared", "end"], told);
+        PlayUntil(() => events.Count == 2);
+        Assert.Equal(["prepared", "end"], events);
         Assert.Contains("Bad.mp4", TakeProblem());
         for (int i = 0; i < 5; i++)
-            Advance();
-        Assert.Equal(2, told.Count);
+            RunFrame();
+        Assert.Equal(2, events.Count);
     }
 
-    void PlayUntil(Func<bool> happened) =>
-        FramesUntil(() =>
+    void PlayUntil(Func<bool> condition) =>
+        RunFramesUntil(() =>
         {
-            Advance();
-            return happened();
+            RunFrame();
+            return condition();
         });
 
     /// <summary>Runs a frame of the game, mixes as much sound, and returns the largest sample.</summary>
-    static float Advance()
+    static float RunFrame()
     {
-        float loudest = 0f;
+        float maxSample = 0f;
         var block = new float[Mixer.BlockFrames * 2];
-        for (; mixed < FrameLength * Mixer.Rate; mixed += Mixer.BlockFrames)
+        for (; mixedSamples < FrameLength * Mixer.Rate; mixedSamples += Mixer.BlockFrames)
         {
             SoundOutput.Mixer.Mix(block);
-            loudest = Math.Max(loudest, block.Max());
+            maxSample = Math.Max(maxSample, block.Max());
         }
-        mixed -= (int)(FrameLength * Mixer.Rate);
+        mixedSamples -= (int)(FrameLength * Mixer.Rate);
         Frame.Run(FrameLength);
-        return loudest;
+        return maxSample;
     }
 
-    static int mixed;
+    static int mixedSamples;
 
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
     /// <summary>Creates a clip that shows the given color. While the condition is 0, it is white and a tone plays.</summary>
-    VideoClip MakeClip(string color, string condition, string size = "64x48", string soundFrom = "0")
+    VideoClip CreateClip(string color, string condition, string size = "64x48", string soundStart = "0")
     {
-        string path = WriteClip(color, condition, size, soundFrom);
+        string path = WriteClip(color, condition, size, soundStart);
         return new(path, File.ReadAllBytes(path));
     }
 
-    string WriteClip(string color, string condition, string size = "64x48", string soundFrom = "0")
+    string WriteClip(string color, string condition, string size = "64x48", string soundStart = "0")
     {
         string path = folder["clip.mp4"];
-        string[] pictures =
+        string[] videoArguments =
         [
             "-f",
             "lavfi",
             "-i",
             $"color={color}:s={size}:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
         ];
-        string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
-        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", "-af", $"atrim={soundFrom}"];
-        Ffmpeg.Make(path, [.. pictures, .. sound, .. form]);
+        string[] soundArguments = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
+        string[] codecArguments = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", "-af", $"atrim={soundStart}"];
+        Ffmpeg.CreateFile(path, [.. videoArguments, .. soundArguments, .. codecArguments]);
         return path;
     }
 

@@ -27,8 +27,8 @@ public class AoiTests
     [Theory]
     [InlineData(1, 60, 200, 100)]
     [InlineData(2, 120, 60, 60)]
-    public void AgreesWithComparingEveryPair(int seed, int most, int width, int height) =>
-        Python.Script(
+    public void VisibilityMatchesComparisonOfAllPairs(int seed, int maxUnits, int width, int height) =>
+        Python.RunScript(
             $$"""
             {{Setup}}
             import random
@@ -55,7 +55,7 @@ public class AoiTests
             for step in range(4000):
                 x, z = r.uniform(-20, {{width}} + 20), r.uniform(-20, {{height}} + 20)
                 what = r.random()
-                if not units or (what < .1 and len(units) < {{most}}):
+                if not units or (what < .1 and len(units) < {{maxUnits}}):
                     u = Unit()
                     u.id, u.mask, u.interest, u.everywhere = r.randrange(200), r.choice([1, 2, 3, 1 << 63]), r.randrange(4), r.random() < .05
                     u.cell = None if u.everywhere else cell(x, z)
@@ -96,8 +96,8 @@ public class AoiTests
         );
 
     [Fact]
-    public void ChangesAreToldOnce() =>
-        Python.Script(
+    public void ChangesAreReportedOnce() =>
+        Python.RunScript(
             $$"""
             {{Setup}}
             assert add(1, 5, 5) and add(2, 15, 5) and not add(2, 5, 5)
@@ -112,8 +112,8 @@ public class AoiTests
         );
 
     [Fact]
-    public void WhoIsOutsideOfTheMapSeesNothingUntilItComesIn() =>
-        Python.Script(
+    public void UnitOutsideMapSeesNothingUntilItEnters() =>
+        Python.RunScript(
             $"""
             {Setup}
             aoi = AOI(100, 100, 30)
@@ -125,8 +125,8 @@ public class AoiTests
 
     /// <summary>A unit that moves to the edge and back must see all global units at all times.</summary>
     [Fact]
-    public void GlobalUnitsStayInSight() =>
-        Python.Script(
+    public void GlobalUnitsAreAlwaysVisible() =>
+        Python.RunScript(
             $"""
             {Setup}
             assert add(1, 55, 55) and add(9, 0, 0, everywhere=True) and not move(9, 5, 5)
@@ -142,5 +142,5 @@ public class AoiTests
     [InlineData("config(1, 1, 1).position = (1, 2, 3)", "TypeError")]
     [InlineData("AddUnit(aoi, None)", "TypeError")]
     [InlineData("add(1, 1, 1, mask=-1)", "OverflowError")]
-    public void Refuses(string script, string error) => Python.Raises(error, $"{Setup}\n{script}");
+    public void InvalidArgumentRaisesError(string script, string error) => Python.AssertRaises(error, $"{Setup}\n{script}");
 }

@@ -76,7 +76,7 @@ public class ChronoTests
     [InlineData(
         "repr(seconds(5)) == 'chrono.duration(5s)' and [compact_mode(True), repr(seconds(5)), compact_mode(False)][1] == '5s'"
     )]
-    public void Holds(string expression) => Python.Script($"{Import}assert {expression}");
+    public void ExpressionIsTrue(string expression) => Python.RunScript($"{Import}assert {expression}");
 
     [Theory]
     [InlineData("seconds(milliseconds(1))", "CastFailed: 1ms is not a whole count of chrono.seconds.")]
@@ -108,11 +108,11 @@ public class ChronoTests
         "locate_zone('America/New_York').to_sys(local_days(year(2016)/11/6) + minutes(90))",
         "ambiguous_local_time: 2016-11-06 01:30:00 is ambiguous. It could be\n2016-11-06 01:30:00 EDT == 2016-11-06 05:30:00 UTC or\n2016-11-06 01:30:00 EST == 2016-11-06 06:30:00 UTC"
     )]
-    public void Raises(string expression, string error) => Python.Raises(error, Import + expression);
+    public void InvalidExpressionRaisesError(string expression, string error) => Python.AssertRaises(error, Import + expression);
 
     [Fact]
-    public void ChooseSettlesLocalTimesInATransition() =>
-        Python.Script(
+    public void ChooseResolvesAmbiguousAndSkippedLocalTimes() =>
+        Python.RunScript(
             Import
                 + """
                 zone = locate_zone('America/New_York')
@@ -125,7 +125,7 @@ public class ChronoTests
 
     [Fact]
     public void ClocksCanBeSetShiftedAndStopped() =>
-        Python.Script(
+        Python.RunScript(
             Import
                 + """
                 def near(a, b):
@@ -157,28 +157,28 @@ public class ChronoTests
 
     /// <summary>At its start, the client unpacks the archive that the build has created.</summary>
     [Fact]
-    public void TheDatabaseIsUnpackedAndRepaired()
+    public void TimeZoneDatabaseIsUnpackedAndRepaired()
     {
-        using var data = new TempFolder("it's time");
+        using var data = new TempDirectory("it's time");
         string archive = Path.Combine(AppContext.BaseDirectory, "content", "Ambrix", "tzdata.zip");
-        string folder = data["tzdata"];
-        string file = Path.Combine(folder, TimeZoneDatabase.FileName);
+        string directory = data["tzdata"];
+        string file = Path.Combine(directory, TimeZoneDatabase.FileName);
 
-        TimeZoneArchive.Use(archive, folder);
-        Assert.Equal([folder], Directory.GetFileSystemEntries(data.Path));
+        TimeZoneArchive.Install(archive, directory);
+        Assert.Equal([directory], Directory.GetFileSystemEntries(data.Path));
         long size = new FileInfo(file).Length;
         // The file is incomplete, for example because the client was killed while it unpacked the archive.
         File.WriteAllBytes(file, File.ReadAllBytes(file)[..1000]);
-        TimeZoneArchive.Use(archive, folder);
+        TimeZoneArchive.Install(archive, directory);
         Assert.Equal(size, new FileInfo(file).Length);
         File.Delete(file);
-        TimeZoneArchive.Use(archive, folder);
+        TimeZoneArchive.Install(archive, directory);
         Assert.Equal(size, new FileInfo(file).Length);
 
-        Python.Script(
+        Python.RunScript(
             $"""
             {Import}
-            chrono.set_tzdb_location(r"{folder}")
+            chrono.set_tzdb_location(r"{directory}")
             chrono.reload_tzdb()
             try:
                 chrono.set_tzdb_location(r"{data.Path}")

@@ -22,10 +22,10 @@ static class LoopDriver
 
         """;
 
-    public static void RunUntil(this IOContext loop, Func<bool> happened)
+    public static void RunUntil(this IOContext loop, Func<bool> condition)
     {
         long start = Stopwatch.GetTimestamp();
-        while (!happened())
+        while (!condition())
         {
             Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "The condition was not met within 60 s.");
             loop.Restart();

@@ -8,18 +8,18 @@ namespace Modules.Tests.Dido;
 sealed class Peer : IDisposable
 {
     readonly Process process;
-    readonly Task<string> complaints;
+    readonly Task<string> errorOutput;
 
     public Peer(string program, params string[] arguments)
     {
-        var start = new ProcessStartInfo(program, arguments)
+        var startInfo = new ProcessStartInfo(program, arguments)
         {
             RedirectStandardOutput = true,
             RedirectStandardError = true,
             RedirectStandardInput = true,
         };
-        process = Process.Start(start)!;
-        complaints = process.StandardError.ReadToEndAsync();
+        process = Process.Start(startInfo)!;
+        errorOutput = process.StandardError.ReadToEndAsync();
     }
 
     public StreamWriter Input => process.StandardInput;
@@ -27,21 +27,21 @@ sealed class Peer : IDisposable
     /// <summary>Reads the next line of the output as a number, such as the port of a server.</summary>
     public int ReadNumber() => int.Parse(ReadLine(), CultureInfo.InvariantCulture);
 
-    public string ReadLine() => process.StandardOutput.ReadLine() ?? throw new EndOfStreamException(complaints.Result);
+    public string ReadLine() => process.StandardOutput.ReadLine() ?? throw new EndOfStreamException(errorOutput.Result);
 
     /// <summary>Runs the loop until the process has exited, and returns its output.</summary>
-    public string Finish(IOContext loop)
+    public string WaitForExit(IOContext loop)
     {
         var output = process.StandardOutput.ReadToEndAsync();
-        loop.RunUntil(() => output.IsCompleted && complaints.IsCompleted);
+        loop.RunUntil(() => output.IsCompleted && errorOutput.IsCompleted);
         process.WaitForExit();
-        return output.Result + complaints.Result;
+        return output.Result + errorOutput.Result;
     }
 
     public static string Run(IOContext loop, string program, params string[] arguments)
     {
         using var peer = new Peer(program, arguments);
-        return peer.Finish(loop);
+        return peer.WaitForExit(loop);
     }
 
     public void Dispose()

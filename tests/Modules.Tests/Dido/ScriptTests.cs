@@ -91,7 +91,7 @@ public class ScriptTests
     [InlineData(
         "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < minutes(5)"
     )]
-    public void Works(string script) => Python.Script(Setup + script);
+    public void ScriptUsesNetworkLibrary(string script) => Python.RunScript(Setup + script);
 
     [Theory]
     [InlineData("Stream().append(5)", "TypeError")]
@@ -108,12 +108,12 @@ public class ScriptTests
         "ioc.post(lambda: {}['x'])\nioc.post(lambda: None)\ntry: ioc.run()\nfinally: assert ioc.run() == 1",
         "KeyError: 'x'"
     )]
-    public void Raises(string script, string error) => Python.Raises(error, Setup + script);
+    public void InvalidCallRaisesError(string script, string error) => Python.AssertRaises(error, Setup + script);
 
     /// <summary>In most scripts, an accepted connection is only referenced by its own handler.</summary>
     [Fact]
-    public void AConnectionLivesWhileItsHandlerCanBeCalled() =>
-        Python.Script(
+    public void ConnectionStaysAliveWhileHandlerCanBeCalled() =>
+        Python.RunScript(
             Setup
                 + """
                 alive = []
@@ -154,8 +154,8 @@ public class ScriptTests
 
     /// <summary>A pending connect keeps the connection alive, but a pending read does not.</summary>
     [Fact]
-    public void DroppedConnectionsEndQuietly() =>
-        Python.Script(
+    public void UnreferencedConnectionsAreClosed() =>
+        Python.RunScript(
             Setup
                 + """
                 server = asio.tcp.Server(ioc)
@@ -184,8 +184,8 @@ public class ScriptTests
     [InlineData("http.get(own, server, '/', lambda ec, response: own.stop(), 3600000)")]
     [InlineData("conn = asio.tcp.Conn(own); conn.set_recv_handler(lambda ec, data: conn); conn.connect(server, None)")]
     [InlineData("conn = asio.tcp.Conn(own); conn.set_recv_handler(lambda ec, data: own); conn.connect(server, lambda ec: conn)")]
-    public void NothingWorksOnADroppedLoop(string work) =>
-        Python.Script(
+    public void SocketsOfReleasedLoopAreClosed(string work) =>
+        Python.RunScript(
             Setup
                 + $$"""
                 from dido import http
@@ -208,8 +208,8 @@ public class ScriptTests
 
     /// <summary>A script can run the loop of a connection even without another reference to the loop.</summary>
     [Fact]
-    public void AConnectionKeepsItsLoop() =>
-        Python.Script(
+    public void ConnectionKeepsItsLoopAlive() =>
+        Python.RunScript(
             Setup
                 + """
                 server = asio.tcp.Server(ioc)
@@ -251,8 +251,8 @@ public class ScriptTests
     [InlineData("it = https.Client(ioc, context); context.set_verify_callback(call); done.append(1)", "")]
     [InlineData("it = https.Server(ioc, context); context.set_password_callback(call); done.append(1)", "")]
     [InlineData("it = asio.ssl.Conn(ioc, context); it.set_verify_callback(call); done.append(1)", "")]
-    public void ObjectsLiveAsLongAsTheyWork(string work, string end) =>
-        Python.Script(
+    public void ObjectsAreReleasedWhenTheirWorkEnds(string work, string end) =>
+        Python.RunScript(
             Setup
                 + $$"""
                 from dido import http, https

@@ -14,9 +14,9 @@ public class SliceTests
     [InlineData(3, 6, "d\0\0")]
     [InlineData(6, 3, "\0\0d")]
     [InlineData(-300, -298, "\0\0")]
-    public void CutsReachAroundTheSliceAndRunBackwards(int begin, int end, string expected)
+    public void CutCanExceedSliceAndRunBackwards(int begin, int end, string expected)
     {
         var slice = Slice.Copy("abcd"u8);
-        Assert.Equal(expected, Encoding.ASCII.GetString(slice.Cut(begin, end).Span));
+        Assert.Equal(expected, Encoding.ASCII.GetString(slice.GetRange(begin, end).Span));
     }
 }

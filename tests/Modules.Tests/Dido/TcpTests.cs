@@ -9,31 +9,31 @@ namespace Modules.Tests.Dido;
 public sealed class TcpTests : IDisposable
 {
     readonly IOContext loop = new();
-    readonly TcpListener peer = new(IPAddress.Loopback, 0);
+    readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly List<Socket> accepted = [];
     readonly List<string> events = [];
 
-    public TcpTests() => peer.Start();
+    public TcpTests() => listener.Start();
 
     public void Dispose()
     {
         accepted.ForEach(socket => socket.Dispose());
-        peer.Dispose();
+        listener.Dispose();
     }
 
-    IPEndPoint PeerAddress => (IPEndPoint)peer.LocalEndpoint;
+    IPEndPoint PeerAddress => (IPEndPoint)listener.LocalEndpoint;
 
-    void Note(ErrorCode error, Slice data) => events.Add($"{error} {data}");
+    void RecordEvent(ErrorCode error, Slice data) => events.Add($"{error} {data}");
 
     /// <summary>Returns a connection of the library and the socket at its other end.</summary>
     (TcpConn Conn, Socket Peer) Connect()
     {
         var conn = new TcpConn(loop);
-        conn.SetRecvHandler(Note);
+        conn.SetRecvHandler(RecordEvent);
         conn.Connect(PeerAddress, null);
         loop.RunUntil(() => conn.Status() == ConnStatus.Established);
         // Keep a reference, because a garbage-collected socket closes its connection.
-        accepted.Add(peer.AcceptSocket());
+        accepted.Add(listener.AcceptSocket());
         return (conn, accepted[^1]);
     }
 
@@ -47,7 +47,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void SendsBeforeTheConnectGoOutInOrder()
+    public void DataSentBeforeConnectArrivesInOrder()
     {
         var conn = new TcpConn(loop);
         conn.Connect(PeerAddress, error => events.Add($"connected {error}"));
@@ -58,16 +58,16 @@ public sealed class TcpTests : IDisposable
         loop.RunUntil(() => events.Count == 3);
 
         Assert.Equal(["connected system:0:ok", "first 2 system:0:ok", "second 3 system:0:ok"], events);
-        using Socket accepted = peer.AcceptSocket();
+        using Socket accepted = listener.AcceptSocket();
         Assert.Equal("abcde", Read(accepted, 5));
     }
 
     [Fact]
-    public void AFailedConnectFailsTheWaitingSendsFirst()
+    public void FailedConnectFirstFailsPendingSends()
     {
         var conn = new TcpConn(loop);
-        using var closed = new ClosedPort();
-        conn.Connect(closed.Address, error => events.Add($"connect {error}"));
+        using var closedPort = new ClosedPort();
+        conn.Connect(closedPort.Address, error => events.Add($"connect {error}"));
         conn.Send("ab"u8, (error, size) => events.Add($"send {size} {error}"));
 
         loop.RunUntil(() => events.Count == 2);
@@ -79,7 +79,7 @@ public sealed class TcpTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AConnectClosedMeanwhileStaysClosed(bool byName)
+    public void CloseDuringConnectCancelsConnection(bool byName)
     {
         var conn = new TcpConn(loop);
         if (byName)
@@ -99,7 +99,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void NamesThatDoNotResolveAreAnError()
+    public void UnresolvableNamesAreReported()
     {
         new TcpConn(loop).Connect("no such host", 80, error => events.Add(error.Category().Name()));
         new TcpConn(loop).Connect("localhost", "no-such-service", error => events.Add(error.Category().Name()));
@@ -112,7 +112,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void AnAddressThatCannotBeBoundFailsTheConnect()
+    public void UnavailableLocalAddressFailsConnect()
     {
         var conn = new TcpConn(loop);
         conn.Bind(PeerAddress);
@@ -122,7 +122,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void SendingWithoutAConnectionIsReportedByTheLoop()
+    public void SendWithoutConnectionIsReportedByLoop()
     {
         var conn = new TcpConn(loop);
         conn.Send("x"u8, (error, size) => events.Add($"{size} {error}"));
@@ -132,7 +132,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void WatermarkCutsWhatArrivesIntoEqualChunks()
+    public void WatermarkSplitsReceivedDataIntoEqualChunks()
     {
         var (conn, socket) = Connect();
         conn.Watermark = 4;
@@ -147,7 +147,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void AHandlerMayCloseReplaceOrLeave()
+    public void HandlerCanReplaceItselfThrowOrClose()
     {
         var (conn, socket) = Connect();
         conn.SetRecvHandler(
@@ -161,7 +161,7 @@ public sealed class TcpTests : IDisposable
         conn.SetRecvHandler(
             (error, data) =>
             {
-                Note(error, data);
+                RecordEvent(error, data);
                 conn.Close();
             }
         );
@@ -172,7 +172,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void AWriteThatThePeerDoesNotTakeEndsWithTheConnection()
+    public void CloseCancelsPendingWrites()
     {
         var (conn, _) = Connect();
         var large = new byte[50_000_000];
@@ -188,7 +188,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void AServerHandsOverItsPeersAndLeavesThemWhenItCloses()
+    public void AcceptedConnectionsSurviveCloseOfServer()
     {
         var server = new TcpServer(loop);
         var accepted = new List<Conn>();
@@ -204,11 +204,11 @@ public sealed class TcpTests : IDisposable
                 )
                 .Failed
         );
-        ErrorCode taken = new TcpServer(loop).Open(server.LocalEndpoint(), null);
-        Assert.Equal(98, taken.Value());
+        ErrorCode openError = new TcpServer(loop).Open(server.LocalEndpoint(), null);
+        Assert.Equal(98, openError.Value());
 
         var client = new TcpConn(loop);
-        client.SetRecvHandler(Note);
+        client.SetRecvHandler(RecordEvent);
         client.Connect(server.LocalEndpoint(), null);
         client.Send("a"u8, null);
         loop.RunUntil(() => events.Count == 1);
@@ -225,11 +225,11 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void BlockingFormsNeedNoLoop()
+    public void SynchronousMethodsNeedNoLoop()
     {
         var conn = new TcpConn(loop);
         Assert.False(conn.SyncConnect("localhost", PeerAddress.Port).Failed);
-        using Socket socket = peer.AcceptSocket();
+        using Socket socket = listener.AcceptSocket();
         ErrorCode error = default;
         var stream = new Modules.Dido.Stream();
         stream.Append("hello ");
@@ -248,7 +248,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public async Task ABlockingSendComesBehindWhatWasSentBefore()
+    public async Task SynchronousSendFollowsPendingSends()
     {
         var (conn, socket) = Connect();
         var large = new byte[20_000_000];
@@ -265,7 +265,7 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
-    public void MuchPassesInConstantMemory()
+    public void LargeTransferUsesConstantMemory()
     {
         const int Size = 100_000_000;
         var (conn, socket) = Connect();
@@ -274,13 +274,13 @@ public sealed class TcpTests : IDisposable
         conn.SetRecvHandler((_, data) => received += data.Size);
         var sender = new Thread(() =>
         {
-            var piece = new byte[1_000_000];
-            for (int i = 0; i < Size / piece.Length; i++)
-                socket.Send(piece);
+            var chunk = new byte[1_000_000];
+            for (int i = 0; i < Size / chunk.Length; i++)
+                socket.Send(chunk);
         });
         sender.Start();
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long initialBytes = GC.GetAllocatedBytesForCurrentThread();
         loop.RunUntil(() => received == Size);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - initialBytes, 0, 1_000_000);
     }
 }

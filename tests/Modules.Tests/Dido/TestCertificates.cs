@@ -10,7 +10,7 @@ namespace Modules.Tests.Dido;
 /// </summary>
 public sealed class TestCertificates : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
     readonly X509Certificate2 authority;
 
     public TestCertificates()
@@ -27,11 +27,11 @@ public sealed class TestCertificates : IDisposable
         Issue("other", "other.example", days: 5);
     }
 
-    public string Folder => folder.Path;
+    public string DirectoryPath => directory.Path;
 
-    public string Path(string file) => folder[file];
+    public string Path(string file) => directory[file];
 
-    public void Dispose() => folder.Dispose();
+    public void Dispose() => directory.Dispose();
 
     void Issue(string file, string host, int days)
     {
@@ -42,8 +42,13 @@ public sealed class TestCertificates : IDisposable
         if (host == "localhost")
             names.AddIpAddress(IPAddress.Loopback);
         request.CertificateExtensions.Add(names.Build());
-        DateTimeOffset until = DateTimeOffset.UtcNow.AddDays(days);
-        using X509Certificate2 issued = request.Create(authority, until.AddDays(-6), until, RandomNumberGenerator.GetBytes(8));
+        DateTimeOffset expiration = DateTimeOffset.UtcNow.AddDays(days);
+        using X509Certificate2 issued = request.Create(
+            authority,
+            expiration.AddDays(-6),
+            expiration,
+            RandomNumberGenerator.GetBytes(8)
+        );
         File.WriteAllText(Path(file + ".pem"), issued.ExportCertificatePem());
         File.WriteAllText(Path(file + ".key"), key.ExportPkcs8PrivateKeyPem());
     }

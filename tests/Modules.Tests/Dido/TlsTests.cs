@@ -8,19 +8,19 @@ namespace Modules.Tests.Dido;
 
 public sealed class TlsTests(TestCertificates certificates) : IClassFixture<TestCertificates>
 {
-    const string Refused = "asio.ssl:337047686:certificate verify failed";
+    const string VerificationError = "asio.ssl:337047686:certificate verify failed";
 
     readonly IOContext loop = new();
     readonly List<string> events = [];
 
-    TlsContext Client()
+    TlsContext CreateClientContext()
     {
         var context = new TlsContext(TlsMethod.tls_client);
         context.LoadVerifyFile(certificates.Path("ca.pem"));
         return context;
     }
 
-    TlsContext Server(string certificate = "good")
+    TlsContext CreateServerContext(string certificate = "good")
     {
         var context = new TlsContext(TlsMethod.tls_server);
         context.UseCertificateChainFile(certificates.Path(certificate + ".pem"));
@@ -29,7 +29,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     }
 
     /// <summary>Starts the server of OpenSSL, which returns each line in reverse.</summary>
-    Peer Reverser(string certificate, out int port)
+    Peer StartReversingServer(string certificate, out int port)
     {
         string[] files = ["-cert", certificates.Path(certificate + ".pem"), "-key", certificates.Path(certificate + ".key")];
         var peer = new Peer("openssl", ["s_server", "-accept", "127.0.0.1:0", "-rev", .. files]);
@@ -43,52 +43,52 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     [Theory]
     [InlineData("good", "localhost", "system:0:ok")]
     [InlineData("good", "127.0.0.1", "system:0:ok")]
-    [InlineData("expired", "localhost", Refused)]
-    [InlineData("other", "localhost", Refused)]
-    public void AClientChecksWhomItTalksTo(string certificate, string host, string expected)
+    [InlineData("expired", "localhost", VerificationError)]
+    [InlineData("other", "localhost", VerificationError)]
+    public void ClientVerifiesServerCertificate(string certificate, string host, string expected)
     {
-        using Peer peer = Reverser(certificate, out int port);
-        var conn = new SslConn(loop, Client());
+        using Peer peer = StartReversingServer(certificate, out int port);
+        var conn = new SslConn(loop, CreateClientContext());
         conn.SetRecvHandler((error, data) => events.Add(data.ToString()));
         conn.Connect(host, port, error => events.Add(error.ToString()));
         conn.Send("hello\n", (error, size) => events.Add($"sent {size}"));
-        loop.RunUntil(() => events.Count >= (expected == Refused ? 2 : 3));
-        Assert.Equal(expected == Refused ? [Refused, "sent 0"] : [expected, "sent 6", "olleh\n"], events);
+        loop.RunUntil(() => events.Count >= (expected == VerificationError ? 2 : 3));
+        Assert.Equal(expected == VerificationError ? [VerificationError, "sent 0"] : [expected, "sent 6", "olleh\n"], events);
     }
 
     [Fact]
-    public void ChecksAreLeftOutOnlyWhenTheScriptSaysSo()
+    public void VerificationIsSkippedOnlyOnRequest()
     {
-        using Peer peer = Reverser("other", out int port);
-        void Try(SslConn conn)
+        using Peer peer = StartReversingServer("other", out int port);
+        void TryConnect(SslConn conn)
         {
-            int before = events.Count;
+            int initialCount = events.Count;
             conn.Connect("localhost", port, error => events.Add(error.ToString()));
-            loop.RunUntil(() => events.Count > before);
+            loop.RunUntil(() => events.Count > initialCount);
             conn.Close(); // the peer serves one client at a time
         }
         // The system does not trust the test authority.
-        Try(new(loop, new(TlsMethod.tls_client)));
-        var careless = new TlsContext(TlsMethod.tls_client);
-        careless.SetVerifyMode(0);
-        Try(new(loop, careless));
-        var one = new SslConn(loop, Client());
-        one.SetVerifyMode(0);
-        Try(one);
-        Assert.Equal([Refused, "system:0:ok", "system:0:ok"], events);
+        TryConnect(new(loop, new(TlsMethod.tls_client)));
+        var unverifiedContext = new TlsContext(TlsMethod.tls_client);
+        unverifiedContext.SetVerifyMode(0);
+        TryConnect(new(loop, unverifiedContext));
+        var unverifiedConnection = new SslConn(loop, CreateClientContext());
+        unverifiedConnection.SetVerifyMode(0);
+        TryConnect(unverifiedConnection);
+        Assert.Equal([VerificationError, "system:0:ok", "system:0:ok"], events);
     }
 
     /// <summary>A pipe without a writer would block the script forever.</summary>
     [Fact]
-    public void AFolderOfAuthoritiesMayHoldOtherThings()
+    public void AuthorityDirectoryCanContainOtherFiles()
     {
-        using var folder = new TempFolder();
-        File.CreateSymbolicLink(folder["gone"], folder["nowhere"]);
-        System.Diagnostics.Process.Start("mkfifo", folder["pipe"]).WaitForExit();
-        File.Copy(certificates.Path("ca.pem"), folder["ca.pem"]);
+        using var directory = new TempDirectory();
+        File.CreateSymbolicLink(directory["gone"], directory["nowhere"]);
+        System.Diagnostics.Process.Start("mkfifo", directory["pipe"]).WaitForExit();
+        File.Copy(certificates.Path("ca.pem"), directory["ca.pem"]);
         var context = new TlsContext(TlsMethod.tls_client);
-        context.AddVerifyPath(folder.Path);
-        using Peer peer = Reverser("good", out int port);
+        context.AddVerifyPath(directory.Path);
+        using Peer peer = StartReversingServer("good", out int port);
         new SslConn(loop, context).Connect("localhost", port, error => events.Add(error.ToString()));
         loop.RunUntil(() => events.Count > 0);
         Assert.Equal(["system:0:ok"], events);
@@ -96,9 +96,9 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
 
     /// <summary>Otherwise, the peer would only see a broken connection.</summary>
     [Fact]
-    public void AKeyMustBelongToItsCertificate()
+    public void PrivateKeyMustMatchCertificate()
     {
-        TlsContext context = Server();
+        TlsContext context = CreateServerContext();
         ErrorCode error = default;
         context.UsePrivateKeyFile(certificates.Path("other.key"), TlsFileFormat.pem, ref error);
         Assert.Equal("asio.ssl:185073780:key values mismatch", error.ToString());
@@ -108,18 +108,18 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     }
 
     [Fact]
-    public void OpensslIsServed()
+    public void OpenSslClientReceivesResponse()
     {
-        var server = new SslServer(loop, Server());
+        var server = new SslServer(loop, CreateServerContext());
         server.Open(
             new(IPAddress.Loopback, 0),
             (error, conn) =>
             {
                 events.Add(error.ToString());
                 conn.SetRecvHandler(
-                    (ended, data) =>
+                    (receiveError, data) =>
                     {
-                        if (ended.Failed)
+                        if (receiveError.Failed)
                             return;
                         conn.Send(data.ToString().ToUpperInvariant(), (_, _) => conn.Close());
                     }
@@ -135,7 +135,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
             );
             peer.Input.Write("hello\n");
             peer.Input.Flush();
-            Assert.Contains("HELLO\n", peer.Finish(loop), StringComparison.Ordinal);
+            Assert.Contains("HELLO\n", peer.WaitForExit(loop), StringComparison.Ordinal);
         }
         Assert.Equal(["system:0:ok", "system:0:ok"], events);
 
@@ -148,26 +148,26 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     }
 
     [Fact]
-    public void ACutConnectionIsNotTakenForItsEnd()
+    public void TruncatedConnectionIsReportedAsError()
     {
-        void Note(ErrorCode error, Slice _) => events.Add(error.ToString());
-        var server = new SslServer(loop, Server());
+        void RecordError(ErrorCode error, Slice _) => events.Add(error.ToString());
+        var server = new SslServer(loop, CreateServerContext());
         server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.Close());
-        var client = new SslConn(loop, Client());
-        client.SetRecvHandler(Note);
+        var client = new SslConn(loop, CreateClientContext());
+        client.SetRecvHandler(RecordError);
         client.Connect(server.LocalEndpoint(), null);
         loop.RunUntil(() => events.Count == 1);
 
         string[] files = [certificates.Path("good.pem"), certificates.Path("good.key")];
-        using var peer = new Peer("python3", ["-c", EndWithoutGoodbye, .. files]);
-        client = new SslConn(loop, Client());
-        client.SetRecvHandler(Note);
+        using var peer = new Peer("python3", ["-c", TruncatingServerScript, .. files]);
+        client = new SslConn(loop, CreateClientContext());
+        client.SetRecvHandler(RecordError);
         client.Connect("localhost", peer.ReadNumber(), null);
         loop.RunUntil(() => events.Count == 2);
         Assert.Equal(["asio.misc:2:End of file", "asio.ssl.stream:1:stream truncated"], events);
     }
 
-    const string EndWithoutGoodbye = """
+    const string TruncatingServerScript = """
         import socket, ssl, sys
         context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
         context.load_cert_chain(*sys.argv[1:])
@@ -178,11 +178,11 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         """;
 
     [Fact]
-    public void MuchPassesInBothDirectionsAtOnce()
+    public void LargeTransferWorksInBothDirections()
     {
-        var server = new SslServer(loop, Server());
+        var server = new SslServer(loop, CreateServerContext());
         server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.SetRecvHandler((error, data) => conn.Send(data.Span, null)));
-        var client = new SslConn(loop, Client()) { BufferSize = 16 * 1024 };
+        var client = new SslConn(loop, CreateClientContext()) { BufferSize = 16 * 1024 };
         var sent = new byte[5_000_000];
         Random.Shared.NextBytes(sent);
         var received = new MemoryStream();
@@ -198,12 +198,12 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     [InlineData("tcp")]
     [InlineData("ssl")]
     [InlineData("udp")]
-    public async Task AServersConnectionsHaveBlockingFormsToo(string kind)
+    public async Task AcceptedConnectionsSupportSynchronousMethods(string kind)
     {
         Modules.Dido.Server server = kind switch
         {
             "tcp" => new TcpServer(loop),
-            "ssl" => new SslServer(loop, Server()),
+            "ssl" => new SslServer(loop, CreateServerContext()),
             _ => new UdpServer(loop),
         };
         ErrorCode error = default;
@@ -223,17 +223,17 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
             Conn conn = kind switch
             {
                 "tcp" => new TcpConn(new IOContext()),
-                "ssl" => new SslConn(new IOContext(), Client()),
+                "ssl" => new SslConn(new IOContext(), CreateClientContext()),
                 _ => new UdpConn(new IOContext()),
             };
-            ErrorCode fault = conn.SyncConnect(server.LocalEndpoint());
-            conn.SyncSend("ping", ref fault);
-            string answer = conn.SyncRecv(4, ref fault).ToString();
+            ErrorCode peerError = conn.SyncConnect(server.LocalEndpoint());
+            conn.SyncSend("ping", ref peerError);
+            string response = conn.SyncRecv(4, ref peerError).ToString();
             isServed.Wait();
-            conn.SyncSend("more", ref fault);
-            answer += conn.SyncRecv(4, ref fault);
+            conn.SyncSend("more", ref peerError);
+            response += conn.SyncRecv(4, ref peerError);
             conn.Close();
-            return answer + fault;
+            return response + peerError;
         });
         loop.RunUntil(() => accepted is not null);
         // Run the loop before the peer sends more: it would discard data, as the connection has no handler.
@@ -254,10 +254,10 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     }
 
     [Fact]
-    public void BlockingFormsNeedNoLoop()
+    public void SynchronousMethodsNeedNoLoop()
     {
-        using Peer peer = Reverser("good", out int port);
-        TlsContext context = Client();
+        using Peer peer = StartReversingServer("good", out int port);
+        TlsContext context = CreateClientContext();
         // The system's authorities are trusted in addition to those of the context.
         context.SetDefaultVerifyPaths();
         var conn = new SslConn(loop, context);
@@ -266,6 +266,6 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.Equal(4, conn.SyncSend("abc\n"u8, ref error));
         Assert.Equal("cba\n", conn.SyncRecv(4, ref error).ToString());
         conn.Close();
-        Assert.Equal(Refused, new SslConn(loop, new(TlsMethod.tls_client)).SyncConnect("localhost", port).ToString());
+        Assert.Equal(VerificationError, new SslConn(loop, new(TlsMethod.tls_client)).SyncConnect("localhost", port).ToString());
     }
 }

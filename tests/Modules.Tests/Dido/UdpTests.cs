@@ -9,79 +9,79 @@ public sealed class UdpTests
     readonly IOContext loop = new();
 
     [Fact]
-    public void PeersOnOnePortHaveAConnectionEach()
+    public void EachPeerOfServerHasSeparateConnection()
     {
         var server = new UdpServer(loop);
         int accepted = 0;
-        void Accept(ErrorCode error, Conn conn)
+        void OnAccept(ErrorCode error, Conn conn)
         {
             int number = ++accepted;
             conn.SetRecvHandler((_, data) => conn.Send($"{number}:{data}", null));
         }
-        Assert.False(server.Open(new(IPAddress.Loopback, 0), Accept).Failed);
+        Assert.False(server.Open(new(IPAddress.Loopback, 0), OnAccept).Failed);
 
-        var answers = new List<string>();
-        UdpConn[] peers = Enumerable.Range(0, 3).Select(_ => Peer(server.LocalEndpoint(), answers)).ToArray();
+        var responses = new List<string>();
+        UdpConn[] peers = Enumerable.Range(0, 3).Select(_ => ConnectPeer(server.LocalEndpoint(), responses)).ToArray();
         void SendAll(string text)
         {
             foreach (var peer in peers)
             {
-                int before = answers.Count;
+                int initialCount = responses.Count;
                 peer.Send(text, null);
-                loop.RunUntil(() => answers.Count > before);
+                loop.RunUntil(() => responses.Count > initialCount);
             }
         }
         SendAll("a");
         SendAll("b");
-        Assert.Equal(["1:a", "2:a", "3:a", "1:b", "2:b", "3:b"], answers);
+        Assert.Equal(["1:a", "2:a", "3:a", "1:b", "2:b", "3:b"], responses);
 
         // Connections stay open when the server closes, even if another server then uses the same port.
         IPEndPoint endpoint = server.LocalEndpoint();
         server.Close();
         SendAll("c");
-        Assert.False(server.Open(endpoint, Accept).Failed);
+        Assert.False(server.Open(endpoint, OnAccept).Failed);
         SendAll("d");
-        Peer(endpoint, answers).Send("e", null);
-        loop.RunUntil(() => answers.Count == 13);
-        Assert.Equal("4:e", answers[^1]);
+        ConnectPeer(endpoint, responses).Send("e", null);
+        loop.RunUntil(() => responses.Count == 13);
+        Assert.Equal("4:e", responses[^1]);
     }
 
     [Fact]
-    public void AStreamIsOneDatagramHoweverManyPiecesItHas()
+    public void StreamIsSentAsOneDatagram()
     {
         var stream = new Modules.Dido.Stream();
         for (int i = 0; i < 100; i++)
             stream.Append("ab");
-        var answers = new List<string>();
+        var responses = new List<string>();
         var server = new UdpServer(loop);
         server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.SetRecvHandler((_, _) => conn.Send(stream, null)));
-        Peer(server.LocalEndpoint(), answers).Send(stream, null);
-        loop.RunUntil(() => answers.Count == 1);
-        Assert.Equal(stream.Peek().ToString(), answers[0]);
+        ConnectPeer(server.LocalEndpoint(), responses).Send(stream, null);
+        loop.RunUntil(() => responses.Count == 1);
+        Assert.Equal(stream.Peek().ToString(), responses[0]);
     }
 
     [Fact]
-    public void AServerOnEveryAddressHearsBothKinds()
+    public void ServerOnAllAddressesAcceptsIPv4AndIPv6()
     {
-        var answers = new List<string>();
+        var responses = new List<string>();
         var server = new UdpServer(loop);
-        ErrorCode opened = server.Open(
+        ErrorCode error = server.Open(
             new(IPAddress.IPv6Any, 0),
             (_, conn) => conn.SetRecvHandler((_, data) => conn.Send(data.Span, null))
         );
         // Some computers have no IPv6.
-        if (opened.Failed)
+        if (error.Failed)
             return;
-        Peer(new(IPAddress.Loopback, server.LocalEndpoint().Port), answers).Send("a", null);
-        loop.RunUntil(() => answers.Count == 1);
-        Assert.Equal("a", answers[0]);
+        ConnectPeer(new(IPAddress.Loopback, server.LocalEndpoint().Port), responses).Send("a", null);
+        loop.RunUntil(() => responses.Count == 1);
+        Assert.Equal("a", responses[0]);
     }
 
     /// <summary>
     /// A synchronous receive reads all datagrams of the port, but keeps only some of those from unknown senders.
     /// </summary>
     [Fact]
-    public void BlockingReceiveKeepsFewDatagramsOfUnknownSenders()
+    public void SynchronousReceiveKeepsFewDatagramsOfUnknownSenders()
     {
         var accepted = new List<Conn>();
         var server = new UdpServer(loop);
@@ -103,10 +103,10 @@ public sealed class UdpTests
         Assert.Equal(1 + 64, accepted.Count);
     }
 
-    UdpConn Peer(IPEndPoint server, List<string> answers)
+    UdpConn ConnectPeer(IPEndPoint server, List<string> responses)
     {
         var peer = new UdpConn(loop);
-        peer.SetRecvHandler((_, data) => answers.Add(data.ToString()));
+        peer.SetRecvHandler((_, data) => responses.Add(data.ToString()));
         peer.Connect(server, null);
         return peer;
     }

@@ -10,7 +10,7 @@ public class UrlTests
     [InlineData("http://a.org:81?b=/c", "a.org", "81", "/?b=/c")]
     [InlineData("http://[::1]:81/b", "::1", "81", "/b")]
     [InlineData("a.org:81/b?c=http://d.org/e", "a.org", "81", "/b?c=http://d.org/e")]
-    public void AnAddressIsTakenApart(string text, string host, string service, string target)
+    public void UrlIsSplitIntoHostServiceAndTarget(string text, string host, string service, string target)
     {
         Assert.True(Url.TryParse(text, out Url url));
         Assert.Equal((host, service, target), (url.Host, url.Service, url.Target));

@@ -59,7 +59,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 s.close()
             """
     )]
-    public void Works(string script) => Python.Script(Setup + script);
+    public void ScriptUsesHttpLibrary(string script) => Python.RunScript(Setup + script);
 
     [Theory]
     [InlineData(
@@ -72,16 +72,16 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData("Request().header.set_field('X: 1', 'a')", "ValueError")]
     [InlineData("Context(Context.tls).load_verify_file('/no/such')", "FileNotFoundError")]
     [InlineData("Context(Context.tls).use_private_key(b'nonsense', Context.pem)", "RuntimeError")]
-    public void Raises(string script, string error) => Python.Raises(error, Setup + script);
+    public void InvalidValueRaisesError(string script, string error) => Python.AssertRaises(error, Setup + script);
 
     [Theory]
     [InlineData("http.Server(ioc)", "http.Client(ioc)", "http")]
     [InlineData("https.Server(ioc, server_context)", "https.Client(ioc, client_context)", "https")]
-    public void ClientAndServerMeet(string server, string client, string scheme) =>
-        Python.Script(
+    public void ClientAndServerExchangeMessages(string server, string client, string scheme) =>
+        Python.RunScript(
             Setup
                 + $$"""
-                folder = r'{{certificates.Folder}}/'
+                folder = r'{{certificates.DirectoryPath}}/'
                 server_context = Context(Context.tls_server)
                 server_context.use_certificate_chain_file(folder + 'good.pem')
                 server_context.use_private_key(open(folder + 'good.key', 'rb').read(), Context.pem)
@@ -146,13 +146,13 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData("rsa -aes256 -traditional")]
     [InlineData("rsa -des3 -traditional")]
     [InlineData("pkcs8 -topk8")]
-    public void APassPhraseUnlocksTheKey(string form) =>
-        Python.Script(
+    public void PasswordCallbackDecryptsKey(string format) =>
+        Python.RunScript(
             Setup
                 + $$"""
                 import subprocess
-                key = r'{{certificates.Folder}}/good.key'
-                encrypted = subprocess.check_output('openssl {{form}} -passout pass:word -in'.split() + [key])
+                key = r'{{certificates.DirectoryPath}}/good.key'
+                encrypted = subprocess.check_output('openssl {{format}} -passout pass:word -in'.split() + [key])
                 assert b'ENCRYPTED' in encrypted
                 context = Context(Context.tls_server)
                 context.set_password_callback(lambda: 'word')
@@ -165,11 +165,11 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
         );
 
     [Fact]
-    public void VerifyCallbacksDecide() =>
-        Python.Script(
+    public void VerifyCallbackDecidesAboutCertificate() =>
+        Python.RunScript(
             Setup
                 + $$"""
-                folder = r'{{certificates.Folder}}/'
+                folder = r'{{certificates.DirectoryPath}}/'
                 context = Context(Context.tls_server)
                 context.use_certificate_chain_file(folder + 'other.pem')
                 context.use_private_key_file(folder + 'other.key', Context.pem)

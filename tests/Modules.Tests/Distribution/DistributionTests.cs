@@ -12,15 +12,15 @@ public class DistributionTests
     /// directory.
     /// </summary>
     [Fact]
-    public void ScriptsImportThePackagesThatTheyKnow() =>
+    public void ScriptsCanImportOnlyKnownPackages() =>
         Python.Run(() =>
         {
-            using var folder = new TempFolder();
-            folder.File("site-packages/msgpack/__init__.py", "from msgpack._cmsgpack import made"u8);
-            folder.File("site-packages/msgpack/_cmsgpack.py", "made = object()"u8);
-            folder.File("site-packages/ujson.py", ""u8);
-            folder.File("site-packages/stranger.py", ""u8);
-            DistributionModules.Install(new PythonInstallation(folder.Path, folder.Path));
+            using var directory = new TempDirectory();
+            directory.WriteFile("site-packages/msgpack/__init__.py", "from msgpack._cmsgpack import made"u8);
+            directory.WriteFile("site-packages/msgpack/_cmsgpack.py", "made = object()"u8);
+            directory.WriteFile("site-packages/ujson.py", ""u8);
+            directory.WriteFile("site-packages/stranger.py", ""u8);
+            DistributionModules.Install(new PythonInstallation(directory.Path, directory.Path));
             Python.Execute(
                 """
                 import sys

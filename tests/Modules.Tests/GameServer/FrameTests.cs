@@ -9,9 +9,9 @@ public class FrameTests
     static readonly FrameHeader header = new(0x1000, 1, 2, 0x0102030405060708);
 
     [Fact]
-    public void APlainFrameHasItsForm()
+    public void UnencryptedFrameHasExpectedFormat()
     {
-        using var codec = new FrameCodec(null, compresses: true);
+        using var codec = new FrameCodec(null, useCompression: true);
         var output = new ByteBuffer();
         Assert.True(codec.TryWrite(output, header, new byte[20]));
         Assert.Equal(
@@ -24,17 +24,17 @@ public class FrameTests
             Assert.Equal(0, codec.Read(frame.AsSpan(0, length), out _, out _));
         // Without encryption, the flags have no meaning.
         frame[0] = 0xA3;
-        Assert.Equal(frame.Length, codec.Read(frame, out ServerFrame read, out FrameFault fault));
-        Assert.Equal((header, 20, FrameFault.None), (read.Header, read.Body.Length, fault));
+        Assert.Equal(frame.Length, codec.Read(frame, out ServerFrame parsedFrame, out FrameError error));
+        Assert.Equal((header, 20, FrameError.None), (parsedFrame.Header, parsedFrame.Body.Length, error));
     }
 
     /// <summary>
     /// The length field of a frame cannot represent a longer message, and an incomplete frame would corrupt the stream.
     /// </summary>
     [Fact]
-    public void AMessageThatIsTooLongIsNotSent()
+    public void OversizedMessageIsNotSent()
     {
-        using var codec = new FrameCodec(null, compresses: false);
+        using var codec = new FrameCodec(null, useCompression: false);
         var output = new ByteBuffer();
         Assert.False(codec.TryWrite(output, header, new byte[0xFFFFFF - 29]));
         Assert.True(output.IsEmpty);
@@ -43,7 +43,7 @@ public class FrameTests
 
     /// <summary>The expected keys and the message were created with libsodium from another programming language.</summary>
     [Fact]
-    public void KeysAndMessagesAreThoseOfLibsodium()
+    public void KeysAndMessagesMatchLibsodium()
     {
         byte[] receive = new byte[32];
         byte[] send = new byte[32];
@@ -61,11 +61,11 @@ public class FrameTests
 
         byte[] streamHeader = Convert.FromHexString("69BEE12CC2CA7805E9E342FA4D5DE215E9E962794B2D4494");
         byte[] message = Convert.FromHexString("DFB1791163B993700EC7E32884FC0960572D9693C93D");
-        byte[] opened = new byte[5];
-        Assert.True(Sodium.TryStartOpening(out Sodium.StreamState state, streamHeader, receive));
-        Assert.True(Sodium.TryOpen(ref state, opened, message));
-        Assert.Equal("hello"u8, opened);
-        Assert.False(Sodium.TryOpen(ref state, opened, message)); // a repeated message is rejected
+        byte[] decrypted = new byte[5];
+        Assert.True(Sodium.TryStartDecryption(out Sodium.StreamState state, streamHeader, receive));
+        Assert.True(Sodium.TryDecrypt(ref state, decrypted, message));
+        Assert.Equal("hello"u8, decrypted);
+        Assert.False(Sodium.TryDecrypt(ref state, decrypted, message)); // a repeated message is rejected
     }
 
     /// <summary>Only long messages are compressed, and only if the connection is encrypted.</summary>
@@ -74,24 +74,24 @@ public class FrameTests
     [InlineData(true, true, 10241, 0xA3)]
     [InlineData(true, false, 10241, 0xA1)]
     [InlineData(false, true, 10241, 0xA0)]
-    public void MessagesArePackedAsConfigured(bool crypto, bool compression, int length, byte mark)
+    public void MessagesAreEncryptedAndCompressedAsConfigured(bool crypto, bool compression, int length, byte frameType)
     {
-        using var play = new Play(options => (options.UseCrypto, options.UseCompression) = (crypto, compression));
-        play.Expect("in");
+        using var connection = new TestConnection(options => (options.UseCrypto, options.UseCompression) = (crypto, compression));
+        connection.ExpectEvents("in");
         byte[] body = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Range(0, 3000)))[..(length - 30)];
-        play.Context.Send(3, 4, body);
-        Assert.True(play.Until(() => play.Player.Received[^1].Id == 0x1000));
-        Message message = play.Player.Received[^1];
+        connection.Context.Send(3, 4, body);
+        Assert.True(connection.RunUntil(() => connection.Player.ReceivedMessages[^1].Id == 0x1000));
+        Message message = connection.Player.ReceivedMessages[^1];
         Assert.Equal(
-            (mark, 3UL, 4UL, play.Player.SessionId),
-            (play.Player.LastMark, message.Tag1, message.Tag2, message.SessionId)
+            (frameType, 3UL, 4UL, connection.Player.SessionId),
+            (connection.Player.LastFrameType, message.Tag1, message.Tag2, message.SessionId)
         );
         Assert.Equal(body, message.Body);
 
         // The server compresses its messages, too.
-        play.Player.Send(0x1001, body);
-        Assert.True(play.Until(() => play.Packets.Count == 1));
-        Assert.Equal(body, play.Packets[0]);
+        connection.Player.Send(0x1001, body);
+        Assert.True(connection.RunUntil(() => connection.Packets.Count == 1));
+        Assert.Equal(body, connection.Packets[0]);
     }
 
     [Theory]
@@ -103,15 +103,15 @@ public class FrameTests
     [InlineData("unknown size")]
     [InlineData("larger than declared")]
     [InlineData("decompression bomb")]
-    public void ABrokenFrameEndsTheConnection(string kind)
+    public void InvalidFrameClosesConnection(string fault)
     {
-        using var play = new Play();
-        play.Expect("in");
-        Player server = play.Player;
+        using var connection = new TestConnection();
+        connection.ExpectEvents("in");
+        Player server = connection.Player;
         // A zstd header, the declared size, and one block of a repeated byte.
-        byte[] Compressed(params byte[] size) => server.Encrypt([0x28, 0xB5, 0x2F, 0xFD, .. size, 0x03, 0x40, 0x00, 0x41]);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        switch (kind)
+        byte[] CreateCompressed(params byte[] size) => server.Encrypt([0x28, 0xB5, 0x2F, 0xFD, .. size, 0x03, 0x40, 0x00, 0x41]);
+        long initialBytes = GC.GetAllocatedBytesForCurrentThread();
+        switch (fault)
         {
             case "no frame":
                 server.SendRaw([0xB0, 0, 0, 0]);
@@ -129,33 +129,33 @@ public class FrameTests
                 server.SendFrame(0xA3, server.Encrypt(new byte[60]));
                 break;
             case "unknown size":
-                server.SendFrame(0xA3, Compressed(0x00, 0x58));
+                server.SendFrame(0xA3, CreateCompressed(0x00, 0x58));
                 break;
             case "larger than declared":
-                server.SendFrame(0xA3, Compressed(0x20, 0x01));
+                server.SendFrame(0xA3, CreateCompressed(0x20, 0x01));
                 break;
             case "decompression bomb":
-                server.SendFrame(0xA3, Compressed(0xE0, 0, 0, 0, 0, 1, 0, 0, 0));
+                server.SendFrame(0xA3, CreateCompressed(0xE0, 0, 0, 0, 0, 1, 0, 0, 0));
                 break;
         }
-        play.Expect("in", "closed 0");
-        Assert.True(GC.GetAllocatedBytesForCurrentThread() - before < 10_000_000);
+        connection.ExpectEvents("in", "closed 0");
+        Assert.True(GC.GetAllocatedBytesForCurrentThread() - initialBytes < 10_000_000);
     }
 
     /// <summary>
     /// A frame with a wrong length absorbs all data that follows, until the missing heartbeats reveal the error.
     /// </summary>
     [Fact]
-    public void AFrameThatNeverEndsIsALostConnection()
+    public void IncompleteFrameLosesConnection()
     {
-        using var play = new Play();
-        play.Expect("in");
-        play.Player.SendRaw([0xA1, 0xFF, 0xFF, 0xFF]);
-        for (int second = 0; second < 12 && play.Events.Count == 1; second++)
+        using var connection = new TestConnection();
+        connection.ExpectEvents("in");
+        connection.Player.SendRaw([0xA1, 0xFF, 0xFF, 0xFF]);
+        for (int second = 0; second < 12 && connection.Events.Count == 1; second++)
         {
-            play.Time.Skip(1);
-            play.Until(() => false, seconds: 0.01);
+            connection.Clock.Advance(1);
+            connection.RunUntil(() => false, seconds: 0.01);
         }
-        Assert.Equal(["in", "lost"], play.Events);
+        Assert.Equal(["in", "lost"], connection.Events);
     }
 }

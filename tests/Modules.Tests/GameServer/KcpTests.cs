@@ -8,16 +8,16 @@ public class KcpTests
 {
     const uint Conversation = 0x11223344;
 
-    static readonly KcpSettings fast = new(1, 10, 2, 1, 1472, 128, 128);
+    static readonly KcpSettings fastSettings = new(1, 10, 2, 1, 1472, 128, 128);
 
     /// <summary>The expected segments are those of the protocol's own library.</summary>
     [Fact]
-    public void SegmentsHaveTheProtocolsForm()
+    public void SegmentsHaveExpectedFormat()
     {
         var sent = new List<string>();
         var session = new KcpSession(
             Conversation,
-            fast with
+            fastSettings with
             {
                 Mtu = 50,
             },
@@ -37,8 +37,8 @@ public class KcpTests
         sent.Clear();
         var received = new ByteBuffer();
         byte[] push = Convert.FromHexString("4433221151008000070000000000000002000000" + "0100000058");
-        byte[] ask = Convert.FromHexString("443322115300800000000000000000000200000000000000");
-        Assert.True(session.Input([.. push, .. ask], 5, received));
+        byte[] windowQuery = Convert.FromHexString("443322115300800000000000000000000200000000000000");
+        Assert.True(session.ProcessDatagram([.. push, .. windowQuery], 5, received));
         session.Flush(5);
         Assert.Equal("X"u8, received.Unread);
         Assert.Equal(
@@ -51,62 +51,69 @@ public class KcpTests
     [InlineData(0, false)]
     [InlineData(30, false)]
     [InlineData(30, true)]
-    public void EverythingArrivesOnceAndInOrder(int lossPercent, bool congestionControl)
+    public void DataArrivesOnceAndInOrder(int lossPercent, bool congestionControl)
     {
         var random = new Random(lossPercent);
         var toServer = new List<(long At, byte[] Datagram)>();
         var toClient = new List<(long At, byte[] Datagram)>();
         long now = 0;
         // Datagrams are lost, duplicated, delayed by up to 40 ms, and sometimes forged.
-        void Carry(List<(long, byte[])> way, byte[] datagram)
+        void Transmit(List<(long, byte[])> channel, byte[] datagram)
         {
             for (int copy = random.Next(10) == 0 ? 0 : 1; copy < 2; copy++)
                 if (random.Next(100) >= lossPercent)
-                    way.Add((now + 10 + random.Next(40), datagram));
+                    channel.Add((now + 10 + random.Next(40), datagram));
             if (random.Next(10) == 0)
-                way.Add((now, Forge(random, datagram)));
+                channel.Add((now, Forge(random, datagram)));
         }
         var client = new KcpSession(
             Conversation,
-            fast with
+            fastSettings with
             {
                 NoCongestionControl = congestionControl ? 0 : 1,
             },
             0,
-            datagram => Carry(toServer, datagram.ToArray())
+            datagram => Transmit(toServer, datagram.ToArray())
         );
-        var server = new KcpEnd(Conversation, 1000, datagram => Carry(toClient, datagram));
+        var server = new KcpEndpoint(Conversation, 1000, datagram => Transmit(toClient, datagram));
 
-        byte[] up = new byte[600_000];
-        byte[] down = new byte[300_000];
-        random.NextBytes(up);
-        random.NextBytes(down);
-        client.Send(up.AsSpan(0, 400_000));
-        client.Send(up.AsSpan(400_000));
-        foreach (byte[] message in down.Chunk(90_000))
+        byte[] uploadData = new byte[600_000];
+        byte[] downloadData = new byte[300_000];
+        random.NextBytes(uploadData);
+        random.NextBytes(downloadData);
+        client.Send(uploadData.AsSpan(0, 400_000));
+        client.Send(uploadData.AsSpan(400_000));
+        foreach (byte[] message in downloadData.Chunk(90_000))
             server.Send(message);
-        var arrivedUp = new List<byte>();
-        var arrivedDown = new ByteBuffer();
-        for (; now < 600_000 && (arrivedUp.Count < up.Length || arrivedDown.Unread.Length < down.Length); now += 5)
+        var receivedByServer = new List<byte>();
+        var receivedByClient = new ByteBuffer();
+        for (
+            ;
+            now < 600_000 && (receivedByServer.Count < uploadData.Length || receivedByClient.Unread.Length < downloadData.Length);
+            now += 5
+        )
         {
-            foreach (byte[] datagram in Due(toServer, now))
+            foreach (byte[] datagram in TakeDelivered(toServer, now))
                 server.Input(datagram);
-            foreach (byte[] datagram in Due(toClient, now))
-                client.Input(datagram, (uint)now, arrivedDown);
+            foreach (byte[] datagram in TakeDelivered(toClient, now))
+                client.ProcessDatagram(datagram, (uint)now, receivedByClient);
             while (server.Messages.TryDequeue(out byte[]? message))
-                arrivedUp.AddRange(message);
+                receivedByServer.AddRange(message);
             client.Flush((uint)now);
             server.Step(now);
         }
-        Assert.Equal(up, arrivedUp);
-        Assert.Equal(down, arrivedDown.Unread);
+        Assert.Equal(uploadData, receivedByServer);
+        Assert.Equal(downloadData, receivedByClient.Unread);
     }
 
-    static List<byte[]> Due(List<(long At, byte[] Datagram)> way, long now)
+    static List<byte[]> TakeDelivered(List<(long At, byte[] Datagram)> channel, long now)
     {
-        List<byte[]> due = [.. way.Where(sent => sent.At <= now).OrderBy(sent => sent.At).Select(sent => sent.Datagram)];
-        way.RemoveAll(sent => sent.At <= now);
-        return due;
+        List<byte[]> delivered =
+        [
+            .. channel.Where(sent => sent.At <= now).OrderBy(sent => sent.At).Select(sent => sent.Datagram),
+        ];
+        channel.RemoveAll(sent => sent.At <= now);
+        return delivered;
     }
 
     /// <summary>
@@ -129,20 +136,20 @@ public class KcpTests
     }
 
     [Fact]
-    public void APeerThatClosesItsWindowIsAskedForIt()
+    public void ClosedWindowIsQueriedRepeatedly()
     {
         var commands = new List<byte>();
-        var session = new KcpSession(Conversation, fast, 0, datagram => commands.Add(datagram[4]));
-        var header = new KcpHeader(Conversation, KcpCommand.TellWindow, 0, Window: 0, 0, 0, 0, 0);
-        byte[] closed = new byte[KcpHeader.Size];
-        header.Write(closed);
-        session.Input(closed, 0, new());
+        var session = new KcpSession(Conversation, fastSettings, 0, datagram => commands.Add(datagram[4]));
+        var header = new KcpHeader(Conversation, KcpCommand.ReportWindow, 0, Window: 0, 0, 0, 0, 0);
+        byte[] segment = new byte[KcpHeader.Size];
+        header.Write(segment);
+        session.ProcessDatagram(segment, 0, new());
         session.Send("x"u8);
         for (uint now = 0; now < 20_000; now += 100)
             session.Flush(now);
-        Assert.Equal([(byte)KcpCommand.AskWindow, (byte)KcpCommand.AskWindow], commands);
-        (header with { Window = 5 }).Write(closed);
-        session.Input(closed, 20_000, new());
+        Assert.Equal([(byte)KcpCommand.RequestWindow, (byte)KcpCommand.RequestWindow], commands);
+        (header with { Window = 5 }).Write(segment);
+        session.ProcessDatagram(segment, 20_000, new());
         session.Flush(20_000);
         Assert.Equal((byte)KcpCommand.Push, commands[^1]);
     }

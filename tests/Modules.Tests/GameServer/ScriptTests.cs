@@ -42,8 +42,8 @@ public class ScriptTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void PlaysAgainstAServer(bool kcp) =>
-        Python.Script(
+    public void ClientsCommunicateThroughServer(bool kcp) =>
+        Python.RunScript(
             Setup
                 + $$"""
                 server = TestServer({{(kcp ? "True" : "False")}})
@@ -81,8 +81,8 @@ public class ScriptTests
 
     /// <summary>The expected packets are those of the protocol's own library.</summary>
     [Fact]
-    public void EveryPacketReachesItsMethod() =>
-        Python.Script(
+    public void EachPacketCallsItsHandlerMethod() =>
+        Python.RunScript(
             Setup
                 + """
                 server = TestServer()
@@ -133,8 +133,8 @@ public class ScriptTests
         "PyBrindleMeshClient_SendEntityMsgToServer param error"
     )]
     [InlineData("c.SendEntityMsgResponseToServer('1', 'b')", "PyBrindleMeshClient_SendEntityMsgResponseToServer param error")]
-    public void WrongArgumentsAreTypeErrors(string call, string text) =>
-        Python.Raises($"TypeError: {text}", $"{Setup}c = BrindleMeshClient()\n{call}");
+    public void InvalidArgumentsRaiseTypeError(string call, string text) =>
+        Python.AssertRaises($"TypeError: {text}", $"{Setup}c = BrindleMeshClient()\n{call}");
 
     [Theory]
     [InlineData("''", "'127.0.0.1'", "{}", 0)]
@@ -143,8 +143,8 @@ public class ScriptTests
     [InlineData("'a'", "'127.0.0.1'", "{'kcp_mtu': True, 5: 1, 'other': 'x', 'socket_send_buf_size': -1}", 1)]
     [InlineData("'a'", "'127.0.0.1'", "{'kcp_mtu': 70000, 'use_kcp': True}", 0)]
     [InlineData("'a'", "'127.0.0.1:1:1;127.0.0.1'", "{'game_svr_id': 2**64 - 1, 'use_sigpipe': False}", 1)]
-    public void ALoginSaysWhetherItIsUnderWay(string openId, string host, string config, int result) =>
-        Python.Script(
+    public void LoginReturnsWhetherItHasStarted(string openId, string host, string config, int result) =>
+        Python.RunScript(
             Setup
                 + $"""
                 server = TestServer()
@@ -161,8 +161,8 @@ public class ScriptTests
     /// Exceptions and missing methods of a handler are reported and have no other effect. A handler may replace its connection.
     /// </summary>
     [Fact]
-    public void HandlersMayFailAndMayReplaceTheirConnection() =>
-        Python.Script(
+    public void HandlerCanFailAndReplaceItsConnection() =>
+        Python.RunScript(
             Setup
                 + """
                 import io, sys
@@ -194,8 +194,8 @@ public class ScriptTests
         );
 
     [Fact]
-    public void AClientEndsWithItsLastReferenceAndFreesItsHandler() =>
-        Python.Script(
+    public void ClientAndHandlerAreReleasedWithLastReference() =>
+        Python.RunScript(
             Setup
                 + """
                 server = TestServer()

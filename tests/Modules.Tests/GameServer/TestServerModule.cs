@@ -10,7 +10,7 @@ public static partial class TestServerModule;
 [PyType("test_server.TestServer")]
 public sealed partial class TestServer : IDisposable
 {
-    readonly Server server = new() { Plays = true };
+    readonly Server server = new() { ProcessesPackets = true };
 
     [Py]
     public TestServer(bool kcp = false) => server.OffersKcp = kcp;
@@ -38,7 +38,7 @@ public sealed partial class TestServer : IDisposable
     [Py]
     public string Last()
     {
-        Message last = server.Players[^1].Received[^1];
+        Message last = server.Players[^1].ReceivedMessages[^1];
         return $"{last.Id:x} {last.Tag1} {last.Tag2} {Convert.ToHexString(last.Body)}";
     }
 

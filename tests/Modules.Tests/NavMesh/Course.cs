@@ -5,9 +5,10 @@ namespace Modules.Tests.NavMesh;
 /// <summary>Provides the paths of the obstacle courses.</summary>
 static class Course
 {
-    public static readonly string Folder = Find();
+    public static readonly string DirectoryPath = FindDirectory();
 
-    public static string PathOf(string file) => Path.Combine(Folder, file);
+    public static string GetPath(string file) => Path.Combine(DirectoryPath, file);
 
-    static string Find([CallerFilePath] string here = "") => Path.Combine(Path.GetDirectoryName(here)!, "Courses");
+    static string FindDirectory([CallerFilePath] string sourceFile = "") =>
+        Path.Combine(Path.GetDirectoryName(sourceFile)!, "Courses");
 }

@@ -8,7 +8,7 @@ public class NavMeshTests
     static readonly string setup = $$"""
         import json, math, os, struct
         from vosk_nav_mesh import NavMesh
-        folder = r'{{Course.Folder}}'
+        folder = r'{{Course.DirectoryPath}}'
         MOVED, STOPPED, PLACED, POINT, ARRIVED = 1, 2, 3, 4, 5
         def make(course):
             mesh = NavMesh()
@@ -21,15 +21,15 @@ public class NavMeshTests
         def flat(a, b): return math.hypot(a[0] - b[0], a[2] - b[2])
         """;
 
-    static void Script(string text) => Python.Script(setup + "\n" + text);
+    static void RunScript(string script) => Python.RunScript(setup + "\n" + script);
 
     /// <summary>A unit passes every corner of the path that Detour has found, and only arrives if Detour does.</summary>
     [Theory]
     [InlineData("blocks")]
     [InlineData("hills")]
     [InlineData("floors")]
-    public void UnitsWalkWhereDetourWould(string course) =>
-        Script(
+    public void UnitsFollowPathsOfDetour(string course) =>
+        RunScript(
             $$"""
             mesh = make('{{course}}')
             walks = arrivals = 0
@@ -60,8 +60,8 @@ public class NavMeshTests
         );
 
     [Fact]
-    public void OrdersBeginAndEnd() =>
-        Script(
+    public void MoveOrdersStartAndEnd() =>
+        RunScript(
             """
             mesh = make('floors')
             assert abs(add(mesh, 1, 3, 0, 3)['y'] - .2) < .01 and add(mesh, 1, 0, 0, 0) is None
@@ -91,8 +91,8 @@ public class NavMeshTests
 
     /// <summary>Units avoid the river, unless a script lets them swim. Jumps can be forbidden.</summary>
     [Fact]
-    public void UnitsKeepToTheirKindsOfGround() =>
-        Script(
+    public void UnitsUseOnlyAllowedAreas() =>
+        RunScript(
             """
             mesh = make('floors')
             add(mesh, 1, 13, 0, 30)
@@ -114,7 +114,7 @@ public class NavMeshTests
 
     [Fact]
     public void UnitsFollowTracks() =>
-        Script(
+        RunScript(
             """
             mesh = make('floors')
             add(mesh, 1, 3, 0, 3)
@@ -138,8 +138,8 @@ public class NavMeshTests
         );
 
     [Fact]
-    public void HeightMapsTellTheFloor() =>
-        Script(
+    public void HeightMapSelectsFloor() =>
+        RunScript(
             """
             mesh = make('floors')
             # Under the bridge and on it.
@@ -158,8 +158,8 @@ public class NavMeshTests
         );
 
     [Fact]
-    public void SurfacesAreLoadedOnceAndChecked() =>
-        Script(
+    public void SurfaceFilesAreValidatedAndLoadedOnce() =>
+        RunScript(
             """
             path = os.path.join(folder, 'blocks.tiles')
             good = open(path, 'rb').read()
@@ -177,8 +177,8 @@ public class NavMeshTests
         );
 
     [Fact]
-    public void NothingHappensWithoutASurface() =>
-        Script(
+    public void MeshWithoutSurfaceIgnoresCalls() =>
+        RunScript(
             """
             class Scene(NavMesh):
                 def __init__(self, name): self.name = name
@@ -205,6 +205,6 @@ public class NavMeshTests
     [InlineData("IsMoveToByTrack(1, 2)", "PyNavMesh_IsMoveToByTrack args type error")]
     [InlineData("Update('x')", "PyNavMesh_Update args type error")]
     [InlineData("StopMove(2 ** 64)", "PyNavMesh_StopMove args type error")]
-    public void WrongArgumentsAreNamed(string call, string text) =>
-        Python.Raises("TypeError: " + text, setup + $"\nmake('blocks').{call}");
+    public void InvalidArgumentsRaiseTypeError(string call, string text) =>
+        Python.AssertRaises("TypeError: " + text, setup + $"\nmake('blocks').{call}");
 }

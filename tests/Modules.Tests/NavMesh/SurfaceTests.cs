@@ -11,73 +11,76 @@ namespace Modules.Tests.NavMesh;
 /// </summary>
 public class SurfaceTests
 {
-    static readonly Vector3 reach = new(10f, 10f, 10f);
+    static readonly Vector3 searchExtents = new(10f, 10f, 10f);
 
     [Theory]
     [InlineData("blocks")]
     [InlineData("hills")]
     [InlineData("floors")]
-    public void AnswersAsDetourDoes(string course)
+    public void PathsMatchThoseOfDetour(string course)
     {
-        var surface = Surface.Load(File.ReadAllBytes(Course.PathOf(course + ".tiles")));
-        using var answers = JsonDocument.Parse(File.ReadAllText(Course.PathOf(course + ".json")));
+        var surface = Surface.Load(File.ReadAllBytes(Course.GetPath(course + ".tiles")));
+        using var document = JsonDocument.Parse(File.ReadAllText(Course.GetPath(course + ".json")));
         List<Polygon> corridor = [];
-        List<Vector3> way = [];
-        int number = 0;
-        foreach (JsonElement answer in answers.RootElement.EnumerateArray())
+        List<Vector3> path = [];
+        int count = 0;
+        foreach (JsonElement expected in document.RootElement.EnumerateArray())
         {
-            string which = $"{course} {number++}";
-            var filter = new QueryFilter((ushort)answer.GetProperty("include").GetInt32(), 0);
-            var (first, start) = surface.FindNearest(Point(answer, "from"), reach, filter)!.Value;
-            var (last, end) = surface.FindNearest(Point(answer, "to"), reach, filter)!.Value;
-            Same(Point(answer, "start"), start, which);
-            Same(Point(answer, "end"), end, which);
+            string caseName = $"{course} {count++}";
+            var filter = new QueryFilter((ushort)expected.GetProperty("include").GetInt32(), 0);
+            var (first, start) = surface.FindNearest(ReadVector(expected, "from"), searchExtents, filter)!.Value;
+            var (last, end) = surface.FindNearest(ReadVector(expected, "to"), searchExtents, filter)!.Value;
+            AssertNear(ReadVector(expected, "start"), start, caseName);
+            AssertNear(ReadVector(expected, "end"), end, caseName);
 
             surface.FindCorridor(first, last, start, end, filter, corridor);
-            Surface.Straighten(start, end, corridor, way);
-            Assert.Equal(answer.GetProperty("partial").GetBoolean(), corridor[^1] != last);
-            var points = answer.GetProperty("way").EnumerateArray().Select(Point).ToList();
-            Assert.True(points.Count == way.Count, $"{which}: {string.Join(' ', way)} instead of {string.Join(' ', points)}");
+            Surface.Straighten(start, end, corridor, path);
+            Assert.Equal(expected.GetProperty("partial").GetBoolean(), corridor[^1] != last);
+            var points = expected.GetProperty("way").EnumerateArray().Select(ReadVector).ToList();
+            Assert.True(
+                points.Count == path.Count,
+                $"{caseName}: {string.Join(' ', path)} instead of {string.Join(' ', points)}"
+            );
             for (int i = 0; i < points.Count; i++)
-                Same(points[i], way[i], which);
+                AssertNear(points[i], path[i], caseName);
 
-            var (polygon, moved) = surface.MoveAlong(first, start, Point(answer, "target"), filter);
-            Same(Point(answer, "moved"), moved, which);
-            if (answer.TryGetProperty("height", out JsonElement height))
+            var (polygon, moved) = surface.MoveAlong(first, start, ReadVector(expected, "target"), filter);
+            AssertNear(ReadVector(expected, "moved"), moved, caseName);
+            if (expected.TryGetProperty("height", out JsonElement height))
                 Assert.Equal(height.GetSingle(), polygon.GetHeight(moved), 1e-3f);
         }
-        Assert.True(number > 50);
+        Assert.True(count > 50);
     }
 
-    static void Same(Vector3 expected, Vector3 actual, string which) =>
-        Assert.True((expected - actual).magnitude < 1e-3f, $"{which}: {actual} instead of {expected}");
+    static void AssertNear(Vector3 expected, Vector3 actual, string caseName) =>
+        Assert.True((expected - actual).magnitude < 1e-3f, $"{caseName}: {actual} instead of {expected}");
 
-    static Vector3 Point(JsonElement answer, string name) => Point(answer.GetProperty(name));
+    static Vector3 ReadVector(JsonElement element, string name) => ReadVector(element.GetProperty(name));
 
-    static Vector3 Point(JsonElement point) => new(point[0].GetSingle(), point[1].GetSingle(), point[2].GetSingle());
+    static Vector3 ReadVector(JsonElement point) => new(point[0].GetSingle(), point[1].GetSingle(), point[2].GetSingle());
 
     /// <summary>
     /// Due to rounding, a point on the line between two polygons can be outside both. Units must still be able to move there.
     /// </summary>
     [Fact]
-    public void UnitsCanStepOnLinesBetweenPolygons()
+    public void UnitsCanMoveToLinesBetweenPolygons()
     {
-        var surface = Surface.Load(File.ReadAllBytes(Course.PathOf("hills.tiles")));
-        var (first, _) = surface.FindNearest(new(20f, 2f, 20f), reach, QueryFilter.Any)!.Value;
+        var surface = Surface.Load(File.ReadAllBytes(Course.GetPath("hills.tiles")));
+        var (first, _) = surface.FindNearest(new(20f, 2f, 20f), searchExtents, QueryFilter.Any)!.Value;
         List<Polygon> polygons = [first];
         for (int i = 0; i < polygons.Count; i++)
         {
             Polygon polygon = polygons[i];
             polygons.AddRange(polygon.Links.Select(link => link.To).Distinct().Except(polygons).ToList());
-            Vector3 middle = polygon.Corners.Aggregate((a, b) => a + b) / polygon.Corners.Length;
+            Vector3 center = polygon.Vertices.Aggregate((a, b) => a + b) / polygon.Vertices.Length;
             foreach (Link link in polygon.Links)
             {
-                Vector3 a = polygon.Corners[link.Edge],
-                    b = polygon.Corners[(link.Edge + 1) % polygon.Corners.Length];
+                Vector3 a = polygon.Vertices[link.Edge],
+                    b = polygon.Vertices[(link.Edge + 1) % polygon.Vertices.Length];
                 for (int k = 1; k < 50; k++)
                 {
-                    var place = Vector3.Lerp(a, b, k / 50f);
-                    Same(place, surface.MoveAlong(polygon, middle, place, QueryFilter.Any).Place, "on a line");
+                    var position = Vector3.Lerp(a, b, k / 50f);
+                    AssertNear(position, surface.MoveAlong(polygon, center, position, QueryFilter.Any).Place, "on a line");
                 }
             }
         }
@@ -86,26 +89,26 @@ public class SurfaceTests
 
     /// <summary>With truncated or changed data, the load must throw an exception or return a usable surface.</summary>
     [Fact]
-    public void DamagedTilesAreRefused()
+    public void DamagedTilesThrowOrGiveUsableSurface()
     {
-        byte[] good = File.ReadAllBytes(Course.PathOf("floors.tiles"));
-        for (int length = 0; length < good.Length; length += 97)
-            Assert.Throws<InvalidDataException>(() => Surface.Load(good.AsSpan(0, length)));
+        byte[] original = File.ReadAllBytes(Course.GetPath("floors.tiles"));
+        for (int length = 0; length < original.Length; length += 97)
+            Assert.Throws<InvalidDataException>(() => Surface.Load(original.AsSpan(0, length)));
         var random = new System.Random(5);
         List<Polygon> corridor = [];
         for (int i = 0; i < 2000; i++)
         {
-            byte[] damaged = [.. good];
-            int at = random.Next(12, good.Length);
-            damaged[at] = (byte)random.Next(256);
+            byte[] damaged = [.. original];
+            int offset = random.Next(12, original.Length);
+            damaged[offset] = (byte)random.Next(256);
             if (i % 2 == 0)
-                MemoryMarshal.Write(damaged.AsSpan(at & ~3), float.PositiveInfinity);
+                MemoryMarshal.Write(damaged.AsSpan(offset & ~3), float.PositiveInfinity);
             try
             {
                 var surface = Surface.Load(damaged);
                 if (
-                    surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (first, start)
-                    && surface.FindNearest(new(30f, 0f, 30f), reach, QueryFilter.Any) is var (last, end)
+                    surface.FindNearest(new(9f, 0f, 9f), searchExtents, QueryFilter.Any) is var (first, start)
+                    && surface.FindNearest(new(30f, 0f, 30f), searchExtents, QueryFilter.Any) is var (last, end)
                 )
                 {
                     surface.FindCorridor(first, last, start, end, QueryFilter.Any, corridor);

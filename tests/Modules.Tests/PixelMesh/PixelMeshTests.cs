@@ -37,11 +37,11 @@ public class PixelMeshTests
         MOVED, STOPPED, PLACED, POINT, ARRIVED = 1, 2, 3, 4, 5
         """;
 
-    static void Script(string text) => Python.Script(Setup + "\n" + text);
+    static void RunScript(string script) => Python.RunScript(Setup + "\n" + script);
 
     [Fact]
-    public void UnitsWalkRoundObstaclesAndArrive() =>
-        Script(
+    public void UnitsAvoidObstaclesAndArrive() =>
+        RunScript(
             """
             m = make('..... .###. .....', height=3)
             assert add(m, 1, .5, 1.5) and not add(m, 1, 0, 0)
@@ -66,8 +66,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void TheLastOrderCounts() =>
-        Script(
+    public void LatestMoveOrderIsExecuted() =>
+        RunScript(
             """
             m = make('.....|.....|.....'.replace('|', ' '))
             add(m, 1, .5, .5)
@@ -93,8 +93,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void GadgetsStopUnitsAndLeaveTheMapAsItWas() =>
-        Script(
+    public void GadgetsBlockUnitsAndRestoreMapWhenDeleted() =>
+        RunScript(
             """
             rows = '........ ...#.... ........'
             m, other = make(rows), make(rows)
@@ -131,8 +131,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void WalkersByDirectionSlideAlongWallsAndWaitInCorners() =>
-        Script(
+    public void UnitsMovingInDirectionSlideAlongWalls() =>
+        RunScript(
             """
             m = make('..... ..... ..### ..... .....')
             add(m, 1, 1.5, .5)
@@ -152,8 +152,8 @@ public class PixelMeshTests
     [InlineData(0, "0 1 2")]
     [InlineData(1, "0 1 2 1 0 1")]
     [InlineData(2, "0 1 2 0 1 2")]
-    public void TracksHaveThreeEnds(int stopType, string points) =>
-        Script(
+    public void TrackStopTypeSelectsBehaviorAtEnd(int stopType, string points) =>
+        RunScript(
             $$"""
             m = make('..... .....')
             assert AddTrack(m, 't', struct.pack('<I9f', 3, .5, 0, .5, 2.5, 0, .5, 4.5, 0, .5))
@@ -183,8 +183,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void TracksComeFromBytesTextAndFiles() =>
-        Script(
+    public void TracksAreLoadedFromBytesTextAndFiles() =>
+        RunScript(
             """
             import os, tempfile
             m = make('...')
@@ -207,7 +207,7 @@ public class PixelMeshTests
 
     [Fact]
     public void FollowersKeepTheirDistance() =>
-        Script(
+        RunScript(
             """
             m = make('.......... .########. ..........')
             add(m, 1, .5, .5, speed=10); add(m, 2, 4.5, .5, speed=8)
@@ -225,8 +225,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void SearchesEndAtTheirLimit() =>
-        Script(
+    public void PathSearchStopsAtIterationLimit() =>
+        RunScript(
             """
             m = make('...... .####. .#..#. .#..#. .####. ......')
             add(m, 1, .5, .5)
@@ -247,8 +247,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void TheGroundAnswers() =>
-        Script(
+    public void QueriesReturnMapData() =>
+        RunScript(
             """
             m = make('..#. ...# ....', origin=(-4, 6), pixel=2, height=5)
             assert (GetOriginX(m), GetOriginZ(m), GetXSize(m), GetZSize(m), GetPixelSize(m)) == (-4, 6, 4, 3, 2)
@@ -271,8 +271,8 @@ public class PixelMeshTests
         );
 
     [Fact]
-    public void MapsAreLoadedOnceAndChecked() =>
-        Script(
+    public void MapFilesAreValidatedAndLoadedOnce() =>
+        RunScript(
             """
             import os, tempfile
             good = data('.. .#')
@@ -290,8 +290,8 @@ public class PixelMeshTests
 
     /// <summary>A mesh without a map behaves like one with an empty map.</summary>
     [Fact]
-    public void NothingHappensWithoutAMap() =>
-        Script(
+    public void MeshWithoutMapIgnoresCalls() =>
+        RunScript(
             """
             m = PixelMesh()
             m.Update(100)

@@ -6,10 +6,10 @@ namespace Modules.Tests.PixelMesh;
 public class RayTests
 {
     /// <summary>The depth, in cells, to which a ray may pass through the corner or the edge of a blocked cell.</summary>
-    const double Slack = 0.011;
+    const double Tolerance = 0.011;
 
     [Fact]
-    public void ARayEndsWhereItTouchesSomething()
+    public void RayEndsAtFirstObstacle()
     {
         int hits = 0;
         for (int seed = 0; seed < 200; seed++)
@@ -17,31 +17,31 @@ public class RayTests
             var map = new RandomMap(seed);
             for (int i = 0; i < 100; i++)
             {
-                var (start, end) = (map.AnyCell(), map.AnyCell());
+                var (start, end) = (map.GetRandomCell(), map.GetRandomCell());
                 if (!map.IsFree(start.X, start.Z))
                     continue;
-                Vector3 from = Somewhere(map, start),
-                    to = Somewhere(map, end);
+                Vector3 from = GetRandomPosition(map, start),
+                    to = GetRandomPosition(map, end);
                 // Half of the rays approach a wall at a very small angle.
                 if (i % 2 == 0)
                     to.z = from.z + (map.Random.NextSingle() - 0.5f) * 0.1f;
                 string ray = $"map {seed}: {from.x}, {from.z} to {to.x}, {to.z}";
                 bool isClear = map.Data.Raycast(from, to, out Vector3 reached);
-                double? touch = Meet(map, from, to, 0),
-                    stop = Meet(map, from, to, Slack);
+                double? firstContact = FindContact(map, from, to, 0),
+                    deepContact = FindContact(map, from, to, Tolerance);
                 if (isClear)
                 {
-                    Assert.True(stop is null, ray);
+                    Assert.True(deepContact is null, ray);
                     continue;
                 }
-                Assert.True(touch is not null, ray);
+                Assert.True(firstContact is not null, ray);
                 Assert.False(map.Data.IsObstacle(reached), ray);
                 double size = map.Data.PixelSize,
                     length = Vector3.Distance(from, to) / size,
-                    way = Vector3.Distance(from, reached) / size;
+                    distance = Vector3.Distance(from, reached) / size;
                 Assert.True(
-                    way > touch * length - 2 * Slack && way < (stop ?? 1) * length + 2 * Slack,
-                    $"{ray} ends after {way}"
+                    distance > firstContact * length - 2 * Tolerance && distance < (deepContact ?? 1) * length + 2 * Tolerance,
+                    $"{ray} ends after {distance}"
                 );
                 hits++;
             }
@@ -49,18 +49,18 @@ public class RayTests
         Assert.True(hits > 5000, $"Only {hits} rays hit an obstacle.");
     }
 
-    static Vector3 Somewhere(RandomMap map, (int X, int Z) cell)
+    static Vector3 GetRandomPosition(RandomMap map, (int X, int Z) cell)
     {
-        Vector3 middle = map.Data.GetPosition(cell.X, cell.Z);
-        float Off() => (map.Random.NextSingle() - 0.5f) * 0.98f * map.Data.PixelSize;
-        return new(middle.x + Off(), 0f, middle.z + Off());
+        Vector3 center = map.Data.GetPosition(cell.X, cell.Z);
+        float GetRandomOffset() => (map.Random.NextSingle() - 0.5f) * 0.98f * map.Data.PixelSize;
+        return new(center.x + GetRandomOffset(), 0f, center.z + GetRandomOffset());
     }
 
     /// <summary>
     /// Returns the fraction of the ray at which it first enters a blocked cell to the specified depth, or null if it never
     /// does.
     /// </summary>
-    static double? Meet(RandomMap map, Vector3 from, Vector3 to, double depth)
+    static double? FindContact(RandomMap map, Vector3 from, Vector3 to, double depth)
     {
         double size = map.Data.PixelSize;
         (double Start, double Length) x = ((from.x - map.Data.MinX) / size, ((double)to.x - from.x) / size),

@@ -40,8 +40,8 @@ public class SceneManagerTests
     [InlineData(1, 4, 6)]
     [InlineData(2, 1, 1000000)]
     [InlineData(3, 50, 0)]
-    public void AgreesWithASearchThroughAllUnits(int seed, int capacity, int maxLevel) =>
-        Python.Script(
+    public void QueriesAndTriggersMatchSearchThroughAllUnits(int seed, int capacity, int maxLevel) =>
+        Python.RunScript(
             $$"""
             {{Setup}}
             r = random.Random({{seed}})
@@ -94,8 +94,8 @@ public class SceneManagerTests
     /// sectors.
     /// </summary>
     [Fact]
-    public void TurnedShapesCoverWhatTheyShould() =>
-        Python.Script(
+    public void RotatedTriggersDetectUnitsInside() =>
+        Python.RunScript(
             $$"""
             {{Setup}}
             r = random.Random(5)
@@ -136,8 +136,8 @@ public class SceneManagerTests
         );
 
     [Fact]
-    public void TriggersTellWhoComesAndGoes() =>
-        Python.Script(
+    public void TriggersReportEnteringAndLeavingUnits() =>
+        Python.RunScript(
             $$"""
             {{Setup}}
             assert GetTriggerInfo(scene, 10) is None and add(1, 0, 0) and add(2, 3, 0) and not add(2, 0, 0)
@@ -161,8 +161,8 @@ public class SceneManagerTests
         );
 
     [Fact]
-    public void ShapesAreDescribedAsTheyStand() =>
-        Python.Script(
+    public void DebugInfoDescribesTriggerShapes() =>
+        Python.RunScript(
             $$"""
             {{Setup}}
             add(1, 2, 3, facing=(1, 0))
@@ -182,7 +182,7 @@ public class SceneManagerTests
         );
 
     [Fact]
-    public void TheSpreadOfUnitsCanBeLogged() =>
+    public void QuadTreeIsWrittenToLog() =>
         Python.Run(() =>
         {
             var scene = new SceneMgr(100, 100, 0, 0, quadTreeCapacity: 2, quadTreeMaxLevel: 5);
@@ -195,11 +195,11 @@ public class SceneManagerTests
                 }
             );
             scene.Add(new UnitConfig { Id = 8 });
-            var lines = new Lines();
-            Logger? before = LogRegistry.Default;
-            LogRegistry.Default = new Logger("scene", lines);
+            var sink = new QuadTreeLogSink();
+            Logger? originalLogger = LogRegistry.Default;
+            LogRegistry.Default = new Logger("scene", sink);
             scene.WriteToLog();
-            LogRegistry.Default = before;
+            LogRegistry.Default = originalLogger;
             string[] expected =
             [
                 "0 ",
@@ -214,18 +214,18 @@ public class SceneManagerTests
                 "3:1 -25 -25 ",
                 "4:1 25 -25 ",
             ];
-            Assert.Equal(expected.Select(line => line + "\n"), lines.Texts);
+            Assert.Equal(expected.Select(line => line + "\n"), sink.Messages);
         });
 
     /// <summary>Collects the messages of the quadtree. Other tests may log at the same time.</summary>
-    sealed class Lines : Sink
+    sealed class QuadTreeLogSink : Sink
     {
-        public readonly List<string> Texts = [];
+        public readonly List<string> Messages = [];
 
         public override void Write(in LogRecord record)
         {
-            if (record.Place.File.EndsWith("QuadTree.Log.cs"u8))
-                Texts.Add(Encoding.UTF8.GetString(record.Text));
+            if (record.Location.File.EndsWith("QuadTree.Log.cs"u8))
+                Messages.Add(Encoding.UTF8.GetString(record.Text));
         }
     }
 }

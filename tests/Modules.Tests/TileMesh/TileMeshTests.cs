@@ -28,11 +28,11 @@ public class TileMeshTests
         def near(a, b): return math.dist(a, b) < 1e-3
         """;
 
-    static void Script(string text) => Python.Script(Setup + "\n" + text);
+    static void RunScript(string script) => Python.RunScript(Setup + "\n" + script);
 
     [Fact]
-    public void TilesLieInTheWorld() =>
-        Script(
+    public void TilesAreConvertedToWorldPositions() =>
+        RunScript(
             """
             board = TileMesh(4, 5, 2, V(), 0)
             add(1, 3, 5); assert GetUnitGridBoundary(board, 1) == (1, 2, 1, 2) and IsGridOwner(board, 1, 2, 1)
@@ -54,8 +54,8 @@ public class TileMeshTests
         );
 
     [Fact]
-    public void ANegativeSpeedMovesNobody() =>
-        Script(
+    public void NegativeSpeedDoesNotMoveUnits() =>
+        RunScript(
             """
             add(1, 2.5, 2.5, speed=-5); add(2, 2.5, 4.5)
             assert move(1, 1, target_position=(9, 2.5), speed_acc=100.0, is_simulation=True) and MoveToPosition(board, 2, V(9, 0, 4), 0, True)
@@ -66,8 +66,8 @@ public class TileMeshTests
         );
 
     [Fact]
-    public void UnitsWalkRoundEachOther() =>
-        Script(
+    public void UnitsAvoidOtherUnits() =>
+        RunScript(
             """
             add(1, .5, .5)
             assert not add(1, 5, 5) and not MoveToPosition(board, 1, V(.5, 0, .5), 0, False) and not MoveToPosition(board, 9, V(), 0, True)
@@ -99,8 +99,8 @@ public class TileMeshTests
         );
 
     [Fact]
-    public void UnitsWalkAfterOthers() =>
-        Script(
+    public void UnitsFollowOtherUnits() =>
+        RunScript(
             """
             add(1, .5, .5); add(2, 6.5, .5, grid_width=2, grid_height=2, speed=20)
             assert not MoveToUnit(board, 1, 3, 1, True) and not MoveToUnit(board, 1, 1, 1, True) and MoveToUnit(board, 1, 2, 1, False)
@@ -116,7 +116,7 @@ public class TileMeshTests
 
     [Fact]
     public void UnitsStopAndPause() =>
-        Script(
+        RunScript(
             """
             add(1, .5, .5, speed=4)
             go = lambda: MoveToPosition(board, 1, V(8.5, 0, .5), 0, False)
@@ -137,8 +137,8 @@ public class TileMeshTests
         );
 
     [Fact]
-    public void ScriptsPrescribeMovements() =>
-        Script(
+    public void MovementTypesControlUnits() =>
+        RunScript(
             """
             add(1, .5, .5); add(2, 8.5, .5)
             assert MoveToPositionStraight(board, 1, V(3.2, 0, 3.2)) and state(1) == 3
@@ -186,8 +186,8 @@ public class TileMeshTests
         );
 
     [Fact]
-    public void BulletsMeetUnits() =>
-        Script(
+    public void BulletsHitUnits() =>
+        RunScript(
             """
             for id, x, z in (0, 9.5, 3.5), (1, 3.5, .5), (2, 6.5, .5), (3, 6.5, 4.5): add(id, x, z, radius=.4)
             def bullet(id): return next(i for i in GetAllBulletInfo(board) if i['id'] == id)
@@ -244,7 +244,7 @@ public class TileMeshTests
     [InlineData("3, 1, 0, 5, -1", "1 2")]
     [InlineData("9, 9, 9, 6, -1", "")]
     public void ShapesSelectUnits(string shape, string ids) =>
-        Script(
+        RunScript(
             $$"""
             for id, x, z in (1, 4.5, 4.5), (2, 5.5, 4.5), (3, 4.5, 6.5), (4, 7.5, 4.5): add(id, x, z, radius=.2 if id != 3 else .5, faction=id)
             found = SelectByType(board, V(4.5, 0, 4.5), {{shape}})
@@ -253,8 +253,8 @@ public class TileMeshTests
         );
 
     [Fact]
-    public void FreePlacesAreFound() =>
-        Script(
+    public void FreePositionsAreFound() =>
+        RunScript(
             """
             add(1, 4.5, 4.5); SetGridDisable(board, 5, 4, True)
             here = V(4.6, 0, 4.4)

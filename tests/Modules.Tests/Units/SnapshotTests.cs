@@ -17,8 +17,8 @@ public class SnapshotTests
     [InlineData("placed()", "tile.AddUnit(t, new(tile.UnitConfig, i)); tile.SetUnitPosition(t, i, V())")]
     [InlineData("tile.GetAllBulletInfo(t)", "tile.AddBullet(t, new(tile.BulletConfig, i, bullet_type=1))")]
     [InlineData("pixel.GetAllUnitInfo(p)", "pixel.AddUnit(p, new(pixel.UnitConfig, i))")]
-    public void AnswersAreOfWhatWasThereFirst(string query, string change) =>
-        Python.Script(
+    public void QuerySucceedsWhenFinalizersChangeCollection(string query, string change) =>
+        Python.RunScript(
             $$"""
             import gc, struct
             import vosk_scene_mgr as scene, vosk_tile_mesh as tile, vosk_pixel_mesh as pixel

@@ -92,7 +92,7 @@ public class VectorTests
         "near(Q.LookRotation(V.zero), Q()) and near(Q.Normalize(Q(0, 3, 0, 0)), Q(0, 1, 0, 0)) and near(Q.Normalize(Q()), Q())"
     )]
     [InlineData("near(Q.RotateTowards(Q.Euler(0, 20, 0), Q.Euler(0, 90, 0), 30), Q.Euler(0, 50, 0))")]
-    public void IsTrue(string expression) => Python.Script(Setup + "assert " + expression);
+    public void ExpressionIsTrue(string expression) => Python.RunScript(Setup + "assert " + expression);
 
     [Theory]
     [InlineData("2 * V.one", "Type Error for *: 'int' and 'Vector3'")]
@@ -117,11 +117,12 @@ public class VectorTests
     [InlineData("hash(V())", "unhashable type")]
     [InlineData("V.one < V.one", "'<' not supported between instances")]
     [InlineData("-V.one", "bad operand type for unary -")]
-    public void IsATypeError(string expression, string text) => Python.Raises("TypeError: " + text, Setup + expression);
+    public void InvalidExpressionRaisesTypeError(string expression, string text) =>
+        Python.AssertRaises("TypeError: " + text, Setup + expression);
 
     [Fact]
-    public void MethodsChangeTheVectorInPlace() =>
-        Python.Script(
+    public void MethodsChangeVectorInPlace() =>
+        Python.RunScript(
             Setup
                 + """
                 v = V(3, 7, 4)
@@ -145,8 +146,8 @@ public class VectorTests
         );
 
     [Fact]
-    public void SettingAComponentTellsTheCallback() =>
-        Python.Script(
+    public void SettingComponentCallsCallback() =>
+        Python.RunScript(
             Setup
                 + """
                 import sys, gc
@@ -173,8 +174,8 @@ public class VectorTests
     /// release.
     /// </summary>
     [Fact]
-    public void VectorsAndTheirCallbacksLeaveNothingBehind() =>
-        Python.Script(
+    public void VectorsAndCallbacksDoNotLeak() =>
+        Python.RunScript(
             Setup
                 + """
                 import gc, sys
@@ -199,13 +200,13 @@ public class VectorTests
         );
 
     [Fact]
-    public void CSharpMakesChecksAndReadsThem() =>
+    public void VectorsAreConvertedToAndFromCSharp() =>
         Python.Run(() =>
         {
             using NewRef vector = PyConvert<Vector3>.Write(new(1f, 2f, 3f));
             using NewRef rotation = PyConvert<Quaternion>.Write(Quaternion.identity);
-            Assert.True(PyConvert<Vector3>.Fits(vector.Borrow(), exact: true));
-            Assert.False(PyConvert<Vector3>.Fits(rotation.Borrow(), exact: false));
+            Assert.True(PyConvert<Vector3>.Matches(vector.Borrow(), exact: true));
+            Assert.False(PyConvert<Vector3>.Matches(rotation.Borrow(), exact: false));
             Assert.Equal(new Vector3(1f, 2f, 3f), PyConvert<Vector3>.Read(vector.Borrow()));
             Assert.Equal(Quaternion.identity, PyConvert<Quaternion>.Read(rotation.Borrow()));
         });

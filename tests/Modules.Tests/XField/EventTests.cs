@@ -3,7 +3,7 @@ namespace Modules.Tests.XField;
 /// <summary>Tests which events scripts receive, and when.</summary>
 public class EventTests
 {
-    const string Listen = """
+    const string Prelude = """
         told = []
         E = DynamicDictEvent
         def listen(name, container, *events):
@@ -16,9 +16,9 @@ public class EventTests
         """;
 
     [Fact]
-    public void ChangesAreToldUpToTheRoot() =>
-        Sample.Run(
-            Listen
+    public void ChangesAreReportedUpToRoot() =>
+        RecordScript.Run(
+            Prelude
                 + """
                 hero = Hero()
                 item = hero.bag.setdefault(5, Item())
@@ -38,9 +38,9 @@ public class EventTests
 
     /// <summary>Initial data causes no events. Events for later data are raised after all of it was loaded.</summary>
     [Fact]
-    public void LoadedChangesAreTold() =>
-        Sample.Run(
-            Listen
+    public void LoadedChangesAreReported() =>
+        RecordScript.Run(
+            Prelude
                 + """
                 hero = Hero()
                 listen('hero', hero, E.ANY_CHANGE); listen('bag', hero.bag, E.ADD_ITEM, E.DEL_ITEM, E.CHANGE_ITEM, E.ANY_CHANGE)
@@ -58,9 +58,9 @@ public class EventTests
 
     /// <summary>A callback may change the container that calls it, and its exceptions do not affect other callbacks.</summary>
     [Fact]
-    public void CallbacksMayInterfere() =>
-        Sample.Run(
-            Listen
+    public void CallbacksCanChangeContainerAndFail() =>
+        RecordScript.Run(
+            Prelude
                 + """
                 import sys
                 shown = []
@@ -79,8 +79,8 @@ public class EventTests
         );
 
     [Fact]
-    public void HooksRunForEveryPart() =>
-        Sample.Run(
+    public void HooksRunForEachNestedRecord() =>
+        RecordScript.Run(
             """
             import sys
             calls, shown = [], []

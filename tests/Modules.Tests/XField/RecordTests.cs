@@ -5,7 +5,7 @@ public class RecordTests
 {
     [Fact]
     public void FieldsAreAttributesAndItems() =>
-        Sample.Run(
+        RecordScript.Run(
             """
             hero = Hero()
             assert (hero.level, hero.speed, hero.title, hero.alive, hero.item.name) == (1, 0.0, '', True, None)
@@ -75,8 +75,8 @@ public class RecordTests
         "hero.DecorateValue({}, ComplexField(cls=Item, dynamic_cls_getter=lambda data: Gem))",
         "ComplexField dynamic_cls_getter return object's class must be subtype of field default cls(Item), give(Gem)"
     )]
-    public void WrongTypesAreRefusedAndChangeNothing(string script, string error) =>
-        Sample.Run(
+    public void InvalidTypesAreRejectedAndChangeNothing(string script, string error) =>
+        RecordScript.Run(
             $$"""
             hero = Hero()
             load = lambda data: hero.UnSerialize(data, False, False)
@@ -92,8 +92,8 @@ public class RecordTests
     [InlineData("a.b")]
     [InlineData("$set")]
     [InlineData("a\\0")]
-    public void KeysThatWouldChangeTheMeaningOfAnUpdateAreRefused(string key) =>
-        Sample.Run(
+    public void KeysWithMeaningInDatabaseUpdatesAreRejected(string key) =>
+        RecordScript.Run(
             $$"""
             hero, scores = Hero(), {'$set': {'{{key}}': 1.0} }
             for act in (lambda: hero.scores.__setitem__('{{key}}', 1), lambda: hero.scores.UnSerialize(scores, True, True)):
@@ -105,8 +105,8 @@ public class RecordTests
         );
 
     [Fact]
-    public void DictsAndListsBehaveLikePythonsOwn() =>
-        Sample.Run(
+    public void ContainersBehaveLikePythonDictsAndLists() =>
+        RecordScript.Run(
             """
             import enum
             class Slot(enum.IntEnum): HAND = 2
@@ -135,8 +135,8 @@ public class RecordTests
         );
 
     [Fact]
-    public void EachRecordHasVectorsOfItsOwn() =>
-        Sample.Run(
+    public void RecordsCopyAssignedVectors() =>
+        RecordScript.Run(
             """
             a, b, v = Hero(), Hero(), Vector3(1, 2, 3)
             a.position = v
@@ -155,8 +155,8 @@ public class RecordTests
         );
 
     [Fact]
-    public void ARefusedListLeavesItsElementsAlone() =>
-        Sample.Run(
+    public void RejectedListDoesNotAffectItsElements() =>
+        RecordScript.Run(
             """
             hero, item = Hero(), Item()
             for act in (lambda: hero.items.extend([item, 5]), lambda: hero.items.__setitem__(slice(0, 0), [item, 5])):
@@ -168,8 +168,8 @@ public class RecordTests
         );
 
     [Fact]
-    public void AListThatIsBeingSortedHasNoPlacesToSaveTo() =>
-        Sample.Run(
+    public void ListCannotBeSavedWhileItIsSorted() =>
+        RecordScript.Run(
             """
             hero, item = Hero(), Item()
             hero.items.append(item)
@@ -181,8 +181,8 @@ public class RecordTests
 
     /// <summary>A container sends its changes under a single name.</summary>
     [Fact]
-    public void AContainerHasOnePlace() =>
-        Sample.Run(
+    public void ContainerCanHaveOnlyOneParent() =>
+        RecordScript.Run(
             """
             hero, other, item = Hero(), Hero(), Item()
             hero.bag[1] = item
@@ -209,8 +209,8 @@ public class RecordTests
         );
 
     [Fact]
-    public void AContainerCannotBeInsideItself() =>
-        Sample.Run(
+    public void ContainerCannotContainItself() =>
+        RecordScript.Run(
             """
             from xfield import *
             class Node(FixedDict): pass

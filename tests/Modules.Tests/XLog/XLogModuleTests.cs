@@ -5,20 +5,20 @@ using Tests.Scripts;
 namespace Modules.Tests.XLog;
 
 /// <summary>Tests the module "xlog" with scripts. <c>log</c> writes to a file with the pattern "%l %s:%!:%# %v".</summary>
-[Collection(AloneCollection.Name)]
+[Collection(ExclusiveCollection.Name)]
 public sealed class XLogModuleTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
     public void Dispose()
     {
         Python.Run(LogRegistry.Shutdown);
-        folder.Dispose();
+        directory.Dispose();
     }
 
     [Fact]
-    public void RecordsCarryTheirPlaceAndAnyObject() =>
-        Script(
+    public void RecordsContainLocationAndAnyObject() =>
+        RunScript(
             """
             def speak():
                 xlog.info(42)
@@ -51,8 +51,8 @@ public sealed class XLogModuleTests : IDisposable
         );
 
     [Fact]
-    public void PrintedTextBecomesRecords() =>
-        Script(
+    public void PrintedTextIsLogged() =>
+        RunScript(
             """
             old = sys.stdout
             xlog.hook(log, stdout=True, stdout_level=xlog.level.warn)
@@ -67,8 +67,8 @@ public sealed class XLogModuleTests : IDisposable
         );
 
     [Fact]
-    public void LoggersAndSinksAreTheSameObjectsAgain() =>
-        Script(
+    public void LoggersAndSinksKeepTheirIdentity() =>
+        RunScript(
             """
             assert xlog.get('log') is log is xlog.default_logger() is xlog.prefer('none') and xlog.get('none') is None
             assert log.name == 'log' and log.level == xlog.level.info and int(log.level) == 2 and log.sinks == [file]
@@ -100,9 +100,9 @@ public sealed class XLogModuleTests : IDisposable
     /// the main thread.
     /// </summary>
     [Fact]
-    public void CallbacksFromOtherThreadsWaitForTheMainThread()
+    public void CallbacksForOtherThreadsRunOnMainThread()
     {
-        Script(
+        RunScript(
             """
             seen = sys.seen = []
             later = xlog.create_async_nb('later', xlog.function_sink_mt(lambda level, text: seen.append(threading.current_thread().name)))
@@ -111,16 +111,16 @@ public sealed class XLogModuleTests : IDisposable
             """
         );
         Python.Run(LogCallbacks.Deliver);
-        Python.Script("import sys\nassert len(sys.seen) == 1, sys.seen\ndel sys.seen");
+        Python.RunScript("import sys\nassert len(sys.seen) == 1, sys.seen\ndel sys.seen");
     }
 
-    void Script(string text)
+    void RunScript(string script)
     {
         Python.Run(() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId);
-        Python.Script(
+        Python.RunScript(
             $"""
             import datetime, gc, sys, threading, xlog; gc.collect()  # objects of earlier tests could log their end
-            folder = '{folder.Path}'
+            folder = '{directory.Path}'
             file = xlog.basic_file_sink_mt(folder + '/log')
             log = xlog.create('log', file)
             log.set_pattern('%l %s:%!:%# %v')
@@ -130,7 +130,7 @@ public sealed class XLogModuleTests : IDisposable
                 with open(folder + '/log', encoding='utf-8') as f:
                     return f.read().splitlines()
 
-            """ + text
+            """ + script
         );
     }
 }

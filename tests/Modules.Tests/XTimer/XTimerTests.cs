@@ -57,7 +57,7 @@ public class XTimerTests
     [InlineData(
         "assert xtimer.sys_timer_mgr().clock().now().clock is system_clock and type(xtimer.rel_steady_timer_mgr().clock()) is relative_steady_clock"
     )]
-    public void Works(string script) => Python.Script(Setup + script);
+    public void ScriptUsesTimers(string script) => Python.RunScript(Setup + script);
 
     [Theory]
     [InlineData("mgr.add_timer(0, note)", "IntervalTooShort: interval too short")]
@@ -67,11 +67,11 @@ public class XTimerTests
         "TypeError: Argument is not a duration or time_point object of same clock."
     )]
     [InlineData("mgr.add_timer(5, None)", "TypeError")]
-    public void Raises(string script, string error) => Python.Raises(error, Setup + script);
+    public void InvalidCallRaisesError(string script, string error) => Python.AssertRaises(error, Setup + script);
 
     [Fact]
-    public void AHandlerThatRaisesStopsNoTimer() =>
-        Python.Script(
+    public void ExceptionInHandlerDoesNotStopTimers() =>
+        Python.RunScript(
             Setup
                 + """
                 def fail(timer, now):
@@ -93,8 +93,8 @@ public class XTimerTests
     /// The manager keeps its timers alive and is released together with them, even if handlers reference the manager.
     /// </summary>
     [Fact]
-    public void TimersLiveAsLongAsTheyCanFire() =>
-        Python.Script(
+    public void TimersAreReleasedWhenTheyCannotFireAgain() =>
+        Python.RunScript(
             Setup
                 + """
                 timer = weakref.ref(mgr.add_timer(100, note, 1))

@@ -6,7 +6,7 @@ namespace PipelineTests.AntiAliasing;
 public class JitterTests
 {
     [Fact]
-    public void PlacesOfAPixelComeInTurn()
+    public void JitterOffsetsRepeatAfterEightFrames()
     {
         int index = 0;
         Vector2[] expected =
@@ -21,11 +21,11 @@ public class JitterTests
             new(-0.4375f, 7f / 18f),
             new(0f, -1f / 6f),
         ];
-        foreach (Vector2 place in expected)
+        foreach (Vector2 expectedOffset in expected)
         {
             Vector2 offset = JitterUtils.GenerateRandomOffset(ref index);
-            Assert.Equal(place.x, offset.x, 1e-6f);
-            Assert.Equal(place.y, offset.y, 1e-6f);
+            Assert.Equal(expectedOffset.x, offset.x, 1e-6f);
+            Assert.Equal(expectedOffset.y, offset.y, 1e-6f);
         }
     }
 }

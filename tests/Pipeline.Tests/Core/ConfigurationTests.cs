@@ -6,7 +6,7 @@ namespace PipelineTests.Core;
 public class ConfigurationTests : EngineTest
 {
     [Fact]
-    public void AConfigurationSaysWhenTwoFeaturesOfOneClassAreEnabled()
+    public void DuplicateEnabledFeaturesAreLogged()
     {
         var config = new NBRPRenderConfig
         {
@@ -26,7 +26,7 @@ public class ConfigurationTests : EngineTest
     }
 
     [Fact]
-    public void LayersOfLightHaveNames()
+    public void LightLayersHaveNames()
     {
         var settings = new NimbraRenderPipelineGlobalSettings { lightLayerName1 = "Actors" };
         NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(settings);

@@ -9,19 +9,19 @@ namespace PipelineTests.Core;
 public class FeatureTests : GraphTest
 {
     [Fact]
-    public void AFeatureIsToldWhenItBecomesActiveOrStopsToBe()
+    public void FeatureIsNotifiedOfActivationChanges()
     {
         // Both features have the same name but are distinct.
-        var first = new NotedFeature { name = "same" };
-        var second = new OtherFeature { name = "same", QualityEnable = false };
+        var first = new RecordingFeature { name = "same" };
+        var second = new OtherRecordingFeature { name = "same", QualityEnable = false };
         config.m_RendererFeatures.AddRange([null, first, second]);
-        foreach (bool on in new[] { true, true, false, false, true })
+        foreach (bool isEnabled in new[] { true, true, false, false, true })
         {
-            first.Enable = on;
+            first.Enable = isEnabled;
             Render(graph =>
             {
-                Assert.Equal(on ? first : null, graph.GetActiveRenderFeature<NotedFeature>());
-                Assert.False(graph.HasActiveRenderFeature<OtherFeature>());
+                Assert.Equal(isEnabled ? first : null, graph.GetActiveRenderFeature<RecordingFeature>());
+                Assert.False(graph.HasActiveRenderFeature<OtherRecordingFeature>());
             });
         }
         Assert.Equal(["on", "passes", "passes", "off", "on", "passes"], first.Calls);
@@ -31,51 +31,51 @@ public class FeatureTests : GraphTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AFaultEndsOnlyItsFrameAndIsLoggedOnce(bool isInCommands)
+    public void ExceptionAbortsFrameAndIsLoggedOnce(bool isInCommandBuffer)
     {
-        List<string> ran = [];
-        void Frame(bool fails) =>
+        List<string> executedPasses = [];
+        void RenderPasses(bool fails) =>
             Render(graph =>
             {
                 for (int i = 0; i < 3; i++)
-                    graph.Add($"{i}", i, pass => pass.AvoidCull = true, ctx => Run(ctx, fails && ctx.pass.PassName == "1"));
+                    graph.Add($"{i}", i, pass => pass.AvoidCull = true, ctx => RunPass(ctx, fails && ctx.pass.PassName == "1"));
             });
-        Frame(true);
-        Frame(true);
+        RenderPasses(true);
+        RenderPasses(true);
         Assert.StartsWith("Exception Caught: System.InvalidOperationException: ", TakeProblem());
-        Assert.Equal("00", string.Concat(ran));
-        Frame(false);
-        Assert.Equal("00012", string.Concat(ran));
+        Assert.Equal("00", string.Concat(executedPasses));
+        RenderPasses(false);
+        Assert.Equal("00012", string.Concat(executedPasses));
         Assert.Empty(graph.RenderPasses);
-        Frame(true);
+        RenderPasses(true);
         Assert.StartsWith("Exception Caught: ", TakeProblem());
 
-        void Run(PassRenderContext ctx, bool fails)
+        void RunPass(PassRenderContext ctx, bool fails)
         {
-            if (fails && !isInCommands)
+            if (fails && !isInCommandBuffer)
                 throw new InvalidOperationException("broken");
             if (fails)
                 ctx.cmd.SetRenderTarget(RenderTargetId.None);
             else
-                ran.Add(ctx.pass.PassName);
+                executedPasses.Add(ctx.pass.PassName);
         }
     }
 
     [Fact]
-    public void AFaultLeavesNoStateBehind()
+    public void ExceptionLeavesNoRenderState()
     {
         // The driver limits the number of open debug groups. 100 frames exceed the limit if the groups stay open.
         for (int i = 0; i < 100; i++)
         {
             // Alternate between two stack traces: JIT compilation can change the trace of an exception, too.
-            Action<PassRenderContext> body = i % 2 == 0 ? Break : ctx => Break(ctx);
+            Action<PassRenderContext> body = i % 2 == 0 ? Fail : ctx => Fail(ctx);
             Render(graph => graph.Add("broken", 1, pass => pass.AvoidCull = true, body));
             Device.Present();
         }
         Assert.StartsWith("Exception Caught: ", TakeProblem());
         Assert.Equal(default, StateCache.DepthBias);
 
-        static void Break(PassRenderContext ctx)
+        static void Fail(PassRenderContext ctx)
         {
             ctx.cmd.BeginSample("broken");
             ctx.cmd.SetGlobalDepthBias(1f, 1f);
@@ -85,15 +85,15 @@ public class FeatureTests : GraphTest
     }
 
     [Fact]
-    public void TwoActiveFeaturesOfOneClassAreRefused()
+    public void DuplicateActiveFeaturesAreRejected()
     {
-        config.m_RendererFeatures.AddRange([new NotedFeature { name = "a" }, new NotedFeature { name = "b" }]);
+        config.m_RendererFeatures.AddRange([new RecordingFeature { name = "a" }, new RecordingFeature { name = "b" }]);
         Render(_ => Assert.Fail("no feature may add passes"));
-        const string Name = nameof(NotedFeature);
+        const string Name = nameof(RecordingFeature);
         Assert.Contains($"a ({Name}) and b ({Name}) are both active", TakeProblem());
     }
 
-    class NotedFeature : INBRPRenderFeature
+    class RecordingFeature : INBRPRenderFeature
     {
         public List<string> Calls { get; } = [];
 
@@ -104,5 +104,5 @@ public class FeatureTests : GraphTest
         public override void OnDeactive(RenderContext context, CommandBuffer cmd) => Calls.Add("off");
     }
 
-    sealed class OtherFeature : NotedFeature;
+    sealed class OtherRecordingFeature : RecordingFeature;
 }

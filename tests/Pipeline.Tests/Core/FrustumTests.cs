@@ -15,7 +15,7 @@ public class FrustumTests
     }
 
     [Fact]
-    public void NearAndFarComeFromTheCameraTheSidesFromItsMatrix()
+    public void FrustumUsesGivenNearAndFarDistances()
     {
         Assert.Equal(new(Vector3.forward, -0.5f), frustum.planes[4]);
         Assert.Equal(new(Vector3.back, 100f), frustum.planes[5]);
@@ -40,9 +40,9 @@ public class FrustumTests
     [InlineData(0f, 0f, 0f, 1f, 0f, true)]
     // The box lies outside the frustum, but not completely behind any single plane.
     [InlineData(0f, 0f, -3f, 40f, 80f, false)]
-    public void ABoxTouchesTheViewOrNot(float x, float y, float z, float length, float turn, bool expected)
+    public void OverlapDetectsBoxesInFrustum(float x, float y, float z, float length, float angle, bool expected)
     {
-        var box = new OrientedBBox(Matrix4x4.TRS(new(x, y, z), Quaternion.Euler(0f, turn, 0f), new(1f, 1f, length)));
+        var box = new OrientedBBox(Matrix4x4.TRS(new(x, y, z), Quaternion.Euler(0f, angle, 0f), new(1f, 1f, length)));
         Assert.Equal(expected, GeometryUtils.Overlap(box, frustum.planes, frustum.corners, 6, 8));
     }
 }

@@ -26,28 +26,43 @@ public class FullScreenDrawTests : GraphTest
         void main() { color = texture(_SourceTex, uv); }
         """;
 
-    static readonly string[] names = ["gradient", "added pass", "added pass with input", "input", "set", "numbers", "context"];
+    static readonly string[] passNames =
+    [
+        "gradient",
+        "added pass",
+        "added pass with input",
+        "input",
+        "set",
+        "numbers",
+        "context",
+    ];
 
     // Each method copies the result of the previous one.
     [Fact]
-    public void EveryWayToDrawAMaterialOverATextureKeepsThePictureUpright()
+    public void AllFullScreenDrawsKeepImageUpright()
     {
-        Material copy = MaterialOf(MeshCopy);
-        Material copyByNumbers = MaterialOf(
+        Material copy = CreateMaterial(MeshCopy);
+        Material proceduralCopy = CreateMaterial(
             TestShaders.Full("uniform sampler2D _SourceTex; void main() { color = texture(_SourceTex, uv); }")
         );
-        Material gradient = MaterialOf(TestShaders.Full("void main() { color = vec4(uv, 0, 1); }"));
+        Material gradient = CreateMaterial(TestShaders.Full("void main() { color = vec4(uv, 0, 1); }"));
         Render(graph =>
         {
-            ResourceProxy[] made = [.. names.Select(name => graph.CreateTexture(name, graph.GetDescription(), global: true))];
-            graph.AddFullScreenPass(names[0], 0, gradient, 0, made[0], out _);
-            graph.AddFullScreenPass(names[1], 1, copy, 0, made[1], out Params param);
-            param.Add(InputIDConst.SourceTexture, names[0]);
-            graph.AddFullScreenPass(names[2], 2, copy, 0, made[2], made[1]);
-            Add(3, (ctx, from, to) => ctx.pass.DoFullScreenBlit(ctx, copy, 0, to, from));
-            Add(4, (ctx, from, to) => ctx.pass.DoFullScreenBlit(ctx, copy, 0, to, Set(ctx, from)));
-            Add(5, (ctx, from, to) => ctx.pass.DoFullScreenDrawProcedural(ctx, copyByNumbers, 0, to, Set(ctx, from)));
-            Add(
+            ResourceProxy[] textures =
+            [
+                .. passNames.Select(name => graph.CreateTexture(name, graph.GetDescription(), global: true)),
+            ];
+            graph.AddFullScreenPass(passNames[0], 0, gradient, 0, textures[0], out _);
+            graph.AddFullScreenPass(passNames[1], 1, copy, 0, textures[1], out Params param);
+            param.Add(InputIDConst.SourceTexture, passNames[0]);
+            graph.AddFullScreenPass(passNames[2], 2, copy, 0, textures[2], textures[1]);
+            AddPass(3, (ctx, from, to) => ctx.pass.DoFullScreenBlit(ctx, copy, 0, to, from));
+            AddPass(4, (ctx, from, to) => ctx.pass.DoFullScreenBlit(ctx, copy, 0, to, CreateParams(ctx, from)));
+            AddPass(
+                5,
+                (ctx, from, to) => ctx.pass.DoFullScreenDrawProcedural(ctx, proceduralCopy, 0, to, CreateParams(ctx, from))
+            );
+            AddPass(
                 6,
                 (ctx, from, to) =>
                 {
@@ -56,19 +71,19 @@ public class FullScreenDrawTests : GraphTest
                 }
             );
 
-            void Add(int i, Action<PassRenderContext, ResourceProxy, ResourceProxy> draw) =>
+            void AddPass(int i, Action<PassRenderContext, ResourceProxy, ResourceProxy> draw) =>
                 graph.Add(
-                    names[i],
+                    passNames[i],
                     i,
                     pass =>
                     {
-                        pass.InputTexture(made[i - 1], InputIDConst.None);
-                        pass.OutputTexture(made[i], NBRPTextureUsage.Uniform);
+                        pass.InputTexture(textures[i - 1], InputIDConst.None);
+                        pass.OutputTexture(textures[i], NBRPTextureUsage.Uniform);
                     },
-                    ctx => draw(ctx, made[i - 1], made[i])
+                    ctx => draw(ctx, textures[i - 1], textures[i])
                 );
         });
-        foreach (string name in names)
+        foreach (string name in passNames)
         {
             Color pixel = PixelOf(
                 graph.Resources.GetRenderTexture(graph.Resources.GetHandle(name, ResourceType.Texture))!,
@@ -78,6 +93,7 @@ public class FullScreenDrawTests : GraphTest
             Assert.True(Math.Abs(pixel.r - 24.5f / 32f) < 0.01f && Math.Abs(pixel.g - 8.5f / 32f) < 0.01f, $"{name}: {pixel}");
         }
 
-        static Params Set(PassRenderContext ctx, ResourceProxy from) => ctx.pass.GetParam().Add(InputIDConst.SourceTexture, from);
+        static Params CreateParams(PassRenderContext ctx, ResourceProxy from) =>
+            ctx.pass.GetParam().Add(InputIDConst.SourceTexture, from);
     }
 }

@@ -14,7 +14,7 @@ public abstract class GraphTest : DrawingTest
     protected NBRPRenderGraph graph = new();
     protected readonly NBRPRenderConfig config = new();
     protected readonly NBRPRenderingData data = new();
-    protected readonly RenderTexture picture;
+    protected readonly RenderTexture target;
     readonly TestFeature feature = new();
     readonly CommandBuffer commands = new();
     readonly RenderContext context = new();
@@ -26,9 +26,9 @@ public abstract class GraphTest : DrawingTest
         RenderTargets.FillUndefined = true;
         // Field initializers run before the base constructor makes this thread the main thread, so they cannot create objects.
         cameraObject = new("Camera");
-        picture = new(32, 32, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        target = new(32, 32, 24, GraphicsFormat.R16G16B16A16_SFloat);
         data.cameraData.camera = (Camera)cameraObject.AddComponent(typeof(Camera));
-        data.cameraData.camera.targetTexture = picture;
+        data.cameraData.camera.targetTexture = target;
         data.cameraData.targetDesc = new(32, 32) { colorFormat = GraphicsFormat.R16G16B16A16_SFloat };
         config.m_RendererFeatures.Add(feature);
     }
@@ -46,7 +46,7 @@ public abstract class GraphTest : DrawingTest
     {
         feature.AddPasses = addPasses;
         data.frameCount++;
-        graph.SetUpPersistentResource(picture);
+        graph.SetUpPersistentResource(target);
         graph.Render(context, commands, data, config);
         context.Execute(commands);
         commands.Clear();

@@ -10,12 +10,12 @@ namespace PipelineTests.Core;
 /// </summary>
 public class MergedPassTests : GraphTest
 {
-    readonly NBRPRenderGraphTBDR merging = new();
+    readonly NBRPRenderGraphTBDR tiledGraph = new();
 
-    public MergedPassTests() => graph = merging;
+    public MergedPassTests() => graph = tiledGraph;
 
     [Fact]
-    public void OtherDevicesHaveThePlainGraph() =>
+    public void ImmediateModeGpuUsesStandardGraph() =>
         Assert.IsType<NBRPRenderGraph>(NBRPRenderGraphFactory.Create(NBRPRenderGraphType.RenderGraphIMR));
 
     // Each pass is written as its name, the color texture to which it draws, and "+" if it uses the depth buffer. A leading "-"
@@ -25,41 +25,43 @@ public class MergedPassTests : GraphTest
     [InlineData("aX+ bH+ cH+", "a bc", "Pass b Can Not Merge, For Color Desc Not Match!")]
     [InlineData("aX bX+ cX", "a bc", "Pass b Can Not Merge, For Depth Not Match!")]
     [InlineData("aX xX bY", "ab")]
-    public void NeighboursWithTargetsOfOneShapeAreMerged(string passes, string groups, string? refusal = null)
+    public void AdjacentPassesWithMatchingTargetsAreMerged(string passes, string expectedGroups, string? warning = null)
     {
-        string merged = "";
+        string actualGroups = "";
         using var log = new LogCapture();
         Render(graph =>
         {
             foreach (string name in new[] { "X", "Y", "H" })
                 graph.CreateTexture(name, graph.GetDescription(name == "H" ? 0.5f : 1f));
             graph.CreateTexture("Depth", graph.GetDepthDescription());
-            foreach (string text in passes.Split(' '))
-                graph.Add(text.TrimStart('-')[..1], 0, pass => SetUp(pass, text), Look);
+            foreach (string description in passes.Split(' '))
+                graph.Add(description.TrimStart('-')[..1], 0, pass => SetUp(pass, description), RecordGroups);
         });
-        Assert.Equal(groups, merged);
-        Assert.Equal(refusal is null ? [] : [refusal], log.All);
+        Assert.Equal(expectedGroups, actualGroups);
+        Assert.Equal(warning is null ? [] : [warning], log.All);
 
-        void Look(PassRenderContext ctx) =>
-            merged = string.Join(
+        void RecordGroups(PassRenderContext ctx) =>
+            actualGroups = string.Join(
                 ' ',
-                merging.Containers.Select(group => string.Concat(group.Passes.Select(pass => pass.PassName)))
+                tiledGraph.Containers.Select(group => string.Concat(group.Passes.Select(pass => pass.PassName)))
             );
-        static void SetUp(NBRPRenderPass pass, string text)
+        static void SetUp(NBRPRenderPass pass, string description)
         {
-            pass.CanMerge = text[0] != '-';
-            pass.OutputTexture(text.Trim('-', '+')[1..], NBRPTextureUsage.ColorBuffer);
-            if (text.EndsWith('+'))
+            pass.CanMerge = description[0] != '-';
+            pass.OutputTexture(description.Trim('-', '+')[1..], NBRPTextureUsage.ColorBuffer);
+            if (description.EndsWith('+'))
                 pass.OutputTextureAsDepth("Depth");
             pass.AvoidCull = pass.PassName != "x";
         }
     }
 
     [Fact]
-    public void MergedPassesDrawWhatSinglePassesDraw()
+    public void MergedPassesProduceSameImage()
     {
-        Material red = MaterialOf(TestShaders.Full("void main() { color = vec4(uv.x, 0, 0, 1); }"));
-        Material light = MaterialOf(TestShaders.Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
+        Material surfaceMaterial = CreateMaterial(TestShaders.Full("void main() { color = vec4(uv.x, 0, 0, 1); }"));
+        Material lightMaterial = CreateMaterial(
+            TestShaders.Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }")
+        );
         bool hasSurfaceTexture = true;
         for (int i = 0; i < 2; i++)
             Render(graph =>
@@ -67,8 +69,8 @@ public class MergedPassTests : GraphTest
                 graph.Add(
                     "surface",
                     1,
-                    pass => Draws(pass, graph.CreateTexture("Surface", graph.GetDescription())),
-                    ctx => Draw(ctx, red)
+                    pass => SetUpOutput(pass, graph.CreateTexture("Surface", graph.GetDescription())),
+                    ctx => Draw(ctx, surfaceMaterial)
                 );
                 graph.Add(
                     "light",
@@ -76,11 +78,11 @@ public class MergedPassTests : GraphTest
                     pass =>
                     {
                         pass.InputTexture("Surface");
-                        Draws(pass, graph.CreateTexture("Lit", graph.GetDescription()));
+                        SetUpOutput(pass, graph.CreateTexture("Lit", graph.GetDescription()));
                     },
                     ctx =>
                     {
-                        Draw(ctx, light);
+                        Draw(ctx, lightMaterial);
                         hasSurfaceTexture = graph
                             .Resources.GetRenderTexture(graph.Resources.GetHandle("Surface", default))
                             .Exists();
@@ -102,10 +104,10 @@ public class MergedPassTests : GraphTest
                 );
             });
         Assert.False(hasSurfaceTexture);
-        Color pixel = PixelOf(picture, 24, 8);
+        Color pixel = PixelOf(target, 24, 8);
         Assert.Equal((0f, 24.5f / 32f), (pixel.r, pixel.g), (a, b) => a.Item1 == b.Item1 && Math.Abs(a.Item2 - b.Item2) < 0.01f);
 
-        static void Draws(NBRPRenderPass pass, ResourceProxy texture)
+        static void SetUpOutput(NBRPRenderPass pass, ResourceProxy texture)
         {
             pass.CanMerge = true;
             pass.OutputTexture(texture, NBRPTextureUsage.ColorBuffer);

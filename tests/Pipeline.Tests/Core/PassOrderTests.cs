@@ -7,10 +7,10 @@ namespace PipelineTests.Core;
 /// <summary>Tests which passes run, and in which order.</summary>
 public class PassOrderTests : GraphTest
 {
-    readonly List<string> ran = [];
+    readonly List<string> executedPasses = [];
 
     [Fact]
-    public void PassesRunByInjectPointAndThenAsTheyWereAdded()
+    public void PassesAreSortedByInjectPointThenOrder()
     {
         List<string> setUp = [];
         Render(graph =>
@@ -25,11 +25,11 @@ public class PassOrderTests : GraphTest
                         pass.AvoidCull = true;
                         Assert.True(graph.HasRenderPass("d"));
                     },
-                    Note
+                    RecordPass
                 );
         });
         Assert.Equal("abcd", string.Concat(setUp));
-        Assert.Equal("abcd", string.Concat(ran));
+        Assert.Equal("abcd", string.Concat(executedPasses));
     }
 
     // Each pass is written as its name, ":" and the texture that it reads, ">" and the texture that it writes. "!" prevents
@@ -41,39 +41,39 @@ public class PassOrderTests : GraphTest
     [InlineData("a>X b:X>Y! c>BackBuffer", "abc")]
     [InlineData("a>X b>X c:X>BackBuffer", "abc")]
     [InlineData("a>X b:X>Ys c:Y>BackBuffer d>Z!", "bd", true)]
-    public void PassesRunWhenTheirResultsAreNeeded(string passes, string running, bool overStoredBackground = false)
+    public void PassesWithUnusedResultsAreCulled(string passes, string expectedPasses, bool overStoredBackground = false)
     {
         data.cameraData.camera.sceneObject.tag = "MainCamera";
         data.addtionalCameraData.useStaticBackground = data.addtionalCameraData.hasStaticBackground = overStoredBackground;
         Render(graph =>
         {
-            foreach (string text in passes.Split(' '))
+            foreach (string description in passes.Split(' '))
                 graph.Add(
-                    text[..1],
+                    description[..1],
                     0,
                     pass =>
                     {
-                        string[] parts = text[1..].TrimEnd('!', 's').Split('>');
+                        string[] parts = description[1..].TrimEnd('!', 's').Split('>');
                         if (parts[0] != "")
                             pass.InputTexture(parts[0][1..]);
                         if (parts[1] != "")
-                            pass.OutputTexture(Texture(pass, parts[1]), NBRPTextureUsage.Uniform);
-                        pass.AvoidCull = text.EndsWith('!');
-                        pass.StaticBackgroundMode_use = text.EndsWith('s');
+                            pass.OutputTexture(GetTexture(pass, parts[1]), NBRPTextureUsage.Uniform);
+                        pass.AvoidCull = description.EndsWith('!');
+                        pass.StaticBackgroundMode_use = description.EndsWith('s');
                     },
-                    Note
+                    RecordPass
                 );
         });
-        Assert.Equal(running, string.Concat(ran));
+        Assert.Equal(expectedPasses, string.Concat(executedPasses));
     }
 
     /// <summary>Changes that occur while a stored background is shown must be applied when the scene is rendered again.</summary>
     [Fact]
-    public void ATableThatWasNotMadeInItsFrameIsMadeLater()
+    public void SkippedLastingTextureIsUpdatedLater()
     {
         data.cameraData.camera.sceneObject.tag = "MainCamera";
-        List<bool> made = [];
-        foreach (var (values, isStored) in new[] { (1, false), (1, false), (2, true), (2, false), (2, false) })
+        List<bool> updates = [];
+        foreach (var (valuesHash, isStored) in new[] { (1, false), (1, false), (2, true), (2, false), (2, false) })
         {
             data.addtionalCameraData.useStaticBackground = data.addtionalCameraData.hasStaticBackground = isStored;
             bool isNew = false;
@@ -81,12 +81,13 @@ public class PassOrderTests : GraphTest
                 graph.Add(
                     "table",
                     0,
-                    pass => pass.OutputTexture(graph.CreateLastingTexture("Table", graph.GetDescription(), out isNew, values)),
-                    _ => made.Add(isNew)
+                    pass =>
+                        pass.OutputTexture(graph.CreatePersistentTexture("Table", graph.GetDescription(), out isNew, valuesHash)),
+                    _ => updates.Add(isNew)
                 )
             );
         }
-        Assert.Equal([true, false, true, false], made);
+        Assert.Equal([true, false, true, false], updates);
     }
 
     /// <summary>
@@ -94,9 +95,9 @@ public class PassOrderTests : GraphTest
     /// permanently.
     /// </summary>
     [Fact]
-    public void ATableThatWasNotDrawnWholeIsMadeAgain()
+    public void IncompleteLastingTextureIsRedrawn()
     {
-        List<bool> made = [];
+        List<bool> updates = [];
         for (int frame = 0; frame < 3; frame++)
         {
             bool isNew = false;
@@ -104,24 +105,24 @@ public class PassOrderTests : GraphTest
                 graph.Add(
                     "table",
                     0,
-                    pass => pass.OutputTexture(graph.CreateLastingTexture("Table", graph.GetDescription(), out isNew, 1)),
+                    pass => pass.OutputTexture(graph.CreatePersistentTexture("Table", graph.GetDescription(), out isNew, 1)),
                     _ =>
                     {
-                        made.Add(isNew);
-                        FirstDraws.Missing += frame == 0 ? 1 : 0;
+                        updates.Add(isNew);
+                        DriverWarmUp.Missing += frame == 0 ? 1 : 0;
                     }
                 )
             );
         }
-        Assert.Equal([true, true, false], made);
+        Assert.Equal([true, true, false], updates);
     }
 
     [Fact]
-    public void AStoredBackgroundThatWasNotDrawnWholeIsMadeAgain()
+    public void IncompleteStaticBackgroundIsRedrawn()
     {
         data.cameraData.camera.sceneObject.tag = "MainCamera";
         data.addtionalCameraData.useStaticBackground = true;
-        List<int> drawn = [];
+        List<int> drawnFrames = [];
         for (int frame = 0; frame < 4; frame++)
             Render(graph =>
                 graph.Add(
@@ -134,12 +135,12 @@ public class PassOrderTests : GraphTest
                     },
                     _ =>
                     {
-                        drawn.Add(frame);
-                        FirstDraws.Missing += frame == 0 ? 1 : 0;
+                        drawnFrames.Add(frame);
+                        DriverWarmUp.Missing += frame == 0 ? 1 : 0;
                     }
                 )
             );
-        Assert.Equal([0, 1], drawn);
+        Assert.Equal([0, 1], drawnFrames);
     }
 
     // One pass writes A at inject point 600, another writes B at 760. The last pass reads and writes "PrePassOut".
@@ -147,14 +148,14 @@ public class PassOrderTests : GraphTest
     [InlineData(true, false, "A")]
     [InlineData(true, true, "B")]
     [InlineData(false, false, null)]
-    public void PrePassOutIsTheLatestTextureThatMayBeGoneOnWith(bool withA, bool withB, string? expected)
+    public void PrePassOutIsLatestAllowedTexture(bool allowsA, bool allowsB, string? expected)
     {
-        string? read = null;
-        string? written = null;
+        string? inputName = null;
+        string? outputName = null;
         Render(graph =>
         {
-            graph.Add("a", 600, pass => pass.OutputTexture(Create("A", withA), NBRPTextureUsage.ColorBuffer));
-            graph.Add("b", 760, pass => pass.OutputTexture(Create("B", withB), NBRPTextureUsage.ColorBuffer));
+            graph.Add("a", 600, pass => pass.OutputTexture(Create("A", allowsA), NBRPTextureUsage.ColorBuffer));
+            graph.Add("b", 760, pass => pass.OutputTexture(Create("B", allowsB), NBRPTextureUsage.ColorBuffer));
             graph.Add(
                 "on",
                 2000,
@@ -166,14 +167,14 @@ public class PassOrderTests : GraphTest
                 },
                 ctx =>
                 {
-                    read = ctx.pass.ReplaceProxy(ResourceProxy.PrePassOutProxy).Name;
-                    written = ctx.pass.ColorBuffers.Single().handle!.Name;
+                    inputName = ctx.pass.ReplaceProxy(ResourceProxy.PrePassOutProxy).Name;
+                    outputName = ctx.pass.ColorBuffers.Single().handle!.Name;
                 }
             );
             ResourceProxy Create(string name, bool canAsPred) =>
                 graph.CreateTexture(name, graph.GetDescription(), false, canAsPred);
         });
-        Assert.Equal((expected, expected), (read, written));
+        Assert.Equal((expected, expected), (inputName, outputName));
         if (expected is not null)
             return;
         Assert.Equal("Pass on Has PrePassOutProxy, But We Cannot Find Pred Resource To Replace IT!!", TakeProblem());
@@ -181,11 +182,11 @@ public class PassOrderTests : GraphTest
     }
 
     [Fact]
-    public void APassThatComputesBesideTheDrawingIsWaitedForOnce()
+    public void AsyncComputePassIsWaitedForOnce()
     {
         Render(graph =>
         {
-            graph.Add("draw", 1, pass => pass.OutputTexture(Texture(pass, "X"), NBRPTextureUsage.Uniform));
+            graph.Add("draw", 1, pass => pass.OutputTexture(GetTexture(pass, "X"), NBRPTextureUsage.Uniform));
             graph.Add(
                 "compute",
                 2,
@@ -197,21 +198,23 @@ public class PassOrderTests : GraphTest
                 }
             );
             for (int i = 3; i < 5; i++)
-                graph.Add($"use {i}", i, Use, Note);
+                graph.Add($"use {i}", i, SetUpReader, RecordPass);
         });
-        Assert.Equal(["use 3 after compute", "use 4"], ran);
+        Assert.Equal(["use 3 after compute", "use 4"], executedPasses);
 
-        static void Use(NBRPRenderPass pass)
+        static void SetUpReader(NBRPRenderPass pass)
         {
             pass.InputBuffer("Numbers", InputIDConst.None);
             pass.OutputTexture("BackBuffer", NBRPTextureUsage.ColorBuffer);
         }
     }
 
-    void Note(PassRenderContext ctx) =>
-        ran.Add(ctx.pass.WaitsFor is { } first ? $"{ctx.pass.PassName} after {first.PassName}" : ctx.pass.PassName);
+    void RecordPass(PassRenderContext ctx) =>
+        executedPasses.Add(
+            ctx.pass.AwaitedPass is { } awaitedPass ? $"{ctx.pass.PassName} after {awaitedPass.PassName}" : ctx.pass.PassName
+        );
 
-    static ResourceProxy Texture(NBRPRenderPass pass, string name) =>
+    static ResourceProxy GetTexture(NBRPRenderPass pass, string name) =>
         pass.HandleExist(name)
             ? pass.ResM.GetHandle(name, ResourceType.Texture)
             : pass.Graph.CreateTexture(name, GraphicsFormat.None);

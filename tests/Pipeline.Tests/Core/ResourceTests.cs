@@ -6,88 +6,91 @@ namespace PipelineTests.Core;
 /// <summary>Tests the lifetime and the reuse of the textures and buffers of a render graph.</summary>
 public class ResourceTests : GraphTest
 {
-    static readonly TextureDesc small = new(8, 4) { colorFormat = GraphicsFormat.R8G8B8A8_UNorm };
+    static readonly TextureDesc smallDescription = new(8, 4) { colorFormat = GraphicsFormat.R8G8B8A8_UNorm };
 
     [Fact]
-    public void ATextureServesTheNextPassOnceItsLastReaderIsDone()
+    public void TextureIsReusedAfterItsLastReader()
     {
-        Dictionary<string, RenderTexture?> seen = [];
+        Dictionary<string, RenderTexture?> textures = [];
         Render(graph =>
         {
-            graph.Add("make", 1, pass => Write(pass, "X"), ctx => Look(ctx, "X"));
+            graph.Add("make", 1, pass => Write(pass, "X"), ctx => RecordTexture(ctx, "X"));
             // Both readers have the same inject point: the texture must not be reused after the first of them.
-            graph.Add("read", 2, pass => Write(pass, "Y", reads: "X"), ctx => Look(ctx, "Y"));
-            graph.Add("read too", 2, pass => Write(pass, "Z", reads: "X"), ctx => Look(ctx, "Z"));
-            graph.Add("go on", 3, pass => Write(pass, "W", reads: "Y"), ctx => Look(ctx, "W"));
+            graph.Add("read", 2, pass => Write(pass, "Y", reads: "X"), ctx => RecordTexture(ctx, "Y"));
+            graph.Add("read too", 2, pass => Write(pass, "Z", reads: "X"), ctx => RecordTexture(ctx, "Z"));
+            graph.Add("go on", 3, pass => Write(pass, "W", reads: "Y"), ctx => RecordTexture(ctx, "W"));
             graph.Add("end", 4, pass => Write(pass, "BackBuffer", reads: "Z"));
         });
-        Assert.Equal(3, new[] { seen["X"], seen["Y"], seen["Z"] }.Distinct().Count());
-        Assert.Same(seen["X"], seen["W"]);
+        Assert.Equal(3, new[] { textures["X"], textures["Y"], textures["Z"] }.Distinct().Count());
+        Assert.Same(textures["X"], textures["W"]);
 
-        void Look(PassRenderContext ctx, string name) =>
-            seen[name] = ctx.graph.Resources.GetRenderTexture(ctx.graph.Resources.GetHandle(name, ResourceType.Texture));
+        void RecordTexture(PassRenderContext ctx, string name) =>
+            textures[name] = ctx.graph.Resources.GetRenderTexture(ctx.graph.Resources.GetHandle(name, ResourceType.Texture));
     }
 
     // The first frame creates a texture from one description, and the next frame requests the other.
     public static TheoryData<string, TextureDesc, bool> Descriptions =>
         new()
         {
-            { "the same", small, true },
-            { "what is only carried", small with { anisoLevel = 4, filterMode = FilterMode.Point }, true },
+            { "the same", smallDescription, true },
+            { "what is only carried", smallDescription with { anisoLevel = 4, filterMode = FilterMode.Point }, true },
             {
                 "the same size otherwise",
-                new(16, 4) { colorFormat = small.colorFormat, scale = new(0.5f, 1f) },
+                new(16, 4) { colorFormat = smallDescription.colorFormat, scale = new(0.5f, 1f) },
                 true
             },
             {
                 "sides exchanged",
-                new(4, 8) { colorFormat = small.colorFormat },
+                new(4, 8) { colorFormat = smallDescription.colorFormat },
                 false
             },
             {
                 "scales exchanged",
-                new(16, 2) { colorFormat = small.colorFormat, scale = new(1f, 2f) },
+                new(16, 2) { colorFormat = smallDescription.colorFormat, scale = new(1f, 2f) },
                 false
             },
-            { "samples", small with { msaaSamples = 4 }, false },
+            { "samples", smallDescription with { msaaSamples = 4 }, false },
         };
 
     [Theory]
     [MemberData(nameof(Descriptions))]
-    public void OnlyWhatIsMadeAlikeTakesAPlace(string what, TextureDesc second, bool isSame)
+    public void TextureIsReusedForMatchingDescription(string caseName, TextureDesc otherDescription, bool isReused)
     {
-        RenderTexture? Make(TextureDesc desc, bool global)
+        RenderTexture? RenderTextureWith(TextureDesc desc, bool global)
         {
-            RenderTexture? made = null;
+            RenderTexture? texture = null;
             Render(graph =>
                 graph.Add(
-                    what,
+                    caseName,
                     1,
                     pass =>
                     {
                         pass.OutputTexture(graph.CreateTexture("X", desc, global), NBRPTextureUsage.ColorBuffer);
                         pass.AvoidCull = true;
                     },
-                    ctx => made = graph.Resources.GetRenderTexture(ctx.pass.Outputs[0])
+                    ctx => texture = graph.Resources.GetRenderTexture(ctx.pass.Outputs[0])
                 )
             );
-            return made;
+            return texture;
         }
         foreach (bool global in new[] { false, true })
         {
-            RenderTexture? first = Make(small, global);
-            RenderTexture? next = Make(second, global);
-            Assert.Equal(isSame, first == next);
-            Assert.Equal(second.filterMode, next!.filterMode);
+            RenderTexture? first = RenderTextureWith(smallDescription, global);
+            RenderTexture? second = RenderTextureWith(otherDescription, global);
+            Assert.Equal(isReused, first == second);
+            Assert.Equal(otherDescription.filterMode, second!.filterMode);
             Assert.Equal(
-                ((int)(second.width * second.scale.x), (int)(second.height * second.scale.y)),
-                (next.width, next.height)
+                (
+                    (int)(otherDescription.width * otherDescription.scale.x),
+                    (int)(otherDescription.height * otherDescription.scale.y)
+                ),
+                (second.width, second.height)
             );
         }
     }
 
     [Fact]
-    public void APersistentBufferGrowsWithItsDescription()
+    public void PersistentBufferGrowsWithItsDescription()
     {
         foreach (int count in new[] { 4, 4, 1000 })
             Render(graph =>
@@ -102,35 +105,35 @@ public class ResourceTests : GraphTest
     }
 
     [Fact]
-    public void TexturesThatNobodyWantsAreFreed()
+    public void UnusedTexturesAreFreed()
     {
-        RenderTexture? made = null;
-        Render(graph => graph.Add("make", 1, pass => Write(pass, "X"), ctx => made = Texture(ctx)));
+        RenderTexture? texture = null;
+        Render(graph => graph.Add("make", 1, pass => Write(pass, "X"), ctx => texture = OutputTexture(ctx)));
         for (int i = 0; i < 10; i++)
             Render(_ => { });
-        Assert.True(made.Exists());
+        Assert.True(texture.Exists());
         Render(_ => { });
-        Assert.False(made.Exists());
+        Assert.False(texture.Exists());
 
         // After a change of the camera's target size, unused textures are destroyed immediately.
-        Render(graph => graph.Add("make", 1, pass => Write(pass, "X"), ctx => made = Texture(ctx)));
+        Render(graph => graph.Add("make", 1, pass => Write(pass, "X"), ctx => texture = OutputTexture(ctx)));
         data.cameraData.camera.targetTexture = new(16, 16, 0);
         Render(_ => { });
-        Assert.False(made.Exists());
+        Assert.False(texture.Exists());
 
-        static RenderTexture? Texture(PassRenderContext ctx) => ctx.graph.Resources.GetRenderTexture(ctx.pass.Outputs[0]);
+        static RenderTexture? OutputTexture(PassRenderContext ctx) => ctx.graph.Resources.GetRenderTexture(ctx.pass.Outputs[0]);
     }
 
     [Fact]
-    public void NamesBelongToOneTextureOfTheFrame()
+    public void TextureNamesAreUniqueInFrame()
     {
         Render(graph => graph.Add("make", 1, pass => Write(pass, "X"), null));
         Render(graph => graph.Add("read", 1, pass => pass.InputTexture("X"), null));
         Assert.Contains("Can not find handle named: X", TakeProblem());
         Render(graph =>
         {
-            graph.CreateTexture("X", small);
-            graph.CreateTexture("X", small);
+            graph.CreateTexture("X", smallDescription);
+            graph.CreateTexture("X", smallDescription);
         });
         Assert.Contains("Invalid Name, X has already existed!", TakeProblem());
     }
@@ -141,7 +144,7 @@ public class ResourceTests : GraphTest
             pass.InputTexture(reads);
         ResourceProxy texture = pass.HandleExist(name)
             ? pass.ResM.GetHandle(name, ResourceType.Texture)
-            : pass.Graph.CreateTexture(name, small);
+            : pass.Graph.CreateTexture(name, smallDescription);
         pass.OutputTexture(texture, NBRPTextureUsage.ColorBuffer);
         pass.AvoidCull = true;
     }

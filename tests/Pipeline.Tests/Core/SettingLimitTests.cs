@@ -15,22 +15,22 @@ public class SettingLimitTests : PipelineTest
     [InlineData(nameof(NBRPRenderConfig.m_RenderUIScale), 0f)]
     [InlineData(nameof(NBRPRenderConfig.m_AdditionalLightsCookieResolution), 0, "atlas is extremely full")]
     [InlineData(nameof(NBRPRenderConfig.m_AdditionalLightsCookieFormat), (LightCookieFormat)(-1), "is not supported")]
-    public void SceneIsVisibleWithAnyValue(string setting, object value, string? warning = null)
+    public void SceneIsVisibleWithInvalidSetting(string setting, object value, string? warning = null)
     {
         AddBox(new(0f, 0f, 10f), new(8f, 8f, 1f), Color.white);
-        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
-        (lamp.type, lamp.range, lamp.intensity, lamp.cookie) = (LightType.Spot, 20f, 100f, Texture2D.whiteTexture);
+        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        (light.type, light.range, light.intensity, light.cookie) = (LightType.Spot, 20f, 100f, Texture2D.whiteTexture);
         AddCamera(default, Vector3.forward);
         RenderFrame();
-        Color expected = Center();
+        Color expected = CenterColor();
         Assert.True(expected.g > 0.1f, $"{expected}");
 
         typeof(NBRPRenderConfig).GetField(setting)!.SetValue(config, value);
         RenderFrame();
-        Assert.Equal(expected.g, Center().g, 0.03f);
+        Assert.Equal(expected.g, CenterColor().g, 0.03f);
         if (warning is not null)
             Assert.Contains(warning, TakeProblem());
 
-        static Color Center() => PixelOf(Device.Screen, Width / 2, Height / 2);
+        static Color CenterColor() => PixelOf(Device.Screen, Width / 2, Height / 2);
     }
 }

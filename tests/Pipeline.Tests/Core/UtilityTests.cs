@@ -30,10 +30,10 @@ public class UtilityTests : EngineTest
     }
 
     [Fact]
-    public void TheStencilOfMaterialsKeepsItsLowerBits()
+    public void OverwritingStencilKeepsLowerBits()
     {
-        StencilState off = NBRPRenderUtils.OverwriteStencil(default(StencilState), 0x10);
-        Assert.Equal(new(true, 0, 0x10, CompareFunction.Always, StencilOp.Replace), off);
+        StencilState disabledStencil = NBRPRenderUtils.OverwriteStencil(default(StencilState), 0x10);
+        Assert.Equal(new(true, 0, 0x10, CompareFunction.Always, StencilOp.Replace), disabledStencil);
 
         var block = new RenderStateBlock
         {
@@ -46,7 +46,7 @@ public class UtilityTests : EngineTest
     }
 
     [Fact]
-    public void SamplersAreFoundByName()
+    public void ProfilingSamplersAreFoundByName()
     {
         Assert.Same(NBRPProfilingSampler.Get("Shadows"), NBRPProfilingSampler.Get("Shadows"));
         Assert.Equal("Invert", NBRPProfilingSampler.Get(StencilOp.Invert)!.name);

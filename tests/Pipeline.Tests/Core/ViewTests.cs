@@ -9,15 +9,15 @@ public class ViewTests : PipelineTest
     readonly RenderTexture first;
     readonly RenderTexture second;
 
-    public ViewTests() => (first, second) = (Canvas(16), Canvas(16));
+    public ViewTests() => (first, second) = (CreateCanvas(16), CreateCanvas(16));
 
     NimbraRenderPipeline Pipeline => asset.Pipeline!;
 
     /// <summary>Adds a camera that only clears its target with a color.</summary>
-    static Camera AddCamera(RenderTexture picture, Color color)
+    static Camera AddCamera(RenderTexture target, Color color)
     {
         Camera camera = AddCamera(default, Vector3.forward);
-        camera.targetTexture = picture;
+        camera.targetTexture = target;
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = color;
         return camera;
@@ -26,16 +26,16 @@ public class ViewTests : PipelineTest
     NimbraRenderView? ViewOf(Camera camera) => Pipeline.GetRenderView(camera.GetInstanceID());
 
     /// <summary>Adds a second configuration with a feature that records its calls.</summary>
-    NotedFeature AddConfiguration()
+    CountingFeature AddConfiguration()
     {
-        var feature = new NotedFeature();
-        var other = new NBRPRenderConfig { name = "Other", m_RendererFeatures = [.. config.m_RendererFeatures, feature] };
-        asset.m_RendererConfigArray.Add(other);
+        var feature = new CountingFeature();
+        var configuration = new NBRPRenderConfig { name = "Other", m_RendererFeatures = [.. config.m_RendererFeatures, feature] };
+        asset.m_RendererConfigArray.Add(configuration);
         return feature;
     }
 
     [Fact]
-    public void AFaultWithOneCameraIsLoggedOnceAndLeavesTheOthersAlone()
+    public void CameraErrorIsLoggedOnceAndOthersRender()
     {
         Camera broken = AddCamera(first, Color.red);
         broken.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 7;
@@ -51,21 +51,21 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void ACameraHasItsColourUntilItsComponentSaysAnother()
+    public void AdditionalDataOverridesBackgroundColor()
     {
         Camera camera = AddCamera(first, Color.red);
         RenderFrame();
         Assert.Equal(Color.red, PixelOf(first, 8, 8));
-        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        var cameraData = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         RenderFrame();
         Assert.Equal(Color.red, PixelOf(first, 8, 8));
-        (own.backgroundType, own.backgroundColor) = (BackgroundType.SolidColor, Color.green);
+        (cameraData.backgroundType, cameraData.backgroundColor) = (BackgroundType.SolidColor, Color.green);
         RenderFrame();
         Assert.Equal(Color.green, PixelOf(first, 8, 8));
     }
 
     [Fact]
-    public void WhatIsDestroyedInAFrameIsNotInItsPicture()
+    public void ObjectsDestroyedInFrameAreNotRendered()
     {
         Camera camera = AddCamera(first, Color.red);
         AddBox(Vector3.forward * 3f, Vector3.one, Color.white);
@@ -84,33 +84,33 @@ public class ViewTests : PipelineTest
     [Theory]
     [InlineData(BackgroundType.Skybox, 0f)]
     [InlineData(BackgroundType.SolidColor, 1f)]
-    public void TheSkyIsSeenWhereNoColourIsAskedFor(BackgroundType background, float red)
+    public void SkyIsVisibleWithoutSolidColor(BackgroundType background, float red)
     {
-        SceneLighting.skybox = SkyOf(Color.blue);
+        SceneLighting.skybox = CreateSkybox(Color.blue);
         Camera camera = AddCamera(first, Color.green);
         camera.clearFlags = CameraClearFlags.Skybox;
-        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        (own.backgroundType, own.backgroundColor) = (background, Color.red);
+        var cameraData = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        (cameraData.backgroundType, cameraData.backgroundColor) = (background, Color.red);
         RenderFrame();
         Assert.Equal(red, PixelOf(first, 8, 8).r);
     }
 
     [Fact]
-    public void AScriptCanPutAnotherConfigurationIntoTheAssetInUse()
+    public void ReplacedConfigurationAppliesToNextFrame()
     {
-        Camera chooses = AddCamera(first, Color.red);
-        chooses.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        Camera cameraWithData = AddCamera(first, Color.red);
+        cameraWithData.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         AddCamera(second, Color.red);
         RenderFrame();
-        var (listed, usual) = (new NotedFeature(), new NotedFeature());
-        asset.m_RendererConfigArray = [new() { m_RendererFeatures = [.. config.m_RendererFeatures, listed] }];
-        asset.m_DefaultConfig = new() { m_RendererFeatures = [.. config.m_RendererFeatures, usual] };
+        var (listedFeature, defaultFeature) = (new CountingFeature(), new CountingFeature());
+        asset.m_RendererConfigArray = [new() { m_RendererFeatures = [.. config.m_RendererFeatures, listedFeature] }];
+        asset.m_DefaultConfig = new() { m_RendererFeatures = [.. config.m_RendererFeatures, defaultFeature] };
         RenderFrame();
-        Assert.Equal((1, 1), (listed.Frames, usual.Frames));
+        Assert.Equal((1, 1), (listedFeature.Frames, defaultFeature.Frames));
     }
 
     [Fact]
-    public void AConfigurationWithoutADepthFormatDrawsAllTheSame()
+    public void ConfigurationWithoutDepthFormatRenders()
     {
         config.m_DepthFormat = DepthBits.None;
         AddCamera(first, Color.red);
@@ -119,7 +119,7 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void ATextureWithoutColoursIsNoTarget()
+    public void DepthOnlyTargetIsRejected()
     {
         AddCamera(new(16, 16, 24, GraphicsFormat.None) { name = "Depth" }, Color.red);
         RenderFrame();
@@ -127,48 +127,48 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void ACameraCanBeChangedRightBeforeItRenders()
+    public void CameraCanChangeInBeginRenderingCallback()
     {
         Camera camera = AddCamera(first, Color.red);
-        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        var cameraData = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         PipelineBase.BeginCameraRendering += Change;
         RenderFrame();
         PipelineBase.BeginCameraRendering -= Change;
         Assert.Equal(Color.red, PixelOf(second, 8, 8));
         Assert.NotEqual(Color.red, PixelOf(first, 8, 8));
 
-        void Change(RenderContext context, Camera which)
+        void Change(RenderContext context, Camera renderedCamera)
         {
-            which.targetTexture = second;
-            own.enabled = false;
+            renderedCamera.targetTexture = second;
+            cameraData.enabled = false;
         }
     }
 
     [Fact]
-    public void AViewOutlivesItsCameraFor300Frames()
+    public void DisabledCameraKeepsViewFor300Frames()
     {
-        Camera rare = AddCamera(first, Color.red);
-        Camera steady = AddCamera(second, Color.green);
+        Camera disabledCamera = AddCamera(first, Color.red);
+        Camera activeCamera = AddCamera(second, Color.green);
         RenderFrame();
-        NimbraRenderView view = ViewOf(rare)!;
-        rare.enabled = false;
+        NimbraRenderView view = ViewOf(disabledCamera)!;
+        disabledCamera.enabled = false;
         for (int i = 0; i < 300; i++)
             RenderFrame();
-        Assert.Same(view, ViewOf(rare));
+        Assert.Same(view, ViewOf(disabledCamera));
         RenderFrame();
-        Assert.Null(ViewOf(rare));
-        Assert.NotNull(ViewOf(steady));
+        Assert.Null(ViewOf(disabledCamera));
+        Assert.NotNull(ViewOf(activeCamera));
 
         // The view of a destroyed camera is never needed again.
-        Engine.Object.Destroy(steady);
-        rare.enabled = true;
+        Engine.Object.Destroy(activeCamera);
+        disabledCamera.enabled = true;
         RenderFrame();
         RenderFrame();
-        Assert.Null(ViewOf(steady));
+        Assert.Null(ViewOf(activeCamera));
     }
 
     [Fact]
-    public void WhatIsDestroyedIsFreedWithoutAnotherCamera()
+    public void DestroyedObjectsAreFreedWithoutCamera()
     {
         Camera camera = AddCamera(first, Color.red);
         SceneObject box = AddBox(default, Vector3.one, Color.white);
@@ -181,9 +181,9 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void ACameraThatComesBackHasItsTablesButNoHistory()
+    public void ReenabledCameraKeepsTablesButNotHistory()
     {
-        var feature = new RememberingFeature();
+        var feature = new LastingTextureFeature();
         config.m_RendererFeatures.Add(feature);
         Camera camera = AddCamera(first, Color.red);
         RenderFrame();
@@ -205,10 +205,10 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void FeaturesAreDisposedWhenTheLastViewOfTheirConfigurationGoes()
+    public void FeaturesAreDisposedWithLastView()
     {
-        NotedFeature feature = AddConfiguration();
-        asset.m_RendererConfigArray[1]!.m_RendererFeatures.Insert(0, new UndisposableFeature());
+        CountingFeature feature = AddConfiguration();
+        asset.m_RendererConfigArray[1]!.m_RendererFeatures.Insert(0, new FailingDisposeFeature());
         Camera[] cameras = new[] { AddCamera(first, Color.red), AddCamera(second, Color.green) };
         foreach (Camera camera in cameras)
             camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
@@ -224,9 +224,9 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void AFeatureCanBringThePictureToTheTargetItself()
+    public void FeatureCanReplaceFinalBlit()
     {
-        NotedFeature feature = AddConfiguration();
+        CountingFeature feature = AddConfiguration();
         AddCamera(first, Color.red).sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
         RenderFrame();
         Assert.True(feature.SawFinalBlit);
@@ -236,7 +236,7 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void CamerasOfTheUIHaveNoView()
+    public void UICameraHasNoView()
     {
         Camera ui = AddCamera(first, Color.red);
         ui.tag = "UICamera";
@@ -245,7 +245,7 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
-    public void CamerasRenderByTheirWholeDepthAndElseInTheirOrder()
+    public void CamerasAreSortedByDepthThenOrder()
     {
         float[] depths = [1.9f, 1.2f, float.PositiveInfinity, 1.2f, -1f];
         List<Camera> cameras = [.. depths.Select(depth => AddCamera(first, Color.red))];
@@ -256,7 +256,7 @@ public class ViewTests : PipelineTest
         Assert.Equal([4, 1, 3, 0, 2], sorted.Select(camera => cameras.IndexOf(camera)));
     }
 
-    sealed class NotedFeature : INBRPRenderFeature
+    sealed class CountingFeature : INBRPRenderFeature
     {
         public int Frames;
         public int Disposals;
@@ -273,7 +273,7 @@ public class ViewTests : PipelineTest
         public override void Dispose() => Disposals++;
     }
 
-    sealed class RememberingFeature : INBRPRenderFeature
+    sealed class LastingTextureFeature : INBRPRenderFeature
     {
         public bool IsNewHistory;
         public bool IsNewTable;
@@ -284,12 +284,12 @@ public class ViewTests : PipelineTest
         void SetUp(PassSetUpContext ctx, ref DummyData data)
         {
             TextureDesc desc = ctx.graph.GetDescription();
-            ctx.pass.OutputTexture(ctx.graph.CreateLastingTexture("History", desc, out IsNewHistory));
-            ctx.pass.OutputTexture(ctx.graph.CreateLastingTexture("Table", desc, out IsNewTable, madeFrom: 1));
+            ctx.pass.OutputTexture(ctx.graph.CreatePersistentTexture("History", desc, out IsNewHistory));
+            ctx.pass.OutputTexture(ctx.graph.CreatePersistentTexture("Table", desc, out IsNewTable, contentHash: 1));
         }
     }
 
-    sealed class UndisposableFeature : INBRPRenderFeature
+    sealed class FailingDisposeFeature : INBRPRenderFeature
     {
         public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) { }
 

@@ -11,7 +11,7 @@ public class DecalTests : PipelineTest
 
     public DecalTests()
     {
-        deferred = CopyOf("pipeline/Deferred.json");
+        deferred = CopyConfiguration("pipeline/Deferred.json");
         asset.m_RendererConfigArray = [config, deferred];
         AddBox(new(0f, -0.5f, 0f), new(20f, 1f, 20f), Color.black);
         AddBox(default, Vector3.one, default).GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Decal")!)
@@ -24,33 +24,33 @@ public class DecalTests : PipelineTest
     }
 
     [Fact]
-    public void TheyLieOnStoredSurfacesOnly()
+    public void DecalsAppearOnlyWithGBuffer()
     {
-        Assert.True(RednessAt(Width / 2, way: 1) > 0.2f);
-        Assert.Equal(0f, RednessAt(Width / 2 + 50, way: 1), 0.05f);
-        Assert.Equal(0f, RednessAt(Width / 2, way: 0), 0.05f);
+        Assert.True(RednessAt(Width / 2, configIndex: 1) > 0.2f);
+        Assert.Equal(0f, RednessAt(Width / 2 + 50, configIndex: 1), 0.05f);
+        Assert.Equal(0f, RednessAt(Width / 2, configIndex: 0), 0.05f);
 
         // Without deferred lighting there is no G-buffer. Decals are then omitted without an error.
         deferred.m_RendererFeatures.Find(static f => f is RenderFeatureDefer)!.Enable = false;
-        Assert.Equal(0f, RednessAt(Width / 2, way: 1), 0.05f);
+        Assert.Equal(0f, RednessAt(Width / 2, configIndex: 1), 0.05f);
     }
 
     /// <summary>For example, the skirt of a character inside the decal's box must not be colored.</summary>
     [Fact]
-    public void TheyLeaveOutWhatIsSteep()
+    public void DecalsSkipSteepSurfaces()
     {
         Transform board = AddBox(new(0f, 0.2f, 0f), new(2f, 0.02f, 1.5f), Color.black).transform;
         board.rotation = Quaternion.Euler(30f, 0f, 0f);
-        Assert.True(RednessAt(Width / 2, way: 1) > 0.2f);
+        Assert.True(RednessAt(Width / 2, configIndex: 1) > 0.2f);
         board.rotation = Quaternion.Euler(75f, 0f, 0f);
-        Assert.Equal(0f, RednessAt(Width / 2, way: 1), 0.05f);
+        Assert.Equal(0f, RednessAt(Width / 2, configIndex: 1), 0.05f);
     }
 
-    float RednessAt(int x, int way)
+    float RednessAt(int x, int configIndex)
     {
-        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = configIndex;
         RenderFrame();
-        Color seen = PixelOf(Device.Screen, x, Height / 2);
-        return seen.r - seen.g;
+        Color pixel = PixelOf(Device.Screen, x, Height / 2);
+        return pixel.r - pixel.g;
     }
 }

@@ -12,22 +12,26 @@ public class CopyTests : PipelineTest
         // The stored features do not copy for any layer.
         config.m_RendererFeatures.RemoveAll(static feature => feature is RenderFeatureCopyDepth or RenderFeatureCopyColor);
         AddCamera(default, Vector3.forward).clearFlags = CameraClearFlags.SolidColor;
-        AddSquare(10f, TestShaders.With("@tag LightMode SRPDefaultUnlit")).color = new(1f, 0f, 0f);
+        AddSquare(10f, TestShaders.WithDirectives("@tag LightMode SRPDefaultUnlit")).color = new(1f, 0f, 0f);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void TheirDepth(bool isDrawn)
+    public void TransparentObjectsCanSampleDepth(bool usesMaterial)
     {
         config.m_RendererFeatures.Add(
             new RenderFeatureCopyDepth
             {
-                m_CopyDepthMaterial = isDrawn ? new(Shader.Find("Pipeline/CopyDepth")!) : null,
+                m_CopyDepthMaterial = usesMaterial ? new(Shader.Find("Pipeline/CopyDepth")!) : null,
                 m_UseDepthLayers = LayerMask.All,
             }
         );
-        Assert.Equal(10f, Seen("1.0 / (_ZBufferParams.z * texture(_CameraDepthTexture, place).r + _ZBufferParams.w)").r, 0.05f);
+        Assert.Equal(
+            10f,
+            EvaluateAtCenter("1.0 / (_ZBufferParams.z * texture(_CameraDepthTexture, place).r + _ZBufferParams.w)").r,
+            0.05f
+        );
     }
 
     [Theory]
@@ -35,47 +39,47 @@ public class CopyTests : PipelineTest
     [InlineData(true, 0f, 1f)]
     // The smallest mip level averages the complete image, most of which the square does not cover.
     [InlineData(true, 20f, 0.064f)]
-    public void TheirColour(bool withLevels, float level, float red)
+    public void TransparentObjectsCanSampleColor(bool hasMipmaps, float mipLevel, float red)
     {
         config.m_RendererFeatures.Add(
             new RenderFeatureCopyColor
             {
                 m_BlitMaterial = new(Shader.Find("Pipeline/Blit")!),
                 m_UseColorLayers = LayerMask.All,
-                m_EnableMipmaps = withLevels,
+                m_EnableMipmaps = hasMipmaps,
             }
         );
-        Color seen = Seen(FormattableString.Invariant($"textureLod(_CameraOpaqueTexture, place, {level:0.0}).r"));
-        Assert.Equal(red, seen.r, 0.01f);
+        Color pixel = EvaluateAtCenter(FormattableString.Invariant($"textureLod(_CameraOpaqueTexture, place, {mipLevel:0.0}).r"));
+        Assert.Equal(red, pixel.r, 0.01f);
     }
 
     [Fact]
-    public void NoLevelsOfTheirColourWithoutAMaterial()
+    public void ColorCopyWithoutMaterialHasNoMipmaps()
     {
         config.m_RendererFeatures.Add(new RenderFeatureCopyColor { m_UseColorLayers = LayerMask.All, m_EnableMipmaps = true });
-        Assert.Equal(0f, Seen("textureLod(_CameraOpaqueTexture, place, 0.0).b").r);
+        Assert.Equal(0f, EvaluateAtCenter("textureLod(_CameraOpaqueTexture, place, 0.0).b").r);
     }
 
     /// <summary>
     /// Returns the value of a shader expression, evaluated at the center of a transparent square, as a linear color.
     /// </summary>
-    static Color Seen(string value)
+    static Color EvaluateAtCenter(string expression)
     {
         AddSquare(
             5f,
             TestShaders
-                .With(
+                .WithDirectives(
                     "@queue Transparent\n@tag LightMode SRPDefaultUnlit\nuniform sampler2D _CameraDepthTexture, _CameraOpaqueTexture;"
                 )
                 .Replace(
                     "color = texture(_BaseMap, uv) * _BaseColor",
-                    $"vec2 place = gl_FragCoord.xy / _ScreenParams.xy; color = vec4({value})"
+                    $"vec2 place = gl_FragCoord.xy / _ScreenParams.xy; color = vec4({expression})"
                 )
         );
-        RenderTexture picture = new(64, 64, 0, GraphicsFormat.R16G16B16A16_SFloat);
-        Camera.allCameras[0].targetTexture = picture;
+        RenderTexture texture = new(64, 64, 0, GraphicsFormat.R16G16B16A16_SFloat);
+        Camera.allCameras[0].targetTexture = texture;
         RenderFrame();
-        return PixelOf(picture, 32, 32);
+        return PixelOf(texture, 32, 32);
     }
 
     static Material AddSquare(float distance, string shader)
@@ -83,6 +87,6 @@ public class CopyTests : PipelineTest
         var square = new SceneObject("Square");
         square.transform.position = new(0f, 0f, distance);
         square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-        return square.AddComponent<MeshRenderer>().sharedMaterial = MaterialOf(shader);
+        return square.AddComponent<MeshRenderer>().sharedMaterial = CreateMaterial(shader);
     }
 }

@@ -12,7 +12,7 @@ public class DepthPyramidTests : GraphTest
     [InlineData(32, 32)]
     [InlineData(70, 9)]
     [InlineData(37, 64)]
-    public void EachLevelKnowsTheFarthestAndTheNearest(int width, int height)
+    public void PyramidStoresFarthestAndNearestDepth(int width, int height)
     {
         var feature = new RenderFeatureHZB
         {
@@ -20,8 +20,8 @@ public class DepthPyramidTests : GraphTest
         };
         (data.cameraData.pixelWidth, data.cameraData.pixelHeight) = (width, height);
         int levels = RenderFeatureHZB.CountLevels(width, height);
-        var last = new RenderTexture(1, 1, 0, GraphicsFormat.R32G32_SFloat);
-        Material slope = MaterialOf(
+        var lastLevel = new RenderTexture(1, 1, 0, GraphicsFormat.R32G32_SFloat);
+        Material slopeMaterial = CreateMaterial(
             """
             @pass Main
             @cull off
@@ -46,7 +46,7 @@ public class DepthPyramidTests : GraphTest
                 {
                     ResourceProxy depth = ctx.graph.Resources.GetHandle(RTNameConst.DepthBuffer, ResourceType.Texture);
                     ctx.cmd.SetRenderTarget(RenderTargetId.None, ctx.pass.GetGraphicIdentier(depth));
-                    ctx.cmd.DrawProcedural(Matrix4x4.identity, slope, 0, MeshTopology.Triangles, 3);
+                    ctx.cmd.DrawProcedural(Matrix4x4.identity, slopeMaterial, 0, MeshTopology.Triangles, 3);
                 }
             );
             feature.AddRenderPasses(graph, new());
@@ -60,12 +60,12 @@ public class DepthPyramidTests : GraphTest
                 },
                 ctx =>
                 {
-                    ResourceProxy all = ctx.graph.Resources.GetHandle(RenderFeatureHZB.m_HZBOutput, ResourceType.Texture);
-                    ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(all), 0, levels - 1, last, 0, 0);
+                    ResourceProxy pyramid = ctx.graph.Resources.GetHandle(RenderFeatureHZB.m_HZBOutput, ResourceType.Texture);
+                    ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(pyramid), 0, levels - 1, lastLevel, 0, 0);
                 }
             );
         });
-        Color range = PixelOf(last, 0, 0);
+        Color range = PixelOf(lastLevel, 0, 0);
         // The depth increases from the lower left to the upper right corner.
         Assert.Equal((width + height - 1) / 256f, range.r, 3f / 256f);
         Assert.Equal(1f / 256f, range.g, 1e-4f);

@@ -8,21 +8,21 @@ namespace PipelineTests.Frame;
 public class ForwardTests : PipelineTest
 {
     [Fact]
-    public void AMeshWithoutAnObjectIsDrawnForOneFrame()
+    public void DrawnMeshIsVisibleForOneFrame()
     {
-        RenderTexture canvas = Canvas(32);
+        RenderTexture canvas = CreateCanvas(32);
         Camera camera = AddCamera(default, Vector3.forward);
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
         camera.targetTexture = canvas;
         var material = new Material(Shader.Find("Objects/Unlit")!);
-        Assert.Equal(1f, Center(0));
-        Assert.Equal(0f, Center(null));
+        Assert.Equal(1f, DrawInLayer(0));
+        Assert.Equal(0f, DrawInLayer(null));
         camera.cullingMask = 1 << 5;
-        Assert.Equal(0f, Center(0));
-        Assert.Equal(1f, Center(5));
+        Assert.Equal(0f, DrawInLayer(0));
+        Assert.Equal(1f, DrawInLayer(5));
 
-        float Center(int? layer)
+        float DrawInLayer(int? layer)
         {
             if (layer is { } number)
                 Graphics.DrawMesh(Shapes.Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
@@ -35,7 +35,7 @@ public class ForwardTests : PipelineTest
     /// Far from the world origin, rounding errors must not move objects relative to each other while the camera rotates.
     /// </summary>
     [Fact]
-    public void EightKilometresAwayThePictureIsTheSame()
+    public void ImageIsStableFarFromOrigin()
     {
         for (int i = 0; i < 9; i++)
             AddBox(new(i - 4f, 0.125f * i, 6f - 0.5f * i), new(0.125f, 1f, 0.125f), Color.white);
@@ -45,13 +45,13 @@ public class ForwardTests : PipelineTest
         );
         Camera camera = AddCamera(new(0f, 2f, -2f), default);
         AddSun(40f, 30f).shadows = LightShadows.None;
-        byte[] near = Turn();
-        foreach (SceneObject thing in SceneManager.activeScene.GetRootObjects())
-            thing.transform.position += new Vector3(8000f, 64f, 6000f);
-        byte[] far = Turn();
-        Assert.InRange(near.Zip(far, static (a, b) => Math.Abs(a - b)).Max(), 0, 8);
+        byte[] pixelsAtOrigin = RenderRotation();
+        foreach (SceneObject rootObject in SceneManager.activeScene.GetRootObjects())
+            rootObject.transform.position += new Vector3(8000f, 64f, 6000f);
+        byte[] distantPixels = RenderRotation();
+        Assert.InRange(pixelsAtOrigin.Zip(distantPixels, static (a, b) => Math.Abs(a - b)).Max(), 0, 8);
 
-        byte[] Turn() =>
+        byte[] RenderRotation() =>
             [
                 .. Enumerable
                     .Range(0, 5)
@@ -59,7 +59,7 @@ public class ForwardTests : PipelineTest
                     {
                         camera.transform.rotation = Quaternion.Euler(15f, step * 3.7f, 0f);
                         RenderFrame();
-                        return PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels;
+                        return ImageFile.Decode(ScreenCapture.EncodePng(Device.Screen))!.Texels;
                     }),
             ];
     }
@@ -67,9 +67,9 @@ public class ForwardTests : PipelineTest
     [Theory]
     [InlineData("pipeline/Default.json")]
     [InlineData("pipeline/Deferred.json")]
-    public void ACameraAddsToATextureWithSeveralSamples(string configuration)
+    public void CameraCanDrawOnMultisampledTexture(string configuration)
     {
-        asset.m_RendererConfigArray[0] = CopyOf(configuration);
+        asset.m_RendererConfigArray[0] = CopyConfiguration(configuration);
         Camera camera = AddCamera(default, Vector3.forward);
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         camera.clearFlags = CameraClearFlags.Depth;
@@ -85,7 +85,7 @@ public class ForwardTests : PipelineTest
     }
 
     [Fact]
-    public void TheDebugViewShowsATextureOfTheGraph()
+    public void DebugViewShowsGraphTexture()
     {
         Camera camera = AddCamera(default, Vector3.forward);
         camera.clearFlags = CameraClearFlags.SolidColor;

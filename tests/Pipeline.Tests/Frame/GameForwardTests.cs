@@ -21,7 +21,7 @@ public class GameForwardTests : PipelineTest
         feature = config.m_RendererFeatures.OfType<DRenderFeatureFowardDrawObject>().Single();
     }
 
-    static Color Middle
+    static Color CenterColor
     {
         get
         {
@@ -38,107 +38,107 @@ public class GameForwardTests : PipelineTest
     }
 
     [Fact]
-    public void OnlyWantedLayersAreDrawn()
+    public void OpaqueLayerMaskSelectsObjects()
     {
         SceneObject square = AddSquare(Color.red);
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         config.m_OpaqueLayerMask = ~1;
-        Assert.Equal(0f, Middle.r);
+        Assert.Equal(0f, CenterColor.r);
         square.layer = 2;
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         square.layer = LayerMask.NameToLayer("Distortion");
         config.m_OpaqueLayerMask = Resources.Load<NBRPRenderConfig>("pipeline/Default.json")!.m_OpaqueLayerMask;
-        Assert.Equal(0f, Middle.r);
+        Assert.Equal(0f, CenterColor.r);
     }
 
     [Fact]
-    public void WhatACameraLeavesOutHidesNothing()
+    public void CulledLayerDoesNotHideObjectsBehind()
     {
-        const int LeftOut = 2;
+        const int HiddenLayer = 2;
         config.m_RendererFeatures.Add(new RenderFeatureDepthPrePass { m_LayerMask = LayerMask.All });
         AddSquare(Color.red, 8f);
-        AddSquare(Color.green).layer = LeftOut;
-        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().cullingLayerMask = ~(1 << LeftOut);
-        Assert.Equal(1f, Middle.r);
+        AddSquare(Color.green).layer = HiddenLayer;
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().cullingLayerMask = ~(1 << HiddenLayer);
+        Assert.Equal(1f, CenterColor.r);
     }
 
     [Theory]
     [InlineData("Objects/Unlit")]
     [InlineData("Objects/Transparent")]
-    public void WhatACameraLeavesOutIsNotSeen(string shader)
+    public void CullingLayerMaskHidesObjects(string shader)
     {
         AddSun(0f, 0f);
-        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        var cameraData = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         AddSquare(Color.red).GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find(shader)!) { color = Color.red };
-        Assert.InRange(Middle.r, 0.5f, 1f);
-        own.cullingLayerMask = LayerMask.GetMask("UI");
-        Assert.Equal(0f, Middle.r);
+        Assert.InRange(CenterColor.r, 0.5f, 1f);
+        cameraData.cullingLayerMask = LayerMask.GetMask("UI");
+        Assert.Equal(0f, CenterColor.r);
     }
 
     [Theory]
     [InlineData(10, 7)]
     [InlineData(4, 3)]
     [InlineData(1, 0)]
-    public void FurIsDrawnInShells(int count, int shells)
+    public void FurIsDrawnAsShells(int count, int shells)
     {
-        SceneObject cat = AddSquare(Color.red);
-        cat.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Fur")!);
+        SceneObject furBox = AddSquare(Color.red);
+        furBox.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Fur")!);
         feature.m_FurDrawCount = count;
         RenderFrame();
         Device.Present();
         RenderFrame();
         Device.Present();
-        int bald = FrameStatistics.drawCalls;
-        cat.tag = "Fur";
+        int drawsWithoutFur = FrameStatistics.drawCalls;
+        furBox.tag = "Fur";
         RenderFrame();
         Device.Present();
-        Assert.Equal(bald + shells, FrameStatistics.drawCalls);
+        Assert.Equal(drawsWithoutFur + shells, FrameStatistics.drawCalls);
 
         // Fur shells are culled together with their object.
-        camera.cullingMask = ~(1 << cat.layer);
+        camera.cullingMask = ~(1 << furBox.layer);
         RenderFrame();
         Device.Present();
-        int empty = FrameStatistics.drawCalls;
-        cat.SetActive(false);
+        int drawsWithoutBox = FrameStatistics.drawCalls;
+        furBox.SetActive(false);
         RenderFrame();
         Device.Present();
-        Assert.Equal(empty, FrameStatistics.drawCalls);
+        Assert.Equal(drawsWithoutBox, FrameStatistics.drawCalls);
     }
 
     /// <summary>The dissolve material covers the scene, except for the layers in the ignore mask.</summary>
     [Fact]
-    public void ADissolveCoversTheScene()
+    public void DissolveCoversScene()
     {
         SceneObject square = AddSquare(Color.red);
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         var dissolve = new DRenderFeatureDissolve();
         config.m_RendererFeatures.Add(dissolve);
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         dissolve.dissolveMaterial = new(Shader.Find("PostEffects/CutinVeil")!);
         dissolve.dissolveMaterial.SetVector("_fadeColor", new(0f, 0f, 1f, 1f));
-        Color covered = Middle;
+        Color covered = CenterColor;
         Assert.True(covered.b > 0.9f && covered.r < 0.1f, covered.ToString());
         feature.m_IgnoreLayer = 1 << square.layer;
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
     }
 
     /// <summary>Coarser meshes are used beyond a distance, if the configuration sets one.</summary>
     [Fact]
-    public void CoarseMeshesStandInFromAfar()
+    public void CoarserMeshIsUsedBeyondDistance()
     {
         SceneObject square = AddSquare(Color.red, 3f);
-        var fine = new Mesh { vertices = Shapes.Box.vertices, triangles = Shapes.Box.triangles };
-        square.GetComponent<MeshFilter>()!.sharedMesh = fine;
+        var detailedMesh = new Mesh { vertices = Shapes.Box.vertices, triangles = Shapes.Box.triangles };
+        square.GetComponent<MeshFilter>()!.sharedMesh = detailedMesh;
         // The coarser mesh is degenerate and therefore invisible, so that the test can distinguish the two.
-        fine.coarser = new() { vertices = [default, default, default], triangles = [0, 1, 2] };
+        detailedMesh.coarser = new() { vertices = [default, default, default], triangles = [0, 1, 2] };
         config.m_CoarseDistance = 10f;
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         square.transform.position = new(0f, 0f, 15f);
-        Assert.Equal(0f, Middle.r);
-        fine.coarserFrom = 2f;
-        Assert.Equal(1f, Middle.r);
-        fine.coarserFrom = 1f;
+        Assert.Equal(0f, CenterColor.r);
+        detailedMesh.coarserFrom = 2f;
+        Assert.Equal(1f, CenterColor.r);
+        detailedMesh.coarserFrom = 1f;
         config.m_CoarseDistance = 0f;
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
     }
 }

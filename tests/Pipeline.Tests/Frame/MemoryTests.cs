@@ -7,7 +7,7 @@ namespace PipelineTests.Frame;
 public class MemoryTests : PipelineTest
 {
     [Fact]
-    public void AFrameLikeTheLastOneTakesNoManagedMemory()
+    public void RepeatedFrameAllocatesNoManagedMemory()
     {
         AddSun(35f, -60f);
         AddBox(default, Vector3.one, Color.white);
@@ -16,15 +16,15 @@ public class MemoryTests : PipelineTest
         (second.clearFlags, second.depth) = (CameraClearFlags.Depth, 1f);
         AddVolume<Haze>().density.value = 0.01f;
         AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
-        SceneObject lamp = new("Lamp");
-        lamp.AddComponent<Light>().shadows = LightShadows.Hard;
+        SceneObject lightObject = new("Lamp");
+        lightObject.AddComponent<Light>().shadows = LightShadows.Hard;
         long bytes = 0;
         for (int i = 0; i < 10; i++)
         {
             Engine.Frame.Run(0.0);
-            long before = GC.GetAllocatedBytesForCurrentThread();
+            long initialBytes = GC.GetAllocatedBytesForCurrentThread();
             CameraRendering.RenderFrame();
-            bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+            bytes = GC.GetAllocatedBytesForCurrentThread() - initialBytes;
             Device.Present();
         }
         Assert.Equal(0, bytes);

@@ -18,7 +18,7 @@ public class SampleSceneTests : PipelineTest
     }
 
     [Fact]
-    public void LooksAsItDid()
+    public void SampleSceneMatchesReferenceImages()
     {
         SceneManager.LoadScene("Sample");
         // The reflection probes are complete after seven frames.

@@ -11,38 +11,38 @@ public class ShaderStateTests : PipelineTest
 
     public ShaderStateTests() => camera = AddCamera(new(1f, 2f, 3f), new(1f, 2f, 4f));
 
-    static Matrix4x4 Matrix(int id) => Globals.Values.Get(id, Matrix4x4.zero);
+    static Matrix4x4 GetMatrix(int id) => Globals.Values.Get(id, Matrix4x4.zero);
 
-    static Vector4 Vector(int id) => Globals.Values.Get(id, default(Vector4));
+    static Vector4 GetVector(int id) => Globals.Values.Get(id, default(Vector4));
 
     [Fact]
-    public void MatricesOfTheLastFrameAreKept()
+    public void PreviousViewProjectionIsKept()
     {
         RenderFrame();
-        Matrix4x4 first = camera.projectionMatrix * camera.worldToCameraMatrix;
-        Assert.Equal((first, first), (Matrix(ShaderPropertyID.nbrpVP), Matrix(ShaderPropertyID.nbrpPreVP)));
+        Matrix4x4 firstMatrix = camera.projectionMatrix * camera.worldToCameraMatrix;
+        Assert.Equal((firstMatrix, firstMatrix), (GetMatrix(ShaderPropertyID.nbrpVP), GetMatrix(ShaderPropertyID.nbrpPreVP)));
         camera.transform.position = default;
         camera.fieldOfView = 30f;
         RenderFrame();
-        Assert.Equal(first, Matrix(ShaderPropertyID.nbrpPreVP));
-        Assert.Equal(camera.projectionMatrix * camera.worldToCameraMatrix, Matrix(ShaderPropertyID.nbrpVP));
+        Assert.Equal(firstMatrix, GetMatrix(ShaderPropertyID.nbrpPreVP));
+        Assert.Equal(camera.projectionMatrix * camera.worldToCameraMatrix, GetMatrix(ShaderPropertyID.nbrpVP));
     }
 
     [Fact]
-    public void DepthLeadsBackToDistance()
+    public void DepthParametersReconstructDistance()
     {
         RenderFrame();
-        Vector4 z = Vector(ShaderPropertyID.zBufferParams);
+        Vector4 z = GetVector(ShaderPropertyID.zBufferParams);
         Assert.Equal(camera.nearClipPlane, 1f / z.w, 4);
         Assert.Equal(camera.farClipPlane, 1f / (z.z + z.w), 1f);
-        Assert.Equal(new(Width, Height, 1f / Width, 1f / Height), Vector(ShaderPropertyID.screenSize));
+        Assert.Equal(new(Width, Height, 1f / Width, 1f / Height), GetVector(ShaderPropertyID.screenSize));
     }
 
     [Fact]
-    public void TimeThatStandsStillHasNoSteps()
+    public void DeltaTimeIsZeroWhileTimeIsStopped()
     {
         RenderFrame();
-        Vector4 time = Vector(ShaderPropertyID.deltaTime);
+        Vector4 time = GetVector(ShaderPropertyID.deltaTime);
         Assert.Equal((0f, 0f), (time.x, time.y));
     }
 
@@ -53,48 +53,48 @@ public class ShaderStateTests : PipelineTest
     [InlineData(100f, 1f, 2f)]
     [InlineData(1f, 0f, 2f)]
     [InlineData(float.NaN, 1f, 1f)]
-    public void GameCamerasRenderAtAShareOfTheSize(float scale, float uiScale, float expected)
+    public void RenderScaleAppliesToGameCameras(float scale, float uiScale, float expected)
     {
         (config.m_RenderScale, config.m_RenderUIScale) = (scale, uiScale);
         RenderFrame();
         // The size is rounded down to whole pixels. Otherwise, positions that are reconstructed from pixel coordinates would lie
         // next to the surfaces.
-        Assert.Equal(MathF.Truncate(Width * expected), Vector(ShaderPropertyID.screenSize).x);
+        Assert.Equal(MathF.Truncate(Width * expected), GetVector(ShaderPropertyID.screenSize).x);
         camera.cameraType = CameraType.Preview;
         RenderFrame();
-        Assert.Equal(Width, Vector(ShaderPropertyID.screenSize).x);
+        Assert.Equal(Width, GetVector(ShaderPropertyID.screenSize).x);
     }
 
     [Fact]
-    public void TheQualityIsToldAtFirstAndWhenItHasBeenChosen()
+    public void QualityKeywordsFollowConfiguration()
     {
-        Expect("NBRP_SHADER_QUALITY_HIGH");
+        AssertKeywords("NBRP_SHADER_QUALITY_HIGH");
         config.m_RenderPathQualtiy = RenderPathQuality.Low;
-        Expect("NBRP_SHADER_QUALITY_HIGH");
+        AssertKeywords("NBRP_SHADER_QUALITY_HIGH");
         config.m_IsDity = true;
-        Expect("NBRP_SHADER_QUALITY_LOW");
+        AssertKeywords("NBRP_SHADER_QUALITY_LOW");
         config.m_RenderPathQualtiy = RenderPathQuality.Ultra;
-        Expect("NBRP_SHADER_QUALITY_ULTRA", "NBRP_SHADER_QUALITY_HIGH");
+        AssertKeywords("NBRP_SHADER_QUALITY_ULTRA", "NBRP_SHADER_QUALITY_HIGH");
 
-        static void Expect(params string[] keywords)
+        static void AssertKeywords(params string[] keywords)
         {
             RenderFrame();
-            Assert.Equal(keywords, NBRPShaderKeywords.QUALITY.Where(IsOn));
+            Assert.Equal(keywords, NBRPShaderKeywords.QUALITY.Where(IsKeywordEnabled));
         }
     }
 
     [Fact]
-    public void NothingIsInheritedFromTheCameraBefore()
+    public void ShadowKeywordsAreResetForNextCamera()
     {
         AddSun(45f, 0f);
         AddBox(new(1f, 2f, 6f), Vector3.one, Color.white);
         RenderFrame();
-        Assert.True(IsOn(NBRPShaderKeywords.MainLightShadowCascades));
-        Camera later = AddCamera(new(0f, 500f, 0f), new(0f, 600f, 0f));
-        later.depth = 1f;
+        Assert.True(IsKeywordEnabled(NBRPShaderKeywords.MainLightShadowCascades));
+        Camera secondCamera = AddCamera(new(0f, 500f, 0f), new(0f, 600f, 0f));
+        secondCamera.depth = 1f;
         RenderFrame();
-        Assert.False(IsOn(NBRPShaderKeywords.MainLightShadowCascades));
+        Assert.False(IsKeywordEnabled(NBRPShaderKeywords.MainLightShadowCascades));
     }
 
-    static bool IsOn(string keyword) => Globals.Keywords[KeywordSet.Id(keyword)];
+    static bool IsKeywordEnabled(string keyword) => Globals.Keywords[KeywordSet.GetId(keyword)];
 }

@@ -10,23 +10,27 @@ namespace PipelineTests.Frame;
 /// </summary>
 public class StaticBackgroundTests : PipelineTest
 {
-    const int Blurred = 7;
+    const int BlurredLayer = 7;
 
-    readonly NimbraAdditionalCameraData camera;
+    readonly NimbraAdditionalCameraData cameraData;
     readonly SceneObject square;
 
     public StaticBackgroundTests()
     {
         Camera main = AddCamera(default, Vector3.forward);
-        (main.clearFlags, main.backgroundColor, main.cullingMask) = (CameraClearFlags.SolidColor, Color.black, ~(1 << Blurred));
+        (main.clearFlags, main.backgroundColor, main.cullingMask) = (
+            CameraClearFlags.SolidColor,
+            Color.black,
+            ~(1 << BlurredLayer)
+        );
         main.sceneObject.tag = "MainCamera";
-        camera = main.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        camera.useStaticBackground = true;
+        cameraData = main.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        cameraData.useStaticBackground = true;
         square = AddBox(new(0f, 0f, 5f), new(2f, 2f, 0.1f), Color.white);
         square.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = Color.red };
     }
 
-    static Color Middle
+    static Color CenterColor
     {
         get
         {
@@ -35,57 +39,57 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
-    static Color BesideTheSquare => PixelOf(Device.Screen, Width / 2 + 36, Height / 2);
+    static Color ColorNextToSquare => PixelOf(Device.Screen, Width / 2 + 36, Height / 2);
 
     static void AddUI() =>
         new SceneObject("UICamera") { tag = "UICamera" }
             .AddComponent<Camera>()
-            .cullingMask = 1 << Blurred;
+            .cullingMask = 1 << BlurredLayer;
 
     /// <param name="scale">The render scale. An image with a smaller scale is enlarged at the end of the frame.</param>
     [Theory]
     [InlineData(1f)]
     [InlineData(0.5f)]
-    public void ItIsShownAsLongAsItIsWanted(float scale)
+    public void StoredBackgroundIsShownWhileEnabled(float scale)
     {
         config.m_RenderScale = scale;
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         square.SetActive(false);
         // Without a UI camera, the stored background is not shown.
-        Assert.Equal(0f, Middle.r);
+        Assert.Equal(0f, CenterColor.r);
 
         square.SetActive(true);
         AddUI();
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         square.SetActive(false);
-        Assert.Equal(1f, Middle.r);
+        Assert.Equal(1f, CenterColor.r);
         // The stored background does not hide a video overlay.
-        camera.camera!.overlay = Texture2D.whiteTexture;
-        Assert.Equal(1f, Middle.g);
-        camera.camera.overlay = null;
-        camera.useStaticBackground = false;
-        Assert.Equal(0f, Middle.r);
+        cameraData.camera!.overlay = Texture2D.whiteTexture;
+        Assert.Equal(1f, CenterColor.g);
+        cameraData.camera.overlay = null;
+        cameraData.useStaticBackground = false;
+        Assert.Equal(0f, CenterColor.r);
     }
 
     /// <summary>Other cameras continue to render, in front of the stored background and behind the UI.</summary>
     [Fact]
-    public void OtherCamerasGoOnOverIt()
+    public void OtherCamerasRenderOverBackground()
     {
-        const int Near = 5;
+        const int NearLayer = 5;
         AddUI();
-        camera.camera!.cullingMask &= ~(1 << Near);
-        SceneObject sign = AddBox(new(0f, 0f, 3f), new(0.5f, 0.5f, 0.1f), Color.white);
-        sign.layer = Near;
-        sign.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = Color.green };
+        cameraData.camera!.cullingMask &= ~(1 << NearLayer);
+        SceneObject greenBox = AddBox(new(0f, 0f, 3f), new(0.5f, 0.5f, 0.1f), Color.white);
+        greenBox.layer = NearLayer;
+        greenBox.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = Color.green };
         Camera other = AddCamera(default, Vector3.forward);
-        (other.clearFlags, other.cullingMask, other.depth) = (CameraClearFlags.Depth, 1 << Near, 1f);
-        Assert.Equal(1f, Middle.g, 0.01f);
+        (other.clearFlags, other.cullingMask, other.depth) = (CameraClearFlags.Depth, 1 << NearLayer, 1f);
+        Assert.Equal(1f, CenterColor.g, 0.01f);
         square.SetActive(false);
-        foreach (bool isOn in new[] { true, false, true })
+        foreach (bool isEnabled in new[] { true, false, true })
         {
-            other.enabled = isOn;
-            Color seen = Middle;
-            Assert.Equal(isOn ? (0f, 1f) : (1f, 0f), (MathF.Round(seen.r), MathF.Round(seen.g)));
+            other.enabled = isEnabled;
+            Color pixel = CenterColor;
+            Assert.Equal(isEnabled ? (0f, 1f) : (1f, 0f), (MathF.Round(pixel.r), MathF.Round(pixel.g)));
         }
     }
 
@@ -97,46 +101,46 @@ public class StaticBackgroundTests : PipelineTest
     [InlineData("configuration")]
     [InlineData("place")]
     [InlineData("scene")]
-    public void ItIsNotShownElsewhere(string another)
+    public void BackgroundIsDiscardedAfterChange(string change)
     {
-        asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
+        asset.m_RendererConfigArray.Add(CopyConfiguration("pipeline/Default.json"));
         AddUI();
-        Assert.Equal(1f, Middle.r, 0.01f);
+        Assert.Equal(1f, CenterColor.r, 0.01f);
         square.SetActive(false);
-        if (another == "configuration")
-            camera.renderConfigIndex = 1;
-        else if (another == "scene")
+        if (change == "configuration")
+            cameraData.renderConfigIndex = 1;
+        else if (change == "scene")
         {
-            Engine.Object.DontDestroyOnLoad(camera.sceneObject);
+            Engine.Object.DontDestroyOnLoad(cameraData.sceneObject);
             Engine.Object.DontDestroyOnLoad(SceneObject.Find("UICamera")!);
             SceneManager.UnloadSceneAsync(SceneManager.activeScene);
         }
         else
         {
-            camera.renderPostProcessing = camera.useStaticBackground = false;
+            cameraData.renderPostProcessing = cameraData.useStaticBackground = false;
             RenderFrame();
-            camera.useStaticBackground = true;
+            cameraData.useStaticBackground = true;
         }
-        Assert.Equal(0f, Middle.r);
+        Assert.Equal(0f, CenterColor.r);
     }
 
     /// <summary>Upscaling works without a UI camera, with a UI camera, and with a changed scale.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ItCanBeAnEnlargedOne(bool alongEdges)
+    public void UpscaledBackgroundIsShown(bool usesEdgeUpscaling)
     {
-        RenderFeatureFSR enlarging = config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single();
-        enlarging.Enable = alongEdges;
+        RenderFeatureFSR upscaling = config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single();
+        upscaling.Enable = usesEdgeUpscaling;
         config.m_RendererFeatures.Add(new RenderFeatureUpSampleBuffer { m_Mat = Resources.Load<Material>("pipeline/Blit.json") });
         foreach (float scale in new[] { 1f, 1f, 1f, 1.7f })
         {
-            if (alongEdges)
-                enlarging.Scale = scale;
+            if (usesEdgeUpscaling)
+                upscaling.Scale = scale;
             else
                 config.m_RenderUIScale = 1.5f * scale;
-            Color seen = Middle;
-            Assert.True(seen.r > 0.9f && seen.g < 0.1f, $"{seen}");
+            Color pixel = CenterColor;
+            Assert.True(pixel.r > 0.9f && pixel.g < 0.1f, $"{pixel}");
             if (SceneObject.Find("UICamera") is null)
                 AddUI();
         }
@@ -149,56 +153,56 @@ public class StaticBackgroundTests : PipelineTest
     [InlineData(1f, false)]
     [InlineData(0.5f, false)]
     [InlineData(0.5f, true)]
-    public void ItHasAllEffects(float scale, bool isEnlargedAfterThem)
+    public void BackgroundIncludesPostEffects(float scale, bool isUpscaledAfterEffects)
     {
         AddUI();
         config.m_RenderScale = scale;
-        config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single().Enable = isEnlargedAfterThem;
+        config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single().Enable = isUpscaledAfterEffects;
         Volume volume = new SceneObject("Look").AddComponent<Volume>();
-        VolumeProfile look = volume.profile;
-        Assert.Equal(1f, Middle.r, 0.01f);
+        VolumeProfile profile = volume.profile;
+        Assert.Equal(1f, CenterColor.r, 0.01f);
         foreach (
-            Action<bool> set in (Action<bool>[])
+            Action<bool> setEffect in (Action<bool>[])
                 [
-                    on => look.Add<DualKawaseBlur>().Enable.Override(on),
-                    on => look.Add<GaussianBlur>().EnableParameter.Override(on),
-                    on => look.Add<RadialBlur>().BlurRadius.Override(on ? 0.2f : 0f),
+                    isEnabled => profile.Add<DualKawaseBlur>().Enable.Override(isEnabled),
+                    isEnabled => profile.Add<GaussianBlur>().EnableParameter.Override(isEnabled),
+                    isEnabled => profile.Add<RadialBlur>().BlurRadius.Override(isEnabled ? 0.2f : 0f),
                 ]
         )
         {
             volume.weight = 0.01f;
-            set(true);
+            setEffect(true);
             RenderFrame();
             volume.weight = 1f;
-            Assert.InRange(Middle.r, 0.7f, 1f);
-            Assert.InRange(BesideTheSquare.r, 0.1f, 0.9f);
+            Assert.InRange(CenterColor.r, 0.7f, 1f);
+            Assert.InRange(ColorNextToSquare.r, 0.1f, 0.9f);
             square.SetActive(false);
-            Assert.InRange(Middle.r, 0.7f, 1f);
+            Assert.InRange(CenterColor.r, 0.7f, 1f);
             square.SetActive(true);
-            set(false);
-            Assert.Equal(1f, Middle.r, 0.01f);
-            Assert.Equal(0f, BesideTheSquare.r);
+            setEffect(false);
+            Assert.Equal(1f, CenterColor.r, 0.01f);
+            Assert.Equal(0f, ColorNextToSquare.r);
         }
     }
 
     /// <summary>Scripts can enable and disable the blur of UI layers together with the background.</summary>
     [Fact]
-    public void TheUIIsSeenWhetherItIsBlurredOrNot()
+    public void UIIsVisibleWithAndWithoutBlur()
     {
         AddUI();
-        Canvas screen = new SceneObject("Canvas") { layer = Blurred }.AddComponent<Canvas>();
-        screen.renderMode = CanvasMode.Camera;
-        Image sheet = new SceneObject("Sheet") { layer = Blurred }.AddComponent<Image>();
-        sheet.rectTransform.SetParent(screen.transform, worldPositionStays: false);
-        (sheet.rectTransform.sizeDelta, sheet.color) = (new(4000f, 4000f), new(0f, 1f, 0f, 0.5f));
+        Canvas uiCanvas = new SceneObject("Canvas") { layer = BlurredLayer }.AddComponent<Canvas>();
+        uiCanvas.renderMode = CanvasMode.Camera;
+        Image image = new SceneObject("Sheet") { layer = BlurredLayer }.AddComponent<Image>();
+        image.rectTransform.SetParent(uiCanvas.transform, worldPositionStays: false);
+        (image.rectTransform.sizeDelta, image.color) = (new(4000f, 4000f), new(0f, 1f, 0f, 0.5f));
         RenderFeatureDrawUIObject feature = config.m_RendererFeatures.OfType<RenderFeatureDrawUIObject>().Single();
-        feature.m_layerMaskForBlur = 1 << Blurred;
-        Color before = Middle;
-        Assert.InRange(before.g, 0.1f, 0.9f);
+        feature.m_layerMaskForBlur = 1 << BlurredLayer;
+        Color sharpColor = CenterColor;
+        Assert.InRange(sharpColor.g, 0.1f, 0.9f);
         foreach (bool isBlurred in new[] { false, true, true, false, false })
         {
             feature.m_UseBlurUI = isBlurred;
-            Assert.Equal(before.g, Middle.g, 0.02f);
+            Assert.Equal(sharpColor.g, CenterColor.g, 0.02f);
         }
     }
 }

@@ -11,13 +11,13 @@ namespace PipelineTests.Ground;
 /// </summary>
 public sealed class LandSurfaceTests : PipelineTest
 {
-    const int Chunk = 32;
-    const int Chunks = 16;
+    const int ChunkSize = 32;
+    const int ChunksPerSide = 16;
     const int Border = VirtualTextureConfig.VirtualHeightmapBorderSize;
-    const float Top = 12f;
+    const float MaxHeight = 12f;
 
     /// <summary>A shader that outputs the height in red and a constant green.</summary>
-    const string Plain = """
+    const string HeightShader = """
         @include "ObjectShader.glsl"
         @include "LandShape.glsl"
         #ifdef VERTEX
@@ -35,7 +35,7 @@ public sealed class LandSurfaceTests : PipelineTest
         """;
 
     /// <summary>A compute shader that calculates the vertices of all chunks as the mesh does.</summary>
-    const string Corners = """
+    const string VertexShader = """
         @include "LandShape.glsl"
         readonly buffer Pieces { float pieces[]; }; // x, z, size, and three instance values
         buffer Corners { float corners[]; };
@@ -56,9 +56,9 @@ public sealed class LandSurfaceTests : PipelineTest
         """;
 
     readonly Camera camera;
-    readonly OpenWorldRVT land;
+    readonly OpenWorldRVT terrain;
     readonly LandSurface surface;
-    readonly RenderTexture picture;
+    readonly RenderTexture target;
     int frame;
 
     public LandSurfaceTests()
@@ -67,29 +67,29 @@ public sealed class LandSurfaceTests : PipelineTest
         camera.sceneObject.tag = "MainCamera";
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = new(1f, 0f, 1f);
-        camera.targetTexture = picture = new(256, 192, 24, GraphicsFormat.R8G8B8A8_UNorm);
-        Painter.Enable = false;
-        land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
+        camera.targetTexture = target = new(256, 192, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        PainterFeature.Enable = false;
+        terrain = new SceneObject("Land").AddComponent<OpenWorldRVT>();
         // Enabled, the component would load tile files.
-        land.enabled = false;
-        (land.m_MapChunkSize, land.m_MapSizeInChunks) = (new(Chunk, Top), new(Chunks, Chunks));
-        surface = land.sceneObject.AddComponent<LandSurface>();
+        terrain.enabled = false;
+        (terrain.m_MapChunkSize, terrain.m_MapSizeInChunks) = (new(ChunkSize, MaxHeight), new(ChunksPerSide, ChunksPerSide));
+        surface = terrain.sceneObject.AddComponent<LandSurface>();
         (surface.m_CellSize, surface.m_FinestReach) = (1f, 32f);
-        surface.m_Material = MaterialOf(Plain);
-        MakeHeights();
+        surface.m_Material = CreateMaterial(HeightShader);
+        CreateHeightTiles();
     }
 
-    RenderFeatureRVT Painter => config.m_RendererFeatures.OfType<RenderFeatureRVT>().Single();
+    RenderFeatureRVT PainterFeature => config.m_RendererFeatures.OfType<RenderFeatureRVT>().Single();
 
     [Fact]
-    public void HasNoCracks()
+    public void TerrainMeshHasNoCracks()
     {
         for (int i = 0; i < 40; i++)
         {
             camera.transform.position = new(256f + 3.37f * i, 14f + i, 256f - 1.71f * i);
             camera.transform.rotation = Quaternion.Euler(90f - i % 5 * 8f, 31f * i, 0f);
             RenderFrame();
-            Color[] pixels = PixelsOf(picture);
+            Color[] pixels = PixelsOf(target);
             int holes = pixels.Count(static pixel => pixel.g < 0.99f);
             Assert.True(holes == 0, $"{holes} pixels show the background through the terrain in frame {i}.");
         }
@@ -99,27 +99,30 @@ public sealed class LandSurfaceTests : PipelineTest
     /// A second camera records the heights from above while the level of detail changes. Both cameras see the same terrain.
     /// </summary>
     [Fact]
-    public void NothingJumpsWhileTheCameraMoves()
+    public void HeightsChangeSmoothlyWhileCameraMoves()
     {
-        Camera above = AddCamera(new(256f, 50f, 256f), new(256f, 0f, 256.001f));
-        (above.orthographic, above.orthographicSize) = (true, 60f);
-        above.clearFlags = CameraClearFlags.SolidColor;
-        above.backgroundColor = Color.black;
-        above.targetTexture = new(160, 160, 24, GraphicsFormat.R8G8B8A8_UNorm);
-        above.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderPostProcessing = false;
-        Color[]? last = null;
-        float most = 0f;
+        Camera topCamera = AddCamera(new(256f, 50f, 256f), new(256f, 0f, 256.001f));
+        (topCamera.orthographic, topCamera.orthographicSize) = (true, 60f);
+        topCamera.clearFlags = CameraClearFlags.SolidColor;
+        topCamera.backgroundColor = Color.black;
+        topCamera.targetTexture = new(160, 160, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        topCamera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderPostProcessing = false;
+        Color[]? previousHeights = null;
+        float maxChange = 0f;
         for (int i = 0; i < 200; i++)
         {
             camera.transform.position = new(200f + 0.2f * i, 20f, 230f + 0.1f * i);
             RenderFrame();
-            Color[] heights = PixelsOf(above.targetTexture);
+            Color[] heights = PixelsOf(topCamera.targetTexture);
             Assert.All(heights, static pixel => Assert.Equal(1f, pixel.g));
-            if (last is not null)
-                most = MathF.Max(most, heights.Zip(last, static (a, b) => MathF.Abs(a.r - b.r)).Max() * Top);
-            last = heights;
+            if (previousHeights is not null)
+                maxChange = MathF.Max(
+                    maxChange,
+                    heights.Zip(previousHeights, static (a, b) => MathF.Abs(a.r - b.r)).Max() * MaxHeight
+                );
+            previousHeights = heights;
         }
-        Assert.InRange(most, 0.01f, 1.5f);
+        Assert.InRange(maxChange, 0.01f, 1.5f);
     }
 
     /// <summary>
@@ -127,60 +130,61 @@ public sealed class LandSurfaceTests : PipelineTest
     /// world.
     /// </summary>
     [Fact]
-    public void WithoutHeightsItLiesInTheMiddle()
+    public void TerrainIsFlatWithoutHeights()
     {
-        VirtualTextureSpace heights = land.RVTSystem.GetSpace(0);
-        heights.ForgetAll();
-        heights.Publish();
+        VirtualTextureSpace heights = terrain.RVTSystem.GetSpace(0);
+        heights.InvalidateAll();
+        heights.UploadPageTable();
         camera.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
         RenderFrame();
-        Assert.All(PixelsOf(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
+        Assert.All(PixelsOf(target), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
     }
 
     /// <summary>Cached shadows of distant cascades would otherwise still show the flat terrain.</summary>
     [Fact]
-    public void AllShadowsAreDrawnAnewWhenTheLandGetsItsShape()
+    public void AllShadowsAreRedrawnWhenHeightsLoad()
     {
-        Watcher watcher = new();
-        config.m_RendererFeatures.Add(watcher);
+        ShadowDataFeature shadowFeature = new();
+        config.m_RendererFeatures.Add(shadowFeature);
         config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn = true;
         AddSun(50f, 40f);
         camera.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
         AddBox(new(250f, 40f, 250f), Vector3.one, Color.white);
-        VirtualTextureSpace heights = land.RVTSystem.GetSpace(0);
-        heights.ForgetAll();
-        heights.Publish();
+        VirtualTextureSpace heights = terrain.RVTSystem.GetSpace(0);
+        heights.InvalidateAll();
+        heights.UploadPageTable();
         for (int i = 0; i < 4; i++)
             RenderFrame();
         // The first cascade is drawn in every frame.
-        bool AreAllDrawn() =>
-            Enumerable.Range(0, 4).Select(watcher.Shadows!.cascadesInTurn.RestingFrames).Distinct().Count() == 1;
-        Assert.False(AreAllDrawn());
-        AskForHeights();
-        Assert.True(AreAllDrawn());
+        bool AreAllCascadesDrawn() =>
+            Enumerable.Range(0, 4).Select(shadowFeature.Shadows!.alternatingCascades.GetStaticAfterFrames).Distinct().Count()
+            == 1;
+        Assert.False(AreAllCascadesDrawn());
+        RequestHeights();
+        Assert.True(AreAllCascadesDrawn());
         RenderFrame();
-        Assert.False(AreAllDrawn());
+        Assert.False(AreAllCascadesDrawn());
     }
 
     /// <summary>While the camera moves, the worker always lags behind and some tiles are always missing.</summary>
     [Fact]
-    public void ColoursThatHaveComeShowWhileTheCameraMoves()
+    public void LoadedColorTilesAreShownWhileWorkerLagsBehind()
     {
-        VirtualTextureSystem system = land.RVTSystem;
+        VirtualTextureSystem system = terrain.RVTSystem;
         RVTPararms settings = new()
         {
             pageTableSize = 1,
             tilesPerSide = 1,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
-            isFromFiles = true,
+            isStreamed = true,
         };
         int colors = system.CreateVirtualTexture(settings, null, null);
-        system.m_EnableRVT = system.IsBehind = true;
+        system.m_EnableRVT = system.IsOutdated = true;
         system.SetRequestData(colors, [new()]);
         system.Update(++frame);
-        Painter.Enable = true;
+        PainterFeature.Enable = true;
         CameraRendering.RenderFrame();
-        Assert.True(system.GetSpace(colors).IsShown);
+        Assert.True(system.GetSpace(colors).IsDisplayable);
     }
 
     /// <summary>
@@ -193,124 +197,128 @@ public sealed class LandSurfaceTests : PipelineTest
     [InlineData(new[] { 300.01f, 199.99f, 50f })]
     [InlineData(new[] { -900f, 77f, 0f })]
     [InlineData(new[] { 31.7f, 420.3f, 0f, 130f, 333.3f, 20f, 470f, 100f, 0f })]
-    public void EveryEdgeBelongsToTwoTriangles(float[] places)
+    public void MeshEdgesBelongToTwoTriangles(float[] coordinates)
     {
-        Vector3[] eyes = [.. places.Chunk(3).Select(static eye => new Vector3(eye[0], eye[1], eye[2]))];
+        Vector3[] cameraPositions =
+        [
+            .. coordinates.Chunk(3).Select(static position => new Vector3(position[0], position[1], position[2])),
+        ];
 
         static bool IsHole(int column, int row) => (column, row) is (9, 8) or (10, 8) or (2, 13);
 
-        ChunkSquares chunks = new(new(Chunks, Chunks), null, Top, IsHole);
-        SurfaceTree tree = new(chunks, Chunk, reach: 32f);
+        ChunkPyramid chunks = new(new(ChunksPerSide, ChunksPerSide), null, MaxHeight, IsHole);
+        SurfaceTree tree = new(chunks, ChunkSize, reach: 32f);
         Run(commands =>
         {
-            var known = new Vector4[Onlookers.Most];
-            eyes.Select(static eye => new Vector4(eye, 0f)).ToArray().CopyTo(known, 0);
-            commands.SetGlobalVectorArray(Shader.PropertyToID("_LandEyes"), known);
-            commands.SetGlobalInt(Shader.PropertyToID("_LandEyeCount"), eyes.Length);
+            var paddedPositions = new Vector4[TerrainCameras.MaxCount];
+            cameraPositions.Select(static position => new Vector4(position, 0f)).ToArray().CopyTo(paddedPositions, 0);
+            commands.SetGlobalVectorArray(Shader.PropertyToID("_LandEyes"), paddedPositions);
+            commands.SetGlobalInt(Shader.PropertyToID("_LandEyeCount"), cameraPositions.Length);
         });
-        SurfacePiece[] pieces = tree.Choose(eyes).ToArray();
-        Vector3[] corners = CornersOf(pieces, tree);
-        int[] triangles = SurfaceMesh.Make(tree.Cells).triangles;
-        Assert.InRange(pieces.Max(static piece => piece.Step), 4, 16);
-        Assert.True(corners.Max(static corner => corner.y) > Top * 0.9f);
+        SurfacePart[] pieces = tree.SelectParts(cameraPositions).ToArray();
+        Vector3[] vertices = ComputeVertices(pieces, tree);
+        int[] triangles = SurfaceMesh.Create(tree.CellsPerSide).triangles;
+        Assert.InRange(pieces.Max(static piece => piece.CellSize), 4, 16);
+        Assert.True(vertices.Max(static vertex => vertex.y) > MaxHeight * 0.9f);
 
-        var open = new HashSet<(Vector3 From, Vector3 To)>();
+        var unmatchedEdges = new HashSet<(Vector3 From, Vector3 To)>();
         for (int piece = 0; piece < pieces.Length; piece++)
         {
-            ReadOnlySpan<Vector3> own = corners.AsSpan(piece * corners.Length / pieces.Length);
+            ReadOnlySpan<Vector3> pieceVertices = vertices.AsSpan(piece * vertices.Length / pieces.Length);
             for (int i = 0; i < triangles.Length; i += 3)
             {
-                var (a, b, c) = (own[triangles[i]], own[triangles[i + 1]], own[triangles[i + 2]]);
+                var (a, b, c) = (pieceVertices[triangles[i]], pieceVertices[triangles[i + 1]], pieceVertices[triangles[i + 2]]);
                 // Skip triangles that were collapsed for a coarser level.
                 if (a == b || b == c || c == a)
                     continue;
                 foreach (var (from, to) in ((Vector3, Vector3)[])[(a, b), (b, c), (c, a)])
-                    if (!open.Remove((to, from)))
-                        Assert.True(open.Add((from, to)), $"Two triangles overlap at {from}.");
+                    if (!unmatchedEdges.Remove((to, from)))
+                        Assert.True(unmatchedEdges.Add((from, to)), $"Two triangles overlap at {from}.");
             }
         }
-        foreach (var (from, to) in open)
+        foreach (var (from, to) in unmatchedEdges)
         {
-            Vector3 middle = (from + to) / 2f;
-            bool IsLand(float right, float forward)
+            Vector3 center = (from + to) / 2f;
+            bool IsTerrain(float offsetX, float offsetZ)
             {
                 var (column, row) = (
-                    (int)MathF.Floor((middle.x + right) / Chunk),
-                    (int)MathF.Floor((middle.z + forward) / Chunk)
+                    (int)MathF.Floor((center.x + offsetX) / ChunkSize),
+                    (int)MathF.Floor((center.z + offsetZ) / ChunkSize)
                 );
-                return column is >= 0 and < Chunks && row is >= 0 and < Chunks && !IsHole(column, row);
+                return column is >= 0 and < ChunksPerSide && row is >= 0 and < ChunksPerSide && !IsHole(column, row);
             }
-            bool isAtEnd = from.x == to.x ? IsLand(-0.1f, 0f) != IsLand(0.1f, 0f) : IsLand(0f, -0.1f) != IsLand(0f, 0.1f);
-            Assert.True(isAtEnd, $"The edge from {from} to {to} belongs to only one triangle.");
+            bool isBorder =
+                from.x == to.x ? IsTerrain(-0.1f, 0f) != IsTerrain(0.1f, 0f) : IsTerrain(0f, -0.1f) != IsTerrain(0f, 0.1f);
+            Assert.True(isBorder, $"The edge from {from} to {to} belongs to only one triangle.");
         }
     }
 
-    static Vector3[] CornersOf(SurfacePiece[] pieces, SurfaceTree tree)
+    static Vector3[] ComputeVertices(SurfacePart[] pieces, SurfaceTree tree)
     {
-        int count = (tree.Cells + 1) * (tree.Cells + 1);
-        float[] values = [.. pieces.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.Step, tree.Reach * p.Step])];
-        ComputeShader compute = ComputeOf(Corners);
+        int count = (tree.CellsPerSide + 1) * (tree.CellsPerSide + 1);
+        float[] values = [.. pieces.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.CellSize, tree.Reach * p.CellSize])];
+        ComputeShader compute = CreateComputeShader(VertexShader);
         var input = new ComputeBuffer(values.Length, 4);
         var output = new ComputeBuffer(3 * count * pieces.Length, 4);
         input.SetData(values);
         compute.SetBuffer(0, Shader.PropertyToID("Pieces"), input);
         compute.SetBuffer(0, Shader.PropertyToID("Corners"), output);
-        compute.SetInt(Shader.PropertyToID("cells"), tree.Cells);
+        compute.SetInt(Shader.PropertyToID("cells"), tree.CellsPerSide);
         Run(commands => commands.Dispatch(compute, 0, count, pieces.Length, 1));
-        var corners = new Vector3[count * pieces.Length];
-        output.GetData(corners);
-        return corners;
+        var vertices = new Vector3[count * pieces.Length];
+        output.GetData(vertices);
+        return vertices;
     }
 
     /// <summary>Creates height tiles of all levels without files and without a worker thread.</summary>
-    void MakeHeights()
+    void CreateHeightTiles()
     {
-        VirtualTextureSystem system = land.RVTSystem;
-        system.PackedVTOriginUniform = new(0f, 0f, 1f / (Chunk * Chunks), 1f / (Chunk * Chunks));
+        VirtualTextureSystem system = terrain.RVTSystem;
+        system.PackedVTOriginUniform = new(0f, 0f, 1f / (ChunkSize * ChunksPerSide), 1f / (ChunkSize * ChunksPerSide));
         RVTPararms settings = new()
         {
-            terrainTileSize = Chunk,
-            tileSize = Chunk,
+            terrainTileSize = ChunkSize,
+            tileSize = ChunkSize,
             borderSize = Border,
-            pageTableSize = Chunks,
+            pageTableSize = ChunksPerSide,
             tilesPerSide = 20,
             maxMipLevel = 3,
-            heightRange = new(Top, 0f),
+            heightRange = new(MaxHeight, 0f),
             contentType = VirtualTextureContent.WorldHeight,
         };
-        system.CreateVirtualTexture(settings, HeightsOf, null);
-        VirtualTextureSystem.InUse = system;
-        do AskForHeights();
+        system.CreateVirtualTexture(settings, CreateHeightTile, null);
+        VirtualTextureSystem.Current = system;
+        do RequestHeights();
         while (!system.GetSpace(0).IsComplete);
     }
 
     /// <summary>Requests all height tiles and renders a frame, which uploads the next tiles.</summary>
-    void AskForHeights()
+    void RequestHeights()
     {
-        var wanted = new RVTRequest?[Chunks * Chunks + 1];
-        for (int i = 0; i < Chunks * Chunks; i++)
-            wanted[i] = new() { vAddress = RVTRequest.Address(i % Chunks, i / Chunks) };
-        land.RVTSystem.SetRequestData(0, wanted);
-        land.RVTSystem.Update(++frame);
+        var requests = new RVTRequest?[ChunksPerSide * ChunksPerSide + 1];
+        for (int i = 0; i < ChunksPerSide * ChunksPerSide; i++)
+            requests[i] = new() { vAddress = RVTRequest.Address(i % ChunksPerSide, i / ChunksPerSide) };
+        terrain.RVTSystem.SetRequestData(0, requests);
+        terrain.RVTSystem.Update(++frame);
         RenderFrame();
     }
 
-    static HeightData HeightsOf(int x, int z, int level)
+    static HeightData CreateHeightTile(int x, int z, int level)
     {
-        const int Side = Chunk + 2 * Border;
-        var heights = new byte[2 * Side * Side];
-        for (int i = 0; i < Side * Side; i++)
+        const int RowLength = ChunkSize + 2 * Border;
+        var heights = new byte[2 * RowLength * RowLength];
+        for (int i = 0; i < RowLength * RowLength; i++)
         {
-            int column = (x >> level) * Chunk + i % Side - Border << level;
-            int row = (z >> level) * Chunk + i / Side - Border << level;
+            int column = (x >> level) * ChunkSize + i % RowLength - Border << level;
+            int row = (z >> level) * ChunkSize + i / RowLength - Border << level;
             heights[2 * i + 1] = (byte)(HashCode.Combine(column, row, 5) >> 7);
         }
-        HeightData data = new(Side);
+        HeightData data = new(RowLength);
         data.UpdateData(x, z, level, heights);
         return data;
     }
 
-    sealed class Watcher : INBRPRenderFeature
+    sealed class ShadowDataFeature : INBRPRenderFeature
     {
         public ShadowData? Shadows { get; private set; }
 

@@ -6,7 +6,7 @@ namespace PipelineTests.Lights;
 
 public class LightConstantTests : PipelineTest
 {
-    static Light Add(LightType type, float intensity)
+    static Light AddLight(LightType type, float intensity)
     {
         Light light = new SceneObject(type.ToString()).AddComponent<Light>();
         light.type = type;
@@ -14,22 +14,27 @@ public class LightConstantTests : PipelineTest
         return light;
     }
 
-    static List<VisibleLight> Visible(params Light[] lights) =>
+    static List<VisibleLight> ToVisibleLights(params Light[] lights) =>
         [.. lights.Select(light => new VisibleLight { light = light, lightType = light.type })];
 
     [Fact]
-    public void TheMainLightIsTheSunOrElseTheBrightest()
+    public void MainLightIsSunOrBrightestDirectional()
     {
-        Light[] lights = [Add(LightType.Point, 9f), Add(LightType.Directional, 1f), Add(LightType.Directional, 2f)];
-        Assert.Equal(2, NBRPLightUtils.GetMainLightIndex(Visible(lights)));
+        Light[] lights =
+        [
+            AddLight(LightType.Point, 9f),
+            AddLight(LightType.Directional, 1f),
+            AddLight(LightType.Directional, 2f),
+        ];
+        Assert.Equal(2, NBRPLightUtils.GetMainLightIndex(ToVisibleLights(lights)));
         SceneLighting.sun = lights[1];
-        Assert.Equal(1, NBRPLightUtils.GetMainLightIndex(Visible(lights)));
+        Assert.Equal(1, NBRPLightUtils.GetMainLightIndex(ToVisibleLights(lights)));
         SceneLighting.sun = null;
-        Assert.Equal(-1, NBRPLightUtils.GetMainLightIndex(Visible(lights[0], Add(LightType.Directional, 0f))));
+        Assert.Equal(-1, NBRPLightUtils.GetMainLightIndex(ToVisibleLights(lights[0], AddLight(LightType.Directional, 0f))));
     }
 
     [Fact]
-    public void ASpotFadesFromItsInnerAngleToItsOuterOne()
+    public void SpotLightFadesBetweenInnerAndOuterAngle()
     {
         NBRPLightUtils.GetLightAttenuationAndSpotDirection(
             LightType.Spot,
@@ -40,19 +45,19 @@ public class LightConstantTests : PipelineTest
             out Vector4 attenuation,
             out Vector4 direction
         );
-        float At(float angle) => MathF.Cos(angle * Mathf.Deg2Rad) * attenuation.z + attenuation.w;
+        float AttenuationAt(float angle) => MathF.Cos(angle * Mathf.Deg2Rad) * attenuation.z + attenuation.w;
         Assert.Equal(0.01f, attenuation.x, 5);
         Assert.Equal(2.7778f, attenuation.y, 4);
         Assert.Equal(new(0f, 0f, -1f, 0f), direction);
-        Assert.Equal(1f, At(30f), 4);
-        Assert.Equal(0f, At(45f), 4);
+        Assert.Equal(1f, AttenuationAt(30f), 4);
+        Assert.Equal(0f, AttenuationAt(45f), 4);
     }
 
     /// <summary>
     /// Objects refer to their lights by index into the shader's light arrays, which do not contain the main light.
     /// </summary>
     [Fact]
-    public void LampsLightWhatIsNearThem()
+    public void PointLightsAffectOnlyNearbyObjects()
     {
         Camera camera = AddCamera(new(0f, 0f, -10f), default);
         camera.clearFlags = CameraClearFlags.SolidColor;
@@ -62,10 +67,10 @@ public class LightConstantTests : PipelineTest
         AddBox(new(3f, 0f, 0f), Vector3.one, Color.white);
         foreach (var (x, color) in new[] { (-3f, Color.red), (3f, Color.green) })
         {
-            Light lamp = Add(LightType.Point, 5f);
-            lamp.transform.position = new(x, 0f, -2f);
-            lamp.range = 4f;
-            lamp.color = color;
+            Light light = AddLight(LightType.Point, 5f);
+            light.transform.position = new(x, 0f, -2f);
+            light.range = 4f;
+            light.color = color;
         }
         RenderFrame();
         Color left = PixelOf(camera.targetTexture, 15, 32);

@@ -7,7 +7,7 @@ public class ReflectionProbeTests : PipelineTest
 {
     /// <summary>A probe renders one face of its cubemap per frame.</summary>
     [Fact]
-    public void AProbeThatWasOffFinishesItsPicture()
+    public void ReenabledProbeCompletesItsCubemap()
     {
         ReflectionProbe probe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
         probe.resolution = 16;
@@ -22,14 +22,14 @@ public class ReflectionProbeTests : PipelineTest
     }
 
     [Fact]
-    public void WhatIsAskedForIsNotReplacedByAnEarlierBeginning()
+    public void RequestedUpdateReplacesUnfinishedOne()
     {
-        SceneLighting.skybox = SkyOf(Color.red);
+        SceneLighting.skybox = CreateSkybox(Color.red);
         ReflectionProbe probe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
         probe.resolution = 16;
         for (int i = 0; i < 3; i++)
             RenderFrame();
-        SceneLighting.skybox = SkyOf(Color.blue);
+        SceneLighting.skybox = CreateSkybox(Color.blue);
         probe.RenderProbe();
         for (int i = 0; i < 8; i++)
             RenderFrame();
@@ -40,38 +40,45 @@ public class ReflectionProbeTests : PipelineTest
     /// A mirror in the corner of a room with one green wall. The reflected ray hits the green wall, but without box
     /// projection the wall next to it is sampled.
     /// </summary>
-    /// <param name="inRoom">The height of the mirror above the floor of the room.</param>
+    /// <param name="heightInRoom">The height of the mirror above the floor of the room.</param>
     [Theory]
     [InlineData(5f, false, false, 1f, 0f, 0f)]
     [InlineData(5f, false, true, 0f, 1f, 0f)]
     [InlineData(-1f, true, true, 0f, 0f, 1f)]
     [InlineData(0.5f, true, false, 0.5f, 0f, 0.5f)]
-    public void ThingsInABoxReflectItsOwnPicture(float inRoom, bool isBlended, bool isFitted, float red, float green, float blue)
+    public void ObjectsInProbeBoxReflectItsCubemap(
+        float heightInRoom,
+        bool isBlended,
+        bool usesBoxProjection,
+        float red,
+        float green,
+        float blue
+    )
     {
-        (config.m_ReflectionProbeBlending, config.m_ReflectionProbeBoxProjection) = (isBlended, isFitted);
+        (config.m_ReflectionProbeBlending, config.m_ReflectionProbeBoxProjection) = (isBlended, usesBoxProjection);
         SceneLighting.ambientProbe = default;
-        Cubemap room = CubeOf(Color.red);
-        room.SetPixels([Color.green], CubemapFace.PositiveX);
-        ReflectionProbe inside = AddProbe(room);
-        (inside.size, inside.center) = (Vector3.one * 10f, Vector3.up * (5f - inRoom));
-        AddProbe(CubeOf(Color.blue));
+        Cubemap roomCubemap = CreateCubemap(Color.red);
+        roomCubemap.SetPixels([Color.green], CubemapFace.PositiveX);
+        ReflectionProbe roomProbe = AddProbe(roomCubemap);
+        (roomProbe.size, roomProbe.center) = (Vector3.one * 10f, Vector3.up * (5f - heightInRoom));
+        AddProbe(CreateCubemap(Color.blue));
 
         SceneObject mirror = AddBox(new(4.5f, 0f, -0.5f), new(1f, 0.2f, 1f), Color.white);
-        Material silver = mirror.GetComponent<Renderer>()!.sharedMaterial!;
-        silver.SetFloat("_Metallic", 1f);
-        silver.SetFloat("_Smoothness", 1f);
+        Material mirrorMaterial = mirror.GetComponent<Renderer>()!.sharedMaterial!;
+        mirrorMaterial.SetFloat("_Metallic", 1f);
+        mirrorMaterial.SetFloat("_Smoothness", 1f);
         AddCamera(new(3.9f, 0f, 2f), new(4.5f, 0f, 0f)).clearFlags = CameraClearFlags.SolidColor;
         RenderFrame();
-        Color seen = PixelOf(Device.Screen, Width / 2, Height / 2).linear;
-        Assert.Equal((red, green, blue), (Part(seen.r), Part(seen.g), Part(seen.b)));
+        Color pixel = PixelOf(Device.Screen, Width / 2, Height / 2).linear;
+        Assert.Equal((red, green, blue), (RoundedFraction(pixel.r), RoundedFraction(pixel.g), RoundedFraction(pixel.b)));
 
-        float Part(float channel) => MathF.Round(channel / (seen.r + seen.g + seen.b) * 2f) / 2f;
+        float RoundedFraction(float channel) => MathF.Round(channel / (pixel.r + pixel.g + pixel.b) * 2f) / 2f;
     }
 
-    static ReflectionProbe AddProbe(Cubemap surroundings)
+    static ReflectionProbe AddProbe(Cubemap cubemap)
     {
         SceneLighting.skybox = new(Shader.Find("Sky/Cube")!);
-        SceneLighting.skybox.SetTexture("_Tex", surroundings);
+        SceneLighting.skybox.SetTexture("_Tex", cubemap);
         ReflectionProbe probe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
         probe.resolution = 16;
         probe.RenderProbe();

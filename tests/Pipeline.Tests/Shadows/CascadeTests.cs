@@ -26,19 +26,26 @@ public class CascadeTests : PipelineTest
     [InlineData(4, 4096, 1024, 4096, 1024, "0,0 1024,0 2048,0 3072,0")]
     [InlineData(3, 512, 2048, 512, 2048, "0,0 0,512 0,1024")]
     [InlineData(2, 1, 1, 1, 1, "0,0 0,1")]
-    public void CascadesShareATexture(int count, int width, int height, int textureWidth, int textureHeight, string places)
+    public void CascadeTilesFitIntoOneTexture(
+        int count,
+        int width,
+        int height,
+        int textureWidth,
+        int textureHeight,
+        string expectedTiles
+    )
     {
         config.m_ShadowConfig.mainLightShadowCascadesCount = count;
         (config.m_ShadowConfig.mainLightShadowmapWidth, config.m_ShadowConfig.mainLightShadowmapHeight) = (width, height);
         RenderFrame();
         Assert.Equal((textureWidth, textureHeight), (MainLightCSM.renderTargetWidth, MainLightCSM.renderTargetHeight));
         var tiles = MainLightCSM.shadowSliceData.Where(slice => slice.resolution > 0);
-        Assert.Equal(places, string.Join(" ", tiles.Select(slice => $"{slice.offsetX},{slice.offsetY}")));
+        Assert.Equal(expectedTiles, string.Join(" ", tiles.Select(slice => $"{slice.offsetX},{slice.offsetY}")));
     }
 
     /// <summary>The first cascade ends in front of the camera's near plane.</summary>
     [Fact]
-    public void ShadowsCanEndRightBeforeTheEye()
+    public void NoShadowMapIfMaxDistanceIsBelowNearPlane()
     {
         config.m_ShadowConfig.maxShadowDistance = 8f;
         RenderFrame();
@@ -49,7 +56,7 @@ public class CascadeTests : PipelineTest
     }
 
     [Fact]
-    public void AVolumeReplacesTheSettings()
+    public void VolumeOverridesShadowSettings()
     {
         Volume volume = new SceneObject("Volume").AddComponent<Volume>();
         ShadowConfig settings = volume.profile.Add<ShadowConfig>();
@@ -66,46 +73,46 @@ public class CascadeTests : PipelineTest
     }
 
     [Fact]
-    public void OthersDrawTheirCastersIntoEveryTile()
+    public void ListenersDrawCastersIntoEachTile()
     {
         int calls = 0;
-        void Count(CommandBuffer cmd) => calls++;
+        void CountCall(CommandBuffer cmd) => calls++;
         static void Fail(CommandBuffer cmd) => throw new InvalidOperationException("broken");
-        static void FailLater(CommandBuffer cmd) => cmd.CopyTexture(RenderTargetId.None, RenderTargetId.None);
+        static void FailAtExecution(CommandBuffer cmd) => cmd.CopyTexture(RenderTargetId.None, RenderTargetId.None);
 
         config.m_ShadowConfig.mainLightShadowCascadesCount = 4;
-        NBRPShadowUtils.OnDrawShadow += Count;
+        NBRPShadowUtils.OnDrawShadow += CountCall;
         NBRPShadowUtils.OnDrawShadow += Fail;
-        NBRPShadowUtils.OnDrawShadow += FailLater;
-        NBRPShadowUtils.OnDrawShadow += Count;
+        NBRPShadowUtils.OnDrawShadow += FailAtExecution;
+        NBRPShadowUtils.OnDrawShadow += CountCall;
         RenderFrame();
         Assert.Equal(2 * 4, calls);
         Assert.Contains("broken", TakeProblem());
         Assert.Contains("Cannot draw the shadow caster of a listener", TakeProblem());
 
-        NBRPShadowUtils.OnDrawShadow -= Count;
+        NBRPShadowUtils.OnDrawShadow -= CountCall;
         NBRPShadowUtils.OnDrawShadow -= Fail;
-        NBRPShadowUtils.OnDrawShadow -= FailLater;
+        NBRPShadowUtils.OnDrawShadow -= FailAtExecution;
         RenderFrame();
         Assert.Equal(3 * 4, calls);
-        NBRPShadowUtils.OnDrawShadow -= Count;
+        NBRPShadowUtils.OnDrawShadow -= CountCall;
     }
 
     [Fact]
-    public void LightLayersSayWhatCasts()
+    public void LightLayersSelectShadowCasters()
     {
         config.m_EnableLightLayer = true;
         AddBox(new(0f, -1f, 5f), new(10f, 1f, 10f), Color.white);
         Renderer caster = AddBox(new(0f, 1f, 5f), Vector3.one, Color.white).GetComponent<Renderer>()!;
         Camera camera = AddCamera(new(4f, 4f, 6.5f), new(0f, -0.5f, 6.5f));
         camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
-        NimbraAdditionalLightData layers = sun.GetNimbraAdditionalLightData();
+        NimbraAdditionalLightData lightData = sun.GetNimbraAdditionalLightData();
         Assert.True(IsDark());
         caster.renderingLayerMask = 2;
         Assert.False(IsDark());
-        layers.lightLayerMask = 1 | 2;
+        lightData.lightLayerMask = 1 | 2;
         Assert.True(IsDark());
-        (layers.customShadowLayers, layers.shadowLayerMask) = (true, 1);
+        (lightData.customShadowLayers, lightData.shadowLayerMask) = (true, 1);
         Assert.False(IsDark());
 
         bool IsDark()
@@ -123,7 +130,7 @@ public class CascadeTests : PipelineTest
     [InlineData(180f, 26f)]
     [InlineData(90f, 6f)]
     [InlineData(270f, 6f)]
-    public void WhatIsNotInThePictureCastsIntoIt(float direction, float z)
+    public void CastersOutsideViewCastShadowsIntoIt(float direction, float z)
     {
         sun.transform.rotation = Quaternion.Euler(45f, direction, 0f);
         AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
@@ -131,24 +138,24 @@ public class CascadeTests : PipelineTest
         camera.fieldOfView = 30f;
         camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
         RenderFrame();
-        float lit = PixelOf(camera.targetTexture, 32, 32).r;
-        Assert.InRange(lit, 0.5f, 2f);
-        float side = direction switch
+        float litBrightness = PixelOf(camera.targetTexture, 32, 32).r;
+        Assert.InRange(litBrightness, 0.5f, 2f);
+        float offsetX = direction switch
         {
             90f => -20f,
             270f => 20f,
             _ => 0f,
         };
-        AddBox(new(20f + side, 19.5f, z), new(3f, 3f, 3f), Color.white);
+        AddBox(new(20f + offsetX, 19.5f, z), new(3f, 3f, 3f), Color.white);
         RenderFrame();
-        Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, lit * 0.7f);
+        Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, litBrightness * 0.7f);
     }
 
     /// <summary>The distant object is, for example, a sky dome, or an object whose position a script has set to NaN.</summary>
     [Theory]
     [InlineData(30000f)]
     [InlineData(float.NaN)]
-    public void SmallThingsHaveTheirShadowsWhateverStandsFarAway(float distance)
+    public void DistantObjectDoesNotRemoveSmallShadows(float distance)
     {
         AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
         AddBox(new(20f, -0.4f, 5f), Vector3.one * 0.2f, Color.white);
@@ -156,16 +163,16 @@ public class CascadeTests : PipelineTest
         camera.fieldOfView = 10f;
         camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
         RenderFrame();
-        float dark = PixelOf(camera.targetTexture, 32, 32).r;
-        Assert.InRange(dark, 0f, 0.3f);
+        float shadowBrightness = PixelOf(camera.targetTexture, 32, 32).r;
+        Assert.InRange(shadowBrightness, 0f, 0.3f);
         AddBox(new Vector3(21f, -0.5f, 5f) - sun.transform.forward * distance, Vector3.one * 0.1f, Color.white);
         RenderFrame();
-        Assert.Equal(dark, PixelOf(camera.targetTexture, 32, 32).r, 0.02f);
+        Assert.Equal(shadowBrightness, PixelOf(camera.targetTexture, 32, 32).r, 0.02f);
     }
 
     /// <summary>One end of the cloud is much nearer to the sun than the other.</summary>
     [Fact]
-    public void ACloudOverTheWholeLandShadesIt()
+    public void LargeCloudShadesTerrain()
     {
         AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
         AddBox(new(0f, 2000f, 0f), new(10000f, 1f, 10000f), Color.white);
@@ -176,7 +183,7 @@ public class CascadeTests : PipelineTest
     }
 
     [Fact]
-    public void WithoutCastersOrTheWishForShadowsThereIsNoMap()
+    public void NoShadowMapIfShadowsAreDisabled()
     {
         var camera = SceneObject.Find("Camera")!.AddComponent<NimbraAdditionalCameraData>();
         RenderFrame();
@@ -192,17 +199,17 @@ public class CascadeTests : PipelineTest
 
     /// <summary>Scripts can set any size.</summary>
     [Fact]
-    public void MapsWithoutASizeMeanNoShadows()
+    public void ZeroSizeDisablesShadowMaps()
     {
-        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
-        (lamp.shadows, lamp.transform.position) = (LightShadows.Soft, new(0f, 1f, 3f));
+        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        (light.shadows, light.transform.position) = (LightShadows.Soft, new(0f, 1f, 3f));
         config.m_ShadowConfig.mainLightShadowmapHeight = config.m_ShadowConfig.additionalLightsShadowmapWidth = 0;
         RenderFrame();
         Assert.False(MainLightCSM.isCreate);
     }
 
     [Fact]
-    public void MapsAreNoLargerThanTheDeviceAllows()
+    public void ShadowMapSizeIsLimitedByGpu()
     {
         config.m_ShadowConfig.mainLightShadowmapWidth = int.MaxValue;
         config.m_ShadowConfig.mainLightShadowmapHeight = 16;

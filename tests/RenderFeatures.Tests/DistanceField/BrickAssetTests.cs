@@ -20,8 +20,8 @@ public class BrickAssetTests : EngineTest, IAssetResolver
             Datas = [7],
         }
     );
-    readonly ManualResetEventSlim disk = new(true);
-    int reads;
+    readonly ManualResetEventSlim readsAllowed = new(true);
+    int readCount;
 
     public BrickAssetTests() => Resources.AddResolver(this);
 
@@ -35,36 +35,36 @@ public class BrickAssetTests : EngineTest, IAssetResolver
     {
         if (path != FilePath || file is null)
             return null;
-        disk.Wait();
-        Interlocked.Increment(ref reads);
+        readsAllowed.Wait();
+        Interlocked.Increment(ref readCount);
         return AssetFormats.Load(path, file, typeof(TextAsset));
     }
 
     /// <summary>Queries the asset until the missing bricks are logged.</summary>
-    void AskUntilTold()
+    void QueryUntilLogged()
     {
         using var log = new LogCapture();
-        FramesUntil(() => !asset.IsLoaded && log.All.Any());
+        RunFramesUntil(() => !asset.IsLoaded && log.All.Any());
     }
 
     [Fact]
-    public void AskingReadsTheFileInTheBackground()
+    public void FileIsLoadedInBackground()
     {
-        disk.Reset();
+        readsAllowed.Reset();
         Assert.False(asset.IsLoaded);
-        disk.Set();
-        FramesUntil(() => asset.IsLoaded);
+        readsAllowed.Set();
+        RunFramesUntil(() => asset.IsLoaded);
         Assert.Equal([7], asset.SDFTexturesBinaryData!);
         Assert.Equal(new(2, 1, 1), asset.Resolution);
-        Assert.Equal(1, reads);
+        Assert.Equal(1, readCount);
         // With another resolution scale, the same name refers to another file.
         asset.ResolutionScale = 2f;
         Assert.Equal(new(2, 1, 1), asset.Resolution);
-        Assert.Equal(2, reads);
+        Assert.Equal(2, readCount);
     }
 
     [Fact]
-    public void ADamagedFileHasNoVoxelsAndIsToldOnce()
+    public void DamagedFileIsLoggedOnceAndHasNoVoxels()
     {
         Assert.Equal([7], asset.SDFTexturesBinaryData!);
         file = file![..^9];
@@ -77,23 +77,23 @@ public class BrickAssetTests : EngineTest, IAssetResolver
 
     /// <summary>A later download can provide the file.</summary>
     [Fact]
-    public void AMissingFileIsToldOnceAndMayStillCome()
+    public void MissingFileIsLoggedOnceAndCanLoadLater()
     {
-        var whole = file;
+        var completeFile = file;
         file = null;
         Assert.Throws<FileNotFoundException>(() => asset.Resolution);
-        AskUntilTold();
-        file = whole;
-        FramesUntil(() => asset.IsLoaded);
+        QueryUntilLogged();
+        file = completeFile;
+        RunFramesUntil(() => asset.IsLoaded);
         Assert.Contains(FilePath, TakeProblem());
     }
 
     [Fact]
-    public void OnlyAssetsAreRead()
+    public void PathOutsideContentIsRejected()
     {
         asset.MeshSDFBinaryDataPath = "../RenderFeatures.Tests.dll";
         Assert.Throws<ArgumentException>(() => asset.Resolution);
-        AskUntilTold();
+        QueryUntilLogged();
         Assert.Contains("outside", TakeProblem());
     }
 
@@ -103,7 +103,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
     [InlineData(-3f, 0)]
     [InlineData(float.PositiveInfinity, 0)]
     [InlineData(float.NaN, 0)]
-    public void RedBecomesAVoxel(float red, int voxel)
+    public void RedChannelIsConvertedToVoxel(float red, int voxel)
     {
         var texture = new Texture3D(2, 1, 1, GraphicsFormat.R32_SFloat);
         texture.SetPixels([new(red, 0f, 0f), new(1f, 0f, 0f)]);
@@ -113,7 +113,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
     }
 
     [Fact]
-    public void VoxelsGoIntoTexturesAndBack()
+    public void VoxelsRoundTripThroughTextures()
     {
         byte[] voxels = [.. Enumerable.Range(0, 256).Select(i => (byte)i)];
         var bricks = new GlobalSDFSerializeBrick
@@ -124,13 +124,16 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         };
         List<Texture3D> textures = bricks.ConvertToTextures();
         Assert.Equal(new Color(130 / 255f, 0f, 0f, 1f), textures[1].GetPixels()[2]);
-        var again = new GlobalSDFSerializeBrick();
-        again.ConvertToBinary(textures, new(2, 1, 1));
-        Assert.Equal(bricks.Datas, again.Datas);
-        Assert.Equal((2, 8, 4, 4), (again.BricksCount, again.Resolution!.x, again.Resolution.y, again.Resolution.z));
+        var converted = new GlobalSDFSerializeBrick();
+        converted.ConvertToBinary(textures, new(2, 1, 1));
+        Assert.Equal(bricks.Datas, converted.Datas);
+        Assert.Equal(
+            (2, 8, 4, 4),
+            (converted.BricksCount, converted.Resolution!.x, converted.Resolution.y, converted.Resolution.z)
+        );
         // Textures follow each other without a gap; a last voxel without a partner is dropped.
-        var odd = new Texture3D(3, 1, 1, GraphicsFormat.R8_UNorm);
-        again.ConvertToBinary([odd, odd, odd], new(3, 1, 1));
-        Assert.Equal(4, again.Datas!.Length);
+        var oddTexture = new Texture3D(3, 1, 1, GraphicsFormat.R8_UNorm);
+        converted.ConvertToBinary([oddTexture, oddTexture, oddTexture], new(3, 1, 1));
+        Assert.Equal(4, converted.Datas!.Length);
     }
 }

@@ -18,10 +18,10 @@ public class BrickBakerTests : EngineTest
 
     [Theory]
     [MemberData(nameof(Grids))]
-    public void TheGridFollowsTheSize(float scale, Vector3 size, Vector3Int expected)
+    public void GridSizeFollowsMeshBounds(float scale, Vector3 size, Vector3Int expected)
     {
         var mesh = new Mesh { bounds = new(new(5f, 0f, 0f), size) };
-        var bricks = GlobalSDFMeshSDFGenerate.Divide(mesh, scale, out Vector3Int dimensions);
+        var bricks = GlobalSDFMeshSDFGenerate.CreateTasks(mesh, scale, out Vector3Int dimensions);
         Assert.Equal(expected, dimensions);
         Assert.Equal(new(0, 0, 0), bricks[0].BrckIndex);
         Assert.Equal(new(expected.x - 1, expected.y - 1, expected.z - 1), bricks[^1].BrckIndex);
@@ -32,18 +32,18 @@ public class BrickBakerTests : EngineTest
     public static TheoryData<string, Mesh, Func<Vector3, float>> Meshes =>
         new()
         {
-            { "box", Shapes.Box, static place => ExactBricks.Box(place, Vector3.one) },
-            { "ball with its sides reversed", Ball(), static place => place.magnitude - 1f },
+            { "box", Shapes.Box, static position => ExactBricks.DistanceToBox(position, Vector3.one) },
+            { "ball with its sides reversed", CreateSphere(), static position => position.magnitude - 1f },
             {
                 "boxes in each other",
-                Join(Shapes.Box, new(0.4f, 0.3f, 0.2f)),
-                static place =>
+                DuplicateMesh(Shapes.Box, new(0.4f, 0.3f, 0.2f)),
+                static position =>
                     MathF.Min(
-                        ExactBricks.Box(place, Vector3.one),
-                        ExactBricks.Box(place - new Vector3(0.4f, 0.3f, 0.2f), Vector3.one)
+                        ExactBricks.DistanceToBox(position, Vector3.one),
+                        ExactBricks.DistanceToBox(position - new Vector3(0.4f, 0.3f, 0.2f), Vector3.one)
                     )
             },
-            { "one side", Shapes.Quad, static place => ExactBricks.Box(place, new(2f, 2f, 0f)) },
+            { "one side", Shapes.Quad, static position => ExactBricks.DistanceToBox(position, new(2f, 2f, 0f)) },
         };
 
     /// <summary>
@@ -52,15 +52,15 @@ public class BrickBakerTests : EngineTest
     /// </summary>
     [Theory]
     [MemberData(nameof(Meshes))]
-    public void BricksTellTheDistanceToTheSurface(string name, Mesh mesh, Func<Vector3, float> exact)
+    public void BakedVoxelsMatchSurfaceDistance(string name, Mesh mesh, Func<Vector3, float> exactDistance)
     {
         var (asset, file) = BrickBaker.Bake(mesh, "bricks.bytes");
         GlobalSDFSerializeBrick bricks = BrickFile.Read(file);
         byte[] voxels = [.. bricks.Datas!.SelectMany(BitConverter.GetBytes)];
-        int stored = 0;
-        foreach (GlobalSDFMeshSDFGenerateTask brick in GlobalSDFMeshSDFGenerate.Divide(mesh, 1f, out _))
+        int brickCount = 0;
+        foreach (GlobalSDFMeshSDFGenerateTask brick in GlobalSDFMeshSDFGenerate.CreateTasks(mesh, 1f, out _))
         {
-            float[] distances = [.. ExactBricks.PlacesIn(brick).Select(exact)];
+            float[] distances = [.. ExactBricks.VoxelCenters(brick).Select(exactDistance)];
             // The quantization step of the voxels, with a small tolerance.
             float step = brick.EncodeDistance / 255f + 0.004f;
             if (!asset.BrickIndex.Contains(brick.BrckIndex))
@@ -71,25 +71,27 @@ public class BrickBakerTests : EngineTest
                 );
                 continue;
             }
-            Assert.Equal(brick.BrckIndex, asset.BrickIndex[stored]);
+            Assert.Equal(brick.BrckIndex, asset.BrickIndex[brickCount]);
             for (int i = 0; i < distances.Length; i++)
             {
-                float found = (2f * voxels[stored * distances.Length + i] / 255f - 1f) * brick.EncodeDistance;
-                bool isRight =
-                    distances[i] < -step ? found < step && found > distances[i] - step : MathF.Abs(found - distances[i]) < step;
+                float bakedDistance = (2f * voxels[brickCount * distances.Length + i] / 255f - 1f) * brick.EncodeDistance;
+                bool isCorrect =
+                    distances[i] < -step
+                        ? bakedDistance < step && bakedDistance > distances[i] - step
+                        : MathF.Abs(bakedDistance - distances[i]) < step;
                 Assert.True(
-                    isRight,
-                    $"{name}, brick {brick.BrckIndex}, voxel {i}: Expected the distance {distances[i]}, but it was {found}."
+                    isCorrect,
+                    $"{name}, brick {brick.BrckIndex}, voxel {i}: Expected the distance {distances[i]}, but it was {bakedDistance}."
                 );
             }
-            stored++;
+            brickCount++;
         }
-        Assert.Equal((stored, stored), (asset.BricksCount, bricks.BricksCount));
-        Assert.InRange(stored, 1, asset.TotolBricksCount);
+        Assert.Equal((brickCount, brickCount), (asset.BricksCount, bricks.BricksCount));
+        Assert.InRange(brickCount, 1, asset.TotolBricksCount);
     }
 
     [Fact]
-    public void AnOpenMeshHasAnInsideToo()
+    public void OpenMeshHasInterior()
     {
         Mesh box = Shapes.Box;
         var tree = new TriangleTree(box.vertices, box.triangles.AsSpan(6));
@@ -100,20 +102,20 @@ public class BrickBakerTests : EngineTest
     }
 
     /// <summary>Returns a mesh that contains the given mesh twice, the second time with an offset.</summary>
-    static Mesh Join(Mesh mesh, Vector3 offset)
+    static Mesh DuplicateMesh(Mesh mesh, Vector3 offset)
     {
         Vector3[] vertices = mesh.vertices;
-        var both = new Mesh
+        var combined = new Mesh
         {
-            vertices = [.. vertices, .. vertices.Select(place => place + offset)],
+            vertices = [.. vertices, .. vertices.Select(position => position + offset)],
             triangles = [.. mesh.triangles, .. mesh.triangles.Select(i => i + vertices.Length)],
         };
-        both.RecalculateBounds();
-        return both;
+        combined.RecalculateBounds();
+        return combined;
     }
 
     /// <summary>Returns a sphere whose triangles face inwards.</summary>
-    static Mesh Ball()
+    static Mesh CreateSphere()
     {
         const int Sides = 64;
         var vertices = new List<Vector3>();
@@ -121,15 +123,15 @@ public class BrickBakerTests : EngineTest
         for (int ring = 0; ring <= Sides; ring++)
         for (int side = 0; side <= Sides; side++)
         {
-            Vector3 place = Quaternion.Euler(ring * 180f / Sides - 90f, side * 360f / Sides, 0f) * Vector3.forward;
-            vertices.Add(place);
+            Vector3 position = Quaternion.Euler(ring * 180f / Sides - 90f, side * 360f / Sides, 0f) * Vector3.forward;
+            vertices.Add(position);
             if (ring == Sides || side == Sides)
                 continue;
             int i = ring * (Sides + 1) + side;
             triangles.AddRange([i, i + Sides + 2, i + Sides + 1, i, i + 1, i + Sides + 2]);
         }
-        var ball = new Mesh { vertices = [.. vertices], triangles = [.. triangles] };
-        ball.RecalculateBounds();
-        return ball;
+        var sphere = new Mesh { vertices = [.. vertices], triangles = [.. triangles] };
+        sphere.RecalculateBounds();
+        return sphere;
     }
 }

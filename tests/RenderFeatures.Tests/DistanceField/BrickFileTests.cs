@@ -17,7 +17,7 @@ public class BrickFileTests
     static readonly byte[] file = BrickFileWriter.Write(bricks);
 
     [Fact]
-    public void AFileHoldsWhatWasWritten()
+    public void FileRoundTripsBricks()
     {
         GlobalSDFSerializeBrick read = BrickFile.Read(file);
         Assert.Equal((3, 5, 1), (read.Dimensions!.x, read.Dimensions.y, read.Dimensions.z));
@@ -31,10 +31,10 @@ public class BrickFileTests
     [InlineData("GlobalSDF.V3", "GlobalSDF.V4")]
     [InlineData("Quorvane", "Quervane")]
     [InlineData("Datas", "Data5")]
-    public void NothingElseIsUnderstood(string name, string other)
+    public void UnknownNamesAreRejected(string name, string replacement)
     {
-        string text = Encoding.Latin1.GetString(file);
-        Assert.Throws<InvalidDataException>(() => BrickFile.Read(Encoding.Latin1.GetBytes(text.Replace(name, other))));
+        string content = Encoding.Latin1.GetString(file);
+        Assert.Throws<InvalidDataException>(() => BrickFile.Read(Encoding.Latin1.GetBytes(content.Replace(name, replacement))));
     }
 
     /// <summary>The file ends with the number of voxels, a byte for their type, the voxels, and a final byte.</summary>
@@ -42,13 +42,13 @@ public class BrickFileTests
     [InlineData(9)]
     [InlineData(int.MaxValue)]
     [InlineData(-1)]
-    public void AFalseLengthIsRefused(int claimed)
+    public void WrongLengthIsRejected(int wrongLength)
     {
         byte[] changed = [.. file];
         int length = bricks.Datas!.Length;
-        Span<byte> stored = changed.AsSpan(file.Length - 2 - length * sizeof(short) - sizeof(int));
-        Assert.Equal(length, BitConverter.ToInt32(stored));
-        BitConverter.TryWriteBytes(stored, claimed);
+        Span<byte> lengthField = changed.AsSpan(file.Length - 2 - length * sizeof(short) - sizeof(int));
+        Assert.Equal(length, BitConverter.ToInt32(lengthField));
+        BitConverter.TryWriteBytes(lengthField, wrongLength);
         Assert.Throws<InvalidDataException>(() => BrickFile.Read(changed));
     }
 
@@ -59,28 +59,28 @@ public class BrickFileTests
     [InlineData(2, 4)]
     [InlineData(2, int.MaxValue)]
     [InlineData(2, -2)]
-    public void SizesThatAreNotThoseOfTheVoxelsAreRefused(int count, int resolution)
+    public void SizesThatContradictVoxelsAreRejected(int count, int resolution)
     {
-        var lying = new GlobalSDFSerializeBrick
+        var invalidBricks = new GlobalSDFSerializeBrick
         {
             Dimensions = bricks.Dimensions,
             Resolution = new(resolution, resolution, resolution),
             BricksCount = count,
             Datas = bricks.Datas,
         };
-        Assert.Throws<InvalidDataException>(() => BrickFile.Read(BrickFileWriter.Write(lying)));
+        Assert.Throws<InvalidDataException>(() => BrickFile.Read(BrickFileWriter.Write(invalidBricks)));
     }
 
     [Fact]
-    public void ADamagedFileIsReadOrRefused()
+    public void DamagedFileIsReadOrRejected()
     {
         for (int length = 0; length < file.Length; length++)
             Assert.Throws<InvalidDataException>(() => BrickFile.Read(file[..length]));
-        for (int place = 0; place < file.Length; place++)
+        for (int index = 0; index < file.Length; index++)
         for (int bit = 0; bit < 8; bit++)
         {
             byte[] damaged = [.. file];
-            damaged[place] ^= (byte)(1 << bit);
+            damaged[index] ^= (byte)(1 << bit);
             try
             {
                 BrickFile.Read(damaged);

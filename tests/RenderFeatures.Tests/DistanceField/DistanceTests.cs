@@ -3,10 +3,10 @@ using NimbraRenderer.GlobalSDF;
 
 namespace RenderFeaturesTests.DistanceField;
 
-public class DistanceTests : FieldTest
+public class DistanceTests : DistanceFieldTest
 {
     [Fact]
-    public void TheFieldKnowsHowFarTheNearestSurfaceIs()
+    public void FieldStoresDistanceToNearestSurface()
     {
         camera.transform.position = new(0.5f, 1f, -0.3f);
         AddShape(new(3f, 0f, 4f), new(2f, 2f, 2f));
@@ -18,29 +18,29 @@ public class DistanceTests : FieldTest
         AddShape(new(-13f, 3f, 9f), new(6f, 6f, 6f), new(0f, 10f, 0f));
         AddShape(new(20f, -5f, -25f), new(12f, 8f, 10f), new(0f, 75f, 0f));
         Settle();
-        AssertRight(points: 10_000);
+        AssertDistances(points: 10_000);
     }
 
     /// <summary>
     /// On the diagonals, two faces are equally near, so the bricks do not determine the direction of the nearest surface.
     /// </summary>
     [Fact]
-    public void AStretchedThingIsSolid()
+    public void FlattenedObjectIsSolid()
     {
         AddShape(default, new(4f, 1f, 4f));
         Settle();
-        AssertRight(points: 10_000);
+        AssertDistances(points: 10_000);
     }
 
     /// <summary>The object list of a clip map has 1,024 entries.</summary>
     [Fact]
-    public void NoneOfManyThingsIsLeftOut()
+    public void FieldIncludesMoreObjectsThanListSize()
     {
         settings.ClipMaps.Override(1);
         for (int i = 0; i < 1100; i++)
             AddShape(new Vector3(i % 11 - 5f, i / 11 % 10 - 4.5f, i / 110 - 4.5f) * 1.3f, Vector3.one * 0.4f);
         Settle();
-        AssertRight();
+        AssertDistances();
     }
 
     [Theory]
@@ -49,30 +49,30 @@ public class DistanceTests : FieldTest
     [InlineData(GlobalSDFColorFormat.RGBA16)]
     [InlineData(GlobalSDFColorFormat.R32)]
     [InlineData(GlobalSDFColorFormat.RGBA32)]
-    public void AnotherFormatHoldsTheSame(GlobalSDFColorFormat format)
+    public void FormatChangeKeepsDistances(GlobalSDFColorFormat format)
     {
         AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
         Settle();
         settings.ColorFormat.Override(format);
         RenderFrame();
-        AssertRight();
+        AssertDistances();
     }
 
     [Theory]
     [InlineData(200, 8f, 4)] // the last pages extend beyond the edge of the texture
     [InlineData(128, 20f, 4)]
     [InlineData(128, 8f, 1)]
-    public void OtherSizesBeginAnew(int resolution, float reach, int clipMaps)
+    public void SizeChangeRebuildsField(int resolution, float areaSize, int clipMaps)
     {
         AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
         settings.ClipMaps.Override(2);
         Settle();
-        AssertRight();
+        AssertDistances();
         settings.GlobalSDFResolution.Override(resolution);
-        settings.ClipMap0AreaSize.Override(reach);
+        settings.ClipMap0AreaSize.Override(areaSize);
         settings.ClipMaps.Override(clipMaps);
         RenderFrame();
-        AssertRight();
+        AssertDistances();
     }
 
     public static TheoryData<string, Action<GlobalSDFObject>> Changes =>
@@ -89,19 +89,19 @@ public class DistanceTests : FieldTest
 
     [Theory]
     [MemberData(nameof(Changes))]
-    public void NothingStaysWhereAnObjectWas(string change, Action<GlobalSDFObject> make)
+    public void ChangedObjectLeavesNoTrace(string changeName, Action<GlobalSDFObject> applyChange)
     {
-        _ = change;
+        _ = changeName;
         GlobalSDFObject shape = AddShape(new(2f, 0f, 3f), new(5f, 1f, 1f));
         Settle();
-        AssertRight();
-        make(shape);
+        AssertDistances();
+        applyChange(shape);
         Settle();
-        AssertRight(new(2f, 0f, 3f));
+        AssertDistances(new(2f, 0f, 3f));
     }
 
     [Fact]
-    public void TheFieldFollowsTheCamera()
+    public void FieldFollowsCamera()
     {
         AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
         AddShape(new(2f, 1.5f, 3.5f), Vector3.one, new(0f, 45f, 0f));
@@ -112,14 +112,14 @@ public class DistanceTests : FieldTest
             RenderFrame();
         }
         // The field does not have to follow camera movements of less than 0.1 units.
-        AssertRight(tolerance: 0.1f);
+        AssertDistances(tolerance: 0.1f);
         camera.transform.position = new(-9f, 2f, 4f);
         RenderFrame();
-        AssertRight();
+        AssertDistances();
     }
 
     [Fact]
-    public void TheFieldFollowsOnceInSoManyFrames()
+    public void UpdateFrequencySkipsFrames()
     {
         GlobalSDFObject shape = AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
         Settle();
@@ -129,14 +129,14 @@ public class DistanceTests : FieldTest
         for (int i = 0; i < 3; i++)
             RenderFrame();
         shape.transform.position = before;
-        AssertRight(after);
+        AssertDistances(after);
         shape.transform.position = after;
         RenderFrame();
-        AssertRight(before);
+        AssertDistances(before);
     }
 
     [Fact]
-    public void SwitchedOffAndOnItIsThereAgain()
+    public void FieldIsRestoredAfterReenabling()
     {
         AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
         Settle();
@@ -145,11 +145,11 @@ public class DistanceTests : FieldTest
         Assert.DoesNotContain("GlobalSDFGenerate", passes.Names);
         settings.Enable.Override(true);
         Settle();
-        AssertRight();
+        AssertDistances();
     }
 
     [Fact]
-    public void AnotherMainCameraHasAFieldOfItsOwn()
+    public void NewMainCameraHasSeparateField()
     {
         AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
         Settle();
@@ -157,6 +157,6 @@ public class DistanceTests : FieldTest
         Camera other = AddCamera(new(-3f, 1f, 0f), Vector3.zero);
         other.sceneObject.tag = "MainCamera";
         Settle();
-        AssertRight();
+        AssertDistances();
     }
 }

@@ -5,12 +5,12 @@ using NimbraRenderer.GlobalSDF;
 namespace RenderFeaturesTests.DistanceField;
 
 /// <summary>Tests the distance field around the houses of the sample scene, with the baked bricks of the content.</summary>
-public class VillageTests : FieldTest
+public class VillageTests : DistanceFieldTest
 {
     readonly Dictionary<Mesh, TriangleTree> trees = [];
 
     [Fact]
-    public void TheFieldKnowsTheVillage()
+    public void FieldMatchesVillageHouses()
     {
         SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
         foreach (Renderer renderer in SceneObject.FindComponents<Renderer>())
@@ -20,23 +20,23 @@ public class VillageTests : FieldTest
         RenderFrame();
         GlobalSDFObject[] shapes = [.. SceneObject.FindComponents<GlobalSDFObject>()];
         // The bricks are loaded from files in the background.
-        FramesUntil(() =>
+        RunFramesUntil(() =>
         {
             RenderFrame();
-            return Array.TrueForAll(shapes, shape => shape.Covered is not null || !shape.InsideGlobalSDFi(3));
+            return Array.TrueForAll(shapes, shape => shape.CoveredArea is not null || !shape.InsideGlobalSDFi(3));
         });
-        AssertRight();
+        AssertDistances();
     }
 
     /// <summary>Houses are scaled uniformly, so the x component of the scale is sufficient.</summary>
-    protected override float Distance(Transform shape, Vector3 place)
+    protected override float Distance(Transform shape, Vector3 position)
     {
         Mesh mesh = shape.GetComponent<MeshFilter>()!.sharedMesh!;
         if (!trees.TryGetValue(mesh, out TriangleTree? tree))
             trees[mesh] = tree = new(mesh);
-        const float Far = 5f;
-        Vector3 inMesh = shape.InverseTransformPoint(place);
-        float distance = tree.Distance(inMesh, Far);
-        return (distance < Far && tree.IsInside(inMesh) ? -distance : distance) * shape.lossyScale.x;
+        const float MaxDistance = 5f;
+        Vector3 localPosition = shape.InverseTransformPoint(position);
+        float distance = tree.Distance(localPosition, MaxDistance);
+        return (distance < MaxDistance && tree.IsInside(localPosition) ? -distance : distance) * shape.lossyScale.x;
     }
 }

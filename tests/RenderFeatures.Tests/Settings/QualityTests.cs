@@ -7,26 +7,27 @@ namespace RenderFeaturesTests.Settings;
 /// <summary>Tests the quality levels of the client and the functions behind the graphics options.</summary>
 public class QualityTests : EffectTest
 {
-    static NimbraRenderPipelineAsset Load(string name) => Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{name}.json")!;
+    static NimbraRenderPipelineAsset LoadPipeline(string name) =>
+        Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{name}.json")!;
 
     /// <summary>
     /// Changes the quality level in every frame. The white box stays white, and no contents of the previous level remain.
     /// </summary>
     [Fact]
-    public void TheLevelCanChangeInEveryFrame()
+    public void QualityLevelCanChangeInEveryFrame()
     {
         RenderTargets.FillUndefined = true;
         AddSun(40f, 30f);
         AddBox(new(0f, -2f, 6f), new(20f, 1f, 20f), Color.white);
-        AddGlow(new(0f, 0f, 5f), Vector3.one * 2f, Color.white);
-        look.Add<TAA>().EnableParameter.Override(true);
-        look.Add<GTAO>().Enable.Override(true);
-        look.Add<Bloom>().intensity.Override(0.5f);
+        AddUnlitBox(new(0f, 0f, 5f), Vector3.one * 2f, Color.white);
+        profile.Add<TAA>().EnableParameter.Override(true);
+        profile.Add<GTAO>().Enable.Override(true);
+        profile.Add<Bloom>().intensity.Override(0.5f);
         (RenderPathQuality, NimbraRenderPipelineAsset)[] levels =
         [
-            (RenderPathQuality.High, Load("Pipeline")),
-            (RenderPathQuality.Medium, Load("NBRPRenderPipelineAsset_Mideum")),
-            (RenderPathQuality.Low, Load("NBRPRenderPipelineAsset_Low")),
+            (RenderPathQuality.High, LoadPipeline("Pipeline")),
+            (RenderPathQuality.Medium, LoadPipeline("NBRPRenderPipelineAsset_Mideum")),
+            (RenderPathQuality.Low, LoadPipeline("NBRPRenderPipelineAsset_Low")),
         ];
         try
         {
@@ -35,8 +36,8 @@ public class QualityTests : EffectTest
                 var (level, pipeline) = levels[i * 2 % 3];
                 QualitySettingManager.Update(level, pipeline);
                 RenderFrame();
-                Assert.True(Seen().g > 0.95f, $"{pipeline.name}: {Seen()}");
-                Assert.True(Seen(3, Height / 2 + 60).b < 0.4f || Seen(3, Height / 2 - 60).b < 0.4f, pipeline.name);
+                Assert.True(ScreenColor().g > 0.95f, $"{pipeline.name}: {ScreenColor()}");
+                Assert.True(ScreenColor(3, Height / 2 + 60).b < 0.4f || ScreenColor(3, Height / 2 - 60).b < 0.4f, pipeline.name);
             }
         }
         finally
@@ -49,23 +50,25 @@ public class QualityTests : EffectTest
     [Theory]
     [InlineData("NBRPRenderPipelineAsset_Low")]
     [InlineData("NBRPRenderPipelineAsset_Mideum")]
-    public void LowerLevelsLeaveOutWhatIsDear(string name)
+    public void LowerLevelsOmitExpensiveFeatures(string name)
     {
-        NimbraRenderPipelineAsset pipeline = Load(name);
+        NimbraRenderPipelineAsset pipeline = LoadPipeline(name);
         Assert.Equal(name, pipeline.name);
-        NBRPRenderConfig lower = pipeline.m_DefaultConfig!;
-        Assert.True(lower.HasRenderFeature<DRenderFeatureCutinEffect>());
-        Assert.True(lower.HasRenderFeature<DRenderFeatureUberPostEffect>());
-        Assert.False(lower.HasRenderFeature<RenderFeatureGTAO>());
+        NBRPRenderConfig defaultConfig = pipeline.m_DefaultConfig!;
+        Assert.True(defaultConfig.HasRenderFeature<DRenderFeatureCutinEffect>());
+        Assert.True(defaultConfig.HasRenderFeature<DRenderFeatureUberPostEffect>());
+        Assert.False(defaultConfig.HasRenderFeature<RenderFeatureGTAO>());
         Assert.False(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
         // The configurations for evening scenes and for portraits also belong to the quality level.
         foreach (
-            NBRPRenderConfig? config in pipeline.m_RendererConfigArray.Where(one => one!.HasRenderFeature<RenderFeatureCSM>())
+            NBRPRenderConfig? config in pipeline.m_RendererConfigArray.Where(candidate =>
+                candidate!.HasRenderFeature<RenderFeatureCSM>()
+            )
         )
         {
             Assert.False(config!.HasRenderFeature<RenderFeatureGTAO>());
             Assert.True(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
-            Assert.Equal(lower.m_CoarseDistance, config.m_CoarseDistance);
+            Assert.Equal(defaultConfig.m_CoarseDistance, config.m_CoarseDistance);
         }
     }
 
@@ -76,18 +79,18 @@ public class QualityTests : EffectTest
     [Theory]
     [InlineData(1f)]
     [InlineData(1.5f)]
-    public void PortraitsHaveAConfiguration(float scaleOfUI)
+    public void PortraitConfigurationKeepsTransparency(float uiScale)
     {
-        NBRPRenderConfig portrait = CopyOf("pipeline/Portrait.json");
-        portrait.m_RenderUIScale = scaleOfUI;
+        NBRPRenderConfig portrait = CopyConfiguration("pipeline/Portrait.json");
+        portrait.m_RenderUIScale = uiScale;
         portrait.m_RendererFeatures.Add(passes);
         asset.m_RendererConfigArray = [config, portrait];
         camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = 1;
         camera.backgroundColor = Color.white;
-        look.Add<ColorAdjustments>().postExposure.Override(-1f);
+        profile.Add<ColorAdjustments>().postExposure.Override(-1f);
         RenderFrame();
-        Assert.Equal(0.5f, Seen().g, 0.02f);
-        Assert.Equal(scaleOfUI > 1f, passes.Names.Contains("UpSampleBuffer"));
+        Assert.Equal(0.5f, ScreenColor().g, 0.02f);
+        Assert.Equal(uiScale > 1f, passes.Names.Contains("UpSampleBuffer"));
         camera.backgroundColor = Color.clear;
         camera.targetTexture = new(8, 8, 24);
         RenderFrame();
@@ -96,12 +99,12 @@ public class QualityTests : EffectTest
     }
 
     [Fact]
-    public void OptionsReachTheConfiguration()
+    public void GraphicsOptionsChangeConfigurations()
     {
-        NBRPRenderConfig evening = CopyOf("pipeline/Deferred.json");
-        asset.m_RendererConfigArray = [config, evening];
+        NBRPRenderConfig deferredConfig = CopyConfiguration("pipeline/Deferred.json");
+        asset.m_RendererConfigArray = [config, deferredConfig];
         QualitySettingManager.SetFeatureEnable("RenderFeatureCSM", false);
-        Assert.False(evening.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().Enable);
+        Assert.False(deferredConfig.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().Enable);
         Assert.False(QualitySettingManager.GetFeatureEnable("RenderFeatureCSM"));
         Assert.False(QualitySettingManager.GetAllFeatureEnable()["RenderFeatureCSM"]);
         Assert.False(QualitySettingManager.GetFeatureEnable("No such feature"));
@@ -110,7 +113,7 @@ public class QualityTests : EffectTest
             (1024, 512),
             (config.m_ShadowConfig.mainLightShadowmapWidth, config.m_ShadowConfig.mainLightShadowmapHeight)
         );
-        look.Add<Bloom>().intensity.Override(1f);
+        profile.Add<Bloom>().intensity.Override(1f);
         try
         {
             QualitySettingManager.SetBloomType(BloomType.Dualkwase);
@@ -119,7 +122,7 @@ public class QualityTests : EffectTest
         }
         finally
         {
-            BloomSettings.Chosen = null;
+            BloomSettings.SelectedMode = null;
         }
         QualitySettingManager.SetBloomEnable(false);
         RenderFrame();

@@ -16,14 +16,14 @@ public class SceneSettingTests : EffectTest
 
     public SceneSettingTests()
     {
-        setting = look.Add<SceneSetting>();
-        weather = look.Add<SceneWeather>();
-        water = look.Add<SceneWater>();
+        setting = profile.Add<SceneSetting>();
+        weather = profile.Add<SceneWeather>();
+        water = profile.Add<SceneWater>();
     }
 
-    static Vector4 Vector(int id) => Globals.Values.Get(id, default(Vector4));
+    static Vector4 GetVector(int id) => Globals.Values.Get(id, default(Vector4));
 
-    static float Number(int id) => Globals.Values.Get(id, -1f);
+    static float GetFloat(int id) => Globals.Values.Get(id, -1f);
 
     static void RenderFrame(double seconds)
     {
@@ -32,25 +32,25 @@ public class SceneSettingTests : EffectTest
     }
 
     [Fact]
-    public void WeatherNeedsAScene()
+    public void WeatherRequiresSceneSetting()
     {
         weather.isActive.value = true;
         weather.precipitation.Override(0.5f);
         weather.windSpeed.Override(1f);
         RenderFrame();
-        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(0f, GetFloat(GlobalShaderID.sceneRain));
         setting.isActive.value = true;
         RenderFrame();
-        Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
-        Assert.Equal(0.1089f, Vector(GlobalShaderID.sceneWind).w, 4);
+        Assert.Equal(0.5f, GetFloat(GlobalShaderID.sceneRain));
+        Assert.Equal(0.1089f, GetVector(GlobalShaderID.sceneWind).w, 4);
         setting.isActive.value = false;
         RenderFrame();
-        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(0f, GetFloat(GlobalShaderID.sceneRain));
     }
 
     /// <summary>Rain darkens the terrain, but not below a roof or in a lake.</summary>
     [Fact]
-    public void WhatLiesUnderTheOpenSkyGetsWet()
+    public void RainDarkensOnlyOpenTerrain()
     {
         SceneLighting.ambientProbe = new()
         {
@@ -59,62 +59,62 @@ public class SceneSettingTests : EffectTest
             [2, 0] = 0.5f,
         };
         setting.isActive.value = weather.isActive.value = true;
-        SceneObject earth = AddBox(new(0f, -2f, 10f), new(40f, 1f, 30f), Color.gray);
-        earth.GetComponent<Renderer>()!.sharedMaterial!.SetFloat("_Smoothness", 0f);
+        SceneObject terrain = AddBox(new(0f, -2f, 10f), new(40f, 1f, 30f), Color.gray);
+        terrain.GetComponent<Renderer>()!.sharedMaterial!.SetFloat("_Smoothness", 0f);
         SceneObject roof = AddBox(new(-10f, 20f, 10f), new(20f, 1f, 30f), Color.gray);
         roof.layer = LayerMask.NameToLayer("Scenery");
         RenderFrame();
-        Color dry = Seen(Width / 4, 40);
+        Color dryColor = ScreenColor(Width / 4, 40);
         weather.precipitation.Override(1f);
         RenderFrame();
-        Assert.Equal(dry.g, Seen(Width / 4, 40).g, 0.01f);
-        Assert.True(Seen(Width * 3 / 4, 40).g < 0.9f * dry.g, $"{dry} {Seen(Width * 3 / 4, 40)}");
+        Assert.Equal(dryColor.g, ScreenColor(Width / 4, 40).g, 0.01f);
+        Assert.True(ScreenColor(Width * 3 / 4, 40).g < 0.9f * dryColor.g, $"{dryColor} {ScreenColor(Width * 3 / 4, 40)}");
         // Remove the roof.
         roof.SetActive(false);
         RenderFrame();
-        Assert.Equal(Seen(Width * 3 / 4, 40).g, Seen(Width / 4, 40).g, 0.01f);
+        Assert.Equal(ScreenColor(Width * 3 / 4, 40).g, ScreenColor(Width / 4, 40).g, 0.01f);
         new SceneObject("Lake") { tag = RenderFeatureSSPR.SSPRTagName }
             .transform
             .position = Vector3.down;
         RenderFrame();
-        Assert.Equal(dry.g, Seen(Width * 3 / 4, 40).g, 0.01f);
+        Assert.Equal(dryColor.g, ScreenColor(Width * 3 / 4, 40).g, 0.01f);
     }
 
     /// <summary>
     /// A second camera must not advance the wind a second time, and the clock stops when its volume is disabled.
     /// </summary>
     [Fact]
-    public void ClocksGoOnOnceAFrame()
+    public void WeatherTimeAdvancesOncePerFrame()
     {
         AddCamera(default, Vector3.forward).targetTexture = new RenderTexture(16, 16, 24, GraphicsFormat.R8G8B8A8_SRGB);
         setting.isActive.value = weather.isActive.value = water.isActive.value = true;
         weather.windSpeed.Override(0.5f);
         water.waveSpeed.Override(0.2f);
         RenderFrame(0.25);
-        Vector4 before = Vector(GlobalShaderID.sceneTime);
+        Vector4 initialTime = GetVector(GlobalShaderID.sceneTime);
         RenderFrame(0.25);
-        Vector4 after = Vector(GlobalShaderID.sceneTime);
-        Assert.Equal(0.25f, after.x - before.x, 4);
-        Assert.Equal(0.05f, after.z - before.z, 4);
+        Vector4 finalTime = GetVector(GlobalShaderID.sceneTime);
+        Assert.Equal(0.25f, finalTime.x - initialTime.x, 4);
+        Assert.Equal(0.05f, finalTime.z - initialTime.z, 4);
         water.isActive.value = false;
         RenderFrame(0.25);
-        Assert.Equal(after.z, Vector(GlobalShaderID.sceneTime).z);
+        Assert.Equal(finalTime.z, GetVector(GlobalShaderID.sceneTime).z);
     }
 
     [Fact]
-    public void TheHourMovesTheSun()
+    public void DaytimeSettingsControlSun()
     {
         Light sun = AddSun(30f, 0f);
         AddBox(new(0f, 0f, 5f), Vector3.one, Color.white);
         setting.isActive.value = true;
-        SceneDaytime day = look.Add<SceneDaytime>();
+        SceneDaytime day = profile.Add<SceneDaytime>();
         day.isActive.value = true;
         day.sunDirection.Override(new(0f, -2f, 0f));
         day.sunIntensity.Override(3f);
         day.emissionBuilding.Override(0.5f);
         RenderFrame();
         Assert.Equal(3f, sun.intensity);
-        Assert.Equal(0.5f, Number(GlobalShaderID.emissionBuilding));
+        Assert.Equal(0.5f, GetFloat(GlobalShaderID.emissionBuilding));
         Assert.True(Vector3.Distance(Vector3.down, sun.transform.forward) < 0.001f);
         // A direction of length zero is ignored.
         day.sunDirection.Override(default);
@@ -126,23 +126,23 @@ public class SceneSettingTests : EffectTest
     /// The shadow distance of the scene applies while its volume is active, and does not change the configuration.
     /// </summary>
     [Fact]
-    public void ShadowsReachAsFarAsTheSceneSays()
+    public void SceneSettingLimitsShadowDistance()
     {
-        float own = config.m_ShadowConfig.maxShadowDistance;
+        float configuredDistance = config.m_ShadowConfig.maxShadowDistance;
         setting.isActive.value = true;
         setting.shadowDistance.Override(40f);
         RenderFrame();
         Assert.Equal(40f, passes.Graph!.FrameData.shadowData.maxShadowDistance);
         setting.isActive.value = false;
         RenderFrame();
-        Assert.Equal(own, passes.Graph!.FrameData.shadowData.maxShadowDistance);
-        Assert.Equal(own, config.m_ShadowConfig.maxShadowDistance);
+        Assert.Equal(configuredDistance, passes.Graph!.FrameData.shadowData.maxShadowDistance);
+        Assert.Equal(configuredDistance, config.m_ShadowConfig.maxShadowDistance);
     }
 
     [Theory]
     [InlineData(SceneType.Detail, 0.5f)]
     [InlineData(SceneType.HDStage, 0.2f)]
-    public void ShadowsAreAsDarkAsTheSceneSays(SceneType type, float expected)
+    public void SceneSettingControlsShadowStrength(SceneType type, float expected)
     {
         AddSun(30f, 0f);
         AddBox(new(0f, 0f, 5f), Vector3.one, Color.white);
@@ -151,11 +151,11 @@ public class SceneSettingTests : EffectTest
         setting.realtimeShadowIntensity.Override(0.5f);
         setting.globalShadowDensity.Override(0.4f);
         RenderFrame();
-        Assert.Equal(expected, Vector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
+        Assert.Equal(expected, GetVector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
     }
 
     /// <summary>Adds a box in front of the camera, lit evenly from all sides.</summary>
-    static Material AddThing(string shader)
+    static Material AddLitBox(string shader)
     {
         SphericalHarmonics light = default;
         (light[0, 0], light[1, 0], light[2, 0]) = (0.4f, 0.4f, 0.4f);
@@ -166,46 +166,46 @@ public class SceneSettingTests : EffectTest
     }
 
     [Fact]
-    public void AWideLandHasPatches()
+    public void MacroMapTintsWorldTerrain()
     {
-        AddThing("Objects/Ground");
+        AddLitBox("Objects/Ground");
         setting.isActive.value = true;
         setting.sceneType.value = (int)SceneType.World;
-        float plain = LandWith(null);
-        Assert.Equal(1.1f, LandWith(Color.white) / plain, 0.05f);
-        Assert.Equal(0.9f, LandWith(Color.black) / plain, 0.05f);
-        Assert.Equal(plain, LandWith(null));
+        float initialBrightness = RenderWithPatch(null);
+        Assert.Equal(1.1f, RenderWithPatch(Color.white) / initialBrightness, 0.05f);
+        Assert.Equal(0.9f, RenderWithPatch(Color.black) / initialBrightness, 0.05f);
+        Assert.Equal(initialBrightness, RenderWithPatch(null));
 
-        float LandWith(Color? patch)
+        float RenderWithPatch(Color? patch)
         {
             var map = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false);
             map.SetPixels([patch ?? default]);
             setting.sceneMacroMap.Override(patch is null ? null : map);
             RenderFrame();
-            return Seen().g;
+            return ScreenColor().g;
         }
     }
 
     /// <summary>Characters have a separate intensity of ambient light and a separate reflection cubemap.</summary>
     [Fact]
-    public void FiguresHaveALookOfTheirOwn()
+    public void CharactersHaveSeparateLighting()
     {
-        Material skin = AddThing("Objects/Figure");
-        skin.SetFloat("_Smoothness", 0f);
+        Material characterMaterial = AddLitBox("Objects/Figure");
+        characterMaterial.SetFloat("_Smoothness", 0f);
         setting.isActive.value = true;
         RenderFrame();
-        float before = Seen().g;
+        float initialBrightness = ScreenColor().g;
         setting.lightProbeIntensityActor.Override(2f);
         RenderFrame();
-        Assert.Equal(2f, Seen().g / before, 0.2f);
+        Assert.Equal(2f, ScreenColor().g / initialBrightness, 0.2f);
 
-        skin.SetFloat("_Metallic", 1f);
-        skin.SetFloat("_Smoothness", 1f);
-        setting.blendSpecCubemapActor.value = CubeOf(Color.red);
+        characterMaterial.SetFloat("_Metallic", 1f);
+        characterMaterial.SetFloat("_Smoothness", 1f);
+        setting.blendSpecCubemapActor.value = CreateCubemap(Color.red);
         setting.blendSpecCubeWeightActor.value = 1f;
         RenderFrame();
-        Assert.InRange(Seen().r, 0.5f, 1f);
-        Assert.InRange(Seen().g, 0f, 0.05f);
+        Assert.InRange(ScreenColor().r, 0.5f, 1f);
+        Assert.InRange(ScreenColor().g, 0f, 0.05f);
     }
 
     /// <summary>A roof shades a character. In scenes of the type HDStage, shadows are weaker on metal and skin.</summary>
@@ -215,113 +215,113 @@ public class SceneSettingTests : EffectTest
     [InlineData(SceneType.HDStage, "_Metallic", 0.7f)]
     [InlineData(SceneType.HDStage, "_Skin", 0.4f)]
     [InlineData(SceneType.HDStage, "_Skin", 0.4f, true)]
-    public void AStageHasFainterShadowsOnFigures(SceneType type, string kind, float expected, bool deferred = false)
+    public void StageShadowsAreWeakerOnMetalAndSkin(SceneType type, string property, float expected, bool deferred = false)
     {
         if (deferred)
-            asset.m_RendererConfigArray = [CopyOf("pipeline/Deferred.json")];
+            asset.m_RendererConfigArray = [CopyConfiguration("pipeline/Deferred.json")];
         AddSun(45f, 0f).intensity = 0.5f;
-        Material figure = AddThing("Objects/Figure");
+        Material characterMaterial = AddLitBox("Objects/Figure");
         SceneLighting.ambientProbe = default;
         SceneObject roof = AddBox(new(0f, 6f, -1f), new(8f, 0.2f, 8f), Color.white);
-        if (kind != "")
-            figure.SetFloat(kind, 1f);
+        if (property != "")
+            characterMaterial.SetFloat(property, 1f);
         setting.isActive.value = true;
         setting.sceneType.value = (int)type;
         setting.metallicShadowDensity.value = 0.3f;
         setting.skinShadowDensity.value = 0.6f;
         RenderFrame();
-        float inShadow = Seen().g;
+        float shadowBrightness = ScreenColor().g;
         roof.SetActive(false);
         RenderFrame();
-        Assert.Equal(expected, inShadow / Seen().g, 0.03f);
+        Assert.Equal(expected, shadowBrightness / ScreenColor().g, 0.03f);
     }
 
     [Fact]
-    public void WindowsShineWhenTheHourSaysSo()
+    public void DaytimeControlsWindowEmission()
     {
-        Material window = AddThing("Objects/Lit");
-        window.SetColor("_BaseColor", Color.black);
-        window.SetColor("_EmissionColor", Color.white);
-        window.SetFloat("_WindowLight", 1f);
+        Material windowMaterial = AddLitBox("Objects/Lit");
+        windowMaterial.SetColor("_BaseColor", Color.black);
+        windowMaterial.SetColor("_EmissionColor", Color.white);
+        windowMaterial.SetFloat("_WindowLight", 1f);
         AddSun(-45f, 0f);
         setting.isActive.value = true;
-        SceneDaytime day = look.Add<SceneDaytime>();
+        SceneDaytime day = profile.Add<SceneDaytime>();
         day.isActive.value = true;
         // The time of day also changes the ambient light.
         RenderFrame();
         RenderFrame();
-        float dark = Seen().g;
+        float initialBrightness = ScreenColor().g;
         day.emissionBuilding.Override(0.5f);
         RenderFrame();
-        Assert.Equal(0.5f, Seen().g - dark, 0.02f);
+        Assert.Equal(0.5f, ScreenColor().g - initialBrightness, 0.02f);
     }
 
     /// <summary>Each water setting changes the image, except for the two that control the speed of the waves.</summary>
     [Fact]
-    public void EverySettingOfWaterIsSeen()
+    public void WaterSettingsChangeImage()
     {
         AddSun(25f, 180f);
         camera.transform.position = new(0f, 1f, 0f);
-        var land = new Texture2D(2, 1, GraphicsFormat.R8G8B8A8_UNorm);
-        land.SetPixels([new(0f, 0f, 0f, 0.52f), new(0f, 0f, 0f, 0.2f)]);
-        land.Apply();
-        Material lake = new(Shader.Find("Objects/Water")!);
-        lake.SetTexture("_LandMap", land);
-        lake.SetVector("_LandArea", new(0.2f, 0f, 0f, 0f));
-        AddBox(new(2.5f, 0f, 6f), new(5f, 0.1f, 8f), Color.white).GetComponent<Renderer>()!.sharedMaterial = lake;
+        var terrainMap = new Texture2D(2, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        terrainMap.SetPixels([new(0f, 0f, 0f, 0.52f), new(0f, 0f, 0f, 0.2f)]);
+        terrainMap.Apply();
+        Material waterMaterial = new(Shader.Find("Objects/Water")!);
+        waterMaterial.SetTexture("_LandMap", terrainMap);
+        waterMaterial.SetVector("_LandArea", new(0.2f, 0f, 0f, 0f));
+        AddBox(new(2.5f, 0f, 6f), new(5f, 0.1f, 8f), Color.white).GetComponent<Renderer>()!.sharedMaterial = waterMaterial;
         water.isActive.value = true;
         water.SetAllOverridesTo(true);
         RenderFrame();
-        foreach (VolumeParameter setting in water.parameters.Except([water.isActive, water.waterMotion, water.waveSpeed]))
+        foreach (VolumeParameter parameter in water.parameters.Except([water.isActive, water.waterMotion, water.waveSpeed]))
         {
-            byte[] before = ScreenCapture.Picture(Device.Screen);
-            switch (setting)
+            byte[] before = ScreenCapture.EncodePng(Device.Screen);
+            switch (parameter)
             {
-                case ClampedFloatParameter number:
-                    number.value *= 1.5f;
+                case ClampedFloatParameter floatParameter:
+                    floatParameter.value *= 1.5f;
                     break;
-                case ColorParameter color:
-                    color.value = Color.green;
+                case ColorParameter colorParameter:
+                    colorParameter.value = Color.green;
                     break;
-                case Vector3Parameter way:
-                    way.value = new(0f, 0.4f, 1f);
+                case Vector3Parameter vectorParameter:
+                    vectorParameter.value = new(0f, 0.4f, 1f);
                     break;
             }
             RenderFrame();
-            string name = typeof(SceneWater).GetFields().Single(field => field.GetValue(water) == setting).Name;
-            Assert.False(before.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)), name);
+            string name = typeof(SceneWater).GetFields().Single(field => field.GetValue(water) == parameter).Name;
+            Assert.False(before.AsSpan().SequenceEqual(ScreenCapture.EncodePng(Device.Screen)), name);
         }
     }
 
     /// <summary>If two volumes contradict each other, the one with the higher priority applies according to its weight.</summary>
     [Fact]
-    public void ContradictingVolumesAreSettledByPriority()
+    public void ConflictingVolumesBlendByPriority()
     {
         setting.isActive.value = weather.isActive.value = true;
         weather.precipitation.Override(1f);
         weather.windDirection.Override(Vector2.right);
         Volume other = new SceneObject("Other").AddComponent<Volume>();
         other.priority = 1f;
-        SceneWeather dry = other.profile.Add<SceneWeather>();
-        dry.isActive.value = true;
-        dry.precipitation.Override(0f);
-        dry.windDirection.Override(-Vector2.right);
+        SceneWeather dryWeather = other.profile.Add<SceneWeather>();
+        dryWeather.isActive.value = true;
+        dryWeather.precipitation.Override(0f);
+        dryWeather.windDirection.Override(-Vector2.right);
         RenderFrame();
-        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
-        Assert.Equal(-1f, Vector(GlobalShaderID.sceneWind).x);
+        Assert.Equal(0f, GetFloat(GlobalShaderID.sceneRain));
+        Assert.Equal(-1f, GetVector(GlobalShaderID.sceneWind).x);
         // With equal weights, the opposite wind directions cancel each other out. Shaders must not divide by the resulting length
         // of zero.
         other.weight = 0.5f;
-        SceneSetting sky = other.profile.Add<SceneSetting>();
-        (sky.isActive.value, sky.fogType.value) = (true, (int)FogType.Skybox);
+        SceneSetting skySetting = other.profile.Add<SceneSetting>();
+        (skySetting.isActive.value, skySetting.fogType.value) = (true, (int)FogType.Skybox);
         RenderFrame();
         // The fog type is not interpolated, so no other type appears during the transition.
         Assert.Equal((int)FogType.Skybox, VolumeManager.stack.GetComponent<SceneSetting>().fogType.value);
-        Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
-        Assert.Equal(0f, Vector(GlobalShaderID.sceneWind).x);
+        Assert.Equal(0.5f, GetFloat(GlobalShaderID.sceneRain));
+        Assert.Equal(0f, GetVector(GlobalShaderID.sceneWind).x);
         // Disabling the setting in the stronger volume reduces the remaining value according to the weight of the volume.
-        dry.isActive.value = false;
+        dryWeather.isActive.value = false;
         RenderFrame();
-        Assert.Equal(0.25f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(0.25f, GetFloat(GlobalShaderID.sceneRain));
     }
 }

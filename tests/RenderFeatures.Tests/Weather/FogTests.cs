@@ -13,10 +13,10 @@ public class FogTests : EffectTest
 
     void SetSceneFog(FogType type = FogType.Default)
     {
-        SceneSetting setting = look.Add<SceneSetting>();
+        SceneSetting setting = profile.Add<SceneSetting>();
         setting.isActive.value = true;
         setting.fogType.value = (int)type;
-        SceneWeather weather = look.Add<SceneWeather>();
+        SceneWeather weather = profile.Add<SceneWeather>();
         weather.isActive.value = true;
         weather.fogColor.Override(green);
         weather.fogDepthStart.Override(10f);
@@ -25,13 +25,13 @@ public class FogTests : EffectTest
         weather.fogHeightStart.Override(1000f);
     }
 
-    void SetWeather(bool isHigh = true)
+    void SetGlobalWeather(bool isDepthFog = true)
     {
-        GlobalWeather weather = look.Add<GlobalWeather>();
+        GlobalWeather weather = profile.Add<GlobalWeather>();
         weather.m_IsActive.value = true;
         weather.m_FogColor.value = green;
-        weather.m_DepthFog.value = isHigh;
-        weather.m_HeightFog.value = !isHigh;
+        weather.m_DepthFog.value = isDepthFog;
+        weather.m_HeightFog.value = !isDepthFog;
         weather.m_FogDepthStart.value = 20f;
         weather.m_FogDepthRange.value = 30f;
         weather.m_FogHeightStart.value = -1000f;
@@ -41,17 +41,17 @@ public class FogTests : EffectTest
     [InlineData("scene")]
     [InlineData("stage")]
     [InlineData("weather")]
-    public void FarThingsVanishAndNearOnesDoNot(string fog)
+    public void FogHidesOnlyDistantObjects(string fog)
     {
         if (fog == "weather")
-            SetWeather();
+            SetGlobalWeather();
         else
             SetSceneFog(fog == "stage" ? FogType.HDStage : FogType.Default);
         RenderFrame();
-        Color far = Seen(x: Width * 3 / 4);
-        Color near = Seen(x: Width / 4);
-        Assert.True(far.g > 0.9f && far.r < 0.05f, $"{far}");
-        Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
+        Color farColor = ScreenColor(x: Width * 3 / 4);
+        Color nearColor = ScreenColor(x: Width / 4);
+        Assert.True(farColor.g > 0.9f && farColor.r < 0.05f, $"{farColor}");
+        Assert.True(nearColor.r > 0.9f && nearColor.g < 0.05f, $"{nearColor}");
     }
 
     /// <summary>
@@ -64,101 +64,103 @@ public class FogTests : EffectTest
     [InlineData("clouds of fog")]
     [InlineData("glow of the sun")]
     [InlineData("shadows of clouds")]
-    public void SeeThroughThingsStandInTheSameAir(string air)
+    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string fogKind)
     {
-        AddGlow(new(6f, 0f, 40f), new(10f, 10f, 0.1f), Color.white);
-        Material glass = AddGlow(new(17f, 0f, 40f), new(10f, 10f, 0.1f), Color.white).GetComponent<Renderer>()!.sharedMaterial!;
+        AddUnlitBox(new(6f, 0f, 40f), new(10f, 10f, 0.1f), Color.white);
+        Material glass = AddUnlitBox(new(17f, 0f, 40f), new(10f, 10f, 0.1f), Color.white)
+            .GetComponent<Renderer>()!
+            .sharedMaterial!;
         glass.renderQueue = 3000;
         glass.SetFloat("_ZWrite", 0f);
         RenderFrame();
-        float clear = Seen(Width / 2 + 25).r;
-        switch (air)
+        float clearBrightness = ScreenColor(Width / 2 + 25).r;
+        switch (fogKind)
         {
             case "stage":
                 SetSceneFog(FogType.HDStage);
-                look.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
-                look.Get<SceneWeather>()!.fogHeightDensity.Override(0.5f);
+                profile.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
+                profile.Get<SceneWeather>()!.fogHeightDensity.Override(0.5f);
                 break;
             case "sky":
                 SetSceneFog(FogType.Skybox);
-                look.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
-                look.Get<SceneWeather>()!.fogSkyboxTexture.Override(CubeOf(new(0f, 0.5f, 1f)));
+                profile.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
+                profile.Get<SceneWeather>()!.fogSkyboxTexture.Override(CreateCubemap(new(0f, 0.5f, 1f)));
                 break;
             case "clouds of fog":
                 SetSceneFog(FogType.Volumes);
-                look.Get<SceneWeather>()!.fogDepthStart.Override(5000f);
-                look.Get<SceneWeather>()!.fogVolume0Color.Override(new(0f, 0.2f, 0.8f));
-                look.Get<SceneWeather>()!.fogVolume0Origin.Override(new(8.6f, 0f, 30f, 25f));
+                profile.Get<SceneWeather>()!.fogDepthStart.Override(5000f);
+                profile.Get<SceneWeather>()!.fogVolume0Color.Override(new(0f, 0.2f, 0.8f));
+                profile.Get<SceneWeather>()!.fogVolume0Origin.Override(new(8.6f, 0f, 30f, 25f));
                 break;
             case "glow of the sun":
                 AddSun(0f, 195.8f);
-                SetWeather();
-                look.Get<GlobalWeather>()!.m_FogColor.value = Color.black;
-                look.Get<GlobalWeather>()!.m_FogDepthRange.value = 10f;
+                SetGlobalWeather();
+                profile.Get<GlobalWeather>()!.m_FogColor.value = Color.black;
+                profile.Get<GlobalWeather>()!.m_FogDepthRange.value = 10f;
                 break;
             case "shadows of clouds":
-                SetWeather();
-                look.Get<GlobalWeather>()!.m_DepthFog.value = false;
-                look.Get<GlobalWeather>()!.m_CloudShadow.Override(true);
-                look.Get<GlobalWeather>()!.m_NoiseMap.Override(Texture2D.whiteTexture);
+                SetGlobalWeather();
+                profile.Get<GlobalWeather>()!.m_DepthFog.value = false;
+                profile.Get<GlobalWeather>()!.m_CloudShadow.Override(true);
+                profile.Get<GlobalWeather>()!.m_NoiseMap.Override(Texture2D.whiteTexture);
                 break;
         }
         RenderFrame();
-        Color solid = Seen(Width / 2 + 25);
-        Color seeThrough = Seen(Width / 2 + 70);
-        Assert.True(solid.r < clear - 0.1f, $"{solid}");
-        Assert.True(((Vector4)(solid - seeThrough)).magnitude < 0.05f, $"{solid} {seeThrough}");
+        Color opaqueColor = ScreenColor(Width / 2 + 25);
+        Color transparentColor = ScreenColor(Width / 2 + 70);
+        Assert.True(opaqueColor.r < clearBrightness - 0.1f, $"{opaqueColor}");
+        Assert.True(((Vector4)(opaqueColor - transparentColor)).magnitude < 0.05f, $"{opaqueColor} {transparentColor}");
     }
 
     /// <summary>Without the scene setting, only uniform fog is drawn, and no fog volumes.</summary>
     [Fact]
-    public void CloudsOfFogGoWithTheSceneSetting()
+    public void FogVolumesRequireSceneSetting()
     {
         SetSceneFog(FogType.Volumes);
-        SceneWeather weather = look.Get<SceneWeather>()!;
+        SceneWeather weather = profile.Get<SceneWeather>()!;
         weather.fogVolume0Color.Override(Color.red);
         weather.fogVolume0Origin.Override(new(10f, 0f, 20f, 4f));
         RenderFrame();
-        Assert.True(Seen(Width / 2 + 83).r > 0.2f, $"{Seen(Width / 2 + 83)}");
-        look.Get<SceneSetting>()!.isActive.value = false;
+        Assert.True(ScreenColor(Width / 2 + 83).r > 0.2f, $"{ScreenColor(Width / 2 + 83)}");
+        profile.Get<SceneSetting>()!.isActive.value = false;
         RenderFrame();
-        Assert.Equal(0f, Seen(Width / 2 + 83).r, 0.05f);
-        Assert.Equal(1f, Seen(Width / 2 + 83).g, 0.05f);
+        Assert.Equal(0f, ScreenColor(Width / 2 + 83).r, 0.05f);
+        Assert.Equal(1f, ScreenColor(Width / 2 + 83).g, 0.05f);
     }
 
     [Fact]
-    public void AWayHasNoLength()
+    public void InscatterDirectionIsNormalized()
     {
         SetSceneFog();
-        SceneWeather weather = look.Get<SceneWeather>()!;
+        SceneWeather weather = profile.Get<SceneWeather>()!;
         weather.fogInscatterColor.value = new(0f, 0f, 0.2f);
         RenderFrame();
-        Color glow = Seen(x: Width * 3 / 4);
+        Color glow = ScreenColor(x: Width * 3 / 4);
         weather.fogInscatterVector.value = new(0f, 0f, 3f);
         RenderFrame();
         Assert.True(glow.b > 0.01f);
-        Assert.Equal(glow, Seen(x: Width * 3 / 4));
+        Assert.Equal(glow, ScreenColor(x: Width * 3 / 4));
     }
 
     [Fact]
-    public void LowFogLeavesTheHeightsClear()
+    public void LowFogKeepsHighAreasClear()
     {
-        SetWeather(isHigh: false);
+        SetGlobalWeather(isDepthFog: false);
         RenderFrame();
-        Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
+        Assert.True(ScreenColor(x: Width * 3 / 4).r > 0.9f);
     }
 
     /// <summary>Fog values of the last frame must not affect the next one.</summary>
     [Fact]
-    public void FogGoesWithItsVolume()
+    public void FogEndsWithItsVolume()
     {
         SetSceneFog();
-        SetWeather();
+        SetGlobalWeather();
         RenderFrame();
-        look.Get<SceneWeather>()!.isActive.value = false;
-        look.Get<GlobalWeather>()!.m_IsActive.value = false;
+        profile.Get<SceneWeather>()!.isActive.value = false;
+        profile.Get<GlobalWeather>()!.m_IsActive.value = false;
         RenderFrame();
-        Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
+        Assert.True(ScreenColor(x: Width * 3 / 4).r > 0.9f);
         Assert.DoesNotContain("FogPass", passes.Names);
     }
 
@@ -167,7 +169,7 @@ public class FogTests : EffectTest
     [InlineData("scene")]
     [InlineData("weather")]
     [InlineData("height")]
-    public void FogComesWithTheWeightOfItsVolume(string fog)
+    public void FogFadesWithVolumeWeight(string fog)
     {
         switch (fog)
         {
@@ -175,34 +177,34 @@ public class FogTests : EffectTest
                 SetSceneFog();
                 break;
             case "weather":
-                SetWeather();
+                SetGlobalWeather();
                 break;
             default:
-                look.Add<ExponentialHeightFog>().Enable.Override(true);
-                look.Get<ExponentialHeightFog>()!.FogIntensity.Override(0.5f);
+                profile.Add<ExponentialHeightFog>().Enable.Override(true);
+                profile.Get<ExponentialHeightFog>()!.FogIntensity.Override(0.5f);
                 break;
         }
-        AddGlow(new(0f, 0f, 90f), new(400f, 400f, 1f), Color.red);
+        AddUnlitBox(new(0f, 0f, 90f), new(400f, 400f, 1f), Color.red);
         camera.transform.position = new(0f, 0f, -100f);
         RenderFrame();
-        Color inside = Seen(x: Width * 3 / 4);
+        Color fullColor = ScreenColor(x: Width * 3 / 4);
         SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
         RenderFrame();
-        Color border = Seen(x: Width * 3 / 4);
-        Assert.True(inside.r < 0.7f && border.r > 0.95f && border.g < 0.05f, $"{inside} {border}");
+        Color weakColor = ScreenColor(x: Width * 3 / 4);
+        Assert.True(fullColor.r < 0.7f && weakColor.r > 0.95f && weakColor.g < 0.05f, $"{fullColor} {weakColor}");
     }
 
     [Fact]
-    public void ScriptsSetHowFarOneSees()
+    public void ScriptsCanOverrideFogDistance()
     {
-        SetWeather();
+        SetGlobalWeather();
         RenderFrame();
         Assert.Equal((20f, 30f), (NBRPRenderConfigSetting.fogDepthStart, NBRPRenderConfigSetting.fogDepthRange));
         NBRPRenderConfigSetting.SetIsModifyFogValue(true);
         NBRPRenderConfigSetting.SetFogDepthStart(200f);
         RenderFrame();
         NBRPRenderConfigSetting.SetIsModifyFogValue(false);
-        Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
+        Assert.True(ScreenColor(x: Width * 3 / 4).r > 0.9f);
     }
 
     [Theory]
@@ -210,42 +212,42 @@ public class FogTests : EffectTest
     [InlineData(0f, 0f, 0f, 1, 2, 1f)]
     [InlineData(0.9f, 0.2f, 0.3f, 0, 2, 0.75f)]
     [InlineData(0.6f, 0.2f, 0.1f, 0, 1, 0.75f)]
-    public void TheTwoHeaviestSkiesAreShown(float w0, float w1, float w2, int first, int second, float share)
+    public void SkyBlendUsesTwoLargestWeights(float w0, float w1, float w2, int first, int second, float fraction)
     {
-        Cubemap[] skies = [CubeOf(Color.red), CubeOf(Color.green), CubeOf(Color.blue)];
-        SkyBoxLerp lerp = look.Add<SkyBoxLerp>();
-        (lerp.sky0.value, lerp.sky1.value, lerp.sky2.value) = (skies[0], skies[1], skies[2]);
-        (lerp.weight0.value, lerp.weight1.value, lerp.weight2.value) = (w0, w1, w2);
-        var (shownFirst, shownSecond, shownShare) = DRenderFeatureSkyBoxLerp.Choose(lerp);
+        Cubemap[] skies = [CreateCubemap(Color.red), CreateCubemap(Color.green), CreateCubemap(Color.blue)];
+        SkyBoxLerp blend = profile.Add<SkyBoxLerp>();
+        (blend.sky0.value, blend.sky1.value, blend.sky2.value) = (skies[0], skies[1], skies[2]);
+        (blend.weight0.value, blend.weight1.value, blend.weight2.value) = (w0, w1, w2);
+        var (shownFirst, shownSecond, shownFraction) = DRenderFeatureSkyBoxLerp.SelectSkyboxes(blend);
         Assert.Equal((skies[first], skies[second]), (shownFirst, shownSecond));
-        Assert.Equal(share, shownShare, 0.0001f);
+        Assert.Equal(fraction, shownFraction, 0.0001f);
 
         // Look past the wall.
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
         RenderFrame();
-        Color seen = Seen();
-        Assert.Equal(share, first == 0 ? seen.r : seen.g, 0.02f);
-        Assert.Equal(1f - share, second == 1 ? seen.g : seen.b, 0.02f);
+        Color pixel = ScreenColor();
+        Assert.Equal(fraction, first == 0 ? pixel.r : pixel.g, 0.02f);
+        Assert.Equal(1f - fraction, second == 1 ? pixel.g : pixel.b, 0.02f);
 
         // The sky also fills the image of an orthographic camera.
         camera.orthographic = true;
         RenderFrame();
-        Assert.Equal(seen.r + seen.g, Seen(2, 2).r + Seen(2, 2).g, 0.02f);
+        Assert.Equal(pixel.r + pixel.g, ScreenColor(2, 2).r + ScreenColor(2, 2).g, 0.02f);
     }
 
     /// <summary>If terrain fades into an image of the sky, the sky behind it must stay visible.</summary>
     [Theory]
     [InlineData(FogType.Default, 1f)]
     [InlineData(FogType.Skybox, 0f)]
-    public void FogCoversTheSkyUnlessItLooksLikeIt(FogType type, float hidden)
+    public void FogCoversSkyExceptSkyboxFog(FogType type, float fogFraction)
     {
         SetSceneFog(type);
-        SkyBoxLerp lerp = look.Add<SkyBoxLerp>();
-        lerp.sky0.value = lerp.sky1.value = lerp.sky2.value = CubeOf(Color.blue);
+        SkyBoxLerp blend = profile.Add<SkyBoxLerp>();
+        blend.sky0.value = blend.sky1.value = blend.sky2.value = CreateCubemap(Color.blue);
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
         RenderFrame();
-        Assert.Equal(hidden, Seen().g, 0.02f);
-        Assert.Equal(1f - hidden, Seen().b, 0.02f);
+        Assert.Equal(fogFraction, ScreenColor().g, 0.02f);
+        Assert.Equal(1f - fogFraction, ScreenColor().b, 0.02f);
     }
 
     /// <summary>
@@ -255,10 +257,10 @@ public class FogTests : EffectTest
     [InlineData(60f)]
     [InlineData(20f)]
     [InlineData(0f)]
-    public void CloudsHaveASizeInTheWorld(float fieldOfView)
+    public void FogVolumesHaveWorldSize(float fieldOfView)
     {
         SetSceneFog(FogType.Volumes);
-        SceneWeather weather = look.Get<SceneWeather>()!;
+        SceneWeather weather = profile.Get<SceneWeather>()!;
         weather.fogDepthStart.Override(5000f);
         weather.fogVolume0Color.Override(Color.red);
         weather.fogVolume0Origin.Override(new(0f, 0f, 20f, 4f));
@@ -267,8 +269,8 @@ public class FogTests : EffectTest
         float halfHeight = camera.orthographic ? camera.orthographicSize : 20f * MathF.Tan(fieldOfView * 0.5f * Mathf.Deg2Rad);
         RenderFrame();
         // At half the radius of the fog volume, half of the background is visible.
-        Assert.Equal(0f, Seen().g, 0.02f);
-        Assert.Equal(0.5f, Seen(Width / 2 + (int)(Height / 2 * 2f / halfHeight)).g, 0.06f);
+        Assert.Equal(0f, ScreenColor().g, 0.02f);
+        Assert.Equal(0.5f, ScreenColor(Width / 2 + (int)(Height / 2 * 2f / halfHeight)).g, 0.06f);
 
         // Look past the wall at a fog volume in front of the sky.
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
@@ -276,6 +278,6 @@ public class FogTests : EffectTest
         SceneLighting.skybox = new(Shader.Find("Sky/Gradient")!);
         camera.clearFlags = CameraClearFlags.Skybox;
         RenderFrame();
-        Assert.Equal(0f, Seen().b, 0.02f);
+        Assert.Equal(0f, ScreenColor().b, 0.02f);
     }
 }

@@ -15,7 +15,7 @@ public class HeightFogTests : EffectTest
     public HeightFogTests()
     {
         AddWallAndPane(400f);
-        fog = look.Add<ExponentialHeightFog>();
+        fog = profile.Add<ExponentialHeightFog>();
         fog.Enable.Override(true);
         fog.FogIntensity.Override(0.05f);
         fog.SecFogIntensity.Override(0.05f);
@@ -24,14 +24,14 @@ public class HeightFogTests : EffectTest
         fog.FogInscatteringColor.Override(new(0f, 1f, 0f));
     }
 
-    void SetVolumetric()
+    void EnableVolumetricFog()
     {
         fog.VolumetricFog.Override(true);
         fog.ViewDistance.Override(60f);
     }
 
     /// <summary>Adds dense fog at a distance of 8 to 12 m from the camera, in the right half of the image.</summary>
-    static LocalVolumetricFog AddBoxOfFog(float extinction)
+    static LocalVolumetricFog AddLocalFog(float extinction)
     {
         LocalVolumetricFog box = new SceneObject("Fog").AddComponent<LocalVolumetricFog>();
         box.transform.position = new(10f, 0f, 10f);
@@ -42,15 +42,15 @@ public class HeightFogTests : EffectTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void FarThingsVanishAndNearOnesDoNot(bool isVolumetric)
+    public void FogHidesOnlyDistantObjects(bool isVolumetric)
     {
         SceneLighting.ambientProbe = default;
         fog.VolumetricFog.Override(isVolumetric);
         RenderFrame();
-        Color far = Seen(x: Right);
-        Color near = Seen(x: Left);
-        Assert.True(far.g > 0.5f && far.r < 0.1f, $"{far}");
-        Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
+        Color farColor = ScreenColor(x: Right);
+        Color nearColor = ScreenColor(x: Left);
+        Assert.True(farColor.g > 0.5f && farColor.r < 0.1f, $"{farColor}");
+        Assert.True(nearColor.r > 0.9f && nearColor.g < 0.05f, $"{nearColor}");
     }
 
     /// <summary>Text, images, smoke and glass are covered by fog like opaque objects.</summary>
@@ -58,36 +58,36 @@ public class HeightFogTests : EffectTest
     [InlineData("UI/Default")]
     [InlineData("Sprites/Default")]
     [InlineData("Objects/Transparent")]
-    public void FogLiesOnAllThatIsSeeThrough(string shader)
+    public void FogCoversTransparentObjects(string shader)
     {
         SceneLighting.ambientProbe = default;
         AddSun(20f, 0f);
-        SceneObject sign = AddGlow(new(100f, 0f, 200f), new(150f, 150f, 1f), Color.white);
+        SceneObject square = AddUnlitBox(new(100f, 0f, 200f), new(150f, 150f, 1f), Color.white);
         Material material = new(Shader.Find(shader)!);
         material.SetTexture("_MainTex", Texture2D.whiteTexture);
-        sign.GetComponent<Renderer>()!.sharedMaterial = material;
+        square.GetComponent<Renderer>()!.sharedMaterial = material;
         fog.FogInscatteringColor.Override(Color.black);
         fog.Enable.Override(false);
         RenderFrame();
-        float clear = Seen(x: Right).r;
+        float clearBrightness = ScreenColor(x: Right).r;
         fog.Enable.Override(true);
         RenderFrame();
-        float foggy = Seen(x: Right).r;
-        Assert.True(clear > 0.5f && foggy < 0.3f * clear, $"{clear} {foggy}");
+        float foggyBrightness = ScreenColor(x: Right).r;
+        Assert.True(clearBrightness > 0.5f && foggyBrightness < 0.3f * clearBrightness, $"{clearBrightness} {foggyBrightness}");
     }
 
     [Fact]
-    public void TheHeightsAreClear()
+    public void HighAreasHaveNoFog()
     {
         fog.FogHeight.Override(-100f);
         fog.FogHeightFallOff.Override(2f);
         fog.SecFogHeightFallOff.Override(2f);
         RenderFrame();
-        Assert.True(Seen(x: Right).r > 0.95f);
+        Assert.True(ScreenColor(x: Right).r > 0.95f);
         // The camera above the fog sees it below.
         camera.transform.rotation = Quaternion.Euler(40f, 0f, 0f);
         RenderFrame();
-        Assert.True(Seen(x: Right).r < 0.1f);
+        Assert.True(ScreenColor(x: Right).r < 0.1f);
     }
 
     /// <summary>Infinite densities are clamped to the valid range. A density of 0 draws no fog.</summary>
@@ -95,36 +95,36 @@ public class HeightFogTests : EffectTest
     [InlineData(float.PositiveInfinity, true)]
     [InlineData(float.NegativeInfinity, false)]
     [InlineData(0f, false)]
-    public void AnyDensityIsDrawn(float density, bool isThere)
+    public void DensityIsClampedToValidRange(float density, bool isVisible)
     {
         fog.SecFogIntensity.Override(0f);
         fog.FogIntensity.Override(density);
         RenderFrame();
-        Assert.Equal(isThere, passes.Names.Contains("ExponentialHeightFog"));
-        Assert.Equal(isThere, Seen(x: Right).r < 0.5f);
-        Assert.True(Seen(x: Left).r > 0.9f);
+        Assert.Equal(isVisible, passes.Names.Contains("ExponentialHeightFog"));
+        Assert.Equal(isVisible, ScreenColor(x: Right).r < 0.5f);
+        Assert.True(ScreenColor(x: Left).r > 0.9f);
     }
 
     [Fact]
-    public void TheStrongerOfTwoVolumesDecides()
+    public void HigherPriorityVolumeDisablesFog()
     {
         Volume other = new SceneObject("Other").AddComponent<Volume>();
         other.priority = 1f;
-        ExponentialHeightFog clear = other.profile.Add<ExponentialHeightFog>();
-        clear.Enable.Override(false);
+        ExponentialHeightFog disabledFog = other.profile.Add<ExponentialHeightFog>();
+        disabledFog.Enable.Override(false);
         RenderFrame();
         Assert.DoesNotContain("ExponentialHeightFog", passes.Names);
-        Assert.True(Seen(x: Right).r > 0.95f);
+        Assert.True(ScreenColor(x: Right).r > 0.95f);
         other.priority = -1f;
         RenderFrame();
-        Assert.True(Seen(x: Right).r < 0.1f);
+        Assert.True(ScreenColor(x: Right).r < 0.1f);
     }
 
     [Theory]
     [InlineData(0f, 0.00002f, 0f)]
     [InlineData(50f, 0.00001f, 5000f)]
     [InlineData(100000f, 0.00002f / 8832f, 65536f)]
-    public void AnEyeSeesTheFogOfItsHeight(float height, float density, float observer)
+    public void FogDensityDependsOnCameraHeight(float height, float density, float expectedHeight)
     {
         fog.FogIntensity.Override(0.02f);
         fog.FogHeightFallOff.Override(0.2f);
@@ -134,11 +134,11 @@ public class HeightFogTests : EffectTest
         new RenderFeatureExponentialHeightFog().ComputeFogParams(height, out Vector4 p1, out Vector4 p2, out Vector4 p3);
         Assert.Equal(1f, p1.x / density, 0.01f);
         Assert.Equal((0f, 700f), (p2.x, p2.w));
-        Assert.Equal(observer, p3.z);
+        Assert.Equal(expectedHeight, p3.z);
     }
 
     [Fact]
-    public void CellsGetLongerWithTheDistance()
+    public void GridCellsGrowWithDistance()
     {
         Assert.Equal(
             new(480, 270, 128),
@@ -157,157 +157,157 @@ public class HeightFogTests : EffectTest
     [Theory]
     [InlineData(2f)]
     [InlineData(float.PositiveInfinity)]
-    public void ABoxOfFogHidesWhatIsBehindIt(float extinction)
+    public void LocalFogHidesObjectsBehind(float extinction)
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         fog.FogIntensity.Override(0.0001f);
         fog.SecFogIntensity.Override(0f);
         SceneLighting.ambientProbe = default;
-        LocalVolumetricFog box = AddBoxOfFog(extinction);
+        LocalVolumetricFog box = AddLocalFog(extinction);
         // The pane on the left is in front of the fog box, and the wall on the right is behind it.
         RenderFrame();
-        Assert.True(Seen(x: Right).r < 0.1f);
-        Assert.True(Seen(x: Left).r > 0.9f);
+        Assert.True(ScreenColor(x: Right).r < 0.1f);
+        Assert.True(ScreenColor(x: Left).r > 0.9f);
         box.enabled = false;
         for (int i = 0; i < 60; i++)
             RenderFrame();
-        Assert.True(Seen(x: Right).r > 0.9f);
+        Assert.True(ScreenColor(x: Right).r > 0.9f);
     }
 
     /// <summary>Each frame samples the cells at the edge of the box at different positions.</summary>
     [Fact]
-    public void TheEdgeOfABoxOfFogStandsStill()
+    public void LocalFogEdgeIsStable()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         fog.FogIntensity.Override(0.0001f);
         fog.SecFogIntensity.Override(0f);
-        LocalVolumetricFog box = AddBoxOfFog(extinction: 5f);
+        LocalVolumetricFog box = AddLocalFog(extinction: 5f);
         (box.parameters.albedo, box.parameters.border) = (Color.black, 0f);
         box.transform.eulerAngles = new(0f, 0f, 20f);
-        float[]? last = null;
-        float most = 0f;
+        float[]? previous = null;
+        float maxChange = 0f;
         for (int i = 0; i < 60; i++)
         {
             RenderFrame();
-            float[] now = [.. PixelsOf(Device.Screen).Select(static pixel => pixel.g)];
+            float[] current = [.. PixelsOf(Device.Screen).Select(static pixel => pixel.g)];
             if (i > 40)
-                most = MathF.Max(most, now.Zip(last!, static (a, b) => MathF.Abs(a - b)).Max());
-            last = now;
+                maxChange = MathF.Max(maxChange, current.Zip(previous!, static (a, b) => MathF.Abs(a - b)).Max());
+            previous = current;
         }
-        Assert.InRange(most, 0f, 0.2f);
+        Assert.InRange(maxChange, 0f, 0.2f);
     }
 
     /// <summary>Volumetric fog near the camera uses the general settings, too.</summary>
     [Fact]
-    public void LitFogStartsWhereItIsTold()
+    public void VolumetricFogStartsAtStartDistance()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         AddSun(40f, 0f);
         fog.StartDistance.Override(500f);
         RenderFrame();
-        Assert.True(Seen(x: Right).r > 0.95f, $"{Seen(x: Right)}");
+        Assert.True(ScreenColor(x: Right).r > 0.95f, $"{ScreenColor(x: Right)}");
     }
 
     [Fact]
-    public void EvenViewsShowTheFog()
+    public void OrthographicCameraShowsVolumetricFog()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         (camera.orthographic, camera.orthographicSize) = (true, 3f);
         RenderFrame();
-        Color far = Seen(x: Right);
-        Assert.True(far.g > 0.5f && far.r < 0.1f, $"{far}");
+        Color farColor = ScreenColor(x: Right);
+        Assert.True(farColor.g > 0.5f && farColor.r < 0.1f, $"{farColor}");
     }
 
     /// <summary>Each frame reuses the result of the previous one, but must not keep NaN values.</summary>
     [Fact]
-    public void ABadColorDoesNotStay()
+    public void NaNColorDoesNotPersist()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         AddSun(40f, 0f);
         fog.FogInscatteringColor.Override(Color.black);
         RenderFrame();
-        float before = Seen(x: Right).r;
+        float initialBrightness = ScreenColor(x: Right).r;
         fog.Albedo = new(new(float.NaN, 1f, 1f), true);
         RenderFrame();
         fog.Albedo.Override(Color.white);
         RenderFrame();
-        Assert.Equal(before, Seen(x: Right).r, 0.1f);
+        Assert.Equal(initialBrightness, ScreenColor(x: Right).r, 0.1f);
     }
 
     /// <summary>Fog near a light is lit more strongly than fog farther away.</summary>
     [Fact]
-    public void LampsShineInTheFog()
+    public void LightsIlluminateFog()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         SceneLighting.ambientProbe = default;
         fog.FogInscatteringColor.Override(Color.black);
-        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
-        (lamp.transform.position, lamp.range, lamp.intensity, lamp.color) = (new(3f, 0f, 12f), 8f, 30f, Color.blue);
-        AddBoxOfFog(0.3f);
+        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        (light.transform.position, light.range, light.intensity, light.color) = (new(3f, 0f, 12f), 8f, 30f, Color.blue);
+        AddLocalFog(0.3f);
         RenderFrame();
-        Color around = Seen(x: Width / 2 + 30);
-        Color beside = Seen(x: Width - 8);
-        Assert.True(around.b > 2f * around.r && around.b > beside.b, $"{around} {beside}");
+        Color nearColor = ScreenColor(x: Width / 2 + 30);
+        Color farColor = ScreenColor(x: Width - 8);
+        Assert.True(nearColor.b > 2f * nearColor.r && nearColor.b > farColor.b, $"{nearColor} {farColor}");
     }
 
     /// <summary>A configuration can omit the compute shader that assigns lights to the grid.</summary>
     [Fact]
-    public void LitFogIsDrawnWithoutLampsToo()
+    public void VolumetricFogWorksWithoutLightGrid()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         config.m_RendererFeatures.OfType<RenderFeatureComputeLightGrid>().Single().m_Shader = null;
         RenderFrame();
-        Assert.True(Seen(x: Right).r < 0.1f);
+        Assert.True(ScreenColor(x: Right).r < 0.1f);
     }
 
     /// <summary>An object between the sun and the fog casts a shadow into the fog.</summary>
     [Fact]
-    public void TheFogHasShadowsInIt()
+    public void ObjectsCastShadowsIntoFog()
     {
-        SetVolumetric();
+        EnableVolumetricFog();
         SceneLighting.ambientProbe = default;
         fog.FogInscatteringColor.Override(Color.black);
         AddSun(90f, 0f);
-        AddBoxOfFog(0.5f);
+        AddLocalFog(0.5f);
         RenderFrame();
-        float open = Seen(x: Right).g;
+        float litBrightness = ScreenColor(x: Right).g;
         AddBox(new(10f, 30f, 10f), new(60f, 1f, 60f), Color.white);
         for (int i = 0; i < 40; i++)
             RenderFrame();
-        Assert.True(Seen(x: Right).g < 0.5f * open, $"{open} {Seen(x: Right)}");
+        Assert.True(ScreenColor(x: Right).g < 0.5f * litBrightness, $"{litBrightness} {ScreenColor(x: Right)}");
     }
 
     /// <summary>The small cubemap of the sky, which lights objects, is rendered once and then reused.</summary>
     [Fact]
-    public void TheFirstPictureOfTheSkyHasAllOfTheFog()
+    public void FirstSkyCaptureIncludesFog()
     {
         AddSun(40f, 10f);
-        SkyAtmosphere air = look.Add<SkyAtmosphere>();
-        air.Enable.Override(true);
-        air.SkyLuminanceFactor.Override(new(0.2f, 0.2f, 0.2f));
+        SkyAtmosphere atmosphere = profile.Add<SkyAtmosphere>();
+        atmosphere.Enable.Override(true);
+        atmosphere.SkyLuminanceFactor.Override(new(0.2f, 0.2f, 0.2f));
         fog.FogInscatteringColor.Override(Color.black);
         AddBox(new(3f, 0f, 6f), Vector3.one * 4f, new(0.15f, 0.15f, 0.15f));
         RenderFrame();
-        Color first = Seen(x: Right);
+        Color firstColor = ScreenColor(x: Right);
         fog.FogIntensity.Override(0.0499f);
         RenderFrame();
-        Assert.Equal(Seen(x: Right).b, first.b, 0.004f);
+        Assert.Equal(ScreenColor(x: Right).b, firstColor.b, 0.004f);
     }
 
     [Fact]
-    public void ThingsAreLitByTheFoggySky()
+    public void SkyLightIncludesFogColor()
     {
         AddSun(40f, 90f);
-        SkyAtmosphere air = look.Add<SkyAtmosphere>();
-        air.Enable.Override(true);
+        SkyAtmosphere atmosphere = profile.Add<SkyAtmosphere>();
+        atmosphere.Enable.Override(true);
         AddBox(new(2f, 0f, 4f), Vector3.one * 2f, Color.white);
         fog.Enable.Override(false);
         RenderFrame();
-        Color before = Seen(x: Right);
+        Color initialColor = ScreenColor(x: Right);
         fog.Enable.Override(true);
         RenderFrame();
-        Color after = Seen(x: Right);
-        Assert.True(after.g / after.r > 1.2f * before.g / before.r, $"{before} {after}");
+        Color finalColor = ScreenColor(x: Right);
+        Assert.True(finalColor.g / finalColor.r > 1.2f * initialColor.g / initialColor.r, $"{initialColor} {finalColor}");
     }
 
     /// <summary>
@@ -316,7 +316,7 @@ public class HeightFogTests : EffectTest
     [Theory]
     [InlineData(0.1f, 5000f)]
     [InlineData(1f, 500f)]
-    public void TheEndOfTheFogComesFromFarAway(float weight, float expected)
+    public void CutOffDistanceBlendsByWeight(float weight, float expected)
     {
         Volume other = new SceneObject("Other").AddComponent<Volume>();
         (other.priority, other.weight) = (1f, weight);
@@ -329,29 +329,29 @@ public class HeightFogTests : EffectTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void TheFogBeforeTheSkyChangesWithTheWeight(bool becomesVolumetric)
+    public void SkyFogFadesWithVolumeWeight(bool becomesVolumetric)
     {
         AddSun(30f, 0f);
-        look.Add<SkyAtmosphere>().Enable.Override(true);
+        profile.Add<SkyAtmosphere>().Enable.Override(true);
         camera.clearFlags = CameraClearFlags.Skybox;
         camera.transform.forward = Vector3.back;
         Volume other = new SceneObject("Other").AddComponent<Volume>();
         other.priority = 1f;
-        ExponentialHeightFog there = other.profile.Add<ExponentialHeightFog>();
-        there.Enable.Override(true);
+        ExponentialHeightFog otherFog = other.profile.Add<ExponentialHeightFog>();
+        otherFog.Enable.Override(true);
         if (becomesVolumetric)
-            there.VolumetricFog.Override(true);
+            otherFog.VolumetricFog.Override(true);
         else
-            there.FogCutOffDistance.Override(9000f);
-        Color Sky(float weight)
+            otherFog.FogCutOffDistance.Override(9000f);
+        Color RenderSky(float weight)
         {
             other.weight = weight;
             for (int i = 0; i < 4; i++)
                 RenderFrame();
-            return Seen();
+            return ScreenColor();
         }
-        Color without = Sky(0f);
-        Assert.NotEqual(without.r, Sky(1f).r, 0.1f);
-        Assert.Equal(without.r, Sky(0.01f).r, 0.03f);
+        Color initialColor = RenderSky(0f);
+        Assert.NotEqual(initialColor.r, RenderSky(1f).r, 0.1f);
+        Assert.Equal(initialColor.r, RenderSky(0.01f).r, 0.03f);
     }
 }

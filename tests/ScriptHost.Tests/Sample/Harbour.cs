@@ -90,7 +90,7 @@ public class Ship : Afloat
     public static void Launch(string name) => Launched?.Invoke(name);
 
     /// <summary>Determines whether there are listeners and all of them agree.</summary>
-    public bool Ask(int berth) => Asks?.GetInvocationList().All(asked => ((Permission)asked)(this, berth)) ?? false;
+    public bool Ask(int berth) => Asks?.GetInvocationList().All(listener => ((Permission)listener)(this, berth)) ?? false;
 
     public override string Describe() => name;
 

@@ -11,7 +11,7 @@ sealed class FakePlatform : IPlatformSide
     public List<JsonObject> Sent { get; } = [];
 
     /// <summary>Gets or sets the response to synchronous calls.</summary>
-    public string Answer { get; set; } = """{"code":0,"failMsg":""}""";
+    public string Response { get; set; } = """{"code":0,"failMsg":""}""";
 
     /// <summary>Removes the recorded messages and returns their types and targets.</summary>
     public string TakeSent()
@@ -23,28 +23,28 @@ sealed class FakePlatform : IPlatformSide
 
     public void Post(string message) => Sent.Add(JsonNode.Parse(message)!.AsObject());
 
-    public string Ask(string message)
+    public string Query(string message)
     {
         Post(message);
         if ((string)Sent[^1]["target"]! != "checkMethodEnable")
-            return Answer;
+            return Response;
         string key = (string)JsonNode.Parse((string)Sent[^1]["param"]!)!["key"]!;
         return new JsonObject { ["code"] = 0, ["value"] = !key.StartsWith("off") }.ToJsonString();
     }
 }
 
-/// <summary>A clock that only advances when a test calls <see cref="Pass"/>.</summary>
+/// <summary>A clock that only advances when a test calls <see cref="Advance"/>.</summary>
 sealed class ManualClock : TimeProvider
 {
     readonly List<Action> timers = [];
-    long passed;
+    long elapsedTicks;
 
     public DateTime Now { get; set; } = new(2026, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
     public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
 
-    public override long GetTimestamp() => passed;
+    public override long GetTimestamp() => elapsedTicks;
 
     public override DateTimeOffset GetUtcNow() => Now;
 
@@ -54,9 +54,9 @@ sealed class ManualClock : TimeProvider
         return new Timer();
     }
 
-    public void Pass(int milliseconds)
+    public void Advance(int milliseconds)
     {
-        passed += milliseconds * TimeSpan.TicksPerMillisecond;
+        elapsedTicks += milliseconds * TimeSpan.TicksPerMillisecond;
         timers.ForEach(timer => timer());
     }
 

@@ -12,7 +12,7 @@ public sealed class AccountTests : PlatformTest
     const string Email = "ann@example.org";
 
     [Fact]
-    public void AGuestStaysTheSamePlayerUntilTheDeviceLetsHimGo()
+    public void GuestKeepsAccountUntilReset()
     {
         Assert.False(Account.HasLogined || Account.CanAutoLogin());
         Assert.Equal(ErrorCode.AccountNotHistoryUser, LogIn(() => Account.LoginWithoutUI(AccountType.Auto)));
@@ -26,22 +26,24 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Auto)));
         Assert.Equal((guest.UserID, guest.OpenID), (UserId, Account.GetLoginRecord().OpenID));
 
-        Result left = LogOut();
-        Assert.True(left.IsSuccess && !Account.HasLogined && !Account.CanAutoLogin() && UserId == "");
+        Result logoutResult = LogOut();
+        Assert.True(logoutResult.IsSuccess && !Account.HasLogined && !Account.CanAutoLogin() && UserId == "");
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.Equal(guest.UserID, UserId);
 
-        Assert.True(Ask<bool>(answer => Account.ResetGuest((result, needLogout) => answer(result.IsSuccess && needLogout))));
+        Assert.True(
+            WaitForResult<bool>(complete => Account.ResetGuest((result, needLogout) => complete(result.IsSuccess && needLogout)))
+        );
         Assert.False(Account.CanAutoLogin());
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.NotEqual(guest.UserID, UserId);
-        Assert.Equal([UserId, guest.UserID], History());
+        Assert.Equal([UserId, guest.UserID], GetHistory());
         Assert.Equal(0, LogIn(() => Account.SwitchLogin(guest.UserID!)));
         Assert.Equal(guest.UserID, UserId);
     }
 
     [Fact]
-    public void WhoeverLogsOutAndQuitsAtOnceIsLoggedOut()
+    public void LogoutPersistsAfterImmediateRestart()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
         Account.Logout();
@@ -50,7 +52,7 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
-    public void ALoginThatIsOverByItsAnswerStillTellsWhoItWas()
+    public void LoginResultContainsAccountAfterEarlyLogout()
     {
         LogIn(() =>
         {
@@ -61,52 +63,54 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
-    public void ALogoutLeavesAloneWhoHasLoggedInSinceInAnotherClient()
+    public void LogoutKeepsLaterLoginOfOtherClient()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
-        var (own, ownAccount) = (Platform, Account);
+        var (firstPlatform, firstAccount) = (Platform, Account);
         Restart();
         SendCode("+49123", PhoneOptType.LoginOrBind);
-        LogIn(() => Account.LoginWithPhone("+49123", CodeFor("+49123")));
-        DesktopUtils.Platform = own;
-        ownAccount.Logout();
+        LogIn(() => Account.LoginWithPhone("+49123", GetSentCode("+49123")));
+        DesktopUtils.Platform = firstPlatform;
+        firstAccount.Logout();
         Restart();
         Assert.True(Account.CanAutoLogin());
     }
 
     Result LogOut() =>
-        Ask<Result>(answer =>
+        WaitForResult<Result>(complete =>
         {
-            Account.LogoutEvent += result => answer(result);
+            Account.LogoutEvent += result => complete(result);
             Account.Logout();
         });
 
-    List<string?> History() =>
-        Ask<List<string?>>(answer => Account.GetHistoryUsers((_, users) => answer([.. users.Select(user => user.UserID)])));
+    List<string?> GetHistory() =>
+        WaitForResult<List<string?>>(complete =>
+            Account.GetHistoryUsers((_, users) => complete([.. users.Select(user => user.UserID)]))
+        );
 
     [Fact]
-    public void TwoLoginsAtOnceMakeOneGuestAndAreBothAnswered()
+    public void ConcurrentLoginsCreateOneGuest()
     {
         var logins = new List<AccountInfo?>();
         Account.LoginEvent += (_, info) => logins.Add(info);
         Account.LoginWithoutUI(AccountType.Guest);
         Account.LoginWithoutUI(AccountType.Guest);
         Account.LoginWithoutUI(AccountType.Google);
-        FramesUntil(() => logins.Count == 3);
+        RunFramesUntil(() => logins.Count == 3);
         Assert.Equal(2, logins.Count(info => info is not null && info.UserID == UserId));
         Assert.Single(Platform.Profile.Data.users);
     }
 
     [Fact]
-    public void APlayerCanLogInThoughNothingCanBeStored()
+    public void LoginWorksWithoutWritableStorage()
     {
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         string player = UserId;
         // These directories have the effect of a full or read-only disk.
         Directory.CreateDirectory(ProfilePath + ".new");
-        string turn = Path.ChangeExtension(ProfilePath, "lock");
-        File.Delete(turn);
-        Directory.CreateDirectory(turn);
+        string lockFile = Path.ChangeExtension(ProfilePath, "lock");
+        File.Delete(lockFile);
+        Directory.CreateDirectory(lockFile);
         Restart();
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.Equal((player, true), (UserId, Account.HasLogined));
@@ -119,18 +123,18 @@ public sealed class AccountTests : PlatformTest
         Assert.Contains("Cannot write", TakeProblem());
         // Make the paths writable again, so that no background write is pending when the directory is deleted.
         Directory.Delete(ProfilePath + ".new");
-        Directory.Delete(turn);
+        Directory.Delete(lockFile);
     }
 
     [Fact]
-    public void WhoeverOpensThePanelForBindingGetsHisOwnAnswer()
+    public void EachBindingPanelReportsToItsCaller()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (string name in new[] { "first", "second" })
-            Account.BindThirdPartyWithUI((_, _, _, _) => told.Add(name), () => told.Add(name + " closed"));
-        FramesUntil(() => told.Count == 4);
-        Assert.Equal(["first", "first closed", "second", "second closed"], told);
+            Account.BindThirdPartyWithUI((_, _, _, _) => events.Add(name), () => events.Add(name + " closed"));
+        RunFramesUntil(() => events.Count == 4);
+        Assert.Equal(["first", "first closed", "second", "second closed"], events);
     }
 
     /// <summary>Operators edit the file, so the client must not change it.</summary>
@@ -139,17 +143,17 @@ public sealed class AccountTests : PlatformTest
     [InlineData("""{"tokenKey": "my secret!"}""", "{0} has no tokenKey")]
     [InlineData("""{"tokenKey": "AAAA", "zones": [""", "Cannot read {0}: ")]
     [InlineData("""{"tokenKey": "AAAA", "zones": [], "zones": []}""", "Cannot read {0}: ")]
-    public void NobodyLogsInWithoutAKeyForTokens(string content, string complaint)
+    public void LoginFailsWithoutTokenKey(string content, string expectedError)
     {
         string servers = Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json");
         File.WriteAllText(servers, content);
         Assert.NotEqual(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
-        Assert.Contains(string.Format(complaint, servers), TakeProblem());
+        Assert.Contains(string.Format(expectedError, servers), TakeProblem());
         Assert.Equal(content, File.ReadAllText(servers));
     }
 
     [Fact]
-    public void AnEmailAddressBringsAPlayerBack()
+    public void EmailAccountCanBeBoundAndRestored()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
         string guest = UserId;
@@ -161,7 +165,7 @@ public sealed class AccountTests : PlatformTest
         Assert.False(Account.GetLoginRecord().IsGuest);
 
         Assert.True(Account.DeleteHistoryUser(guest));
-        Assert.Empty(History());
+        Assert.Empty(GetHistory());
         Register("second", EmailOptType.FORGET_PASSWORD);
         Restart();
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithEmail(Email, "first")));
@@ -173,45 +177,49 @@ public sealed class AccountTests : PlatformTest
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
         Assert.NotEqual(guest, UserId);
         Assert.Equal(ErrorCode.AccountThirdAleardyBindError, Bind("second"));
-        Assert.Equal(0, Ask<int>(answer => Account.ForceMultipleBind(true, (result, _) => answer(result.Error))));
+        Assert.Equal(0, WaitForResult<int>(complete => Account.ForceMultipleBind(true, (result, _) => complete(result.Error))));
         Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!);
-        Assert.Equal(0, Ask<int>(answer => Account.Unbind(AccountType.Email, (result, _) => answer(result.Error))));
+        Assert.Equal(0, WaitForResult<int>(complete => Account.Unbind(AccountType.Email, (result, _) => complete(result.Error))));
         Assert.Empty(Account.GetLoginRecord().BindedUserInfoCollection!);
 
-        string stored = File.ReadAllText(ProfilePath);
-        Assert.False(stored.Contains("first") || stored.Contains("second"));
+        string profileText = File.ReadAllText(ProfilePath);
+        Assert.False(profileText.Contains("first") || profileText.Contains("second"));
 
         int Bind(string password) =>
-            Ask<int>(answer => Account.BindEmailWithoutUI(Email, password, (result, _) => answer(result.Error)));
+            WaitForResult<int>(complete => Account.BindEmailWithoutUI(Email, password, (result, _) => complete(result.Error)));
     }
 
     void Register(string password, EmailOptType purpose)
     {
-        Assert.Equal(0, Ask<int>(answer => Account.SendEmailCode(Email, purpose, result => answer(result.Error))));
-        string code = CodeFor(Email);
-        Assert.Equal(ErrorCode.AccountEmailCodeError, Set("none"));
-        Assert.Equal(0, Set(code));
-        Assert.Equal(ErrorCode.AccountEmailCodeError, Set(code));
+        Assert.Equal(0, WaitForResult<int>(complete => Account.SendEmailCode(Email, purpose, result => complete(result.Error))));
+        string code = GetSentCode(Email);
+        Assert.Equal(ErrorCode.AccountEmailCodeError, SetPassword("none"));
+        Assert.Equal(0, SetPassword(code));
+        Assert.Equal(ErrorCode.AccountEmailCodeError, SetPassword(code));
 
-        int Set(string given) =>
-            Ask<int>(answer => Account.SetEmailPassword(purpose, Email, given, password, result => answer(result.Error)));
+        int SetPassword(string enteredCode) =>
+            WaitForResult<int>(complete =>
+                Account.SetEmailPassword(purpose, Email, enteredCode, password, result => complete(result.Error))
+            );
     }
 
     [Fact]
-    public void ATelephoneNumberIsAnAccountOfItsOwn()
+    public void PhoneNumberIsSeparateAccount()
     {
         const string Number = "+49123";
         const string Other = "+49456";
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithPhone("+49 123", "")));
         SendCode("+49 123", PhoneOptType.LoginOrBind);
-        Assert.Equal(0, LogIn(() => Account.LoginWithPhone(Number, CodeFor(Number) + " ")));
+        Assert.Equal(0, LogIn(() => Account.LoginWithPhone(Number, GetSentCode(Number) + " ")));
         Assert.Equal(AccountType.Phone, Account.GetLoginRecord().AccountType);
         // A player's only login method cannot be removed.
         Assert.Equal(ErrorCode.AccountNotSupportUnBindError, Unbind());
         SendCode(Other, PhoneOptType.LoginOrBind);
         Assert.Equal(
             0,
-            Ask<int>(answer => Account.BindPhoneWithoutUI(Other, CodeFor(Other), (result, _) => answer(result.Error)))
+            WaitForResult<int>(complete =>
+                Account.BindPhoneWithoutUI(Other, GetSentCode(Other), (result, _) => complete(result.Error))
+            )
         );
         Assert.Equal(0, Unbind());
         Assert.Equal(Other, Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!).NickName);
@@ -219,42 +227,49 @@ public sealed class AccountTests : PlatformTest
         int Unbind()
         {
             SendCode(Number, PhoneOptType.Unbind);
-            return Ask<int>(answer => Account.UnbindPhone(Number, CodeFor(Number), (result, _) => answer(result.Error)));
+            return WaitForResult<int>(complete =>
+                Account.UnbindPhone(Number, GetSentCode(Number), (result, _) => complete(result.Error))
+            );
         }
     }
 
     void SendCode(string number, PhoneOptType purpose) =>
-        Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
+        Assert.Equal(0, WaitForResult<int>(complete => Account.SendSMSCode(number, purpose, result => complete(result.Error))));
 
     /// <summary>Few players see a terminal.</summary>
     [Fact]
-    public void ASentCodeStandsOnTheScreenUntilItIsUsed()
+    public void SentCodeIsShownUntilUsed()
     {
-        var codes = new SentCodes();
+        var codes = new ConfirmationCodes();
         codes.Send("110", 0);
         Label screen = SceneObject.FindComponent<Label>()!;
         Assert.Matches("^[0-9]{6} is the code for 110$", screen.text);
-        Assert.True(codes.Take("110", 0, screen.text[..6]));
-        FramesUntil(() => !screen.Exists());
+        Assert.True(codes.TryUse("110", 0, screen.text[..6]));
+        RunFramesUntil(() => !screen.Exists());
     }
 
     [Fact]
-    public void CodesBringAPlayerBackAfterHisDeviceForgotHim()
+    public void SuccessionAndAccountCodesRestorePlayer()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
         string guest = UserId;
-        var (id, code) = Ask<(string?, string?)>(answer =>
-            Account.GenerateSuccessionCode("", (_, id, code) => answer((id, code)))
+        var (id, code) = WaitForResult<(string?, string?)>(complete =>
+            Account.GenerateSuccessionCode("", (_, id, code) => complete((id, code)))
         );
-        var (name, password) = Ask<(string?, string?)>(answer =>
-            Account.CreateAccountCode("secret", (_, name, password) => answer((name, password)))
+        var (name, password) = WaitForResult<(string?, string?)>(complete =>
+            Account.CreateAccountCode("secret", (_, name, password) => complete((name, password)))
         );
         Assert.Equal("", password);
         Assert.Equal(
             ErrorCode.AccountParameterError,
-            Ask<int>(answer => Account.ModifyAccountPassword("new", "wrong", (result, _, _) => answer(result.Error)))
+            WaitForResult<int>(complete =>
+                Account.ModifyAccountPassword("new", "wrong", (result, _, _) => complete(result.Error))
+            )
         );
-        Assert.Equal(0, Ask<int>(answer => Account.ModifyAccountPassword("new", (result, _, _) => answer(result.Error))));
+        Assert.Equal(
+            0,
+            WaitForResult<int>(complete => Account.ModifyAccountPassword("new", (result, _, _) => complete(result.Error)))
+        );
 
         Account.DeleteHistoryUser(guest);
         Restart();
@@ -266,12 +281,12 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, LogIn(() => Account.LoginWithAccountCode(name!, "new")));
         Assert.Equal(
             (id, code),
-            Ask<(string?, string?)>(answer => Account.QuerySuccessionCode((_, id, code) => answer((id, code))))
+            WaitForResult<(string?, string?)>(complete => Account.QuerySuccessionCode((_, id, code) => complete((id, code))))
         );
     }
 
     [Fact]
-    public void ATokenIsGoodUntilThePlayerEndsIt()
+    public void TokenIsValidUntilPlayerRevokesIt()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
         var (guest, token) = (UserId, Account.GetLoginRecord().Token!);
@@ -283,23 +298,29 @@ public sealed class AccountTests : PlatformTest
             LogIn(() => Account.LoginWithToken(AccountType.Guest, token.Replace(guest, "1000000000000000000")))
         );
         string latest = Account.GetLoginRecord().Token!;
-        Assert.Equal(0, Ask<int>(answer => QMSDKMgr.instance.SDK.SdkLogoutAndSetTokenExpired(result => answer(result.code))));
-        foreach (string ended in new[] { token, latest, "", "a.b.c" })
-            Assert.Equal(ErrorCode.AccountTokenError, LogIn(() => Account.LoginWithToken(AccountType.Guest, ended)));
+        Assert.Equal(
+            0,
+            WaitForResult<int>(complete => QMSDKMgr.instance.SDK.SdkLogoutAndSetTokenExpired(result => complete(result.code)))
+        );
+        foreach (string invalidToken in new[] { token, latest, "", "a.b.c" })
+            Assert.Equal(ErrorCode.AccountTokenError, LogIn(() => Account.LoginWithToken(AccountType.Guest, invalidToken)));
         Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
         Assert.Equal(0, LogIn(() => Account.LoginWithToken(AccountType.Guest, Account.GetLoginRecord().Token!)));
     }
 
     [Fact]
-    public void ConsentIsGivenAndTakenBack()
+    public void ConsentCanBeGivenAndWithdrawn()
     {
-        foreach (bool given in new[] { true, false })
+        foreach (bool isGiven in new[] { true, false })
         {
-            Assert.Equal(0, Ask<int>(answer => Account.ModifyCookieUseStatus(given, result => answer(result.Error))));
-            Account.ModifyAgeGateStatus(given);
+            Assert.Equal(
+                0,
+                WaitForResult<int>(complete => Account.ModifyCookieUseStatus(isGiven, result => complete(result.Error)))
+            );
+            Account.ModifyAgeGateStatus(isGiven);
             Restart();
-            Assert.Equal(given, Ask<bool>(answer => Account.QueryIsCookieUsed((_, used) => answer(used))));
-            Assert.Equal(given, Account.HasPassedAgeGate());
+            Assert.Equal(isGiven, WaitForResult<bool>(complete => Account.QueryIsCookieUsed((_, used) => complete(used))));
+            Assert.Equal(isGiven, Account.HasPassedAgeGate());
         }
     }
 }

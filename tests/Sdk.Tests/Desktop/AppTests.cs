@@ -10,20 +10,20 @@ public sealed class AppTests : PlatformTest
     public AppTests() => app = new();
 
     [Fact]
-    public void EachStartOfTheServicesIsAnswered()
+    public void EachInitializationReceivesResult()
     {
-        var answers = new List<string>();
-        GameSDK.Instance.Initialize(result => answers.Add($"a{result.Error}"));
+        var results = new List<string>();
+        GameSDK.Instance.Initialize(result => results.Add($"a{result.Error}"));
         GameSDK.Instance.Initialize(null);
-        GameSDK.Instance.Initialize(result => answers.Add($"b{result.Error}"));
-        Assert.Empty(answers);
-        FramesUntil(() => answers.Count == 2);
-        Assert.Equal(["a0", "b0"], answers);
+        GameSDK.Instance.Initialize(result => results.Add($"b{result.Error}"));
+        Assert.Empty(results);
+        RunFramesUntil(() => results.Count == 2);
+        Assert.Equal(["a0", "b0"], results);
         Assert.True(QSDKWrapper.IsQsdkInit());
     }
 
     [Fact]
-    public void IdsAndSwitchesOutlastTheRun()
+    public void IdsAndOptionsPersistAfterRestart()
     {
         var ids = (app.DeviceID, app.InstalledID);
         app.EnableDebugMode = app.EnableZQVMode = true;
@@ -38,61 +38,65 @@ public sealed class AppTests : PlatformTest
         var states = app.RequestAllPermissionsStates();
         Assert.Equal([QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation], states.Keys.Where(key => !states[key]));
 
-        (string?, string?) known = default;
-        app.RegisterDeviceInfoUpdateHandler((device, install) => known = (device, install));
-        Assert.Equal(ids, known);
+        (string?, string?) reportedIds = default;
+        app.RegisterDeviceInfoUpdateHandler((device, install) => reportedIds = (device, install));
+        Assert.Equal(ids, reportedIds);
         Assert.True(app.ClearDeviceIdAndInstallId());
         Assert.Equal(
             (app.DeviceID, app.InstalledID),
-            Ask<(string?, string?)>(answer => app.FetchDeviceInfo(5, (_, device, install) => answer((device, install))))
+            WaitForResult<(string?, string?)>(complete =>
+                app.FetchDeviceInfo(5, (_, device, install) => complete((device, install)))
+            )
         );
         Assert.NotEqual(ids.DeviceID, app.DeviceID);
     }
 
     [Fact]
-    public void AHundredQuestionsTakeNoHundredFrames()
+    public void ManyRequestsCompleteWithinFewFrames()
     {
-        var answers = new List<int>();
+        var results = new List<int>();
         foreach (int number in Enumerable.Range(0, 100))
-            app.FetchDeviceInfo(5, (_, _, _) => answers.Add(number));
-        Assert.Empty(answers);
+            app.FetchDeviceInfo(5, (_, _, _) => results.Add(number));
+        Assert.Empty(results);
         for (int frame = 0; frame < 3; frame++)
             Frame.Run();
-        Assert.Equal(Enumerable.Range(0, 100), answers);
+        Assert.Equal(Enumerable.Range(0, 100), results);
     }
 
     /// <summary>The game requests permissions by name, but changes them by number.</summary>
     [Fact]
-    public void APermissionThatIsAskedForIsOnAgain()
+    public void RequestedPermissionIsEnabledAgain()
     {
         app.changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone, false);
         app.changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera, false);
-        Ask<bool>(answer => app.RequestPermission(["permission.RECORD_AUDIO", "?"], (_, info) => answer(info.IsAllGranted)));
+        WaitForResult<bool>(complete =>
+            app.RequestPermission(["permission.RECORD_AUDIO", "?"], (_, info) => complete(info.IsAllGranted))
+        );
         var states = app.RequestAllPermissionsStates();
         Assert.Equal([QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera], states.Keys.Where(key => !states[key]));
     }
 
     [Fact]
-    public void EachWishForPermissionsGetsItsOwnAnswer()
+    public void EachPermissionRequestReceivesItsResult()
     {
-        var answers = new List<string>();
+        var results = new List<string>();
         foreach (string name in new[] { "camera", "storage" })
             app.RequestPermission(
                 [null!, name],
-                (_, info) => answers.Add($"{name} {info.GrantResults[name]} {info.IsAllGranted}")
+                (_, info) => results.Add($"{name} {info.GrantResults[name]} {info.IsAllGranted}")
             );
-        FramesUntil(() => answers.Count == 2);
-        Assert.Equal(["camera AlwaysAllow True", "storage AlwaysAllow True"], answers);
+        RunFramesUntil(() => results.Count == 2);
+        Assert.Equal(["camera AlwaysAllow True", "storage AlwaysAllow True"], results);
     }
 
     [Fact]
-    public void TheLinkThatOpenedTheGameArrives()
+    public void StartLinkIsReported()
     {
         Platform.StartLink = "vosk://village/5";
         var links = new List<string?>();
         app.Initialize();
         app.DeeplinkURLEvent += links.Add; // Listeners that are added after the initialization are notified, too.
-        FramesUntil(() => links.Count > 0);
+        RunFramesUntil(() => links.Count > 0);
         Assert.Equal(["vosk://village/5"], links);
     }
 }

@@ -13,42 +13,51 @@ public sealed class LocationTests : PlatformTest
     public LocationTests() => service = new();
 
     [Fact]
-    public void ThePlayerIsWhereTheSettingsSay()
+    public void LocationComesFromSettings()
     {
         Assert.Null(service.GetLocalLocationInfo());
         Assert.Equal(
             ErrorCode.LocationGetIPFail,
-            Ask<int>(answer => service.FetchLocationInfoByIp((ret, _) => answer(ret.Error)))
+            WaitForResult<int>(complete => service.FetchLocationInfoByIp((ret, _) => complete(ret.Error)))
         );
 
         Set(Lyon);
-        var accurate = Ask<LocationInfo?>(answer => service.FetchAccurateLocation((_, place) => answer(place)));
-        foreach (LocationInfo? place in new[] { accurate, service.GetLocalLocationInfo() })
+        var accurate = WaitForResult<LocationInfo?>(complete =>
+            service.FetchAccurateLocation((_, location) => complete(location))
+        );
+        foreach (LocationInfo? location in new[] { accurate, service.GetLocalLocationInfo() })
             Assert.Equal(
                 ("France", "Lyon", "", 45.76, 4.83, 2996944),
-                (place!.Country, place.City, place.District, place.Latitude, place.Longitude, place.CityGeoNameId)
+                (
+                    location!.Country,
+                    location.City,
+                    location.District,
+                    location.Latitude,
+                    location.Longitude,
+                    location.CityGeoNameId
+                )
             );
 
         new AppService().changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation, false);
         Assert.Null(service.GetLocalLocationInfo());
         Assert.Equal(
             ErrorCode.LocationNoLocationPermission,
-            Ask<int>(answer => service.FetchAccurateLocation((ret, _) => answer(ret.Error)))
+            WaitForResult<int>(complete => service.FetchAccurateLocation((ret, _) => complete(ret.Error)))
         );
     }
 
     [Fact]
-    public void ReportedPointsAreFoundNearbyUntilTheyAreDeleted()
+    public void ReportedPointsAreFoundUntilDeleted()
     {
         Set(Lyon);
-        Report(new("players", "here", new() { ["team"] = "red" }));
-        Report(new("players", "near", new() { ["team"] = "blue" }, longitude: 4.84, latitude: 45.76));
-        Report(new("players", "far", null, longitude: 2.35, latitude: 48.86));
-        Report(new("houses", "other", null));
+        ReportPoint(new("players", "here", new() { ["team"] = "red" }));
+        ReportPoint(new("players", "near", new() { ["team"] = "blue" }, longitude: 4.84, latitude: 45.76));
+        ReportPoint(new("players", "far", null, longitude: 2.35, latitude: 48.86));
+        ReportPoint(new("houses", "other", null));
         Restart();
 
         // Each of two simultaneous queries returns its own points.
-        var found = new List<string>();
+        var results = new List<string>();
         foreach (
             var filters in new List<PointOfInformationFilter?>?[]
             {
@@ -66,29 +75,33 @@ public sealed class LocationTests : PlatformTest
             service.FetchNearPoiData(
                 new("players", 0, 1000, 10, filters),
                 (_, points) =>
-                    found.Add(string.Join(' ', points.Select(point => $"{point!.UniqueIdentifier} {point.DistanceFromPoint:0}")))
+                    results.Add(
+                        string.Join(' ', points.Select(point => $"{point!.UniqueIdentifier} {point.DistanceFromPoint:0}"))
+                    )
             );
-        FramesUntil(() => found.Count == 2);
-        Assert.Equal(["here 0 near 776", "near 776"], found);
+        RunFramesUntil(() => results.Count == 2);
+        Assert.Equal(["here 0 near 776", "near 776"], results);
 
         Assert.Equal(
             0,
-            Ask<int>(answer => service.DeletePointsOfInformation("players", ["here", "near"], ret => answer(ret.Error)))
+            WaitForResult<int>(complete =>
+                service.DeletePointsOfInformation("players", ["here", "near"], ret => complete(ret.Error))
+            )
         );
         Assert.Equal(
             ["far"],
-            Ask<List<NearPoiData?>>(answer =>
-                    service.FetchNearPoiData(new("players", 0, 1e6, 4.8, 45.7, 10, null), (_, points) => answer(points))
+            WaitForResult<List<NearPoiData?>>(complete =>
+                    service.FetchNearPoiData(new("players", 0, 1e6, 4.8, 45.7, 10, null), (_, points) => complete(points))
                 )
                 .Select(point => point!.UniqueIdentifier)
         );
     }
 
-    void Report(CurrentPoiData point) =>
-        Assert.Equal(0, Ask<int>(answer => service.ReportPoiData(point, ret => answer(ret.Error))));
+    void ReportPoint(CurrentPoiData point) =>
+        Assert.Equal(0, WaitForResult<int>(complete => service.ReportPoiData(point, ret => complete(ret.Error))));
 
     [Fact]
-    public void AQueryThatLacksSomethingIsNotSent()
+    public void IncompleteQueryIsNotSent()
     {
         service.FetchNearPoiData(new("players", 0, 5, -1, null), (_, _) => Assert.Fail("The incomplete query was sent."));
         Assert.Contains("LimitedNumberOfSet", TakeProblem());

@@ -6,9 +6,9 @@ namespace SdkTests.Desktop;
 /// <summary>Tests web pages and the bulletins that link to them.</summary>
 public sealed class PageTests : PlatformTest
 {
-    readonly WebviewService pages;
+    readonly WebviewService webview;
 
-    public PageTests() => pages = new();
+    public PageTests() => webview = new();
 
     [Theory]
     [InlineData("https://example.org/a b\"'$(touch x)`;&", 0, "https://example.org/a%20b%22'$(touch%20x)%60;&")]
@@ -17,37 +17,37 @@ public sealed class PageTests : PlatformTest
     [InlineData("file:///etc/passwd", ErrorCode.WebviewURLError, null)]
     [InlineData("--help", ErrorCode.WebviewURLError, null)]
     [InlineData("example.org", ErrorCode.WebviewURLError, null)]
-    public void OnlyWebPagesOpen(string address, int expected, string? opened)
+    public void OnlyWebAddressesAreOpened(string address, int expected, string? expectedAddress)
     {
-        Assert.Equal(expected, Ask<int>(answer => pages.Open(new("", address), result => answer(result.Error))));
-        if (opened is not null)
-            FramesUntil(() => TestDesktop.GotBy("xdg-open").Contains($"[{opened}]\n"));
-        pages.Close();
+        Assert.Equal(expected, WaitForResult<int>(complete => webview.Open(new("", address), result => complete(result.Error))));
+        if (expectedAddress is not null)
+            RunFramesUntil(() => TestDesktop.GetArguments("xdg-open").Contains($"[{expectedAddress}]\n"));
+        webview.Close();
     }
 
     [Fact]
-    public void TheGameHearsThatThePageIsLeft()
+    public void ClosedPageIsReportedToItsCaller()
     {
-        var heard = new List<string>();
+        var events = new List<string>();
         void Open(string name) =>
-            pages.Open(new("", "https://example.org"), _ => heard.Add($"{name} opened"), () => heard.Add($"{name} left"));
+            webview.Open(new("", "https://example.org"), _ => events.Add($"{name} opened"), () => events.Add($"{name} left"));
         Open("first");
         Open("second"); // replaces the first page
-        pages.Close();
-        pages.Close();
-        FramesUntil(() => heard.Count == 3);
-        Assert.Equal(["first opened", "second opened", "second left"], heard);
+        webview.Close();
+        webview.Close();
+        RunFramesUntil(() => events.Count == 3);
+        Assert.Equal(["first opened", "second opened", "second left"], events);
 
         Open("third");
-        pages.Close();
+        webview.Close();
         Open("fourth"); // is not notified of the end of the third page
-        pages.Close();
-        FramesUntil(() => heard.Contains("fourth left"));
-        Assert.Equal(["third opened", "fourth opened", "fourth left"], heard[3..]);
+        webview.Close();
+        RunFramesUntil(() => events.Contains("fourth left"));
+        Assert.Equal(["third opened", "fourth opened", "fourth left"], events[3..]);
     }
 
     [Fact]
-    public void BulletinsComeFromTheirFile()
+    public void BulletinsAreReadFromFile()
     {
         string file = Path.Combine(Application.persistentDataPath, "bulletins.json");
         long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
@@ -83,12 +83,12 @@ public sealed class PageTests : PlatformTest
     }
 
     static (Result Result, BulletinInfo? Info) Fetch(BulletinConfig config) =>
-        Ask<(Result, BulletinInfo?)>(answer =>
-            new BulletinService().FetchBulletins(config, (result, info) => answer((result, info)))
+        WaitForResult<(Result, BulletinInfo?)>(complete =>
+            new BulletinService().FetchBulletins(config, (result, info) => complete((result, info)))
         );
 
     [Fact]
-    public void ExperimentsGiveTheirDefaults()
+    public void ExperimentsReturnDefaultValues()
     {
         IABTestService experiments = ABTest.Service!;
         Assert.True(experiments.RegisterExperiment("colour", "blue", "", "", false));

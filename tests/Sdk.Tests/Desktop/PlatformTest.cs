@@ -9,9 +9,9 @@ namespace SdkTests.Desktop;
 /// <summary>The base class for tests that use the platform side of a desktop. Each test starts with a new device.</summary>
 public abstract class PlatformTest : SdkTest
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
     readonly Dictionary<string, string> codes = [];
-    readonly List<DesktopPlatform> opened = [];
+    readonly List<DesktopPlatform> platforms = [];
 
     protected PlatformTest()
     {
@@ -24,23 +24,23 @@ public abstract class PlatformTest : SdkTest
 
     internal DesktopPlatform Platform { get; private set; } = null!;
     protected AccountQuorvaneService Account { get; private set; } = null!;
-    protected string ProfilePath => folder["profile.json"];
+    protected string ProfilePath => directory["profile.json"];
 
     /// <summary>Simulates a restart of the client.</summary>
     protected void Restart()
     {
         Platform?.Profile.Save();
-        DesktopUtils.Platform = Platform = Open();
+        DesktopUtils.Platform = Platform = OpenPlatform();
         Account = new();
         Account.LoginEvent += (result, info) => LastLogin = (result, info);
     }
 
     /// <summary>Creates the platform side of a client that has just started, with the same data directory.</summary>
-    internal DesktopPlatform Open()
+    internal DesktopPlatform OpenPlatform()
     {
-        var platform = new DesktopPlatform(new(folder.Path), new(folder["servers.json"]));
+        var platform = new DesktopPlatform(new(directory.Path), new(directory["servers.json"]));
         platform.Codes.Show = (address, code) => codes[address] = code;
-        opened.Add(platform);
+        platforms.Add(platform);
         return platform;
     }
 
@@ -52,18 +52,18 @@ public abstract class PlatformTest : SdkTest
         LastLogin = null;
         login();
         Assert.Null(LastLogin); // The result must not arrive during the call.
-        FramesUntil(() => LastLogin is not null);
+        RunFramesUntil(() => LastLogin is not null);
         return LastLogin!.Value.Result.Error;
     }
 
     /// <summary>Starts a request and waits for the result that its callback receives.</summary>
-    protected static T Ask<T>(Action<Action<T>> request)
+    protected static T WaitForResult<T>(Action<Action<T>> request)
     {
-        var answers = new List<T>();
-        request(answers.Add);
-        Assert.Empty(answers);
-        FramesUntil(() => answers.Count > 0);
-        return Assert.Single(answers);
+        var results = new List<T>();
+        request(results.Add);
+        Assert.Empty(results);
+        RunFramesUntil(() => results.Count > 0);
+        return Assert.Single(results);
     }
 
     /// <summary>Replaces the player's settings. Null deletes them.</summary>
@@ -80,14 +80,14 @@ public abstract class PlatformTest : SdkTest
     protected string UserId => Account.GetLoginRecord().UserID ?? "";
 
     /// <summary>Returns the code that was sent to an address.</summary>
-    protected string CodeFor(string address) => codes[address];
+    protected string GetSentCode(string address) => codes[address];
 
     public override void Dispose()
     {
         Set(null);
         // Profiles are saved in the background, in the directory that is deleted next.
-        opened.ForEach(platform => platform.Profile.Save());
+        platforms.ForEach(platform => platform.Profile.Save());
         base.Dispose();
-        folder.Dispose();
+        directory.Dispose();
     }
 }

@@ -5,26 +5,26 @@ namespace SdkTests.Desktop;
 public sealed class ProfileTests : PlatformTest
 {
     [Fact]
-    public void ClientsThatWriteAtOnceLoseNothing()
+    public void ConcurrentClientsLoseNoChanges()
     {
-        const int Each = 25;
-        var clients = Enumerable.Range(0, 3).Select(_ => Open().Profile).ToList();
+        const int ChangesPerClient = 25;
+        var clients = Enumerable.Range(0, 3).Select(_ => OpenPlatform().Profile).ToList();
         Parallel.ForEach(
             clients,
             client =>
             {
-                for (int i = 0; i < Each; i++)
-                    Add(client, "guest");
+                for (int i = 0; i < ChangesPerClient; i++)
+                    AddUser(client, "guest");
             }
         );
-        Assert.All(clients, client => Assert.Equal(3 * Each, client.Data.users.Count));
+        Assert.All(clients, client => Assert.Equal(3 * ChangesPerClient, client.Data.users.Count));
     }
 
     [Fact]
-    public void ADamagedFileCostsTheLastChangeAtMost()
+    public void DamagedProfileLosesOnlyLastChange()
     {
-        Add(Platform.Profile, "first");
-        Add(Platform.Profile, "second");
+        AddUser(Platform.Profile, "first");
+        AddUser(Platform.Profile, "second");
         Assert.Throws<InvalidOperationException>(() =>
             Platform.Profile.Change<bool>(data =>
             {
@@ -35,17 +35,17 @@ public sealed class ProfileTests : PlatformTest
         Assert.Equal(2, Platform.Profile.Data.users.Count);
 
         File.WriteAllText(ProfilePath, File.ReadAllText(ProfilePath)[..^20]);
-        Profile restarted = Open().Profile;
+        Profile restarted = OpenPlatform().Profile;
         Assert.Equal(["first"], restarted.Data.users.Select(user => user.userId));
         Assert.Contains("a copy is kept as", TakeProblem());
         Assert.Contains("restored from the previous version", TakeProblem());
-        Add(restarted, "third");
+        AddUser(restarted, "third");
         TakeProblem();
         TakeProblem();
-        Assert.Equal(["first", "third"], Open().Profile.Data.users.Select(user => user.userId));
+        Assert.Equal(["first", "third"], OpenPlatform().Profile.Data.users.Select(user => user.userId));
     }
 
-    static void Add(Profile profile, string userId) =>
+    static void AddUser(Profile profile, string userId) =>
         profile.Change(data =>
         {
             data.users.Add(new() { userId = userId });

@@ -6,55 +6,58 @@ namespace SdkTests.Desktop;
 
 public sealed class ReportFileTests : IDisposable
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
 
-    string Path => folder["report.jsonl"];
+    string ReportPath => directory["report.jsonl"];
 
     [Fact]
-    public void WhatComesAgainIsCounted()
+    public void RepeatedEntriesAreCounted()
     {
-        File.WriteAllText(Path, """{"count":         1,"kind":"fault","what":{"na"""); // the client was killed here
-        var report = new ReportFile(folder.Path);
+        File.WriteAllText(ReportPath, """{"count":         1,"kind":"fault","what":{"na"""); // the client was killed here
+        var report = new ReportFile(directory.Path);
         report.Add("fault", new() { ["name"] = "é" });
         report.Add("fault", new() { ["name"] = "b" }, 3);
         report.Add("fault", new() { ["name"] = "é" }, 10000);
-        string[] lines = WrittenFile.Lines(Path);
+        string[] lines = SharedFile.ReadLines(ReportPath);
         Assert.Equal(
             ["10001 é", "3 b"],
             lines[1..].Select(line => $"{JsonNode.Parse(line)!["count"]} {JsonNode.Parse(line)!["what"]!["name"]}")
         );
 
         // A second client uses a separate file.
-        new ReportFile(folder.Path).Add("fault", new() { ["name"] = "b" });
-        Assert.Equal(lines, WrittenFile.Lines(Path));
-        Assert.Single(WrittenFile.Lines(folder["report-2.jsonl"]));
+        new ReportFile(directory.Path).Add("fault", new() { ["name"] = "b" });
+        Assert.Equal(lines, SharedFile.ReadLines(ReportPath));
+        Assert.Single(SharedFile.ReadLines(directory["report-2.jsonl"]));
     }
 
     [Fact]
-    public void TheReportDoesNotGrowForEver()
+    public void ReportSizeIsLimited()
     {
-        var report = new ReportFile(folder.Path, longest: 10000);
+        var report = new ReportFile(directory.Path, maxSize: 10000);
         for (int i = 0; i < 500; i++)
             report.Add("log", new() { ["text"] = new string('x', i == 250 ? 1 << 20 : 40), ["number"] = i });
-        FileInfo[] files = new DirectoryInfo(folder.Path).GetFiles("*.jsonl");
+        FileInfo[] files = new DirectoryInfo(directory.Path).GetFiles("*.jsonl");
         Assert.Equal(["report.former.jsonl", "report.jsonl"], files.Select(file => file.Name).Order());
         Assert.All(files, file => Assert.InRange(file.Length, 1, 10000));
-        Assert.EndsWith("""{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""", WrittenFile.Lines(Path)[^1]);
+        Assert.EndsWith(
+            """{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""",
+            SharedFile.ReadLines(ReportPath)[^1]
+        );
     }
 
     [Fact]
-    public void GoesOnWhenThereIsRoomAgain()
+    public void ReportingContinuesWhenFileCanBeRenamed()
     {
-        var report = new ReportFile(folder.Path, longest: 1000);
-        string former = folder["report.former.jsonl"];
-        Directory.CreateDirectory(former); // prevents the renaming of the full report
+        var report = new ReportFile(directory.Path, maxSize: 1000);
+        string oldReport = directory["report.former.jsonl"];
+        Directory.CreateDirectory(oldReport); // prevents the renaming of the full report
         for (int i = 0; i < 20; i++)
             report.Add("log", new() { ["number"] = i });
-        Assert.DoesNotContain("\"number\":19}", WrittenFile.Lines(Path)[^1]);
-        Directory.Delete(former);
+        Assert.DoesNotContain("\"number\":19}", SharedFile.ReadLines(ReportPath)[^1]);
+        Directory.Delete(oldReport);
         Assert.True(report.Add("log", new() { ["number"] = 20 }));
-        Assert.EndsWith("""{"number":20}}""", Assert.Single(WrittenFile.Lines(Path)));
+        Assert.EndsWith("""{"number":20}}""", Assert.Single(SharedFile.ReadLines(ReportPath)));
     }
 
-    public void Dispose() => folder.Dispose();
+    public void Dispose() => directory.Dispose();
 }

@@ -10,7 +10,7 @@ namespace SdkTests.Desktop;
 public sealed class SceneTests : PlatformTest
 {
     [Fact]
-    public void ASceneIsReportedWithItsFrames()
+    public void SceneReportContainsFramesAndInformation()
     {
         var monitor = new OSTRAMonitorService();
         monitor.AddSceneInfo("dropped", 1);
@@ -28,8 +28,8 @@ public sealed class SceneTests : PlatformTest
         string path = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
         JsonNode[] scenes =
         [
-            .. WrittenFile
-                .Lines(path)
+            .. SharedFile
+                .ReadLines(path)
                 .Select(line => JsonNode.Parse(line)!)
                 .Where(line => $"{line["kind"]}" == "scene")
                 .Select(line => line["what"]!),
@@ -41,33 +41,35 @@ public sealed class SceneTests : PlatformTest
     }
 
     [Fact]
-    public void TheLatestFilesAreKeptForTheKeepers()
+    public void OnlyLatestUploadedFilesAreKept()
     {
-        using var folder = new TempFolder();
+        using var directory = new TempDirectory();
         string file = "";
-        for (int i = 0; i <= LatestFiles.Most; i++)
+        for (int i = 0; i <= LatestFiles.MaxFiles; i++)
         {
-            file = folder.File($"shot{i}.png", "screenshot"u8);
+            file = directory.WriteFile($"shot{i}.png", "screenshot"u8);
             Assert.True(
-                Ask<bool>(answer => Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result.IsSuccess)))
+                WaitForResult<bool>(complete =>
+                    Report.Service!.Monitor.UploadFile(new(file), [], result => complete(result.IsSuccess))
+                )
             );
         }
-        string kept = Path.Combine(Application.persistentDataPath, "Reports/Latest");
-        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(kept, Path.GetFileName(file))));
-        Assert.Equal(LatestFiles.Most, Directory.GetFiles(kept, "*.png").Length);
-        Assert.Equal(LatestFiles.Most, Directory.GetFiles(kept, "*.json").Length);
+        string latestFiles = Path.Combine(Application.persistentDataPath, "Reports/Latest");
+        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(latestFiles, Path.GetFileName(file))));
+        Assert.Equal(LatestFiles.MaxFiles, Directory.GetFiles(latestFiles, "*.png").Length);
+        Assert.Equal(LatestFiles.MaxFiles, Directory.GetFiles(latestFiles, "*.json").Length);
 
         // Another file with the same name is stored under a new name, which its next version reuses.
         foreach (string content in new[] { "other", "newer" })
         {
-            string other = folder.File($"elsewhere/{Path.GetFileName(file)}", Encoding.UTF8.GetBytes(content));
-            Ask<bool>(answer =>
-                Report.Service!.Monitor.UploadFile(new(other, "shot", "Lake"), [], result => answer(result.IsSuccess))
+            string other = directory.WriteFile($"elsewhere/{Path.GetFileName(file)}", Encoding.UTF8.GetBytes(content));
+            WaitForResult<bool>(complete =>
+                Report.Service!.Monitor.UploadFile(new(other, "shot", "Lake"), [], result => complete(result.IsSuccess))
             );
         }
         string name = Path.GetFileNameWithoutExtension(file);
-        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(kept, name + ".png")));
-        Assert.Equal("newer", File.ReadAllText(Path.Combine(kept, name + " 2.png")));
-        Assert.Contains("Lake", File.ReadAllText(Path.Combine(kept, name + " 2.png.about.json")));
+        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(latestFiles, name + ".png")));
+        Assert.Equal("newer", File.ReadAllText(Path.Combine(latestFiles, name + " 2.png")));
+        Assert.Contains("Lake", File.ReadAllText(Path.Combine(latestFiles, name + " 2.png.about.json")));
     }
 }

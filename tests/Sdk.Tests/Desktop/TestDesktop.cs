@@ -10,73 +10,73 @@ namespace SdkTests.Desktop;
 /// </summary>
 static class TestDesktop
 {
-    const string WriteDown = """
+    const string RecordArgumentsScript = """
         #!/bin/sh
         printf '[%s]\n' "$@" >> "$0.got"
         """;
 
-    /// <summary>Prints the path that <see cref="ChooseFile"/> has set, or fails.</summary>
-    const string Choose = """
+    /// <summary>Prints the path that <see cref="SelectFile"/> has set, or fails.</summary>
+    const string SelectFileScript = """
         #!/bin/sh
         [ "$1" = --version ] && exit
         cat "$0.answer"
         """;
 
-    static readonly string folder = Directory.CreateTempSubdirectory("desktop-").FullName;
-    static readonly string address = $"unix:path={folder}/bus";
+    static readonly string directory = Directory.CreateTempSubdirectory("desktop-").FullName;
+    static readonly string address = $"unix:path={directory}/bus";
 
     static TestDesktop()
     {
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
-        Make("xdg-open", WriteDown);
-        Make("zenity", Choose);
-        Set("PATH", $"{folder}:{Environment.GetEnvironmentVariable("PATH")}");
-        Set("DBUS_SESSION_BUS_ADDRESS", address);
-        Set("XDG_PICTURES_DIR", Pictures);
-        Set("SDL_AUDIO_DRIVER", "dummy"); // with a silent microphone
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(directory, recursive: true);
+        CreateProgram("xdg-open", RecordArgumentsScript);
+        CreateProgram("zenity", SelectFileScript);
+        SetVariable("PATH", $"{directory}:{Environment.GetEnvironmentVariable("PATH")}");
+        SetVariable("DBUS_SESSION_BUS_ADDRESS", address);
+        SetVariable("XDG_PICTURES_DIR", Pictures);
+        SetVariable("SDL_AUDIO_DRIVER", "dummy"); // with a silent microphone
     }
 
-    public static string Pictures { get; } = Path.Combine(folder, "Pictures");
+    public static string Pictures { get; } = Path.Combine(directory, "Pictures");
 
     /// <summary>Runs the static constructor. Call this method before any other access to the desktop.</summary>
     public static void Prepare() { }
 
     /// <summary>Sets an environment variable for .NET and for native libraries.</summary>
-    static void Set(string name, string value)
+    static void SetVariable(string name, string value)
     {
         Environment.SetEnvironmentVariable(name, value);
         Assert.Equal(0, SDL_setenv_unsafe(name, value, 1));
     }
 
-    static void Make(string program, string text)
+    static void CreateProgram(string program, string script)
     {
-        string path = Path.Combine(folder, program);
-        File.WriteAllText(path, text.ReplaceLineEndings("\n") + "\n");
+        string path = Path.Combine(directory, program);
+        File.WriteAllText(path, script.ReplaceLineEndings("\n") + "\n");
         if (!OperatingSystem.IsWindows())
             File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
     /// <summary>Returns the arguments of all calls of a program, one per line.</summary>
-    public static string GotBy(string program)
+    public static string GetArguments(string program)
     {
-        string got = Path.Combine(folder, program + ".got");
-        return File.Exists(got) ? File.ReadAllText(got) : "";
+        string argumentsFile = Path.Combine(directory, program + ".got");
+        return File.Exists(argumentsFile) ? File.ReadAllText(argumentsFile) : "";
     }
 
     /// <summary>Sets the file that the next dialogs return. Null cancels the dialogs.</summary>
-    public static void ChooseFile(string? path)
+    public static void SelectFile(string? path)
     {
-        string answer = Path.Combine(folder, "zenity.answer");
+        string answerFile = Path.Combine(directory, "zenity.answer");
         if (path is null)
-            File.Delete(answer); // cat fails, which cancels the dialog
+            File.Delete(answerFile); // cat fails, which cancels the dialog
         else
-            File.WriteAllText(answer, path + "\n");
+            File.WriteAllText(answerFile, path + "\n");
     }
 
     /// <summary>Starts a session bus and a server on it that receives notifications.</summary>
-    public static NotificationDesk ShowNotifications() => Task.Run(StartBus).GetAwaiter().GetResult();
+    public static NotificationServer StartNotificationServer() => Task.Run(StartBus).GetAwaiter().GetResult();
 
-    static async Task<NotificationDesk> StartBus()
+    static async Task<NotificationServer> StartBus()
     {
         Process daemon = Process.Start(
             new ProcessStartInfo("dbus-daemon", ["--session", "--nofork", "--print-address", $"--address={address}"])
@@ -87,27 +87,27 @@ static class TestDesktop
         await daemon.StandardOutput.ReadLineAsync(); // The bus is ready.
         var connection = new DBusConnection(address);
         await connection.ConnectAsync();
-        var desk = new NotificationDesk(daemon, connection);
-        connection.AddMethodHandler(desk);
+        var server = new NotificationServer(daemon, connection);
+        connection.AddMethodHandler(server);
         await connection.RequestNameAsync("org.freedesktop.Notifications");
-        return desk;
+        return server;
     }
 }
 
 /// <summary>A notification server that records the title and the text of each notification.</summary>
-sealed class NotificationDesk(Process daemon, DBusConnection connection) : IPathMethodHandler, IDisposable
+sealed class NotificationServer(Process daemon, DBusConnection connection) : IPathMethodHandler, IDisposable
 {
-    readonly List<string> shown = [];
+    readonly List<string> notifications = [];
 
     public string Path => "/org/freedesktop/Notifications";
     public bool HandlesChildPaths => false;
 
-    public string[] Shown
+    public string[] Notifications
     {
         get
         {
-            lock (shown)
-                return [.. shown];
+            lock (notifications)
+                return [.. notifications];
         }
     }
 
@@ -115,17 +115,17 @@ sealed class NotificationDesk(Process daemon, DBusConnection connection) : IPath
     {
         if (context.Request.MemberAsString == "GetCapabilities")
         {
-            using MessageWriter abilities = context.CreateReplyWriter("as");
-            abilities.WriteArray(new string[] { "body", "body-markup" });
-            context.Reply(abilities.CreateMessage());
+            using MessageWriter capabilities = context.CreateReplyWriter("as");
+            capabilities.WriteArray(new string[] { "body", "body-markup" });
+            context.Reply(capabilities.CreateMessage());
             return default;
         }
         Reader reader = context.Request.GetBodyReader();
         reader.ReadString();
         reader.ReadUInt32();
         reader.ReadString();
-        lock (shown)
-            shown.Add($"{reader.ReadString()}: {reader.ReadString()}");
+        lock (notifications)
+            notifications.Add($"{reader.ReadString()}: {reader.ReadString()}");
         using MessageWriter id = context.CreateReplyWriter("u");
         id.WriteUInt32(1);
         context.Reply(id.CreateMessage());

@@ -9,7 +9,7 @@ namespace SdkTests.Desktop;
 
 public sealed class VoiceTests : PlatformTest
 {
-    readonly TempFolder folder = new();
+    readonly TempDirectory directory = new();
     readonly VoiceService service;
 
     public VoiceTests() => service = new();
@@ -17,86 +17,90 @@ public sealed class VoiceTests : PlatformTest
     IIMVoice Messages => service.IMVoice;
 
     [Fact]
-    public void AMessageIsRecordedKeptAndPlayed()
+    public void VoiceMessageIsRecordedStoredAndPlayed()
     {
-        Record();
-        FinishRecordInfo message = Finish();
+        StartRecording();
+        FinishRecordInfo message = FinishRecording();
         Assert.True(message.VoiceDuration > 0);
-        VoiceFileInfo file = Ask<VoiceFileInfo>(answer => Messages.FetchLocalPath(message.VoiceID, (_, info) => answer(info)));
-        Assert.Equal(folder.Path, Path.GetDirectoryName(file.VoiceLocalFilePath));
+        VoiceFileInfo file = WaitForResult<VoiceFileInfo>(complete =>
+            Messages.FetchLocalPath(message.VoiceID, (_, info) => complete(info))
+        );
+        Assert.Equal(directory.Path, Path.GetDirectoryName(file.VoiceLocalFilePath));
 
-        var heard = new List<string>();
-        Messages.StartPlayEvent += (ret, info) => heard.Add($"start {info.VoiceID} {ret.Error}");
-        Messages.FinishPlayEvent += info => heard.Add($"end {info.VoiceID}");
+        var events = new List<string>();
+        Messages.StartPlayEvent += (ret, info) => events.Add($"start {info.VoiceID} {ret.Error}");
+        Messages.FinishPlayEvent += info => events.Add($"end {info.VoiceID}");
         Messages.StartPlay([message.VoiceID!, "../x"]);
-        FramesUntil(() => heard.Count == 4);
+        RunFramesUntil(() => events.Count == 4);
         Assert.Equal(
             [$"start {message.VoiceID} 0", $"end {message.VoiceID}", $"start ../x {ErrorCode.VoiceIMVoiceIDInvalid}", "end ../x"],
-            heard
+            events
         );
     }
 
     [Fact]
-    public void AMessageIsSentLaterOrNever()
+    public void RecordedMessageCanBeSentLaterOrDiscarded()
     {
-        Record();
-        string? id = Ask<string?>(answer => Messages.StopRecordNotUpload((_, info) => answer(info.UniqueId)));
-        Record();
+        StartRecording();
+        string? id = WaitForResult<string?>(complete => Messages.StopRecordNotUpload((_, info) => complete(info.UniqueId)));
+        StartRecording();
         Messages.CancelRecord();
-        Assert.Equal([$"{id}.wav"], Directory.GetFiles(folder.Path).Select(Path.GetFileName));
+        Assert.Equal([$"{id}.wav"], Directory.GetFiles(directory.Path).Select(Path.GetFileName));
         Assert.Equal((0, id), Send(id));
         Assert.Equal(ErrorCode.VoiceIMVoiceIDInvalid, Send("5").Code);
 
         (int Code, string? VoiceId) Send(string? id) =>
-            Ask<(int, string?)>(answer => Messages.UploadVoiceByUniqueId(id, (ret, info) => answer((ret.Error, info.VoiceID))));
+            WaitForResult<(int, string?)>(complete =>
+                Messages.UploadVoiceByUniqueId(id, (ret, info) => complete((ret.Error, info.VoiceID)))
+            );
     }
 
     [Fact]
-    public void NobodyIsHeardWhileTheWindowIsMinimised()
+    public void RecordingPausesWhileWindowIsMinimized()
     {
-        long begun = Stopwatch.GetTimestamp();
-        Record();
+        long startTime = Stopwatch.GetTimestamp();
+        StartRecording();
         Frame.Pause(true);
-        long left = Stopwatch.GetTimestamp();
+        long pauseStart = Stopwatch.GetTimestamp();
         Thread.Sleep(1500);
-        TimeSpan away = Stopwatch.GetElapsedTime(left);
+        TimeSpan pauseDuration = Stopwatch.GetElapsedTime(pauseStart);
         Frame.Pause(false);
-        FinishRecordInfo message = Finish();
+        FinishRecordInfo message = FinishRecording();
         // The message must not be longer than the time without the pause, however slow the computer is.
-        TimeSpan there = Stopwatch.GetElapsedTime(begun) - away;
-        Assert.InRange(message.VoiceDuration, 1, there.TotalMilliseconds + 500);
+        TimeSpan activeDuration = Stopwatch.GetElapsedTime(startTime) - pauseDuration;
+        Assert.InRange(message.VoiceDuration, 1, activeDuration.TotalMilliseconds + 500);
     }
 
     [Fact]
-    public void WithoutAMicrophoneTheGameHearsSo()
+    public void MissingMicrophonePermissionIsReported()
     {
         new AppService().changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone, false);
         Assert.Equal(
             ErrorCode.VoiceIMMicrophoneNoPermission,
-            Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", ""))
+            WaitForResult<int>(complete => Messages.StartRecord(ret => complete(ret.Error), "", ""))
         );
         Assert.Equal(
             ErrorCode.VoiceASRInitializeFailed,
-            Ask<int>(answer =>
-                service.ASRVoice.Initialize(QSDK.ASRVoice.PlayMode.Speaker, ret => answer(ret.Error), TargetLanguage.English)
+            WaitForResult<int>(complete =>
+                service.ASRVoice.Initialize(QSDK.ASRVoice.PlayMode.Speaker, ret => complete(ret.Error), TargetLanguage.English)
             )
         );
     }
 
     /// <summary>Starts a recording and waits until it contains audio.</summary>
-    void Record()
+    void StartRecording()
     {
-        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.Path);
-        bool isHeard = false;
-        Messages.NotifyRecordVolume += _ => isHeard = true;
-        Assert.Equal(0, Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", "")));
-        FramesUntil(() => isHeard);
+        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, directory.Path);
+        bool hasAudio = false;
+        Messages.NotifyRecordVolume += _ => hasAudio = true;
+        Assert.Equal(0, WaitForResult<int>(complete => Messages.StartRecord(ret => complete(ret.Error), "", "")));
+        RunFramesUntil(() => hasAudio);
     }
 
-    FinishRecordInfo Finish() =>
-        Ask<FinishRecordInfo>(answer =>
+    FinishRecordInfo FinishRecording() =>
+        WaitForResult<FinishRecordInfo>(complete =>
         {
-            Messages.FinishRecordEvent += (_, info) => answer(info);
+            Messages.FinishRecordEvent += (_, info) => complete(info);
             Messages.StopRecord();
         });
 
@@ -105,6 +109,6 @@ public sealed class VoiceTests : PlatformTest
         Messages.Release();
         service.ASRVoice.Release();
         base.Dispose();
-        folder.Dispose();
+        directory.Dispose();
     }
 }

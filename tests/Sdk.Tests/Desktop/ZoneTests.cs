@@ -13,43 +13,43 @@ public sealed class ZoneTests : PlatformTest
     public ZoneTests() => roles = new();
 
     [Fact]
-    public void OnlyAPlayerWhoIsLoggedInSeesTheZones()
+    public void ZonesRequireLogin()
     {
         var service = (AccountQuorvaneService)QSDK.Account.Service!;
-        FramesUntilLoggedOut(service);
-        Result? refused = null;
-        roles.FetchZonesList("1", (result, zones) => refused = zones is null ? result : null);
-        Assert.Equal(ErrorCode.AccountAccessTokenInvalid, refused?.Error);
-        roles.FetchZonesAndRolesList("1", (result, zones, _) => refused = zones is null ? result : null);
-        Assert.Equal(ErrorCode.RoleUnknownError, refused?.Error);
+        LogOutAndWait(service);
+        Result? rejection = null;
+        roles.FetchZonesList("1", (result, zones) => rejection = zones is null ? result : null);
+        Assert.Equal(ErrorCode.AccountAccessTokenInvalid, rejection?.Error);
+        roles.FetchZonesAndRolesList("1", (result, zones, _) => rejection = zones is null ? result : null);
+        Assert.Equal(ErrorCode.RoleUnknownError, rejection?.Error);
         TakeProblem();
         TakeProblem();
 
         service.LoginWithoutUI(AccountType.Guest);
-        FramesUntil(() => service.HasLogined);
-        var zones = Ask<List<ZoneInfo>?>(answer =>
-            roles.FetchZonesAndRolesList("1", (_, zones, _) => answer(zones), timeout: 5, extraInfo: "x")
+        RunFramesUntil(() => service.HasLogined);
+        var zones = WaitForResult<List<ZoneInfo>?>(complete =>
+            roles.FetchZonesAndRolesList("1", (_, zones, _) => complete(zones), timeout: 5, extraInfo: "x")
         );
         ServerInfo server = Assert.Single(Assert.Single(zones!).Servers);
         Assert.Equal(
             (ServerType.Formal, ServerStatus.Online, "127.0.0.1:7000"),
             (server.ServerType, server.ServerStatus, server.ServerEntry)
         );
-        FramesUntilLoggedOut(service);
+        LogOutAndWait(service);
     }
 
     /// <summary>With this key, anybody could log in as any player.</summary>
     [Fact]
-    public void OnlyTheOwnerReadsTheKeyOfTheTokens()
+    public void TokenKeyFileIsReadableOnlyByOwner()
     {
-        using var folder = new TempFolder();
-        string path = folder["server/list.json"];
+        using var directory = new TempDirectory();
+        string path = directory["server/list.json"];
         Assert.NotEmpty(new ServerFile(path).TokenKey);
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, new FileInfo(path).UnixFileMode);
     }
 
     [Fact]
-    public void TheFileMayBeWrittenByHand()
+    public void HandwrittenServerFileIsRead()
     {
         File.WriteAllText(
             Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json"),
@@ -67,9 +67,9 @@ public sealed class ZoneTests : PlatformTest
         );
         var service = (AccountQuorvaneService)QSDK.Account.Service!;
         service.LoginWithoutUI(AccountType.Guest);
-        FramesUntil(() => service.HasLogined);
-        var (zones, roleList) = Ask<(List<ZoneInfo>?, List<RoleInfo>?)>(answer =>
-            roles.FetchZonesAndRolesList("1", (_, zones, roles) => answer((zones, roles)))
+        RunFramesUntil(() => service.HasLogined);
+        var (zones, roleList) = WaitForResult<(List<ZoneInfo>?, List<RoleInfo>?)>(complete =>
+            roles.FetchZonesAndRolesList("1", (_, zones, roles) => complete((zones, roles)))
         );
         Assert.Contains("yesterday", TakeProblem());
         ZoneInfo zone = Assert.Single(zones!);
@@ -80,24 +80,24 @@ public sealed class ZoneTests : PlatformTest
             (true, ServerType.Experience, """{"a":true}""", "true"),
             (server.IsMerged, server.ServerType, server.ExtraInfo, server.ExtraKV!["b"])
         );
-        FramesUntilLoggedOut(service);
+        LogOutAndWait(service);
     }
 
-    static void FramesUntilLoggedOut(AccountQuorvaneService service)
+    static void LogOutAndWait(AccountQuorvaneService service)
     {
         service.Logout();
-        FramesUntil(() => service.GetLoginRecord().UserID is null);
+        RunFramesUntil(() => service.GetLoginRecord().UserID is null);
     }
 
     [Fact]
-    public void EveryServerIsTimedAndADeadOneIsNotTheNearest()
+    public void PingReportsTimeOrErrorOfEachServer()
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
-        using var closed = new ClosedPort();
+        using var closedPort = new ClosedPort();
         List<ServerInfo> servers =
         [
-            new() { ServerId = 1, PingAddr = $"{closed.Address}" },
+            new() { ServerId = 1, PingAddr = $"{closedPort.Address}" },
             new() { ServerId = 2, PingAddr = $"{listener.LocalEndpoint}" },
             new() { ServerId = 3, PingAddr = "nowhere" },
             new() { ServerId = 4, PingAddr = new string('x', 300) + ":80" },
@@ -115,13 +115,15 @@ public sealed class ZoneTests : PlatformTest
             (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last)),
             0 // as good as none
         );
-        FramesUntil(() => first.Count == servers.Count && second.Count > 0);
+        RunFramesUntil(() => first.Count == servers.Count && second.Count > 0);
 
         Assert.Equal([false, false, false, true], first.Select(ping => ping.Finished));
         Assert.Equal([1, 2, 3, 4], first.Select(ping => ping.Id).Order());
         foreach (var (id, error, time, _) in first)
             Assert.Equal(id == 2 ? (0, true) : (ErrorCode.RoleNetWorkError, false), (error, time < 50000));
         Assert.Equal((2, 0, true), (second[0].Id, second[0].Error, second[0].Finished));
-        Assert.True(Ask<bool>(answer => roles.PingServerList(null, (_, server, last) => answer(server is null && last))));
+        Assert.True(
+            WaitForResult<bool>(complete => roles.PingServerList(null, (_, server, last) => complete(server is null && last)))
+        );
     }
 }

@@ -7,7 +7,7 @@ namespace SdkTests.Services;
 public class CrashTests
 {
     [Fact]
-    public void ScriptsSayWhatTheyWereDoingWhenTheyCanBeAsked() =>
+    public void CrashReportIncludesScriptStateOnMainThread() =>
         Python.Run(() =>
         {
             MainThread.Claim();

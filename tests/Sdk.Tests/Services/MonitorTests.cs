@@ -14,13 +14,13 @@ public sealed class MonitorTests : SdkTest
     {
         GLog.Level = QSDK.LogLevel.Error;
         UNBridge.InitBridge();
-        DesktopUtils.Platform = new Recorder(sent);
+        DesktopUtils.Platform = new RecordingPlatform(sent);
         _ = Report.Service;
         sent.Clear();
     }
 
     [Fact]
-    public void ReportsAreSentAsTheyAre()
+    public void ReportsAreSentUnchanged()
     {
         IMonitorService monitor = Report.Service!.Monitor;
         var other = new Thread(() => monitor.ReportException(new("Error", "Err", "stack", "", null)));
@@ -52,11 +52,11 @@ public sealed class MonitorTests : SdkTest
     }
 
     [Fact]
-    public void TheDeviceIsWatchedWhileSomebodyListens()
+    public void DeviceIsMonitoredOnlyWhileThereAreListeners()
     {
         var system = new SystemService();
-        var heard = new List<bool>();
-        SystemFetchChargingStatusEventHandler handler = heard.Add;
+        var events = new List<bool>();
+        SystemFetchChargingStatusEventHandler handler = events.Add;
         system.ChargingEvent += null;
         system.ChargingEvent += handler;
         system.ChargingEvent += handler;
@@ -72,7 +72,7 @@ public sealed class MonitorTests : SdkTest
     }
 
     [Fact]
-    public void DefaultsTravelAsTexts()
+    public void RemoteConfigurationDefaultsAreSentAsText()
     {
         var firebase = new FirebaseService();
         sent.Clear();
@@ -95,7 +95,7 @@ public sealed class MonitorTests : SdkTest
     }
 
     /// <summary>Records the messages of calls. It supports all methods and returns null as their values.</summary>
-    sealed class Recorder(List<string> sent) : IPlatformSide
+    sealed class RecordingPlatform(List<string> sent) : IPlatformSide
     {
         public void Post(string message)
         {
@@ -104,7 +104,7 @@ public sealed class MonitorTests : SdkTest
                 sent.Add($"{request.Target} {request.Param}");
         }
 
-        public string Ask(string message) =>
+        public string Query(string message) =>
             MsgUtils.ParseMsg(message).Target == "checkMethodEnable"
                 ? """{"code":0,"failMsg":"","value":true}"""
                 : """{"code":0,"failMsg":"","value":null}""";

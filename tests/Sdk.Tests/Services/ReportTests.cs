@@ -9,14 +9,14 @@ public sealed class ReportTests : SdkTest
     [Theory]
     [InlineData("System.ArgumentException: bad \nthing ", "System.ArgumentException", "bad \nthing")]
     [InlineData("Something failed: badly", "Pallad0", "Something failed: badly")]
-    public void ALoggedExceptionHasANameAndAReason(string condition, string expectedName, string expectedReason)
+    public void LoggedExceptionIsSplitIntoNameAndReason(string condition, string expectedName, string expectedReason)
     {
         SdkUtil.ExceptionReportFormat(condition, "", out string name, out string reason, out string stack);
         Assert.Equal((expectedName, expectedReason, "Empty"), (name, reason, stack));
     }
 
     [Fact]
-    public void AnUnhandledExceptionBringsItsOwnStack()
+    public void UnhandledExceptionContainsItsOwnStack()
     {
         SdkUtil.ErrorReportFormat(
             "Unhandled Exception: Vosk.Net.LostException: gone at Vosk.Net:Read () [0x00000] in <filename unknown>:0 at Vosk.Main ()",
@@ -39,10 +39,10 @@ public sealed class ReportTests : SdkTest
     [InlineData("""{"link":"a://b?token=x&c=5, see?"}""", """{"link":"a://b?token=***&c=5, see?"}""")]
     [InlineData("""{"param":"[{\"smsCode\":\"5\",\"code\":5}]"}""", """{"param":"[{\"smsCode\":\"***\",\"code\":5}]"}""")]
     [InlineData("""{"param":"{\"token\":\"x"}""", """{"param":"(11 characters)"}""")]
-    public void OnlySecretsAreLeftOut(string message, string expected) => Assert.Equal(expected, Secrets.Redact(message));
+    public void OnlySecretsAreRedacted(string message, string expected) => Assert.Equal(expected, Secrets.Redact(message));
 
     [Fact]
-    public void AnAnswerThatCannotBeReadIsNoSuccess()
+    public void UnreadableResponseIsNotSuccess()
     {
         var zones = SdkUtil.ToObject<ZonesListResult>("""{"code":0,"zoneList":5}""");
         Assert.Equal(-1, zones!.code);
@@ -52,7 +52,7 @@ public sealed class ReportTests : SdkTest
     }
 
     [Fact]
-    public void ResultsSayWhatHappened()
+    public void ResultsDescribeErrors()
     {
         Result result = Result.ResultFromJson("""{"code":"-100001","message":"stopped"}""")!;
         Assert.Equal(
@@ -67,7 +67,7 @@ public sealed class ReportTests : SdkTest
     }
 
     [Fact]
-    public void AFaultInACallbackIsToldWithoutItsSecrets()
+    public void CallbackExceptionIsLoggedWithoutSecrets()
     {
         string token = "hunter2";
         Action<string>? missing = null;

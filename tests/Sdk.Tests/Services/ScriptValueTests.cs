@@ -10,7 +10,7 @@ namespace SdkTests.Services;
 public class ScriptValueTests
 {
     [Fact]
-    public void ListsAndDictsOfScriptsReachThePlatformSide() =>
+    public void ScriptListsAndDictsReachPlatform() =>
         Python.Run(() =>
         {
             MainThread.Claim();

@@ -7,7 +7,7 @@ namespace SdkTests.Services;
 
 public sealed class UpgradeTests : SdkTest
 {
-    const string Offer = """
+    const string UpgradeResponse = """
         {
             "needUpgrade": true,
             "upgradeInfoWrapper": {
@@ -32,11 +32,11 @@ public sealed class UpgradeTests : SdkTest
     }
 
     [Fact]
-    public void AnOfferGoesBackAsItCame()
+    public void UpgradeInfoIsReturnedUnchanged()
     {
         OwnRuleUpgradeInfo? info = null;
-        service.QueryUpgradeInfoForOwnRule((_, offered) => info = offered);
-        Answer(JsonNode.Parse(Offer)!);
+        service.QueryUpgradeInfoForOwnRule((_, upgradeInfo) => info = upgradeInfo);
+        Respond(JsonNode.Parse(UpgradeResponse)!);
         Assert.Equal((true, "night", null), (info!.NeedUpgrade, info.CustomRule, info.OwnRuleApkInfo));
 
         service.StartUpgradeForOwnRule(info, null);
@@ -53,18 +53,18 @@ public sealed class UpgradeTests : SdkTest
     }
 
     [Fact]
-    public void AFailureReachesWhoAsked()
+    public void UpgradeErrorReachesCaller()
     {
         Result? result = null;
         service.CheckForceUpgrade((ret, _) => result = ret);
         Assert.Equal("""{"withUI":true}""", (string)platform.Sent[^1]["param"]!);
-        Answer(null, code: 7);
+        Respond(null, code: 7);
         Assert.Equal((7, "broken"), (result!.Error, result.Message));
         TakeProblem();
     }
 
     /// <summary>Responds to the last request.</summary>
-    void Answer(JsonNode? data, int code = 0) =>
+    void Respond(JsonNode? data, int code = 0) =>
         UNBridge.HandleMsgFromNative(
             new JsonObject
             {

@@ -12,20 +12,20 @@ public sealed class CanvasTests : UITest
     [InlineData(1920, 1080, 1f, 1920f, 1080f)]
     [InlineData(2400, 1080, 1f, 2400f, 1080f)]
     [InlineData(960, 720, 0.5f, 1920f, 1440f)]
-    public void AScreenFitsIntoEveryWindow(int width, int height, float scale, float unitsWide, float unitsHigh)
+    public void CanvasScalesToWindowSize(int width, int height, float scale, float expectedWidth, float expectedHeight)
     {
         canvas.referenceSize = new(1920f, 1080f);
         Image image = Add<Image>(-10f, 10f, 100f, 50f);
         (image.rectTransform.anchorMin, image.rectTransform.anchorMax) = (Vector2.one, Vector2.one);
         Resize(width, height);
         // The size changes immediately, not in the next frame.
-        Assert.Equal(new Vector2(unitsWide, unitsHigh), canvas.rectTransform.rect.size);
+        Assert.Equal(new Vector2(expectedWidth, expectedHeight), canvas.rectTransform.rect.size);
         Assert.Equal(scale, canvas.pixelsPerUnit);
-        AssertNear(new((unitsWide - 10f) * scale, (unitsHigh + 10f) * scale, 0f), image.transform.position);
+        AssertNear(new((expectedWidth - 10f) * scale, (expectedHeight + 10f) * scale, 0f), image.transform.position);
     }
 
     [Fact]
-    public void AnOverlayFillsTheWindowWhateverMovesIt()
+    public void OverlayFillsWindowBelowAnyParent()
     {
         canvas.referenceSize = new(Width * 0.5f, Height * 0.5f);
         Add<Image>(0f, 0f, 40f, 40f);
@@ -34,14 +34,14 @@ public sealed class CanvasTests : UITest
         canvas.referenceSize = new(Width, Height);
         Assert.NotEqual(Color.white, ColorAt(30, 30));
 
-        Transform above = new SceneObject("Above").transform;
-        (above.position, above.localScale) = (new(70f, 0f, 0f), Vector3.one * 2f);
-        canvas.transform.SetParent(above, worldPositionStays: false);
+        Transform parent = new SceneObject("Above").transform;
+        (parent.position, parent.localScale) = (new(70f, 0f, 0f), Vector3.one * 2f);
+        canvas.transform.SetParent(parent, worldPositionStays: false);
         for (int i = 0; i < 2; i++)
         {
             Assert.Equal(Color.white, ColorAt(-15, 15));
             Assert.NotEqual(Color.white, ColorAt(30, 0));
-            above.position += Vector3.right * 20f;
+            parent.position += Vector3.right * 20f;
         }
 
         canvas.rectTransform.sizeDelta = new(10f, 10f);
@@ -55,11 +55,11 @@ public sealed class CanvasTests : UITest
     }
 
     [Fact]
-    public void APanelIsSeenWhoseFormerPartsAreStillBeingDestroyed()
+    public void PanelWithChildBeingDestroyedIsDrawn()
     {
         Image panel = new SceneObject("Panel").AddComponent<Image>();
-        Image former = Add<Image>(0f, 0f, 10f, 10f, panel);
-        Engine.Object.Destroy(former.sceneObject);
+        Image removedImage = Add<Image>(0f, 0f, 10f, 10f, panel);
+        Engine.Object.Destroy(removedImage.sceneObject);
         panel.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
         Assert.Equal(Color.white, ColorAt(30, 30));
 
@@ -73,7 +73,7 @@ public sealed class CanvasTests : UITest
     /// touch.
     /// </summary>
     [Fact]
-    public void EdgesLieBetweenPixels()
+    public void ElementEdgesAreAlignedToPixels()
     {
         canvas.referenceSize = new(Width * 1.37f, Height * 1.37f);
         for (int i = 0; i < 16; i++)
@@ -86,7 +86,7 @@ public sealed class CanvasTests : UITest
     }
 
     [Fact]
-    public void GroupsFadeAndNestedCanvasesAreSortedApart()
+    public void GroupAlphaAndNestedCanvasSortingApply()
     {
         CanvasGroup group = Add<CanvasGroup>(-60f, 0f, 100f, 100f);
         group.alpha = 0.5f;
@@ -94,14 +94,14 @@ public sealed class CanvasTests : UITest
         CanvasGroup inner = Add<CanvasGroup>(0f, 0f, 60f, 60f, group);
         inner.alpha = 0.5f;
         Add<Image>(0f, 20f, 60f, 20f, inner).color = Color.white;
-        CanvasGroup alone = Add<CanvasGroup>(0f, 0f, 60f, 60f, group);
-        alone.ignoreParentGroups = true;
-        Add<Image>(0f, -20f, 60f, 20f, alone).color = Color.white;
+        CanvasGroup independentGroup = Add<CanvasGroup>(0f, 0f, 60f, 60f, group);
+        independentGroup.ignoreParentGroups = true;
+        Add<Image>(0f, -20f, 60f, 20f, independentGroup).color = Color.white;
 
         Canvas popup = Add<Canvas>(50f, 0f, 60f, 60f);
         Add<Image>(0f, 0f, 60f, 60f, popup).color = Color.green;
-        Image over = Add<Image>(70f, 20f, 60f, 60f);
-        over.color = Color.blue;
+        Image coveringImage = Add<Image>(70f, 20f, 60f, 60f);
+        coveringImage.color = Color.blue;
         Assert.Equal(Color.blue, ColorAt(60, 10));
         (popup.overrideSorting, popup.sortingOrder) = (true, 1);
         Assert.Equal(Color.green, ColorAt(60, 10));
@@ -122,14 +122,14 @@ public sealed class CanvasTests : UITest
     }
 
     [Fact]
-    public void AScreenShowsWhatHasChangedWhileOneAboveItWasOff()
+    public void ChangesBelowDisabledCanvasAreShownLater()
     {
         Image image = Add<Image>(0f, 0f, 40f, 40f);
-        Canvas above = new SceneObject("Above").AddComponent<Canvas>();
-        above.enabled = false;
+        Canvas parentCanvas = new SceneObject("Above").AddComponent<Canvas>();
+        parentCanvas.enabled = false;
         DrawFrame();
         image.color = Color.red;
-        canvas.transform.SetParent(above.transform);
+        canvas.transform.SetParent(parentCanvas.transform);
         Assert.NotEqual(Color.red, ColorAt(0, 0));
         canvas.transform.SetParent(null);
         Assert.Equal(Color.red, ColorAt(0, 0));
@@ -139,24 +139,24 @@ public sealed class CanvasTests : UITest
 
     /// <summary>For example, the list of a dropdown that covers another screen.</summary>
     [Fact]
-    public void WhatLiesOverAnotherCanvasIsAlsoHitBeforeIt()
+    public void RaycastOrderMatchesCanvasSorting()
     {
         Canvas list = Add<Canvas>(0f, 0f, 60f, 60f);
         (list.overrideSorting, list.sortingOrder) = (true, 2);
         Image entry = Add<Image>(0f, 0f, 60f, 60f, list);
-        Canvas other = new SceneObject("Other").AddComponent<Canvas>();
-        (other.referenceSize, other.sortingOrder) = (Vector2.zero, 1);
-        Image behind = Add<Image>(0f, 0f, 60f, 60f, other);
-        behind.color = Color.blue;
+        Canvas otherCanvas = new SceneObject("Other").AddComponent<Canvas>();
+        (otherCanvas.referenceSize, otherCanvas.sortingOrder) = (Vector2.zero, 1);
+        Image otherImage = Add<Image>(0f, 0f, 60f, 60f, otherCanvas);
+        otherImage.color = Color.blue;
         Assert.Equal(Color.white, ColorAt(0, 0));
-        Assert.Equal([entry, behind], Hits(0f, 0f));
+        Assert.Equal([entry, otherImage], Hits(0f, 0f));
         list.sortingOrder = 0;
         Assert.Equal(Color.blue, ColorAt(0, 0));
-        Assert.Equal([behind, entry], Hits(0f, 0f));
+        Assert.Equal([otherImage, entry], Hits(0f, 0f));
     }
 
     [Fact]
-    public void EqualEntriesOfAListAreDrawnTogether()
+    public void EqualListEntriesShareBatches()
     {
         for (int i = 0; i < 40; i++)
         {
@@ -165,115 +165,115 @@ public sealed class CanvasTests : UITest
             Add<RawImage>(5f, 0f, 10f, 10f, entry).texture = Texture2D.blackTexture;
         }
         DrawFrame();
-        Assert.Equal(3, canvas.Drawn.Batches.Count);
+        Assert.Equal(3, canvas.OwnContents.Batches.Count);
 
         // An entry that covers its neighbor is drawn after all parts of the neighbor.
         canvas.transform.GetChild(10).localPosition += new Vector3(20f, 0f, 0f);
         DrawFrame();
-        Assert.True(canvas.Drawn.Batches.Count > 3);
+        Assert.True(canvas.OwnContents.Batches.Count > 3);
         Assert.NotEqual(Color.black, ColorAt(-25, -30));
     }
 
     [Fact]
-    public void AScreenThatStandsStillTakesNoMemoryAndIsNotMadeAnew()
+    public void UnchangedCanvasAllocatesNothingAndKeepsMeshes()
     {
-        Counted counted = Add<Counted>(0f, 0f, 50f, 50f);
+        MeshCountingGraphic graphic = Add<MeshCountingGraphic>(0f, 0f, 50f, 50f);
         Add<Image>(60f, 0f, 50f, 50f);
         for (int i = 0; i < 3; i++)
             DrawFrame();
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        long allocatedBefore = GC.GetAllocatedBytesForCurrentThread();
         DrawFrame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.Equal(1, counted.Meshes);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - allocatedBefore);
+        Assert.Equal(1, graphic.MeshCount);
 
         // Movement does not rebuild the mesh.
-        counted.rectTransform.anchoredPosition = new(-50f, 0f);
+        graphic.rectTransform.anchoredPosition = new(-50f, 0f);
         Assert.Equal(Color.white, ColorAt(-60, 10));
-        Assert.Equal(1, counted.Meshes);
-        counted.rectTransform.anchoredPosition = new(-50f, 40f);
+        Assert.Equal(1, graphic.MeshCount);
+        graphic.rectTransform.anchoredPosition = new(-50f, 40f);
         Add<Image>(60f, 0f, 50f, 50f);
         Assert.Equal(Color.white, ColorAt(-60, 50));
-        counted.rectTransform.anchoredPosition = new(-50f, 0f);
-        counted.color = Color.red;
+        graphic.rectTransform.anchoredPosition = new(-50f, 0f);
+        graphic.color = Color.red;
         Assert.Equal(Color.red, ColorAt(-60, 10));
-        Assert.Equal(2, counted.Meshes);
+        Assert.Equal(2, graphic.MeshCount);
 
         // Another pixel size rebuilds the mesh, because glyphs are rendered for this size.
         canvas.referenceSize = new(Width * 2f, Height * 2f);
         DrawFrame();
-        Assert.Equal(3, counted.Meshes);
+        Assert.Equal(3, graphic.MeshCount);
     }
 
     [Fact]
-    public void PointersHitWhatIsInFront()
+    public void RaycastHitsVisibleElementsFrontToBack()
     {
         Image back = Add<Image>(0f, 0f, 200f, 150f);
         RectMask window = Add<RectMask>(0f, 0f, 100f, 50f, back);
         Image item = Add<Image>(0f, 20f, 80f, 60f, window);
-        Image turned = Add<Image>(60f, -50f, 40f, 40f, back);
-        turned.transform.localRotation = Quaternion.Euler(0f, 0f, 45f);
+        Image rotated = Add<Image>(60f, -50f, 40f, 40f, back);
+        rotated.transform.localRotation = Quaternion.Euler(0f, 0f, 45f);
         DrawFrame();
-        Assert.Equal([item, back], At(0, 10));
+        Assert.Equal([item, back], HitsAt(0, 10));
         // Beyond the mask, and outside of the corner of the rotated element.
-        Assert.Equal([back], At(0, 40));
-        Assert.Equal([turned, back], At(60, -25));
-        Assert.Equal([back], At(78, -32));
+        Assert.Equal([back], HitsAt(0, 40));
+        Assert.Equal([rotated, back], HitsAt(60, -25));
+        Assert.Equal([back], HitsAt(78, -32));
 
         item.raycastTarget = false;
         back.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
-        CanvasGroup own = turned.sceneObject.AddComponent<CanvasGroup>();
+        CanvasGroup group = rotated.sceneObject.AddComponent<CanvasGroup>();
         DrawFrame();
-        Assert.Empty(At(60, -50));
-        own.ignoreParentGroups = true;
+        Assert.Empty(HitsAt(60, -50));
+        group.ignoreParentGroups = true;
         DrawFrame();
-        Assert.Equal([turned], At(60, -50));
+        Assert.Equal([rotated], HitsAt(60, -50));
 
-        static List<Graphic> At(int x, int y)
+        static List<Graphic> HitsAt(int x, int y)
         {
-            var found = new List<Graphic>();
-            Engine.UI.Canvas.Raycast(new(x + Width / 2, y + Height / 2), found);
-            return found;
+            var hits = new List<Graphic>();
+            Engine.UI.Canvas.Raycast(new(x + Width / 2, y + Height / 2), hits);
+            return hits;
         }
     }
 
     /// <summary>Tests an element in front of the canvas and an element that is rotated towards the camera.</summary>
     [Fact]
-    public void WhatACameraShowsIsHitWhereItIsSeen()
+    public void RaycastHitsCameraCanvasWhereItIsVisible()
     {
         Camera camera = new SceneObject("Eye").AddComponent<Camera>();
         (canvas.worldCamera, canvas.renderMode) = (camera, CanvasMode.Camera);
-        Image near = Add<Image>(50f, 50f, 20f, 20f),
-            turned = Add<Image>(0f, -20f, 100f, 60f);
-        near.transform.localPosition += new Vector3(0f, 0f, -60f);
-        turned.transform.localRotation = Quaternion.Euler(0f, 50f, 0f);
+        Image nearImage = Add<Image>(50f, 50f, 20f, 20f),
+            rotatedImage = Add<Image>(0f, -20f, 100f, 60f);
+        nearImage.transform.localPosition += new Vector3(0f, 0f, -60f);
+        rotatedImage.transform.localRotation = Quaternion.Euler(0f, 50f, 0f);
         DrawFrame();
-        Assert.Equal(near, HitAt(near, new(9f, 9f, 0f)));
-        Assert.Equal(turned, HitAt(turned, new(49f, 0f, 0f)));
-        Assert.Null(HitAt(turned, new(51f, 0f, 0f)));
+        Assert.Equal(nearImage, HitAt(nearImage, new(9f, 9f, 0f)));
+        Assert.Equal(rotatedImage, HitAt(rotatedImage, new(49f, 0f, 0f)));
+        Assert.Null(HitAt(rotatedImage, new(51f, 0f, 0f)));
 
         camera.cullingMask = 2;
-        Assert.Null(HitAt(turned, Vector3.zero));
+        Assert.Null(HitAt(rotatedImage, Vector3.zero));
         camera.cullingMask = -1;
         camera.enabled = false;
-        Assert.Null(HitAt(turned, Vector3.zero));
+        Assert.Null(HitAt(rotatedImage, Vector3.zero));
 
-        Graphic? HitAt(Graphic element, Vector3 place)
+        Graphic? HitAt(Graphic element, Vector3 localPosition)
         {
-            Vector3 at = camera.WorldToScreenPoint(element.transform.TransformPoint(place));
-            return EventSystem.current.RaycastAll(new(at.x, at.y)).FirstOrDefault().element;
+            Vector3 screenPoint = camera.WorldToScreenPoint(element.transform.TransformPoint(localPosition));
+            return EventSystem.current.RaycastAll(new(screenPoint.x, screenPoint.y)).FirstOrDefault().element;
         }
     }
 
     [Fact]
-    public void AnElementWithAFaultyMeshLeavesTheOthersAlone()
+    public void InvalidMeshDoesNotAffectOtherElements()
     {
-        Add<Faulty>(0f, 0f, 50f, 50f);
+        Add<InvalidMeshGraphic>(0f, 0f, 50f, 50f);
         Add<Image>(60f, 0f, 50f, 50f);
         Assert.Equal(Color.white, ColorAt(60, 0));
         Assert.Contains("uses vertex 7, but has only", TakeProblem());
     }
 
-    sealed class Faulty : Graphic
+    sealed class InvalidMeshGraphic : Graphic
     {
         protected override void OnPopulateMesh(MeshBuilder vh)
         {
@@ -282,13 +282,13 @@ public sealed class CanvasTests : UITest
         }
     }
 
-    sealed class Counted : Graphic
+    sealed class MeshCountingGraphic : Graphic
     {
-        public int Meshes { get; private set; }
+        public int MeshCount { get; private set; }
 
         protected override void OnPopulateMesh(MeshBuilder vh)
         {
-            Meshes++;
+            MeshCount++;
             base.OnPopulateMesh(vh);
         }
     }

@@ -11,13 +11,13 @@ public sealed class RectTransformTests : EngineTest
 
     public RectTransformTests()
     {
-        (parent, child) = (Make("Parent"), Make("Child"));
+        (parent, child) = (CreateRectTransform("Parent"), CreateRectTransform("Child"));
         parent.sizeDelta = new(400f, 200f);
         child.SetParent(parent, worldPositionStays: false);
     }
 
     [Fact]
-    public void AnElementFollowsWhatItHangsOn()
+    public void ElementFollowsAnchorsOfParent()
     {
         (child.anchorMin, child.anchorMax, child.pivot) = (new(0f, 1f), new(0.5f, 1f), new(0f, 1f));
         (child.anchoredPosition, child.sizeDelta) = (new(10f, -5f), new(0f, 30f));
@@ -34,7 +34,7 @@ public sealed class RectTransformTests : EngineTest
     }
 
     [Fact]
-    public void APlainPlaceAndTheAnchoredOneAreTheSame()
+    public void LocalAndAnchoredPositionMatch()
     {
         child.anchorMin = child.anchorMax = Vector2.zero;
         child.localPosition = new(0f, 0f, 3f);
@@ -51,20 +51,20 @@ public sealed class RectTransformTests : EngineTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AnotherParentKeepsThePlaceInTheWorldOrTheAnchoredOne(bool worldPositionStays)
+    public void ReparentingKeepsWorldOrAnchoredPosition(bool worldPositionStays)
     {
         child.anchorMin = child.anchorMax = Vector2.one;
         child.anchoredPosition = new(-20f, -20f);
-        Vector3 place = child.position;
-        RectTransform other = Make("Other");
+        Vector3 worldPosition = child.position;
+        RectTransform other = CreateRectTransform("Other");
         other.position = new(1000f, 0f, 0f);
         child.SetParent(other, worldPositionStays);
-        AssertNear(worldPositionStays ? place : new(1030f, 30f, 0f), child.position);
+        AssertNear(worldPositionStays ? worldPosition : new(1030f, 30f, 0f), child.position);
         AssertNear(worldPositionStays ? new(-870f, 30f, 0f) : new(-20f, -20f, 0f), child.anchoredPosition);
     }
 
     [Fact]
-    public void CopiesAndFilesKeepThePlaceByItsAnchors()
+    public void CopyKeepsAnchoredRect()
     {
         (child.anchorMin, child.anchorMax) = (Vector2.zero, Vector2.one);
         (child.offsetMin, child.offsetMax) = (new(10f, 20f), new(-30f, -40f));
@@ -73,22 +73,23 @@ public sealed class RectTransformTests : EngineTest
         Assert.Equal(new Rect(-180f, -70f, 360f, 140f), copied.rect);
         Assert.Equal(child.localPosition, copied.localPosition);
 
-        copied.SetParent(Make("Small"), worldPositionStays: false);
+        copied.SetParent(CreateRectTransform("Small"), worldPositionStays: false);
         Assert.Equal(new Vector2(60f, 40f), copied.rect.size);
     }
 
     [Fact]
-    public void AnElementGetsARectangleWhereItsObjectHasNone()
+    public void GraphicReplacesTransformWithRectTransform()
     {
-        var o = new SceneObject("Plain");
-        o.transform.position = new(5f, 6f, 7f);
-        child.SetParent(o.transform, worldPositionStays: false);
-        Shown image = o.AddComponent<Shown>();
+        var plainObject = new SceneObject("Plain");
+        plainObject.transform.position = new(5f, 6f, 7f);
+        child.SetParent(plainObject.transform, worldPositionStays: false);
+        TestGraphic image = plainObject.AddComponent<TestGraphic>();
         Assert.Equal(new Vector2(5f, 6f), image.rectTransform.anchoredPosition);
         Assert.Same(image.rectTransform, child.parent);
     }
 
-    static RectTransform Make(string name) => (RectTransform)new SceneObject(name).AddComponent(typeof(RectTransform));
+    static RectTransform CreateRectTransform(string name) =>
+        (RectTransform)new SceneObject(name).AddComponent(typeof(RectTransform));
 
-    sealed class Shown : Graphic;
+    sealed class TestGraphic : Graphic;
 }

@@ -13,8 +13,8 @@ public sealed class ScrollViewTests : UITest
     readonly ScrollView view;
     readonly RectTransform content;
     readonly Button entry;
-    int clicks;
-    int changes;
+    int clickCount;
+    int changeCount;
 
     public ScrollViewTests()
     {
@@ -25,31 +25,31 @@ public sealed class ScrollViewTests : UITest
         (content.anchorMin, content.anchorMax, content.pivot) = (new(0f, 1f), new(0f, 1f), new(0f, 1f));
         content.anchoredPosition = Vector2.zero;
         entry = Add<Image>(0f, 0f, 100f, 400f, list).sceneObject.AddComponent<Button>();
-        entry.onClick.AddListener(() => clicks++);
-        Person.Wait(1);
-        view.onValueChanged.AddListener(_ => changes++);
+        entry.onClick.AddListener(() => clickCount++);
+        InputSimulator.Wait(1);
+        view.onValueChanged.AddListener(_ => changeCount++);
     }
 
     [Fact]
-    public void TheContentFollowsThePointerAndGoesOn()
+    public void ContentFollowsPointerAndContinuesByInertia()
     {
-        Person.Pull(128f, 60f, 128f, 120f, frames: 10);
+        InputSimulator.Drag(128f, 60f, 128f, 120f, frames: 10);
         Assert.True(view.isDragged);
-        float pulled = content.anchoredPosition.y;
-        Assert.InRange(pulled, 50f, 60f);
+        float dragOffset = content.anchoredPosition.y;
+        Assert.InRange(dragOffset, 50f, 60f);
         Assert.Equal(0f, content.anchoredPosition.x);
-        Person.LetGo();
-        Person.Wait(10);
-        float went = content.anchoredPosition.y;
-        Assert.InRange(went, pulled + 10f, pulled + 60f);
+        InputSimulator.Release();
+        InputSimulator.Wait(10);
+        float inertiaOffset = content.anchoredPosition.y;
+        Assert.InRange(inertiaOffset, dragOffset + 10f, dragOffset + 60f);
         // A press stops the movement and does not click an entry.
-        Person.Press();
-        Person.LetGo();
-        Person.Wait(5);
-        Assert.Equal(0, clicks);
-        Assert.InRange(content.anchoredPosition.y, went, went + 7f);
-        Person.Click(128f, 96f);
-        Assert.Equal(1, clicks);
+        InputSimulator.Press();
+        InputSimulator.Release();
+        InputSimulator.Wait(5);
+        Assert.Equal(0, clickCount);
+        Assert.InRange(content.anchoredPosition.y, inertiaOffset, inertiaOffset + 7f);
+        InputSimulator.Click(128f, 96f);
+        Assert.Equal(1, clickCount);
     }
 
     /// <summary>Simulates a swipe of 100 units in 0.12 seconds, which starts and ends in the middle of a frame.</summary>
@@ -59,107 +59,110 @@ public sealed class ScrollViewTests : UITest
     [InlineData(0.033)]
     [InlineData(0.1)]
     [InlineData(0.5)]
-    public void ASwipeCarriesTheContentAsFarAtAnyFrameRate(double frame)
+    public void SwipeDistanceIsEqualAtAnyFrameRate(double frame)
     {
-        const double Begin = 1.004;
-        const double End = Begin + 0.12;
+        const double SwipeStart = 1.004;
+        const double SwipeEnd = SwipeStart + 0.12;
         content.sizeDelta = new(100f, 4000f);
         entry.rectTransform.sizeDelta = new(100f, 4000f);
-        Person.Point(128f, 50f);
-        bool isHeld = false;
-        for (double now = frame; now < 6.0; now += frame)
+        InputSimulator.Point(128f, 50f);
+        bool isPressed = false;
+        for (double time = frame; time < 6.0; time += frame)
         {
             InputEvents.BeginFrame();
-            if (now >= Begin && now - frame < Begin)
-                InputEvents.MouseButton(0, isHeld = true, now - Begin);
-            if (isHeld)
-                InputEvents.MouseMove(new(128f, 50f + 100f * (float)Math.Min((now - Begin) / (End - Begin), 1.0)), default);
-            if (now >= End && isHeld)
-                InputEvents.MouseButton(0, isHeld = false, now - End);
+            if (time >= SwipeStart && time - frame < SwipeStart)
+                InputEvents.MouseButton(0, isPressed = true, time - SwipeStart);
+            if (isPressed)
+                InputEvents.MouseMove(
+                    new(128f, 50f + 100f * (float)Math.Min((time - SwipeStart) / (SwipeEnd - SwipeStart), 1.0)),
+                    default
+                );
+            if (time >= SwipeEnd && isPressed)
+                InputEvents.MouseButton(0, isPressed = false, time - SwipeEnd);
             Frame.Run(frame);
         }
-        Assert.Equal(0, clicks);
+        Assert.Equal(0, clickCount);
         Assert.InRange(content.anchoredPosition.y, 465f, 480f);
     }
 
     [Fact]
-    public void ItGivesWayAtItsEndsAndSpringsBack()
+    public void ContentSpringsBackBeyondItsEnds()
     {
-        Person.Pull(128f, 120f, 128f, 60f);
-        float beyond = content.anchoredPosition.y;
-        Assert.InRange(beyond, -35f, -10f);
-        Person.LetGo();
-        Person.Wait(60);
+        InputSimulator.Drag(128f, 120f, 128f, 60f);
+        float overshoot = content.anchoredPosition.y;
+        Assert.InRange(overshoot, -35f, -10f);
+        InputSimulator.Release();
+        InputSimulator.Wait(60);
         Assert.Equal(0f, content.anchoredPosition.y, 0.01f);
         Assert.Equal(Vector2.zero, view.velocity);
 
         view.edges = ScrollEdges.Fixed;
-        Person.Pull(128f, 120f, 128f, 60f);
+        InputSimulator.Drag(128f, 120f, 128f, 60f);
         Assert.Equal(0f, content.anchoredPosition.y, 0.01f);
-        Person.LetGo();
-        Person.Turn(-100f);
+        InputSimulator.Release();
+        InputSimulator.Scroll(-100f);
         Assert.Equal(300f, content.anchoredPosition.y, 0.01f);
         Assert.Equal(0f, view.verticalNormalizedPosition, 0.001f);
-        Person.Turn(1f);
+        InputSimulator.Scroll(1f);
         Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
     }
 
     /// <summary>For example, the view becomes taller while the list is at its end.</summary>
     [Fact]
-    public void WhatIsPutBackOnItsWayToTheEndStaysThere()
+    public void KeepInsideStopsSpringMovement()
     {
         content.anchoredPosition = new(0f, 350f);
-        Person.Wait(2);
+        InputSimulator.Wait(2);
         Assert.NotEqual(0f, view.velocity.y);
         view.KeepInside();
-        Person.Wait(30);
+        InputSimulator.Wait(30);
         Assert.Equal(300f, content.anchoredPosition.y, 0.01f);
     }
 
     [Fact]
-    public void AListThatIsTakenOffTheScreenIsLetGo()
+    public void DragEndsWhenViewIsRemovedFromCanvas()
     {
-        Person.Pull(128f, 60f, 128f, 100f);
-        float pulled = content.anchoredPosition.y;
+        InputSimulator.Drag(128f, 60f, 128f, 100f);
+        float dragOffset = content.anchoredPosition.y;
         view.transform.SetParent(null, worldPositionStays: false);
-        Person.Point(128f, 110f);
-        Person.LetGo();
-        Person.Wait(10);
-        Assert.Equal(pulled, content.anchoredPosition.y);
+        InputSimulator.Point(128f, 110f);
+        InputSimulator.Release();
+        InputSimulator.Wait(10);
+        Assert.Equal(dragOffset, content.anchoredPosition.y);
     }
 
     [Fact]
-    public void TheWheelAlsoMovesWhatIsHeld()
+    public void MouseWheelScrollsDuringDrag()
     {
-        Person.Pull(128f, 60f, 128f, 80f);
-        float pulled = content.anchoredPosition.y;
-        Person.Turn(-1f);
-        Person.Point(128f, 81f);
-        Assert.Equal(pulled + 61f, content.anchoredPosition.y, 0.01f);
-        Person.LetGo();
+        InputSimulator.Drag(128f, 60f, 128f, 80f);
+        float dragOffset = content.anchoredPosition.y;
+        InputSimulator.Scroll(-1f);
+        InputSimulator.Point(128f, 81f);
+        Assert.Equal(dragOffset + 61f, content.anchoredPosition.y, 0.01f);
+        InputSimulator.Release();
     }
 
     /// <summary>When users scroll quickly, the next thumb touches the screen before the previous one is lifted.</summary>
     [Fact]
-    public void TheNextFingerGoesOnWhenTheFirstOneLifts()
+    public void SecondFingerContinuesDragAfterFirstIsLifted()
     {
         InputEvents.HasTouchScreen = true;
         view.inertia = false;
-        Person.Do(() => InputEvents.FingerDown(1, new(128f, 60f)));
-        Person.Do(() => InputEvents.FingerMove(1, new(128f, 100f)));
-        Person.Do(() => InputEvents.FingerDown(2, new(110f, 60f)));
-        Person.Do(() => InputEvents.FingerMove(2, new(110f, 70f)));
-        float place = content.anchoredPosition.y;
-        Person.Do(() => InputEvents.FingerUp(1));
-        Person.Do(() => InputEvents.FingerMove(2, new(110f, 90f)));
-        Assert.Equal(place + 20f, content.anchoredPosition.y, 0.01f);
-        Person.Do(() => InputEvents.FingerUp(2));
+        InputSimulator.Do(() => InputEvents.FingerDown(1, new(128f, 60f)));
+        InputSimulator.Do(() => InputEvents.FingerMove(1, new(128f, 100f)));
+        InputSimulator.Do(() => InputEvents.FingerDown(2, new(110f, 60f)));
+        InputSimulator.Do(() => InputEvents.FingerMove(2, new(110f, 70f)));
+        float offset = content.anchoredPosition.y;
+        InputSimulator.Do(() => InputEvents.FingerUp(1));
+        InputSimulator.Do(() => InputEvents.FingerMove(2, new(110f, 90f)));
+        Assert.Equal(offset + 20f, content.anchoredPosition.y, 0.01f);
+        InputSimulator.Do(() => InputEvents.FingerUp(2));
         Assert.Null(view.drag);
     }
 
     /// <summary>The previous content may still be dragged or moving.</summary>
     [Fact]
-    public void TheNextPageBeginsAtRest()
+    public void NewContentStartsWithoutMovement()
     {
         Image page = Add<Image>(0f, 0f, 100f, 400f, view);
         (page.rectTransform.anchorMin, page.rectTransform.anchorMax, page.rectTransform.pivot) = (
@@ -168,122 +171,122 @@ public sealed class ScrollViewTests : UITest
             new(0f, 1f)
         );
         page.rectTransform.anchoredPosition = Vector2.zero;
-        Person.Pull(128f, 60f, 128f, 120f);
+        InputSimulator.Drag(128f, 60f, 128f, 120f);
         view.content = page.rectTransform;
-        Person.Point(128f, 125f);
+        InputSimulator.Point(128f, 125f);
         Assert.Equal(5f, page.rectTransform.anchoredPosition.y, 0.01f);
-        Person.LetGo();
+        InputSimulator.Release();
         view.velocity = new(0f, 500f);
         view.content = content;
-        float place = content.anchoredPosition.y;
-        Person.Wait(5);
-        Assert.Equal(place, content.anchoredPosition.y, 0.01f);
+        float offset = content.anchoredPosition.y;
+        InputSimulator.Wait(5);
+        Assert.Equal(offset, content.anchoredPosition.y, 0.01f);
     }
 
     [Fact]
-    public void AJumpUnderTheFingerIsNoThrow()
+    public void JumpDuringDragCausesNoFling()
     {
-        Person.Pull(128f, 60f, 128f, 80f);
-        Person.Wait(30);
+        InputSimulator.Drag(128f, 60f, 128f, 80f);
+        InputSimulator.Wait(30);
         view.verticalNormalizedPosition = 0f;
-        Person.Wait(1);
-        Person.LetGo();
-        Person.Wait(1);
+        InputSimulator.Wait(1);
+        InputSimulator.Release();
+        InputSimulator.Wait(1);
         Assert.Equal(300f, content.anchoredPosition.y, 0.1f);
     }
 
     [Fact]
-    public void EverybodyHearsWhereItIs()
+    public void ScrollPositionChangesAreReportedOnce()
     {
         view.verticalNormalizedPosition = 0.5f;
         Assert.Equal(150f, content.anchoredPosition.y, 0.01f);
-        Person.Wait(2);
-        Assert.Equal(1, changes);
+        InputSimulator.Wait(2);
+        Assert.Equal(1, changeCount);
         content.anchoredPosition = new(0f, 75f);
-        Person.Wait(2);
-        Assert.Equal(2, changes);
+        InputSimulator.Wait(2);
+        Assert.Equal(2, changeCount);
         Assert.Equal(0.75f, view.verticalNormalizedPosition, 0.001f);
 
         view.velocity = new(0f, 500f);
         view.enabled = false;
-        Person.Wait(3);
-        Person.Pull(128f, 60f, 128f, 120f);
+        InputSimulator.Wait(3);
+        InputSimulator.Drag(128f, 60f, 128f, 120f);
         Assert.Equal(75f, content.anchoredPosition.y);
-        Person.LetGo();
+        InputSimulator.Release();
     }
 
     /// <summary>For example, a screen grows when it opens and shrinks when it closes.</summary>
     [Fact]
-    public void ItStaysWhereItIsWhileItIsShrunkToNothing()
+    public void ScrollPositionIsKeptAtZeroScale()
     {
         content.anchoredPosition = new(0f, 120f);
         view.transform.localScale = Vector3.zero;
-        Person.Wait(3);
+        InputSimulator.Wait(3);
         Assert.Equal(new Vector2(0f, 120f), content.anchoredPosition);
         view.verticalNormalizedPosition = 0f;
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(new Vector2(0f, 300f), content.anchoredPosition);
     }
 
     [Fact]
-    public void AShelfLeavesToTheListAroundItWhatItCannotFollow()
+    public void NestedViewPassesOtherDirectionToParent()
     {
         view.horizontal = view.inertia = false;
-        ScrollView shelf = Add<Image>(0f, 0f, 100f, 400f, content).sceneObject.AddComponent<ScrollView>();
-        RectTransform goods = shelf.content = Add<Image>(0f, 0f, 300f, 400f, shelf).rectTransform;
-        shelf.vertical = shelf.inertia = false;
-        Person.Wait(1);
-        Person.Pull(128f, 80f, 128f, 120f);
+        ScrollView nestedView = Add<Image>(0f, 0f, 100f, 400f, content).sceneObject.AddComponent<ScrollView>();
+        RectTransform nestedContent = nestedView.content = Add<Image>(0f, 0f, 300f, 400f, nestedView).rectTransform;
+        nestedView.vertical = nestedView.inertia = false;
+        InputSimulator.Wait(1);
+        InputSimulator.Drag(128f, 80f, 128f, 120f);
         Assert.InRange(content.anchoredPosition.y, 30f, 40f);
-        Person.LetGo();
+        InputSimulator.Release();
         Assert.False(view.isDragged);
-        Assert.Equal(0f, goods.anchoredPosition.x);
+        Assert.Equal(0f, nestedContent.anchoredPosition.x);
         float height = content.anchoredPosition.y;
-        Person.Pull(108f, 96f, 148f, 96f);
-        Person.LetGo();
-        Assert.InRange(goods.anchoredPosition.x, 30f, 40f);
+        InputSimulator.Drag(108f, 96f, 148f, 96f);
+        InputSimulator.Release();
+        Assert.InRange(nestedContent.anchoredPosition.x, 30f, 40f);
         Assert.Equal(height, content.anchoredPosition.y);
-        Person.Turn(-1f);
+        InputSimulator.Scroll(-1f);
         Assert.Equal(height + 60f, content.anchoredPosition.y, 0.01f);
-        Person.Pull(128f, 80f, 128f, 120f);
-        shelf.sceneObject.SetActive(false);
+        InputSimulator.Drag(128f, 80f, 128f, 120f);
+        nestedView.sceneObject.SetActive(false);
         Assert.False(view.isDragged);
-        Person.LetGo();
+        InputSimulator.Release();
 
         // A second touch drags the list while the first touch is still on the nested view.
-        shelf.sceneObject.SetActive(true);
+        nestedView.sceneObject.SetActive(true);
         PointerEventData first = new() { position = new(0f, 20f) },
             second = new() { position = new(0f, 20f) };
-        shelf.OnBeginDrag(first);
+        nestedView.OnBeginDrag(first);
         view.enabled = false;
         view.enabled = true;
         view.OnBeginDrag(second);
-        shelf.OnEndDrag(first);
+        nestedView.OnEndDrag(first);
         Assert.Same(second, view.drag);
-        Assert.Null(shelf.drag);
+        Assert.Null(nestedView.drag);
     }
 
     [Fact]
-    public void KeysLeadToWhatIsOutOfSightOnAShelfInTheList()
+    public void KeySelectionScrollsNestedViewsToControl()
     {
-        ScrollView shelf = Add<Image>(0f, -150f, 100f, 40f, content).sceneObject.AddComponent<ScrollView>();
-        shelf.content = Add<Image>(100f, 0f, 300f, 40f, shelf).rectTransform;
-        Button last = Add<Image>(130f, 0f, 40f, 40f, shelf.content).sceneObject.AddComponent<Button>();
-        Person.Wait(1);
+        ScrollView nestedView = Add<Image>(0f, -150f, 100f, 40f, content).sceneObject.AddComponent<ScrollView>();
+        nestedView.content = Add<Image>(100f, 0f, 300f, 40f, nestedView).rectTransform;
+        Button last = Add<Image>(130f, 0f, 40f, 40f, nestedView.content).sceneObject.AddComponent<Button>();
+        InputSimulator.Wait(1);
         entry.Select();
-        Person.Type(KeyCode.DownArrow);
+        InputSimulator.Type(KeyCode.DownArrow);
         Assert.Equal(last.sceneObject, EventSystem.current.selected);
-        Vector3 place = view.transform.InverseTransformPoint(last.transform.position);
-        Assert.InRange(place.x, -30f, 30f);
-        Assert.InRange(place.y, -30f, 30f);
+        Vector3 position = view.transform.InverseTransformPoint(last.transform.position);
+        Assert.InRange(position.x, -30f, 30f);
+        Assert.InRange(position.y, -30f, 30f);
     }
 
     [Fact]
-    public void AnEntryMayDestroyTheWholeList()
+    public void ClickMayDestroyScrollView()
     {
         entry.onClick.AddListener(() => Engine.Object.DestroyImmediate(view.sceneObject));
-        Person.Click(128f, 96f);
-        Person.Wait(2);
-        Assert.Equal(1, clicks);
+        InputSimulator.Click(128f, 96f);
+        InputSimulator.Wait(2);
+        Assert.Equal(1, clickCount);
     }
 }

@@ -8,115 +8,115 @@ namespace UITests;
 public sealed class MaskTests : UITest
 {
     [Fact]
-    public void RectanglesCutWhatStandsBelowThem()
+    public void RectMasksMatchReferenceImage()
     {
         // Nested masks: only their intersection is visible.
         RectMask outer = Add<RectMask>(-64f, 40f, 100f, 80f);
-        Fill(outer, new(0.2f, 0.3f, 0.5f));
+        AddImage(outer, new(0.2f, 0.3f, 0.5f));
         RectMask inner = Add<RectMask>(30f, 20f, 90f, 50f, outer);
-        Fill(inner, new(0.8f, 0.5f, 0.2f));
+        AddImage(inner, new(0.8f, 0.5f, 0.2f));
 
         // A rotated mask that contains a rotated image.
-        RectMask turned = Add<RectMask>(70f, 40f, 70f, 70f);
-        turned.transform.localRotation = Quaternion.Euler(0f, 0f, 30f);
-        Fill(turned, new(0.3f, 0.6f, 0.3f));
-        Disc(turned, -20f, 30f, 60f, Color.white);
-        Disc(outer, -40f, -30f, 50f, Color.yellow);
+        RectMask rotated = Add<RectMask>(70f, 40f, 70f, 70f);
+        rotated.transform.localRotation = Quaternion.Euler(0f, 0f, 30f);
+        AddImage(rotated, new(0.3f, 0.6f, 0.3f));
+        AddDisc(rotated, -20f, 30f, 60f, Color.white);
+        AddDisc(outer, -40f, -30f, 50f, Color.yellow);
 
         // One element is not maskable and completely visible.
         RectMask window = Add<RectMask>(0f, -60f, 200f, 30f);
-        Fill(window, new(0.4f, 0.2f, 0.4f));
+        AddImage(window, new(0.4f, 0.2f, 0.4f));
         for (int i = 0; i < 5; i++)
-            Disc(window, -100f + i * 50f, 10f, 40f, Color.cyan).maskable = i != 2;
+            AddDisc(window, -100f + i * 50f, 10f, 40f, Color.cyan).maskable = i != 2;
         Reference.Check(DrawFrame(), "RectMasks");
     }
 
     [Fact]
-    public void APictureGivesAMaskItsShape()
+    public void ImageMasksMatchReferenceImage()
     {
-        Image shape = Disc(canvas, -60f, 20f, 120f, new(0.25f, 0.3f, 0.45f));
+        Image shape = AddDisc(canvas, -60f, 20f, 120f, new(0.25f, 0.3f, 0.45f));
         shape.sceneObject.AddComponent<Mask>();
-        Fill(shape, new(0.9f, 0.5f, 0.2f), height: 40f);
-        Image inner = Disc(shape, 40f, 0f, 90f, Color.white);
+        AddImage(shape, new(0.9f, 0.5f, 0.2f), height: 40f);
+        Image inner = AddDisc(shape, 40f, 0f, 90f, Color.white);
         inner.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
-        Fill(inner, new(0.2f, 0.7f, 0.4f), width: 30f);
+        AddImage(inner, new(0.2f, 0.7f, 0.4f), width: 30f);
 
         // Another mask of the same level next to the first, and an element of the first mask that extends into it.
-        Image other = Disc(canvas, 70f, 20f, 100f, new(0.45f, 0.3f, 0.25f));
+        Image other = AddDisc(canvas, 70f, 20f, 100f, new(0.45f, 0.3f, 0.25f));
         other.sceneObject.AddComponent<Mask>();
-        Fill(other, new(0.9f, 0.8f, 0.3f), height: 20f);
+        AddImage(other, new(0.9f, 0.8f, 0.3f), height: 20f);
         Add<Image>(0f, -80f, 250f, 10f).color = Color.white;
         Reference.Check(DrawFrame(), "Masks");
     }
 
     [Fact]
-    public void ATextGivesAMaskItsShape()
+    public void LabelMasksByShapeOfText()
     {
         Label shape = Add<Label>(0f, 0f, 120f, 120f);
         (shape.text, shape.fontSize, shape.alignment) = ("O", 100f, Alignment.MiddleCenter);
         shape.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
-        Fill(shape, Color.red);
+        AddImage(shape, Color.red);
         Color[] row = PixelsOf(DrawFrame())[(Height / 2 * Width)..((Height / 2 + 1) * Width)];
         // From left to right: background, letter, hole, letter, background.
         Assert.Equal(5, 1 + row.Zip(row.Skip(1)).Count(pair => pair.First == Color.red != (pair.Second == Color.red)));
     }
 
     [Fact]
-    public void ACanvasThatIsSortedApartIsSeenInAMask()
+    public void NestedCanvasWithOwnSortingIsMasked()
     {
         Image shape = Add<Image>(0f, 0f, 80f, 80f);
         shape.sceneObject.AddComponent<Mask>();
-        Canvas apart = Add<Canvas>(0f, 0f, 100f, 20f, shape);
-        Add<Image>(0f, 0f, 100f, 20f, apart).color = Color.red;
+        Canvas sortedCanvas = Add<Canvas>(0f, 0f, 100f, 20f, shape);
+        Add<Image>(0f, 0f, 100f, 20f, sortedCanvas).color = Color.red;
         foreach (short order in (short[])[0, 1])
         {
-            (apart.overrideSorting, apart.sortingOrder) = (true, order);
-            RenderTexture seen = DrawFrame();
-            Assert.Equal(Color.red, PixelOf(seen, Width / 2, Height / 2));
-            Assert.NotEqual(Color.red, PixelOf(seen, Width / 2 + 45, Height / 2));
+            (sortedCanvas.overrideSorting, sortedCanvas.sortingOrder) = (true, order);
+            RenderTexture frame = DrawFrame();
+            Assert.Equal(Color.red, PixelOf(frame, Width / 2, Height / 2));
+            Assert.NotEqual(Color.red, PixelOf(frame, Width / 2 + 45, Height / 2));
         }
     }
 
     [Fact]
-    public void WhatIgnoresAFadedGroupIsStillSeenInAMask()
+    public void ElementIgnoringFadedGroupIsMasked()
     {
         Image shape = Add<Image>(0f, 0f, 80f, 80f);
         shape.sceneObject.AddComponent<Mask>();
         shape.sceneObject.AddComponent<CanvasGroup>().alpha = 0f;
-        Image kept = Add<Image>(0f, 0f, 100f, 20f, shape);
-        kept.color = Color.red;
-        kept.sceneObject.AddComponent<CanvasGroup>().ignoreParentGroups = true;
-        RenderTexture seen = DrawFrame();
-        Assert.Equal(Color.red, PixelOf(seen, Width / 2, Height / 2));
-        Assert.NotEqual(Color.red, PixelOf(seen, Width / 2 + 45, Height / 2));
+        Image visibleImage = Add<Image>(0f, 0f, 100f, 20f, shape);
+        visibleImage.color = Color.red;
+        visibleImage.sceneObject.AddComponent<CanvasGroup>().ignoreParentGroups = true;
+        RenderTexture frame = DrawFrame();
+        Assert.Equal(Color.red, PixelOf(frame, Width / 2, Height / 2));
+        Assert.NotEqual(Color.red, PixelOf(frame, Width / 2 + 45, Height / 2));
     }
 
     [Fact]
-    public void AMaskWhosePictureWasUnloadedIsItsRectangle()
+    public void MaskWithDestroyedTextureUsesItsRect()
     {
-        Image shape = Disc(canvas, 0f, 0f, 80f, Color.white);
+        Image shape = AddDisc(canvas, 0f, 0f, 80f, Color.white);
         shape.sceneObject.AddComponent<Mask>();
-        Fill(shape, Color.red, height: 20f);
+        AddImage(shape, Color.red, height: 20f);
         DrawFrame();
-        Engine.Object.Destroy(disc!.texture);
+        Engine.Object.Destroy(discSprite!.texture);
         DrawFrame();
         shape.SetAllDirty();
-        RenderTexture seen = DrawFrame();
-        Assert.Equal(Color.red, PixelOf(seen, Width / 2, Height / 2));
-        Assert.NotEqual(Color.red, PixelOf(seen, Width / 2 + 45, Height / 2));
+        RenderTexture frame = DrawFrame();
+        Assert.Equal(Color.red, PixelOf(frame, Width / 2, Height / 2));
+        Assert.NotEqual(Color.red, PixelOf(frame, Width / 2 + 45, Height / 2));
     }
 
     [Fact]
-    public void WhatAMaskHidesIsNotHit()
+    public void RaycastIgnoresElementsHiddenByMask()
     {
         Image shape = Add<Image>(0f, 0f, 80f, 80f);
         shape.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
-        Image below = Add<Image>(0f, 0f, 200f, 200f, shape);
+        Image child = Add<Image>(0f, 0f, 200f, 200f, shape);
         DrawFrame();
-        Assert.Equal([below, shape], Hits(35f, 35f));
+        Assert.Equal([child, shape], Hits(35f, 35f));
         shape.rectTransform.localRotation = Quaternion.Euler(0f, 0f, 45f);
         DrawFrame();
-        Assert.Equal([below, shape], Hits(0f, 50f));
+        Assert.Equal([child, shape], Hits(0f, 50f));
         Assert.Empty(Hits(35f, 35f));
         shape.rectTransform.localRotation = Quaternion.identity;
         shape.rectTransform.sizeDelta = new(40f, 40f);
@@ -124,19 +124,19 @@ public sealed class MaskTests : UITest
         Assert.Empty(Hits(35f, 35f));
     }
 
-    void Fill(Component below, Color color, float width = 300f, float height = 300f) =>
-        Add<Image>(0f, 0f, width, height, below).color = color;
+    void AddImage(Component parent, Color color, float width = 300f, float height = 300f) =>
+        Add<Image>(0f, 0f, width, height, parent).color = color;
 
-    Image Disc(Component below, float x, float y, float size, Color color)
+    Image AddDisc(Component parent, float x, float y, float size, Color color)
     {
-        Image image = Add<Image>(x, y, size, size, below);
-        (image.sprite, image.color) = (disc ??= MakeDisc(), color);
+        Image image = Add<Image>(x, y, size, size, parent);
+        (image.sprite, image.color) = (discSprite ??= CreateDiscSprite(), color);
         return image;
     }
 
-    Sprite? disc;
+    Sprite? discSprite;
 
-    static Sprite MakeDisc()
+    static Sprite CreateDiscSprite()
     {
         const int Size = 64;
         var texture = new Texture2D(Size, Size);

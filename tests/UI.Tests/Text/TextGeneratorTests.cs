@@ -32,15 +32,15 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData("1 < 2 > 1 <>", "1<2>1<>")]
     [InlineData("x<quad size=24 width=0.5 height=0.5 />y<quad/>", "x<y<")]
     [InlineData("<quad <quad/>", "<quad<")]
-    public void EachDrawnCharacterIsAQuadThatKnowsItsSource(string text, string drawn)
+    public void DrawnCharactersHaveQuadsWithSourceIndex(string text, string expected)
     {
-        generator.LayOut(text, settings);
-        string found = "";
+        generator.Generate(text, settings);
+        string drawnCharacters = "";
         foreach (TextQuad quad in generator.Quads)
-            found += text[quad.Source];
-        Assert.Equal(drawn, found);
-        generator.LayOut(text, settings with { IsRich = false });
-        Assert.Equal(text.Count(letter => !char.IsWhiteSpace(letter)), generator.Quads.Length);
+            drawnCharacters += text[quad.Source];
+        Assert.Equal(expected, drawnCharacters);
+        generator.Generate(text, settings with { IsRich = false });
+        Assert.Equal(text.Count(character => !char.IsWhiteSpace(character)), generator.Quads.Length);
     }
 
     /// <summary>
@@ -48,14 +48,14 @@ public sealed class TextGeneratorTests : DrawingTest
     /// character.
     /// </summary>
     [Fact]
-    public void ALetterThatIsMissingIsReportedOnceAndItsPlaceStaysEmpty()
+    public void MissingGlyphIsLoggedOnceAndEmpty()
     {
         const string Text = "a\U000F0000\U000F0000b";
-        generator.LayOut(Text, settings);
+        generator.Generate(Text, settings);
         Assert.Contains("U+F0000", TakeProblem());
         Assert.Equal([0, 1, 3, 5], generator.Quads.ToArray().Select(quad => quad.Source));
-        Assert.Equal(0f, generator.Quads[1].Place.width);
-        Assert.True(generator.Quads[3].Place.x > 2 * settings.Size);
+        Assert.Equal(0f, generator.Quads[1].Area.width);
+        Assert.True(generator.Quads[3].Area.x > 2 * settings.Size);
     }
 
     [Theory]
@@ -64,24 +64,24 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData("Donaudampfschifffahrtsgesellschaft", 90f)]
     [InlineData("<size=10>-</size> MMMMMMMMMMMMMMMMMMMMMMMM", 200f)]
     [InlineData("一<size=40>大</size>行\n\n短", 300f)]
-    public void ATextFitsIntoTheSizeThatItAsksFor(string text, float width)
+    public void TextFitsIntoItsPreferredSize(string text, float width)
     {
-        TextSettings place = settings with { Place = new(0f, 0f, width, 0f) };
-        float height = generator.GetPreferredHeight(text, place);
-        generator.LayOut(text, settings with { Place = new(0f, 0f, width, height) });
+        TextSettings layoutSettings = settings with { Area = new(0f, 0f, width, 0f) };
+        float height = generator.GetPreferredHeight(text, layoutSettings);
+        generator.Generate(text, settings with { Area = new(0f, 0f, width, height) });
         Assert.Equal(text.Length, generator.VisibleCharacters);
         foreach (TextQuad quad in generator.Quads)
-            Assert.True(quad.Place.xMin >= -2f && quad.Place.xMax <= width + 2f, $"{quad}");
+            Assert.True(quad.Area.xMin >= -2f && quad.Area.xMax <= width + 2f, $"{quad}");
 
         // A line with exactly its preferred width is not wrapped.
-        float whole = generator.GetPreferredWidth(text, place);
-        int lines = text.Count(letter => letter == '\n') + 1;
+        float preferredWidth = generator.GetPreferredWidth(text, layoutSettings);
+        int lines = text.Count(character => character == '\n') + 1;
         float lineHeight = generator.GetPreferredHeight("x", settings);
-        float most = generator.GetPreferredHeight(text, settings with { Place = new(0f, 0f, whole, 0f) });
-        Assert.True(most < (lines + 1.5f) * lineHeight, $"{most}");
+        float unwrappedHeight = generator.GetPreferredHeight(text, settings with { Area = new(0f, 0f, preferredWidth, 0f) });
+        Assert.True(unwrappedHeight < (lines + 1.5f) * lineHeight, $"{unwrappedHeight}");
 
         // If the height is too small for the last line, the characters of this line are not visible.
-        generator.LayOut(text, settings with { Place = new(0f, 0f, width, height - 5f) });
+        generator.Generate(text, settings with { Area = new(0f, 0f, width, height - 5f) });
         Assert.InRange(generator.VisibleCharacters, 1, text.Length - 1);
         Assert.InRange(generator.Quads[^1].Source, 0, generator.VisibleCharacters - 1);
     }
@@ -90,16 +90,18 @@ public sealed class TextGeneratorTests : DrawingTest
     [Theory]
     [InlineData(true, "说：|“天|黑”|以|前 |go |home（真|的）。")]
     [InlineData(false, "说：“天|黑”|以|前 |go |home（真|的）。")]
-    public void LinesBreakWhereReadersExpectIt(bool byLibrary, string expected)
+    public void LineBreaksFollowPunctuationAndWords(bool usesLibrary, string expected)
     {
         const string Text = "说：“天黑”以前 go home（真的）。";
         var breaks = new byte[Text.Length];
-        if (byLibrary)
+        if (usesLibrary)
             LineBreaks.Find(Text, breaks);
         else
-            LineBreaks.FindSimply(Text, breaks);
-        string shown = string.Concat(Text.Select((letter, i) => breaks[i] == LineBreaks.May ? $"{letter}|" : $"{letter}"));
-        Assert.Equal(expected, shown);
+            LineBreaks.FindWithoutLibrary(Text, breaks);
+        string actual = string.Concat(
+            Text.Select((character, i) => breaks[i] == LineBreaks.Allowed ? $"{character}|" : $"{character}")
+        );
+        Assert.Equal(expected, actual);
     }
 
     /// <summary>The distance from the start of the line and the font size must not matter.</summary>
@@ -107,11 +109,16 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData(20f, 1e10f)]
     [InlineData(float.NaN, 100f)]
     [InlineData(float.PositiveInfinity, 100f)]
-    public void LettersAreNeverTooLargeForTheAtlas(float size, float width)
+    public void GlyphSizeIsLimitedForAtlas(float size, float width)
     {
-        TextSettings place = settings with { Size = size, Place = new(0f, 0f, width, 0f), Alignment = Alignment.UpperRight };
-        generator.GetPreferredWidth("to a", place);
-        generator.LayOut("to a", place);
+        TextSettings layoutSettings = settings with
+        {
+            Size = size,
+            Area = new(0f, 0f, width, 0f),
+            Alignment = Alignment.UpperRight,
+        };
+        generator.GetPreferredWidth("to a", layoutSettings);
+        generator.Generate("to a", layoutSettings);
         Assert.Equal(3, generator.Quads.Length);
         Assert.All(generator.Quads.ToArray(), quad => Assert.InRange(quad.Texels.width, 1, 300));
     }
@@ -119,11 +126,11 @@ public sealed class TextGeneratorTests : DrawingTest
     [Theory]
     [InlineData("go 🇫🇷 now")]
     [InlineData("go \uFFFF now")]
-    public void FlagsAndBrokenLettersAreLaidOutLikeOthers(string text)
+    public void FlagsAndInvalidCharactersAllowLineBreaks(string text)
     {
         var breaks = new byte[text.Length];
         LineBreaks.Find(text, breaks);
-        Assert.Equal([2, text.LastIndexOf(' ')], Enumerable.Range(0, text.Length).Where(i => breaks[i] == LineBreaks.May));
+        Assert.Equal([2, text.LastIndexOf(' ')], Enumerable.Range(0, text.Length).Where(i => breaks[i] == LineBreaks.Allowed));
     }
 
     /// <summary>Glyphs are aligned to pixels at every scale. Glyphs of a fallback font do not change the line height.</summary>
@@ -131,19 +138,19 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData(1f)]
     [InlineData(0.6666667f)]
     [InlineData(1.37f)]
-    public void LettersAreMadeForThePixelsOfTheScreen(float pixelsPerUnit)
+    public void GlyphsAreAlignedToPixelsAtAnyScale(float pixelsPerUnit)
     {
-        TextSettings place = settings with { Place = new(-50.3f, -20.7f, 200f, 60f), PixelsPerUnit = pixelsPerUnit };
-        generator.LayOut("Letters 字 on pixels", place);
+        TextSettings layoutSettings = settings with { Area = new(-50.3f, -20.7f, 200f, 60f), PixelsPerUnit = pixelsPerUnit };
+        generator.Generate("Letters 字 on pixels", layoutSettings);
         foreach (TextQuad quad in generator.Quads)
         {
-            Assert.Equal(quad.Texels.width, quad.Place.width * pixelsPerUnit, 3);
-            AssertWhole((quad.Place.xMin + 50.3f) * pixelsPerUnit);
-            AssertWhole((quad.Place.yMin + 20.7f) * pixelsPerUnit);
+            Assert.Equal(quad.Texels.width, quad.Area.width * pixelsPerUnit, 3);
+            AssertInteger((quad.Area.xMin + 50.3f) * pixelsPerUnit);
+            AssertInteger((quad.Area.yMin + 20.7f) * pixelsPerUnit);
         }
         // Only the second file of the default fonts contains this ligature.
-        Assert.Equal(generator.GetPreferredHeight("a", place), generator.GetPreferredHeight("aﬗ", place));
+        Assert.Equal(generator.GetPreferredHeight("a", layoutSettings), generator.GetPreferredHeight("aﬗ", layoutSettings));
 
-        static void AssertWhole(float number) => Assert.Equal(MathF.Round(number), number, 2);
+        static void AssertInteger(float number) => Assert.Equal(MathF.Round(number), number, 2);
     }
 }

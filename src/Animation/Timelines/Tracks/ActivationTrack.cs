@@ -26,47 +26,47 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     /// The mixers that currently control an object. If several control the same one, the last of them restores the state from
     /// before the first.
     /// </summary>
-    static readonly List<ActivationMixer> holders = [];
+    static readonly List<ActivationMixer> activeMixers = [];
 
     readonly SceneObject director = director;
-    SceneObject? switched;
+    SceneObject? controlled;
     bool wasActive;
 
     public override void ProcessFrame(Playable playable, Object? target)
     {
-        if (target is not SceneObject found)
+        if (target is not SceneObject targetObject)
             return;
         // The track must not deactivate the object of its own timeline. When the object is activated again, the timeline would
         // restart, in an endless loop.
-        if (switched is null && !director.transform.IsChildOf(found.transform))
-            Take(found);
-        bool isOn = false;
+        if (controlled is null && !director.transform.IsChildOf(targetObject.transform))
+            TakeControl(targetObject);
+        bool isActive = false;
         for (int i = 0; i < playable.inputCount; i++)
-            isOn |= playable.GetInputWeight(i) > 0f;
-        found.SetActive(isOn);
+            isActive |= playable.GetInputWeight(i) > 0f;
+        targetObject.SetActive(isActive);
     }
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (holders.Remove(this) && switched.Exists() && !holders.Exists(other => other.switched == switched))
-            switched.SetActive(wasActive);
+        if (activeMixers.Remove(this) && controlled.Exists() && !activeMixers.Exists(other => other.controlled == controlled))
+            controlled.SetActive(wasActive);
     }
 
     /// <summary>
     /// Restores the initial state of copied objects if their original was copied while a timeline controlled it. No running
     /// timeline would restore them.
     /// </summary>
-    internal static void PutBack(SceneObject director, CopiedObjects copies)
+    internal static void RestoreCopies(SceneObject director, CopyMap copies)
     {
-        foreach (ActivationMixer holder in holders)
-            if (holder.director == director && copies.Of(holder.switched) is SceneObject copy && copy != holder.switched)
-                copy.SetActive(holder.wasActive);
+        foreach (ActivationMixer mixer in activeMixers)
+            if (mixer.director == director && copies.GetCopy(mixer.controlled) is SceneObject copy && copy != mixer.controlled)
+                copy.SetActive(mixer.wasActive);
     }
 
-    void Take(SceneObject found)
+    void TakeControl(SceneObject targetObject)
     {
-        wasActive = holders.Find(other => other.switched == found)?.wasActive ?? found.activeSelf;
-        switched = found;
-        holders.Add(this);
+        wasActive = activeMixers.Find(other => other.controlled == targetObject)?.wasActive ?? targetObject.activeSelf;
+        controlled = targetObject;
+        activeMixers.Add(this);
     }
 }

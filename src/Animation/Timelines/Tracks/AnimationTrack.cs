@@ -11,9 +11,9 @@ public sealed class AnimationTrack : TimelineTrack
 {
     public override Type boundType => typeof(Animator);
 
-    internal override void Bind(PlayableGraph graph, Playable mixer, Object? bound)
+    internal override void Bind(PlayableGraph graph, Playable mixer, Object? target)
     {
-        if (bound is Animator animator)
+        if (target is Animator animator)
             _ = new AnimationOutput(graph, animator) { source = mixer };
     }
 }

@@ -27,10 +27,10 @@ public sealed class CameraPlayableAsset : PlayableAsset
 
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner)
     {
-        var found = owner.transform.Find(view)?.GetComponent<RigCamera>();
-        if (found is null)
+        var camera = owner.transform.Find(view)?.GetComponent<RigCamera>();
+        if (camera is null)
             Debug.LogWarning($"{owner.name}: The rig camera \"{view}\" does not exist.", owner);
-        return new ScriptPlayable<CameraView>(graph, new() { Camera = found });
+        return new ScriptPlayable<CameraView>(graph, new() { Camera = camera });
     }
 }
 
@@ -49,16 +49,16 @@ sealed class CameraMixer : PlayableBehaviour
     /// The mixers that currently control a camera. If several control the same one, the last of them restores the lens from
     /// before the first.
     /// </summary>
-    static readonly List<CameraMixer> holders = [];
+    static readonly List<CameraMixer> activeMixers = [];
 
-    Camera? taken;
-    RigLens before;
+    Camera? controlled;
+    RigLens initialLens;
 
     public override void FinishFrame(Playable playable, Object? target)
     {
         if (target is not Camera camera)
             return;
-        RigState seen = default;
+        RigState state = default;
         float sum = 0f;
         for (int i = 0; i < playable.inputCount; i++)
         {
@@ -70,26 +70,26 @@ sealed class CameraMixer : PlayableBehaviour
             )
                 continue;
             sum += weight;
-            seen = RigState.Blend(seen, view.Look(), weight / sum);
+            state = RigState.Blend(state, view.UpdateView(), weight / sum);
         }
         if (sum == 0f)
             return;
-        if (taken is null)
-            Take(camera);
-        camera.transform.SetPositionAndRotation(seen.position, seen.rotation);
-        (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = seen.lens;
+        if (controlled is null)
+            TakeControl(camera);
+        camera.transform.SetPositionAndRotation(state.position, state.rotation);
+        (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = state.lens;
     }
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (holders.Remove(this) && taken.Exists() && !holders.Exists(other => other.taken == taken))
-            (taken.fieldOfView, taken.nearClipPlane, taken.farClipPlane) = before;
+        if (activeMixers.Remove(this) && controlled.Exists() && !activeMixers.Exists(other => other.controlled == controlled))
+            (controlled.fieldOfView, controlled.nearClipPlane, controlled.farClipPlane) = initialLens;
     }
 
-    void Take(Camera camera)
+    void TakeControl(Camera camera)
     {
-        before = holders.Find(other => other.taken == camera)?.before ?? RigLens.Of(camera);
-        taken = camera;
-        holders.Add(this);
+        initialLens = activeMixers.Find(other => other.controlled == camera)?.initialLens ?? RigLens.Of(camera);
+        controlled = camera;
+        activeMixers.Add(this);
     }
 }

@@ -31,41 +31,42 @@ sealed class ControlBehaviour : PlayableBehaviour
     TimelineDirector[]? directors;
 
     /// <summary>The time to which the clip has jumped since the last update, or null.</summary>
-    double? jump;
-    bool isHeld;
+    double? jumpTime;
+    bool isPaused;
 
     /// <summary>Gets the timelines that still exist and that no other clip has taken over.</summary>
-    IEnumerable<TimelineDirector> Led => (directors ?? []).Where(director => director.Exists() && director.Leader == this);
+    IEnumerable<TimelineDirector> ControlledDirectors =>
+        (directors ?? []).Where(director => director.Exists() && director.ControllingClip == this);
 
-    public override void OnBehaviourPlay(Playable playable) => (jump, isHeld) = (playable.time, false);
+    public override void OnBehaviourPlay(Playable playable) => (jumpTime, isPaused) = (playable.time, false);
 
-    public override void OnJump(Playable playable, double from) => jump = playable.time;
+    public override void OnJump(Playable playable, double from) => jumpTime = playable.time;
 
     public override void ProcessFrame(Playable playable, Object? target)
     {
-        if (target is not SceneObject found)
+        if (target is not SceneObject targetObject)
             return;
         if (directors is null)
         {
             // Exclude the timeline that contains this clip. It would otherwise play itself in an endless loop.
-            directors = [.. found.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
+            directors = [.. targetObject.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
             foreach (TimelineDirector director in directors)
-                director.Leader = this;
+                director.ControllingClip = this;
         }
-        foreach (TimelineDirector director in Led)
+        foreach (TimelineDirector director in ControlledDirectors)
         {
-            director.Follow(playable.time, jump);
-            if (isHeld)
+            director.SynchronizeTo(playable.time, jumpTime);
+            if (isPaused)
                 director.Pause();
         }
-        jump = null;
+        jumpTime = null;
     }
 
-    public override void OnHold(Playable playable, bool isHeld)
+    public override void OnPausedChanged(Playable playable, bool isPaused)
     {
-        this.isHeld = isHeld;
-        foreach (TimelineDirector director in Led)
-            if (isHeld)
+        this.isPaused = isPaused;
+        foreach (TimelineDirector director in ControlledDirectors)
+            if (isPaused)
                 director.Pause();
             // A timeline that has already ended must not restart.
             else if (director.isRunning)
@@ -74,7 +75,7 @@ sealed class ControlBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPause(Playable playable)
     {
-        foreach (TimelineDirector director in Led)
+        foreach (TimelineDirector director in ControlledDirectors)
             director.Stop();
         directors = null;
     }

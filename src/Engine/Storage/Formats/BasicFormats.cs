@@ -8,42 +8,42 @@ static class BasicFormats
 {
     internal static KeyValuePair<Type, ValueFormat?>[] All { get; } =
     [
-        Simple(json => json.GetBoolean(), (writer, value) => writer.WriteBooleanValue(value)),
-        Simple(json => json.GetByte(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetSByte(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetInt16(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetUInt16(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetInt32(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetUInt32(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetInt64(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => json.GetUInt64(), (writer, value) => writer.WriteNumberValue(value)),
-        Simple(json => (float)ReadDouble(json), (writer, value) => WriteFloat(writer, value)),
-        Simple(ReadDouble, WriteDouble),
-        Simple(json => json.GetString(), (writer, value) => writer.WriteStringValue(value)),
-        Simple(json => json.GetBytesFromBase64(), (writer, value) => writer.WriteBase64StringValue(value)),
-        Numbers<Vector2, float>(),
-        Numbers<Vector3, float>(),
-        Numbers<Vector4, float>(),
-        Numbers<Vector2Int, int>(),
-        Numbers<Vector3Int, int>(),
-        Numbers<Color, float>(),
-        Numbers<Rect, float>(),
-        Numbers<RectInt, int>(),
-        Numbers<Bounds, float>(),
-        Numbers<Matrix4x4, float>(),
-        Numbers<Keyframe, float>(),
-        Numbers<FloatRange, float>(),
-        Numbers<GradientKey, float>(),
+        CreateSimple(json => json.GetBoolean(), (writer, value) => writer.WriteBooleanValue(value)),
+        CreateSimple(json => json.GetByte(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetSByte(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetInt16(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetUInt16(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetInt32(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetUInt32(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetInt64(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => json.GetUInt64(), (writer, value) => writer.WriteNumberValue(value)),
+        CreateSimple(json => (float)ReadDouble(json), (writer, value) => WriteFloat(writer, value)),
+        CreateSimple(ReadDouble, WriteDouble),
+        CreateSimple(json => json.GetString(), (writer, value) => writer.WriteStringValue(value)),
+        CreateSimple(json => json.GetBytesFromBase64(), (writer, value) => writer.WriteBase64StringValue(value)),
+        CreateNumeric<Vector2, float>(),
+        CreateNumeric<Vector3, float>(),
+        CreateNumeric<Vector4, float>(),
+        CreateNumeric<Vector2Int, int>(),
+        CreateNumeric<Vector3Int, int>(),
+        CreateNumeric<Color, float>(),
+        CreateNumeric<Rect, float>(),
+        CreateNumeric<RectInt, int>(),
+        CreateNumeric<Bounds, float>(),
+        CreateNumeric<Matrix4x4, float>(),
+        CreateNumeric<Keyframe, float>(),
+        CreateNumeric<FloatRange, float>(),
+        CreateNumeric<GradientKey, float>(),
         new(typeof(Quaternion), new QuaternionFormat()),
         new(typeof(LayerMask), new LayerMaskFormat()),
     ];
 
-    static KeyValuePair<Type, ValueFormat?> Simple<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) =>
+    static KeyValuePair<Type, ValueFormat?> CreateSimple<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) =>
         new(typeof(T), new SimpleFormat<T>(read, write));
 
-    static KeyValuePair<Type, ValueFormat?> Numbers<T, TNumber>()
+    static KeyValuePair<Type, ValueFormat?> CreateNumeric<T, TNumber>()
         where T : unmanaged
-        where TNumber : unmanaged => new(typeof(T), new NumbersFormat<T, TNumber>());
+        where TNumber : unmanaged => new(typeof(T), new NumericStructFormat<T, TNumber>());
 
     /// <summary>Reads a number. JSON does not support infinities and NaN, so they are stored as strings.</summary>
     static double ReadDouble(JsonElement json) =>

@@ -25,8 +25,8 @@ sealed class EnumNumberFormat(Type type) : ValueFormat<int>
     internal static object Parse(Type type, JsonElement json)
     {
         string text = json.ValueKind == JsonValueKind.String ? json.GetString()! : json.GetRawText();
-        return Enum.TryParse(type, text, out object? read)
-            ? read
-            : throw new StoredFormException($"\"{text}\" is not a valid {type.Name}");
+        return Enum.TryParse(type, text, out object? value)
+            ? value
+            : throw new StoredFormatException($"\"{text}\" is not a valid {type.Name}");
     }
 }

@@ -15,14 +15,14 @@ sealed class LayerMaskFormat : ValueFormat<LayerMask>
             value = json.GetInt32();
             return;
         }
-        value = json.ValueKind == JsonValueKind.Object ? ~MaskOf(json.GetProperty("except")) : MaskOf(json);
+        value = json.ValueKind == JsonValueKind.Object ? ~ReadMask(json.GetProperty("except")) : ReadMask(json);
     }
 
-    static int MaskOf(JsonElement names)
+    static int ReadMask(JsonElement names)
     {
         int mask = 0;
         foreach (JsonElement name in names.EnumerateArray())
-            mask |= 1 << LayerFormat.Number(name.GetString()!);
+            mask |= 1 << LayerFormat.GetLayer(name.GetString()!);
         return mask;
     }
 
@@ -45,12 +45,12 @@ sealed class LayerMaskFormat : ValueFormat<LayerMask>
 static class LayerFormat
 {
     internal static int Read(JsonElement json) =>
-        json.ValueKind == JsonValueKind.String ? Number(json.GetString()!) : json.GetInt32();
+        json.ValueKind == JsonValueKind.String ? GetLayer(json.GetString()!) : json.GetInt32();
 
-    internal static int Number(string name) =>
+    internal static int GetLayer(string name) =>
         LayerMask.NameToLayer(name) is >= 0 and var layer
             ? layer
-            : throw new StoredFormException($"there is no layer \"{name}\"");
+            : throw new StoredFormatException($"there is no layer \"{name}\"");
 
     internal static void Write(int layer, Utf8JsonWriter json)
     {

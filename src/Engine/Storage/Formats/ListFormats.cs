@@ -7,30 +7,30 @@ namespace Engine;
 /// The base class for the formats of collections. If an element cannot be read, the error is logged and the element gets its
 /// default value.
 /// </summary>
-abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
-    where TAll : class, IEnumerable<T>
+abstract class CollectionFormat<TCollection, T> : ValueFormat<TCollection?>
+    where TCollection : class, IEnumerable<T>
 {
-    static readonly ValueFormat<T> element = Of<T>();
+    static readonly ValueFormat<T> elementFormat = Get<T>();
 
-    public override void Read(ref TAll? value, JsonElement json, StoreReader reader)
+    public override void Read(ref TCollection? value, JsonElement json, StoreReader reader)
     {
         if (json.ValueKind == JsonValueKind.Null)
         {
             value = null;
             return;
         }
-        var read = new T[json.GetArrayLength()];
-        Array.Fill(read, element.Initial);
+        var elements = new T[json.GetArrayLength()];
+        Array.Fill(elements, elementFormat.Initial);
         int i = 0;
         foreach (JsonElement item in json.EnumerateArray())
         {
-            reader.Read(element, ref read[i], item, i);
+            reader.Read(elementFormat, ref elements[i], item, i);
             i++;
         }
-        value = From(read);
+        value = Create(elements);
     }
 
-    public override void Write(TAll? value, StoreWriter writer)
+    public override void Write(TCollection? value, StoreWriter writer)
     {
         if (value is null)
         {
@@ -38,61 +38,62 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
             return;
         }
         if (typeof(T).IsPrimitive)
-            writer.WriteLine($"[{string.Join(", ", value.Select(writer.TextOf))}]");
+            writer.WriteLine($"[{string.Join(", ", value.Select(writer.Serialize))}]");
         else
-            writer.WriteList(value, element);
+            writer.WriteList(value, elementFormat);
     }
 
-    public override void Copy(TAll? from, ref TAll? to, CopiedObjects copies) => to = from is null ? null : CopyOf(from, copies);
+    public override void Copy(TCollection? from, ref TCollection? to, CopyMap copies) =>
+        to = from is null ? null : CreateCopy(from, copies);
 
-    protected abstract TAll From(T[] values);
+    protected abstract TCollection Create(T[] elements);
 
-    protected abstract TAll CopyOf(TAll all, CopiedObjects copies);
+    protected abstract TCollection CreateCopy(TCollection original, CopyMap copies);
 
     /// <summary>Replaces each element with a copy. The elements must still be those of the original collection.</summary>
-    protected static void CopyEach(Span<T> items, CopiedObjects copies)
+    protected static void CopyElements(Span<T> elements, CopyMap copies)
     {
-        foreach (ref var item in items)
+        foreach (ref var element in elements)
         {
-            var original = item;
-            item = default!;
-            element.Copy(original, ref item, copies);
+            var original = element;
+            element = default!;
+            elementFormat.Copy(original, ref element, copies);
         }
     }
 }
 
-sealed class ArrayFormat<T> : SeveralFormat<T[], T>
+sealed class ArrayFormat<T> : CollectionFormat<T[], T>
 {
-    protected override T[] From(T[] values) => values;
+    protected override T[] Create(T[] elements) => elements;
 
-    protected override T[] CopyOf(T[] all, CopiedObjects copies)
+    protected override T[] CreateCopy(T[] original, CopyMap copies)
     {
-        var copy = (T[])all.Clone();
-        CopyEach(copy, copies);
+        var copy = (T[])original.Clone();
+        CopyElements(copy, copies);
         return copy;
     }
 }
 
-sealed class ListFormat<T> : SeveralFormat<List<T>, T>
+sealed class ListFormat<T> : CollectionFormat<List<T>, T>
 {
-    protected override List<T> From(T[] values) => [.. values];
+    protected override List<T> Create(T[] elements) => [.. elements];
 
-    protected override List<T> CopyOf(List<T> all, CopiedObjects copies)
+    protected override List<T> CreateCopy(List<T> original, CopyMap copies)
     {
-        var copy = new List<T>(all);
-        CopyEach(CollectionsMarshal.AsSpan(copy), copies);
+        var copy = new List<T>(original);
+        CopyElements(CollectionsMarshal.AsSpan(copy), copies);
         return copy;
     }
 }
 
-sealed class SetFormat<T> : SeveralFormat<HashSet<T>, T>
+sealed class SetFormat<T> : CollectionFormat<HashSet<T>, T>
 {
-    protected override HashSet<T> From(T[] values) => [.. values];
+    protected override HashSet<T> Create(T[] elements) => [.. elements];
 
-    protected override HashSet<T> CopyOf(HashSet<T> all, CopiedObjects copies)
+    protected override HashSet<T> CreateCopy(HashSet<T> original, CopyMap copies)
     {
-        T[] items = [.. all];
-        CopyEach(items, copies);
-        return [.. items];
+        T[] elements = [.. original];
+        CopyElements(elements, copies);
+        return [.. elements];
     }
 }

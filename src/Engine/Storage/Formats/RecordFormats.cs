@@ -18,20 +18,20 @@ sealed class RecordFormat<T> : ValueFormat<T?>
             return;
         }
         value ??= Activator.CreateInstance<T>();
-        StoredType.Of(value.GetType()).Read(value, json, reader);
+        StoredType.Get(value.GetType()).Read(value, json, reader);
     }
 
     public override void Write(T? value, StoreWriter writer) => Write(value, null, writer);
 
-    public override void Write(T? value, T? over, StoreWriter writer)
+    public override void Write(T? value, T? baseline, StoreWriter writer)
     {
         if (value is null)
             writer.Json.WriteNullValue();
         else
-            StoredType.Of(value.GetType()).Write(value, writer, over?.GetType() == value.GetType() ? over : null);
+            StoredType.Get(value.GetType()).Write(value, writer, baseline?.GetType() == value.GetType() ? baseline : null);
     }
 
-    public override void Copy(T? from, ref T? to, CopiedObjects copies)
+    public override void Copy(T? from, ref T? to, CopyMap copies)
     {
         if (from is null)
         {
@@ -40,7 +40,7 @@ sealed class RecordFormat<T> : ValueFormat<T?>
         }
         if (to is null || to.GetType() != from.GetType())
             to = (T)Activator.CreateInstance(from.GetType())!;
-        StoredType.Of(from.GetType()).Copy(from, to, copies);
+        StoredType.Get(from.GetType()).Copy(from, to, copies);
     }
 }
 
@@ -48,19 +48,19 @@ sealed class RecordFormat<T> : ValueFormat<T?>
 sealed class StructFormat<T> : ValueFormat<T>
     where T : struct
 {
-    static readonly StoredType type = StoredType.Of(typeof(T));
+    static readonly StoredType storedType = StoredType.Get(typeof(T));
 
     public override void Read(ref T value, JsonElement json, StoreReader reader) =>
-        type.Read(ref Unsafe.As<T, byte>(ref value), json, reader);
+        storedType.Read(ref Unsafe.As<T, byte>(ref value), json, reader);
 
     public override void Write(T value, StoreWriter writer) => Write(value, Initial, writer);
 
-    public override void Write(T value, T over, StoreWriter writer) =>
-        type.Write(ref Unsafe.As<T, byte>(ref value), ref Unsafe.As<T, byte>(ref over), writer);
+    public override void Write(T value, T baseline, StoreWriter writer) =>
+        storedType.Write(ref Unsafe.As<T, byte>(ref value), ref Unsafe.As<T, byte>(ref baseline), writer);
 
     /// <summary>Gets a struct with the values that its parameterless constructor sets, if it has one.</summary>
     internal override T Initial => Activator.CreateInstance<T>();
 
-    public override void Copy(T from, ref T to, CopiedObjects copies) =>
-        type.Copy(ref Unsafe.As<T, byte>(ref from), ref Unsafe.As<T, byte>(ref to), copies);
+    public override void Copy(T from, ref T to, CopyMap copies) =>
+        storedType.Copy(ref Unsafe.As<T, byte>(ref from), ref Unsafe.As<T, byte>(ref to), copies);
 }

@@ -16,18 +16,18 @@ sealed class ReferenceFormat<T> : ValueFormat<T?>
             value = null;
             return;
         }
-        var found = json.ValueKind == JsonValueKind.Object ? reader.ReadAsset(json) : reader.Find(json.GetString()!, typeof(T));
-        value = found is null
+        var target = json.ValueKind == JsonValueKind.Object ? reader.ReadAsset(json) : reader.Find(json.GetString()!, typeof(T));
+        value = target is null
             ? null
-            : (T?)found.As(typeof(T)) ?? throw new StoredFormException($"{found} is not a {typeof(T).Name}");
+            : (T?)target.As(typeof(T)) ?? throw new StoredFormatException($"{target} is not a {typeof(T).Name}");
     }
 
     public override void Write(T? value, StoreWriter writer) => writer.WriteReference(value);
 
-    public override void Copy(T? from, ref T? to, CopiedObjects copies) => to = (T?)copies.Of(from);
+    public override void Copy(T? from, ref T? to, CopyMap copies) => to = (T?)copies.GetCopy(from);
 }
 
-static class References
+static class ObjectConversion
 {
     /// <summary>
     /// Converts an object to the <paramref name="type"/>. A scene object can be converted to one of its components, and a

@@ -12,13 +12,13 @@ public abstract class ValueFormat
     static readonly ConcurrentDictionary<Type, ValueFormat?> formats = new(BasicFormats.All);
 
     /// <summary>Returns the format of a type, or null if its values cannot be stored.</summary>
-    public static ValueFormat? Of(Type type) => formats.GetOrAdd(type, Make);
+    public static ValueFormat? Get(Type type) => formats.GetOrAdd(type, Create);
 
     /// <summary>Returns the format of a field with the given type, or null if its values cannot be stored.</summary>
-    internal static ValueFormat? OfField(Type type) =>
-        type.IsEnum && type.GetEnumUnderlyingType() == typeof(int) ? new EnumNumberFormat(type) : Of(type);
+    internal static ValueFormat? GetForField(Type type) =>
+        type.IsEnum && type.GetEnumUnderlyingType() == typeof(int) ? new EnumNumberFormat(type) : Get(type);
 
-    public static ValueFormat<T> Of<T>() => (ValueFormat<T>)Of(typeof(T))!;
+    public static ValueFormat<T> Get<T>() => (ValueFormat<T>)Get(typeof(T))!;
 
     /// <summary>
     /// Gets whether values can be stored. A generic format may support a type, but not the type of its elements.
@@ -26,32 +26,36 @@ public abstract class ValueFormat
     protected virtual bool CanStore => true;
 
     /// <summary>Creates the description of a field with this format at an offset in its object.</summary>
-    internal abstract StoredField Field(string name, nint offset);
+    internal abstract StoredField CreateField(string name, nint offset);
 
-    static ValueFormat? Make(Type type)
+    static ValueFormat? Create(Type type)
     {
         if (type.IsEnum)
-            return Make(typeof(EnumFormat<>), type);
+            return Create(typeof(EnumFormat<>), type);
         if (type.IsAssignableTo(typeof(Object)))
-            return Make(typeof(ReferenceFormat<>), type);
-        if (type.GetCustomAttribute<StoredAsAttribute>() is { Format: var own })
-            return Make(own, type) is { CanStore: true } format ? format : null;
+            return Create(typeof(ReferenceFormat<>), type);
+        if (type.GetCustomAttribute<StoredAsAttribute>() is { Format: var customFormat })
+            return Create(customFormat, type) is { CanStore: true } formatType ? formatType : null;
         if (type.IsSZArray)
-            return ElementFormat(typeof(ArrayFormat<>), type.GetElementType()!);
+            return CreateCollectionFormat(typeof(ArrayFormat<>), type.GetElementType()!);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
-            return ElementFormat(typeof(ListFormat<>), type.GenericTypeArguments[0]);
+            return CreateCollectionFormat(typeof(ListFormat<>), type.GenericTypeArguments[0]);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(HashSet<>))
-            return ElementFormat(typeof(SetFormat<>), type.GenericTypeArguments[0]);
+            return CreateCollectionFormat(typeof(SetFormat<>), type.GenericTypeArguments[0]);
         if (type.IsDefined(typeof(StoredAttribute), inherit: true))
-            return Make(type.IsValueType ? typeof(StructFormat<>) : typeof(RecordFormat<>), type);
+            return Create(type.IsValueType ? typeof(StructFormat<>) : typeof(RecordFormat<>), type);
         return null;
     }
 
-    static ValueFormat? ElementFormat(Type format, Type element) => Of(element) is null ? null : Make(format, element);
+    static ValueFormat? CreateCollectionFormat(Type formatType, Type elementType) =>
+        Get(elementType) is null ? null : Create(formatType, elementType);
 
-    static ValueFormat Make(Type format, Type type) =>
+    static ValueFormat Create(Type formatType, Type type) =>
         (ValueFormat)
-            Activator.CreateInstance(format.IsGenericTypeDefinition ? format.MakeGenericType(type) : format, nonPublic: true)!;
+            Activator.CreateInstance(
+                formatType.IsGenericTypeDefinition ? formatType.MakeGenericType(type) : formatType,
+                nonPublic: true
+            )!;
 }
 
 /// <inheritdoc/>
@@ -59,17 +63,17 @@ public abstract class ValueFormat<T> : ValueFormat
 {
     /// <summary>
     /// Reads a value. The existing value is only replaced if the JSON is valid. Otherwise, the method throws a
-    /// <see cref="StoredFormException"/> or an exception of the JSON reader.
+    /// <see cref="StoredFormatException"/> or an exception of the JSON reader.
     /// </summary>
     public abstract void Read(ref T value, JsonElement json, StoreReader reader);
 
     public abstract void Write(T value, StoreWriter writer);
 
     /// <summary>
-    /// Writes a value that will later be read over the value <paramref name="over"/>. Records then only contain the fields that
+    /// Writes a value that will later be read over the value <paramref name="baseline"/>. Records then only contain the fields that
     /// differ.
     /// </summary>
-    public virtual void Write(T value, T over, StoreWriter writer) => Write(value, writer);
+    public virtual void Write(T value, T baseline, StoreWriter writer) => Write(value, writer);
 
     /// <summary>Gets the value of a list element before it is read.</summary>
     internal virtual T Initial => default!;
@@ -78,10 +82,10 @@ public abstract class ValueFormat<T> : ValueFormat
     /// Copies a value to another object. Lists and records are copied, and references to copied objects are replaced with
     /// references to the copies.
     /// </summary>
-    public virtual void Copy(T from, ref T to, CopiedObjects copies) => to = from;
+    public virtual void Copy(T from, ref T to, CopyMap copies) => to = from;
 
-    internal override StoredField Field(string name, nint offset) => new StoredField<T>(name, offset, this);
+    internal override StoredField CreateField(string name, nint offset) => new StoredField<T>(name, offset, this);
 }
 
 /// <summary>The exception that is thrown when stored JSON is valid but does not describe a value of the required type.</summary>
-public sealed class StoredFormException(string message) : Exception(message);
+public sealed class StoredFormatException(string message) : Exception(message);

@@ -7,7 +7,7 @@ namespace VoskEngine;
 public sealed partial class AnimatorViewerHelper
 {
     const string DefaultBullet = "effects/spell/Bolt.json";
-    const float BulletLife = 2f;
+    const float BulletLifetime = 2f;
 
     [NotStored]
     public List<BulletInfo> bullets = [];
@@ -19,7 +19,7 @@ public sealed partial class AnimatorViewerHelper
             return;
         var bullet = new BulletInfo
         {
-            life = BulletLife,
+            life = BulletLifetime,
             speed = setting.bulletSpeed,
             socket = socket,
         };
@@ -35,9 +35,9 @@ public sealed partial class AnimatorViewerHelper
 
     public override void OnDisable()
     {
-        bullets.ForEach(End);
+        bullets.ForEach(DestroyBullet);
         bullets.Clear();
-        scrubbing = null;
+        scrubRoutine = null;
     }
 
     void UpdateBullets()
@@ -55,11 +55,11 @@ public sealed partial class AnimatorViewerHelper
                 effect.transform.rotation = bullet.socket.rotation;
             effect.transform.position += effect.transform.forward * (bullet.speed * Time.deltaTime);
         }
-        bullets.FindAll(static bullet => bullet.life <= 0f).ForEach(End);
+        bullets.FindAll(static bullet => bullet.life <= 0f).ForEach(DestroyBullet);
         bullets.RemoveAll(static bullet => bullet.life <= 0f);
     }
 
-    static void End(BulletInfo bullet)
+    static void DestroyBullet(BulletInfo bullet)
     {
         if (bullet.effectId != -1)
             EffectManager.GetInstance().DestroyEffectById(bullet.effectId);

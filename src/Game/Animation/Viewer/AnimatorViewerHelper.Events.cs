@@ -9,10 +9,10 @@ public sealed partial class AnimatorViewerHelper
     const string HitMarker = "effects/spell/Burst.json";
 
     /// <summary>The minimum change of the timeline's time in seconds that updates the model.</summary>
-    const double SmallestStep = 0.01;
+    const double MinTimeChange = 0.01;
 
     bool inPauseMode;
-    Routine? scrubbing;
+    Routine? scrubRoutine;
 
     public void UpdateSpell()
     {
@@ -20,13 +20,13 @@ public sealed partial class AnimatorViewerHelper
             return;
         if (Director is { isPaused: true })
         {
-            scrubbing ??= StartRoutine(Scrub());
+            scrubRoutine ??= StartRoutine(Scrub());
             inPauseMode = true;
             return;
         }
         if (inPauseMode)
         {
-            (scrubbing, inPauseMode) = (null, false);
+            (scrubRoutine, inPauseMode) = (null, false);
             Driver.animator!.Play();
         }
         if (string.IsNullOrEmpty(spellCmd))
@@ -35,19 +35,19 @@ public sealed partial class AnimatorViewerHelper
         float previous = spellTime;
         if (driver.animator!.isPlaying)
             spellTime += Time.deltaTime;
-        foreach (AnimClipInfo happening in events)
-            if (!nextAction && happening.start > previous && happening.start <= spellTime)
-                Happen(driver, happening);
+        foreach (AnimClipInfo actionEvent in events)
+            if (!nextAction && actionEvent.start > previous && actionEvent.start <= spellTime)
+                RunEvent(driver, actionEvent);
         if (Director is { } director)
             director.time = spellTime;
         if (!driver.inSpell && spellTime >= spellLen)
             PlayAction(spellCmd, events, bulletSetting, true, stateValue);
     }
 
-    void Happen(MixAnimationMecanim driver, AnimClipInfo happening)
+    void RunEvent(MixAnimationMecanim driver, AnimClipInfo actionEvent)
     {
-        Debug.Log("----------" + happening.funcName);
-        switch (happening.funcName)
+        Debug.Log("----------" + actionEvent.funcName);
+        switch (actionEvent.funcName)
         {
             case "hit":
                 EffectManager.GetInstance().CreateBindEffect(HitMarker, dummyTarget, "fx_hit", false, null, null);
@@ -56,18 +56,18 @@ public sealed partial class AnimatorViewerHelper
                 driver.PlayActionEnd("", -1);
                 break;
             case "playeffect":
-                Aloud(() => driver.playeffectforce(happening.stringParam));
+                RunUnsilenced(() => driver.playeffectforce(actionEvent.stringParam));
                 break;
             case "playsound":
-                driver.playsound(happening.stringParam);
+                driver.playsound(actionEvent.stringParam);
                 break;
             case "playeffectend":
-                driver.playeffectend(happening.stringParam);
+                driver.playeffectend(actionEvent.stringParam);
                 break;
             case "cinemachine":
                 driver.SetCinemaTargets(dummyTarget.Exists() ? [dummyTarget] : null);
                 driver.SetIgnoreCinemaEvent(false);
-                Aloud(() => driver.StartCinemachine(happening.stringParam));
+                RunUnsilenced(() => driver.StartCinemachine(actionEvent.stringParam));
                 driver.SetIgnoreCinemaEvent(true);
                 break;
             case "bullet":
@@ -78,10 +78,10 @@ public sealed partial class AnimatorViewerHelper
                 break;
         }
 
-        void Aloud(Action act)
+        void RunUnsilenced(Action action)
         {
             driver.SetPlayEffectSilence(false);
-            act();
+            action();
             driver.SetPlayEffectSilence(true);
         }
     }
@@ -94,22 +94,22 @@ public sealed partial class AnimatorViewerHelper
         string command = spellCmd;
         Animator animator = Driver.animator!;
         animator.Stop();
-        float loopStart = StartOf("loopStart") ?? -1f;
-        float loopEnd = StartOf("loopEnd") ?? -1f;
-        float end = StartOf("end") ?? 0f;
+        float loopStart = FindStartTime("loopStart") ?? -1f;
+        float loopEnd = FindStartTime("loopEnd") ?? -1f;
+        float end = FindStartTime("end") ?? 0f;
         while (Director is { isPaused: true } director && spellCmd == command)
         {
-            if (Math.Abs(director.time - spellTime) > SmallestStep)
+            if (Math.Abs(director.time - spellTime) > MinTimeChange)
             {
                 spellTime = (float)director.time;
-                Show(animator, command.Split('-'), loopStart, loopEnd, end);
+                ShowPose(animator, command.Split('-'), loopStart, loopEnd, end);
             }
             yield return Wait.FixedStep;
         }
-        scrubbing = null;
+        scrubRoutine = null;
     }
 
-    void Show(Animator animator, string[] parts, float loopStart, float loopEnd, float end)
+    void ShowPose(Animator animator, string[] parts, float loopStart, float loopEnd, float end)
     {
         animator.Play("Empty", MixAnimationMecanim.hitLayerIdx);
         animator.Evaluate(0f);
@@ -120,18 +120,18 @@ public sealed partial class AnimatorViewerHelper
                 : loopEnd < 0f ? ("LoopEnd", 0f, end)
                 : spellTime < loopEnd ? ("Loop", Math.Max(loopStart, 0f), loopEnd)
                 : ("LoopEnd", loopEnd, end);
-            float place = to > from ? (spellTime - from) / (to - from) : 0f;
-            animator.Play(parts[0] + parts[1] + phase, MixAnimationMecanim.fullLayerIdx, place);
-            animator.Play(parts[0] + parts[1] + phase, MixAnimationMecanim.hitLayerIdx, place);
+            float normalizedTime = to > from ? (spellTime - from) / (to - from) : 0f;
+            animator.Play(parts[0] + parts[1] + phase, MixAnimationMecanim.fullLayerIdx, normalizedTime);
+            animator.Play(parts[0] + parts[1] + phase, MixAnimationMecanim.hitLayerIdx, normalizedTime);
             animator.Evaluate(0f);
             return;
         }
         Driver.JumpToState("StartPose", 0, 0f);
         animator.Evaluate(0f);
-        Begin(Driver, parts[0]);
+        EnterState(Driver, parts[0]);
         animator.Evaluate(0f);
         animator.Evaluate(spellTime);
     }
 
-    float? StartOf(string name) => events.FindLast(happening => happening.funcName == name)?.start;
+    float? FindStartTime(string name) => events.FindLast(actionEvent => actionEvent.funcName == name)?.start;
 }

@@ -10,10 +10,10 @@ public sealed partial class AnimatorViewerHelper
     static readonly string[] families = ["atk", "psv", "act", "utr"];
 
     /// <summary>The number of variants in each spell family.</summary>
-    const int Variants = 5;
+    const int VariantCount = 5;
 
     /// <summary>The pause in seconds between two spells that are played automatically.</summary>
-    const double Pause = 0.1;
+    const double AutoPlayPause = 0.1;
 
     // Not used by the client. Authoring tools can set these fields.
     public bool play = true;
@@ -52,7 +52,7 @@ public sealed partial class AnimatorViewerHelper
     [NotStored]
     public Action? callbackOnSpellEnd;
 
-    readonly bool[] last = new bool[families.Length];
+    readonly bool[] previousSwitches = new bool[families.Length];
     List<int> oldSeqs = [];
     int seqIndex = -1;
     bool inDeath;
@@ -78,7 +78,7 @@ public sealed partial class AnimatorViewerHelper
         AutoPlay(driver);
         TryGoToRun(animator, driver);
         for (int family = 0; family < families.Length; family++)
-            FollowSwitch(driver, family);
+            ApplySwitch(driver, family);
         if (cutIn)
             animator.SetTrigger("cut_in");
         cutIn = false;
@@ -122,7 +122,7 @@ public sealed partial class AnimatorViewerHelper
     /// must be ignored.</summary>
     public bool TryGoToState(Animator animator, MixAnimationMecanim driver)
     {
-        int now = animator.GetInteger("State");
+        int currentState = animator.GetInteger("State");
         if (toStateEnd)
         {
             toStateEnd = false;
@@ -131,9 +131,9 @@ public sealed partial class AnimatorViewerHelper
         }
         if (state != 0)
         {
-            if (state != now)
+            if (state != currentState)
             {
-                Debug.Log(now);
+                Debug.Log(currentState);
                 driver.ToState(state);
             }
             return true;
@@ -167,7 +167,7 @@ public sealed partial class AnimatorViewerHelper
             return;
         else if (!driver.IsSpellEmpty())
             autoPlayState = 1;
-        else if (autoPlayState > 1 && Time.realtimeSinceStartup - timeToAutoPlay > Pause)
+        else if (autoPlayState > 1 && Time.realtimeSinceStartup - timeToAutoPlay > AutoPlayPause)
         {
             autoPlayState = 0;
             callbackOnSpellEnd();
@@ -176,20 +176,20 @@ public sealed partial class AnimatorViewerHelper
             timeToAutoPlay = Time.realtimeSinceStartup;
     }
 
-    void FollowSwitch(MixAnimationMecanim driver, int family)
+    void ApplySwitch(MixAnimationMecanim driver, int family)
     {
         IsSeqsChange();
-        bool isOn = Switch(family);
-        if (isOn && !last[family])
+        bool isOn = IsSwitchOn(family);
+        if (isOn && !previousSwitches[family])
             StartSpell(driver, family);
-        else if (!isOn && last[family])
+        else if (!isOn && previousSwitches[family])
             driver.PlayActionEnd("", -1);
-        last[family] = Switch(family);
+        previousSwitches[family] = IsSwitchOn(family);
     }
 
     void StartSpell(MixAnimationMecanim driver, int family)
     {
-        int variant = Math.Clamp(NextVariant(driver, family), 0, Variants - 1);
+        int variant = Math.Clamp(SelectVariant(driver, family), 0, VariantCount - 1);
         PlaySpell(driver, families[family], variant);
         bool loops = driver.GetLoopInfo(family, variant);
         if (!loops)
@@ -198,23 +198,23 @@ public sealed partial class AnimatorViewerHelper
         autoPlayState = 0;
     }
 
-    int NextVariant(MixAnimationMecanim driver, int family)
+    int SelectVariant(MixAnimationMecanim driver, int family)
     {
         if (random)
             return seqs.Count > 0 ? seqs[Random.Range(0, seqs.Count)] : 0;
         if (seqs.Count > 0)
             return seqs[seqIndex = (seqIndex + 1) % seqs.Count];
-        for (int tries = 0; tries < Variants; tries++)
+        for (int attempt = 0; attempt < VariantCount; attempt++)
         {
-            seqIndex = (seqIndex + 1) % Variants;
-            string end = $"{char.ToUpperInvariant(families[family][0])}{families[family][1..]}{seqIndex}LoopEnd";
-            if (driver.clipOverrides?.GetAnimationClip(end) is not null)
+            seqIndex = (seqIndex + 1) % VariantCount;
+            string endClip = $"{char.ToUpperInvariant(families[family][0])}{families[family][1..]}{seqIndex}LoopEnd";
+            if (driver.clipOverrides?.GetAnimationClip(endClip) is not null)
                 break;
         }
         return seqIndex;
     }
 
-    bool Switch(int family) =>
+    bool IsSwitchOn(int family) =>
         family switch
         {
             0 => atk,

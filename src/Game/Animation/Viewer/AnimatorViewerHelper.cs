@@ -10,15 +10,15 @@ namespace VoskEngine;
 public sealed partial class AnimatorViewerHelper : Component
 {
     // A camera view in which a character is clearly visible.
-    static readonly Vector3 cameraPlace = new(18.4f, 17.8f, -8.6f);
+    static readonly Vector3 cameraPosition = new(18.4f, 17.8f, -8.6f);
     static readonly Vector3 cameraAngles = new(45f, -65f, 0f);
-    const float CameraField = 30f;
+    const float CameraFieldOfView = 30f;
 
     /// <summary>The time in seconds between the last event of an action and its repetition.</summary>
-    const float Rest = 0.2f;
+    const float RepeatDelay = 0.2f;
 
     /// <summary>The start time of an action in seconds. It is negative, so that events at time 0 are not skipped.</summary>
-    const float BeforeStart = -0.001f;
+    const float InitialTime = -0.001f;
 
     public HelperMode mode;
 
@@ -54,9 +54,9 @@ public sealed partial class AnimatorViewerHelper : Component
     {
         if (AnimatorViewerManager.GetInstance() is not { autoChangeCamera: true } || Camera.main is not { } camera)
             return;
-        camera.transform.position = cameraPlace;
+        camera.transform.position = cameraPosition;
         camera.transform.eulerAngles = cameraAngles;
-        camera.fieldOfView = CameraField;
+        camera.fieldOfView = CameraFieldOfView;
     }
 
     public override void Update()
@@ -97,14 +97,14 @@ public sealed partial class AnimatorViewerHelper : Component
             if (stateValue != -1)
                 driver.ToState(stateValue);
             else
-                Begin(driver, cmd);
+                EnterState(driver, cmd);
         }
         nextAction = false;
-        spellTime = BeforeStart;
-        spellLen = (events.Count > 0 ? events[^1].start : 0f) + Rest;
+        spellTime = InitialTime;
+        spellLen = (events.Count > 0 ? events[^1].start : 0f) + RepeatDelay;
     }
 
-    static void Begin(MixAnimationMecanim driver, string state)
+    static void EnterState(MixAnimationMecanim driver, string state)
     {
         if (state == "CutIn")
             driver.animator!.SetTrigger("cut_in");

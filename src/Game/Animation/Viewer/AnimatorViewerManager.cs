@@ -12,7 +12,7 @@ public sealed class AnimatorViewerManager : Component
 {
     const string ModelName = "ViewModel";
     const string AnimationTrackName = "animation";
-    const int MostLoads = 1000;
+    const int MaxLoads = 1000;
 
     /// <summary>The animator controller for the model.</summary>
     public AnimatorControllerBase? controller;
@@ -46,12 +46,12 @@ public sealed class AnimatorViewerManager : Component
     [NotStored]
     public Action<SceneObject>? doCreateTimelineViewer;
 
-    SceneObject? _modelViewer;
+    SceneObject? modelInstance;
 
     public static AnimatorViewerManager? GetInstance() => SceneObject.FindComponent<AnimatorViewerManager>();
 
     /// <summary>Gets the model in the scene, or null.</summary>
-    public SceneObject? Model => _modelViewer.Exists() ? _modelViewer : null;
+    public SceneObject? Model => modelInstance.Exists() ? modelInstance : null;
 
     public TimelineDirector? Director => GetComponent<TimelineDirector>();
 
@@ -61,7 +61,7 @@ public sealed class AnimatorViewerManager : Component
         if (AssetSystem.BundleServices is not null)
             return;
         AssetSystem.SetResourceSimulation(true);
-        AssetSystem.Initialize("Assets/Package", MostLoads);
+        AssetSystem.Initialize("Assets/Package", MaxLoads);
     }
 
     public override void Update()
@@ -73,7 +73,7 @@ public sealed class AnimatorViewerManager : Component
     public void CheckAndInitViewModel()
     {
         bool isCreated = false;
-        bool needsTimeline = viewModel.Exists() && FollowTemplate(viewModel, out isCreated);
+        bool needsTimeline = viewModel.Exists() && UpdateModel(viewModel, out isCreated);
         if (Model is { } model)
         {
             if (Director is null)
@@ -101,39 +101,40 @@ public sealed class AnimatorViewerManager : Component
     /// <summary>
     /// Updates the model from its template and its controller. Returns true if the model got another controller.
     /// </summary>
-    bool FollowTemplate(SceneObject template, out bool isCreated)
+    bool UpdateModel(SceneObject template, out bool isCreated)
     {
         isCreated = false;
         if (Model?.GetComponent<Animator>()?.avatar != template.GetComponent<Animator>()?.avatar)
-            Destroy(_modelViewer);
-        if (!_modelViewer.Exists())
+            Destroy(modelInstance);
+        if (!modelInstance.Exists())
         {
             Destroy(SceneObject.Find(ModelName));
-            _modelViewer = Instantiate(template);
-            _modelViewer.name = ModelName;
-            _modelViewer.GetComponent<Animator>()?.cullingMode = AnimatorCullingMode.AlwaysAnimate;
+            modelInstance = Instantiate(template);
+            modelInstance.name = ModelName;
+            modelInstance.GetComponent<Animator>()?.cullingMode = AnimatorCullingMode.AlwaysAnimate;
             isCreated = true;
         }
-        bool isNew = false;
+        bool hasNewController = false;
         if (controller.Exists())
         {
-            MixAnimationMecanim driver = _modelViewer.GetOrAddComponent<MixAnimationMecanim>();
-            isNew = isCreated || controller != srcController || _modelViewer.GetComponent<Animator>()?.controller is null;
-            if (isNew)
+            MixAnimationMecanim driver = modelInstance.GetOrAddComponent<MixAnimationMecanim>();
+            hasNewController =
+                isCreated || controller != srcController || modelInstance.GetComponent<Animator>()?.controller is null;
+            if (hasNewController)
                 driver.OnAnimatorLoaded(controller as AnimatorOverrideController ?? new(controller), null, true);
             else
                 driver.Setup(true);
             srcController = controller;
         }
-        if (_modelViewer.GetComponent<AnimatorViewerHelper>() is null)
-            _modelViewer.AddComponent<AnimatorViewerHelper>().mode = mode;
-        return isNew;
+        if (modelInstance.GetComponent<AnimatorViewerHelper>() is null)
+            modelInstance.AddComponent<AnimatorViewerHelper>().mode = mode;
+        return hasNewController;
     }
 
     /// <summary>Adds a timeline that does not start automatically.</summary>
-    static TimelineDirector AddDirector(SceneObject to)
+    static TimelineDirector AddDirector(SceneObject target)
     {
-        TimelineDirector director = to.AddComponent<TimelineDirector>();
+        TimelineDirector director = target.AddComponent<TimelineDirector>();
         director.playOnActivation = false;
         return director;
     }

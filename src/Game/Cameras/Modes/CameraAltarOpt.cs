@@ -24,12 +24,12 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
             return;
         base.Enter(virtualCamera);
         _startPos = virtualCamera.position;
-        _parentGo = NewObject("AltarOptParent");
+        _parentGo = CreateObject("AltarOptParent");
         _parentGo.transform.SetPositionAndRotation(_startPos, virtualCamera.Heading);
         Pose.SetParent(_parentGo.transform);
         modeVirtualCamera!.SetTargetPos(_endPos, _time);
-        Quaternion down = _parentGo.transform.rotation * Quaternion.Euler(90f, GetMinRoY(), 0f);
-        modeVirtualCamera.SetTargetRot(down.eulerAngles, _time);
+        Quaternion downRotation = _parentGo.transform.rotation * Quaternion.Euler(90f, GetMinRoY(), 0f);
+        modeVirtualCamera.SetTargetRot(downRotation.eulerAngles, _time);
         _startLocalRot = virtualCamera.rotation.eulerAngles;
     }
 
@@ -49,9 +49,9 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
             return result;
         if (!_target.Exists() || !_parentGo.Exists())
             return 0f;
-        float turn = Mathf.DeltaAngle(_parentGo.transform.eulerAngles.y, _target.eulerAngles.y);
-        float least = MathF.Abs(turn - 120f) < MathF.Abs(turn) ? turn - 120f : turn;
-        return MathF.Abs(least) > MathF.Abs(turn + 120f) ? turn + 120f : least;
+        float angle = Mathf.DeltaAngle(_parentGo.transform.eulerAngles.y, _target.eulerAngles.y);
+        float minAngle = MathF.Abs(angle - 120f) < MathF.Abs(angle) ? angle - 120f : angle;
+        return MathF.Abs(minAngle) > MathF.Abs(angle + 120f) ? angle + 120f : minAngle;
     }
 
     public override void BeforeExit(VirtualCamera virtualCamera)

@@ -44,7 +44,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     {
         if (HotFix.Replaces(109, out Vector3 result, this))
             return result;
-        return shot.FindTarget();
+        return shot.GetTargetCenter();
     }
 
     public Vector3 CalFollowPos()
@@ -70,15 +70,15 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         base.Enter(virtualCamera);
         if (hasEnded)
             return;
-        TakeRig(virtualCamera);
-        if (shot.IsAsked)
+        TakeControl(virtualCamera);
+        if (shot.IsRequested)
             LoadAndSetActiveCam();
     }
 
     public override void Resume(VirtualCamera virtualCamera)
     {
         base.Resume(virtualCamera);
-        TakeRig(virtualCamera);
+        TakeControl(virtualCamera);
     }
 
     public void LoadAndSetActiveCam()
@@ -87,20 +87,23 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         if (!helper.Exists())
             FindRig();
-        CinemachineShot asked = shot;
-        if (asked.Former != "" && !helper.CanContinue(asked.Former, asked.Group, asked.Controller))
+        CinemachineShot requestedShot = shot;
+        if (
+            requestedShot.PreviousCamera != ""
+            && !helper.CanContinue(requestedShot.PreviousCamera, requestedShot.Group, requestedShot.Controller)
+        )
         {
             modeState = CameraModeState.Exit;
             return;
         }
-        int ended = helper.shotsEnded;
-        helper.LoadVirtualCameraGroup(asked.Group, asked.Controller, Begin);
+        int endedShotCount = helper.endedShotCount;
+        helper.LoadVirtualCameraGroup(requestedShot.Group, requestedShot.Controller, StartShot);
 
-        void Begin()
+        void StartShot()
         {
             if (hasEnded) // Other code controls the camera now.
                 return;
-            if (helper.shotsEnded != ended)
+            if (helper.endedShotCount != endedShotCount)
             {
                 // Nothing would end this shot. Without a default camera, the rig would activate an arbitrary camera of the group,
                 // so the mode ends.
@@ -108,7 +111,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
                     modeState = CameraModeState.Exit;
                 return;
             }
-            shot = asked;
+            shot = requestedShot;
             SetActiveVituralCam();
         }
     }
@@ -119,7 +122,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(114, this))
             return;
         Debug.Log("SetActiveVituralCam: " + shot.Camera);
-        if (shot.Former != "" && !helper.IsActiveCamera(shot.Former))
+        if (shot.PreviousCamera != "" && !helper.IsActiveCamera(shot.PreviousCamera))
         {
             modeState = CameraModeState.Exit;
             return;
@@ -127,8 +130,8 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         helper.curController = shot.Controller;
         deltaHeight = default;
         Transform? follow =
-            shot.CasterWeight >= 1f ? Of(shot.Controller)
-            : shot.CasterWeight == 0f && shot.Targets is [var target] ? Of(target)
+            shot.CasterWeight >= 1f ? GetTransform(shot.Controller)
+            : shot.CasterWeight == 0f && shot.Targets is [var target] ? GetTransform(target)
             : null;
         Transform? lookAt = shot.LookAt == "" ? null : follow?.Find(shot.LookAt);
         helper.SetFollowPos(CalFollowPos(), shot.Camera);
@@ -136,7 +139,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         helper.SetActiveVirtualCamera(shot.Camera, shot.Controller);
         VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineStart", shot.HideAllUnit);
 
-        static Transform? Of(SceneObject? o) => o.Exists() ? o.transform : null;
+        static Transform? GetTransform(SceneObject? o) => o.Exists() ? o.transform : null;
     }
 
     public override void Update(VirtualCamera virtualCamera)
@@ -155,9 +158,9 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             helper.SetFollowPos(CalFollowPos() + deltaHeight, shot.Camera);
         if (!cinemachineBrain.Exists())
             return;
-        RigState seen = cinemachineBrain.Step(LogicConfig.combat_speed);
-        Pose.SetPositionAndRotation(seen.position, seen.rotation);
-        modeVirtualCamera!.fieldOfView = seen.lens.fieldOfView;
+        RigState state = cinemachineBrain.Step(LogicConfig.combat_speed);
+        Pose.SetPositionAndRotation(state.position, state.rotation);
+        modeVirtualCamera!.fieldOfView = state.lens.fieldOfView;
     }
 
     public override void Exit(VirtualCamera virtualCamera)
@@ -193,14 +196,18 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     /// Takes control of the rig, which then blends from the current pose of the camera. Another instance of this mode may have
     /// disabled the rig when it ended.
     /// </summary>
-    void TakeRig(VirtualCamera seen)
+    void TakeControl(VirtualCamera virtualCamera)
     {
         if (!cinemachineBrain.Exists())
             return;
         helper.enableCinemachine = true;
         cinemachineBrain.updateMode = RigUpdateMode.Manual;
         cinemachineBrain.StartFrom(
-            new(seen.position, seen.rotation, new(seen.fieldOfView, seen.nearClipPlane, seen.farClipPlane))
+            new(
+                virtualCamera.position,
+                virtualCamera.rotation,
+                new(virtualCamera.fieldOfView, virtualCamera.nearClipPlane, virtualCamera.farClipPlane)
+            )
         );
     }
 
@@ -233,21 +240,21 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return result;
         if (helper.GetVirtualCam(camName) is not { } rig || !rig.Exists())
             return default;
-        Transform place = rig.transform;
+        Transform rigTransform = rig.transform;
         Debug.Log(
-            $"AdjustCamHeight {rig.name}, par: {place.parent?.name}, parPos: {place.parent?.position}, position: {place.position}"
+            $"AdjustCamHeight {rig.name}, par: {rigTransform.parent?.name}, parPos: {rigTransform.parent?.position}, position: {rigTransform.position}"
         );
-        var eye = new SceneObject("AdjustCamHeight", active: false);
-        eye.transform.SetPositionAndRotation(place.position, place.rotation);
-        Camera camera = eye.AddComponent<Camera>();
+        var cameraObject = new SceneObject("AdjustCamHeight", active: false);
+        cameraObject.transform.SetPositionAndRotation(rigTransform.position, rigTransform.rotation);
+        Camera camera = cameraObject.AddComponent<Camera>();
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = rig.lens;
-        float farthest = 0f;
+        float maxFactor = 0f;
         foreach (Vector3 position in targetPosList)
         {
-            Vector3 seen = camera.WorldToViewportPoint(position);
-            farthest = MathF.Max(farthest, MathF.Max(GetScaleFactor(seen.x), GetScaleFactor(seen.y)));
+            Vector3 viewportPoint = camera.WorldToViewportPoint(position);
+            maxFactor = MathF.Max(maxFactor, MathF.Max(GetScaleFactor(viewportPoint.x), GetScaleFactor(viewportPoint.y)));
         }
-        Engine.Object.Destroy(eye);
-        return farthest > 1f ? place.localPosition * (farthest - 1f) : default;
+        Engine.Object.Destroy(cameraObject);
+        return maxFactor > 1f ? rigTransform.localPosition * (maxFactor - 1f) : default;
     }
 }

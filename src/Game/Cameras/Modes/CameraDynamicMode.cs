@@ -23,22 +23,22 @@ public sealed partial class CameraDynamicMode(
     float[] args
 ) : BaseCameraMode
 {
-    readonly Vector3 m_FieldMin = fieldMin;
-    readonly Vector3 m_FieldMax = fieldMax;
-    readonly Vector3 m_StartPos = startPos;
-    readonly float m_FieldDistance = Vector3.Distance(fieldMin, fieldMax);
-    readonly Vector3 m_MapDir = mapDir.normalized;
-    readonly Vector3 m_MapVerticalDir = mapVerticalDir.normalized;
-    readonly float m_Speed = args[0];
-    readonly float m_HorizontalFactor = args[1];
-    readonly float m_VerticalFactor = args[2];
-    readonly float m_ScaleFactor = args[3];
-    readonly float m_LimitMove = args[4];
-    readonly float m_LimitScale = args[5] * Vector3.Distance(fieldMin, fieldMax);
-    readonly float m_SpeedUpPct = args[6];
-    readonly float m_SpeedDownPct = args[7];
-    Vector3 m_CenterPos;
-    Vector3 m_ScaleDir;
+    readonly Vector3 fieldMin = fieldMin;
+    readonly Vector3 fieldMax = fieldMax;
+    readonly Vector3 initialPosition = startPos;
+    readonly float fieldDiagonal = Vector3.Distance(fieldMin, fieldMax);
+    readonly Vector3 mapDirection = mapDir.normalized;
+    readonly Vector3 mapVerticalDirection = mapVerticalDir.normalized;
+    readonly float speed = args[0];
+    readonly float horizontalFactor = args[1];
+    readonly float verticalFactor = args[2];
+    readonly float approachFactor = args[3];
+    readonly float minTargetChange = args[4];
+    readonly float maxApproach = args[5] * Vector3.Distance(fieldMin, fieldMax);
+    readonly float accelerationFraction = args[6];
+    readonly float decelerationFraction = args[7];
+    Vector3 fieldCenter;
+    Vector3 approachDirection;
 
     /// <summary>Gets or sets the models to keep in view. Destroyed models are ignored.</summary>
     public SceneObject?[] modelList { get; set; } = modelList;
@@ -48,12 +48,12 @@ public sealed partial class CameraDynamicMode(
         if (HotFix.Replaces(119, this, virtualCamera))
             return;
         base.Enter(virtualCamera);
-        m_CenterPos = (m_FieldMin + m_FieldMax) * 0.5f;
-        m_CenterPos.y = m_FieldMin.y;
-        m_ScaleDir = (m_CenterPos - m_StartPos).normalized;
+        fieldCenter = (fieldMin + fieldMax) * 0.5f;
+        fieldCenter.y = fieldMin.y;
+        approachDirection = (fieldCenter - initialPosition).normalized;
         // The mode may have been used before.
         ResetData(virtualCamera);
-        m_CameraTargetPos = m_StartPos;
+        targetPosition = initialPosition;
     }
 
     public override void Update(VirtualCamera virtualCamera)
@@ -62,23 +62,23 @@ public sealed partial class CameraDynamicMode(
             return;
         base.Update(virtualCamera);
         if (modelList is { Length: > 0 })
-            Follow(virtualCamera, CalTargetPos());
+            MoveTowards(virtualCamera, CalTargetPos());
     }
 
     /// <summary>Continues from the current position of the camera, because another mode may have moved it.</summary>
     public override void Resume(VirtualCamera virtualCamera)
     {
         base.Resume(virtualCamera);
-        if (virtualCamera.position == m_StopPos)
+        if (virtualCamera.position == stopPosition)
             return;
         ResetData(virtualCamera);
-        m_CameraTargetPos = virtualCamera.position;
+        targetPosition = virtualCamera.position;
     }
 
     public override void Stop(VirtualCamera virtualCamera)
     {
         base.Stop(virtualCamera);
-        m_StopPos = virtualCamera.position;
+        stopPosition = virtualCamera.position;
     }
 
     /// <summary>Returns the angle between two vectors around an axis, in degrees.</summary>
@@ -99,26 +99,26 @@ public sealed partial class CameraDynamicMode(
         {
             if (!model.Exists())
                 continue;
-            Vector3 half = default;
+            Vector3 extents = default;
             if (model.GetComponent<BoxCollider>() is { } box)
-                half = Vector3.Scale(box.center + box.size * 0.5f, model.transform.lossyScale);
+                extents = Vector3.Scale(box.center + box.size * 0.5f, model.transform.lossyScale);
             // A mirrored model has negative scale factors.
-            half = Vector3.Max(half, -half);
-            min = Vector3.Min(min, model.transform.position - half);
-            max = Vector3.Max(max, model.transform.position + half);
+            extents = Vector3.Max(extents, -extents);
+            min = Vector3.Min(min, model.transform.position - extents);
+            max = Vector3.Max(max, model.transform.position + extents);
         }
         if (max.x < min.x)
-            return m_CameraTargetPos;
-        Vector3 offset = (min + max) * 0.5f - m_CenterPos;
+            return targetPosition;
+        Vector3 offset = (min + max) * 0.5f - fieldCenter;
         offset.y = 0f;
-        float angle = AngleSigned(offset, m_MapDir, Vector3.up) * Mathf.Deg2Rad;
-        float away = offset.magnitude;
+        float angle = AngleSigned(offset, mapDirection, Vector3.up) * Mathf.Deg2Rad;
+        float distance = offset.magnitude;
         Vector3 size = max - min;
         size.y = 0f;
-        float pull = MathF.Max(MathF.Min(m_FieldDistance - size.magnitude, m_LimitScale), 0f);
-        return m_StartPos
-            + m_MapDir * (away * MathF.Cos(angle) * m_HorizontalFactor)
-            + m_MapVerticalDir * (away * MathF.Sin(angle) * m_VerticalFactor)
-            + m_ScaleDir * (pull * m_ScaleFactor);
+        float approach = MathF.Max(MathF.Min(fieldDiagonal - size.magnitude, maxApproach), 0f);
+        return initialPosition
+            + mapDirection * (distance * MathF.Cos(angle) * horizontalFactor)
+            + mapVerticalDirection * (distance * MathF.Sin(angle) * verticalFactor)
+            + approachDirection * (approach * approachFactor);
     }
 }

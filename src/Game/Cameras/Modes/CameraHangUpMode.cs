@@ -16,17 +16,17 @@ public sealed class CameraHangUpMode : BaseCameraMode
         if (HotFix.Replaces(128, this, virtualCamera))
             return;
         base.Update(virtualCamera);
-        Follow();
+        CopyCameraPose();
     }
 
     /// <summary>Keeps the pose that other code has set since the last frame.</summary>
     public override void Exit(VirtualCamera virtualCamera)
     {
-        Follow();
+        CopyCameraPose();
         base.Exit(virtualCamera);
     }
 
-    void Follow()
+    void CopyCameraPose()
     {
         if (!mainCamera.Exists() || !modeVirtualCamera.Exists())
             return;

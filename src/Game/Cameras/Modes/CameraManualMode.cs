@@ -81,13 +81,17 @@ public sealed class CameraManualMode(
         if (HotFix.Replaces(129, this, virtualCamera))
             return;
         base.Enter(virtualCamera);
-        manualParent = NewObject("CameraManualParent");
+        manualParent = CreateObject("CameraManualParent");
         manualParent.transform.SetPositionAndRotation(centerPos, Quaternion.Euler(0f, cameraStartRot.y, 0f));
         manualVerticalRot = new SceneObject("CameraVerticalRot");
         Pivot.SetParent(manualParent.transform, worldPositionStays: false);
         float distance = Vector3.Distance(cameraStartPos, virtualCamera.position);
         var (sin, cos) = MathF.SinCos(cameraStartRot.y * Mathf.Deg2Rad);
-        Pivot.localPosition = new(Within(distance * cos, horizontalMoveRange), 0f, Within(distance * sin, verticalMoveRange));
+        Pivot.localPosition = new(
+            ClampToRange(distance * cos, horizontalMoveRange),
+            0f,
+            ClampToRange(distance * sin, verticalMoveRange)
+        );
         Pose.SetParent(Pivot);
         Pose.SetPositionAndRotation(virtualCamera.position, virtualCamera.rotation);
         defaultZoomDis = Vector3.Distance(cameraStartPos, Pivot.position);
@@ -98,7 +102,10 @@ public sealed class CameraManualMode(
         if (HotFix.Replaces(133, this, virtualCamera))
             return;
         base.Update(virtualCamera);
-        isDragging = Drag(ref manualMove, MoveCamera) | Drag(ref manualRotate, RotateCamera) | Drag(ref manualZoom, ZoomCamera);
+        isDragging =
+            ApplyDrag(ref manualMove, MoveCamera)
+            | ApplyDrag(ref manualRotate, RotateCamera)
+            | ApplyDrag(ref manualZoom, ZoomCamera);
         isRebounding = !isDragging;
         Rebound();
     }
@@ -110,7 +117,7 @@ public sealed class CameraManualMode(
         base.Release();
     }
 
-    static bool Drag(ref Vector3 drag, Action<Vector3> apply)
+    static bool ApplyDrag(ref Vector3 drag, Action<Vector3> apply)
     {
         if (drag.magnitude == 0f)
             return false;
@@ -123,20 +130,20 @@ public sealed class CameraManualMode(
     {
         if (HotFix.Replaces(134, this, dragMove))
             return;
-        float perDrag = Time.deltaTime * cameraMoveSpeed;
+        float moveScale = Time.deltaTime * cameraMoveSpeed;
         float x = Pivot.localPosition.x;
-        float sideways = dragMove.x * perDrag;
+        float sideways = dragMove.x * moveScale;
         if (MathF.Abs(x + sideways) >= horizontalMoveRange && sideways * (x + sideways) > 0f)
             sideways = MathF.CopySign(horizontalMoveRange, sideways) - x;
         Pivot.Translate(new(sideways, 0f, 0f));
 
         float z = Pivot.localPosition.z;
-        float ahead = dragMove.y * perDrag;
-        if (z + ahead <= -verticalMoveRange && ahead < 0f)
-            ahead = -verticalMoveRange - z;
-        else if (z + ahead >= verticalMoveRange && ahead > 0f)
-            ahead = 0f;
-        Pivot.Translate(new(0f, 0f, ahead));
+        float forward = dragMove.y * moveScale;
+        if (z + forward <= -verticalMoveRange && forward < 0f)
+            forward = -verticalMoveRange - z;
+        else if (z + forward >= verticalMoveRange && forward > 0f)
+            forward = 0f;
+        Pivot.Translate(new(0f, 0f, forward));
     }
 
     void RotateCamera(Vector3 dragRot)
@@ -172,14 +179,18 @@ public sealed class CameraManualMode(
             (moveVelocity, zoomVelocity) = (default, default);
             return;
         }
-        Vector3 place = Pivot.localPosition;
-        Vector3 target = new(Within(place.x, horizontalMoveReboundRange), place.y, Within(place.z, verticalMoveReboundRange));
-        Pivot.localPosition = SpringTo(place, target, ref moveVelocity);
+        Vector3 pivotPosition = Pivot.localPosition;
+        Vector3 target = new(
+            ClampToRange(pivotPosition.x, horizontalMoveReboundRange),
+            pivotPosition.y,
+            ClampToRange(pivotPosition.z, verticalMoveReboundRange)
+        );
+        Pivot.localPosition = SpringTo(pivotPosition, target, ref moveVelocity);
 
         float distance = ZoomDistance;
-        float wanted = Within(distance - defaultZoomDis, zoomReboundRange) + defaultZoomDis;
+        float targetDistance = ClampToRange(distance - defaultZoomDis, zoomReboundRange) + defaultZoomDis;
         Vector3 position = Pose.position;
-        Pose.position = SpringTo(position, position + ZoomDirection * (distance - wanted), ref zoomVelocity);
+        Pose.position = SpringTo(position, position + ZoomDirection * (distance - targetDistance), ref zoomVelocity);
         CheckRebound();
     }
 
@@ -195,5 +206,5 @@ public sealed class CameraManualMode(
     Vector3 SpringTo(Vector3 from, Vector3 to, ref Vector3 velocity) =>
         Vector3.SmoothDamp(from, to, ref velocity, smoothTime, deltaTime: Time.unscaledDeltaTime);
 
-    static float Within(float value, float range) => MathF.Max(MathF.Min(value, range), -range);
+    static float ClampToRange(float value, float range) => MathF.Max(MathF.Min(value, range), -range);
 }

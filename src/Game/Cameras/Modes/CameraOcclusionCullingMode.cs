@@ -45,10 +45,10 @@ public sealed class CameraOcclusionCullingMode(Vector3[] battleBox, float len, i
         Physics.RaycastAll(ray, hits, raycastLen, 1 << cullingLayer);
         foreach (RaycastHit hit in hits)
         {
-            SceneObject thing = hit.collider.sceneObject;
-            if (!cullingGoList.Contains(thing))
-                cullingGoList.Add(thing);
-            lastCullingGoList.Remove(thing);
+            SceneObject hitObject = hit.collider.sceneObject;
+            if (!cullingGoList.Contains(hitObject))
+                cullingGoList.Add(hitObject);
+            lastCullingGoList.Remove(hitObject);
         }
     }
 }

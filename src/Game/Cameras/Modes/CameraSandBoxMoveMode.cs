@@ -19,7 +19,7 @@ public sealed class CameraSandBoxMoveMode(
     const float DragSpeed = 30f;
 
     /// <summary>The frame rate to which <see cref="smoothRate"/> refers.</summary>
-    const float SmoothedFrames = 60f;
+    const float ReferenceFrameRate = 60f;
 
     public Transform? targetTransform = target?.transform;
     public Vector3 cameraTargetRotation = cameraTargetRot;
@@ -41,9 +41,9 @@ public sealed class CameraSandBoxMoveMode(
     public bool isTeleport;
     public bool resetCameraPosInEnter = resetCameraPosInEnter;
 
-    Chase chase;
+    TargetFollower follower;
 
-    Vector3 WantedPosition => targetTransform!.position - lookAt + moveOffset;
+    Vector3 TargetPosition => targetTransform!.position - lookAt + moveOffset;
 
     public override void Enter(VirtualCamera virtualCamera)
     {
@@ -51,7 +51,7 @@ public sealed class CameraSandBoxMoveMode(
             return;
         base.Enter(virtualCamera);
         if (targetTransform.Exists() && resetCameraPosInEnter)
-            Pose.position = WantedPosition;
+            Pose.position = TargetPosition;
     }
 
     public override void Update(VirtualCamera virtualCamera)
@@ -62,19 +62,15 @@ public sealed class CameraSandBoxMoveMode(
         if (!targetTransform.Exists())
             return;
         Vector3 drag = moveDir * (Time.deltaTime * DragSpeed);
-        moveOffset = new(
-            Within(moveOffset.x + drag.x, xMinMove, xMaxMove),
-            0f,
-            Within(moveOffset.z + drag.z, yMinMove, yMaxMove)
-        );
+        moveOffset = new(Clamp(moveOffset.x + drag.x, xMinMove, xMaxMove), 0f, Clamp(moveOffset.z + drag.z, yMinMove, yMaxMove));
         WwiseAudioManager.Instance.UpdateAudioListenerLocation(targetTransform.position, virtualCamera.Heading);
 
-        float decay = -MathF.Log(1f - Mathf.Clamp01(smoothRate)) * Time.unscaledDeltaTime * SmoothedFrames;
+        float decay = -MathF.Log(1f - Mathf.Clamp01(smoothRate)) * Time.unscaledDeltaTime * ReferenceFrameRate;
         if (isTeleport)
-            chase.Forget();
-        Pose.position = chase.Follow(virtualCamera.position, WantedPosition, isTeleport ? float.PositiveInfinity : decay);
+            follower.Reset();
+        Pose.position = follower.Follow(virtualCamera.position, TargetPosition, isTeleport ? float.PositiveInfinity : decay);
         isTeleport = false;
-        Pose.rotation = new LevelTurn(Pose.rotation, cameraTargetRotation).At(1f - MathF.Exp(-decay));
+        Pose.rotation = new LevelRotation(Pose.rotation, cameraTargetRotation).Evaluate(1f - MathF.Exp(-decay));
     }
 
     public void SetLookAt(Vector3 lookat)
@@ -106,11 +102,11 @@ public sealed class CameraSandBoxMoveMode(
         if (HotFix.Replaces(153, this, virtualCamera))
             return;
         base.Stop(virtualCamera);
-        chase.Forget();
+        follower.Reset();
         if (targetTransform.Exists())
-            Pose.position = WantedPosition;
+            Pose.position = TargetPosition;
     }
 
     /// <summary>Clamps a value. Scripts can set the limits in any order; if they cross, the lower limit applies.</summary>
-    static float Within(float value, float min, float max) => MathF.Max(MathF.Min(value, max), min);
+    static float Clamp(float value, float min, float max) => MathF.Max(MathF.Min(value, max), min);
 }

@@ -37,10 +37,10 @@ public sealed class CameraScaleMode(
         if (HotFix.Replaces(154, this, virtualCamera))
             return;
         // If the mode is added again during its movement, it still returns to the original position.
-        bool goesOn = modeVirtualCamera.Exists();
+        bool isContinuing = modeVirtualCamera.Exists();
         CreateModeVirtualCamera();
         modeVirtualCamera!.UpdateVirtualCamera(virtualCamera);
-        if (!goesOn)
+        if (!isContinuing)
             CalculateParams(virtualCamera);
         ExecuteMove(virtualCamera);
         modeState = CameraModeState.Update;
@@ -51,7 +51,7 @@ public sealed class CameraScaleMode(
         if (HotFix.Replaces(155, this, virtualCamera))
             return;
         Vector3 forward = virtualCamera.forward;
-        _targetPos -= forward * Framing.Distance(_scale, Framing.PitchOf(forward), _endFOV);
+        _targetPos -= forward * CameraFraming.GetDistance(_scale, CameraFraming.GetPitch(forward), _endFOV);
         _startFOV = virtualCamera.fieldOfView;
         if (_offset.x != 0f || _offset.z != 0f)
             _offset = virtualCamera.Heading * new Vector3(_offset.x, 0f, _offset.z);

@@ -18,7 +18,7 @@ public sealed class CameraTransverseOpt(float time, float distance) : BaseCamera
         if (HotFix.Replaces(164, this, virtualCamera))
             return;
         base.Enter(virtualCamera);
-        _parentGo = NewObject("TransverseOptParent");
+        _parentGo = CreateObject("TransverseOptParent");
         _parentGo.transform.SetPositionAndRotation(virtualCamera.position, virtualCamera.Heading);
         Pose.SetParent(_parentGo.transform);
         _startPos = Pose.position;

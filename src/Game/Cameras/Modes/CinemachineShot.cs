@@ -20,24 +20,24 @@ sealed class CinemachineShot
         string[] parts = cmd.Split('|');
         if (parts.Length < 9)
             throw new ArgumentException($"Invalid camera shot \"{cmd}\": it has {parts.Length} of 9 fields.");
-        (IsAsked, Group, Camera, Former, LookAt) = (true, parts[0], parts[1], parts[2], parts[5]);
+        (IsRequested, Group, Camera, PreviousCamera, LookAt) = (true, parts[0], parts[1], parts[2], parts[5]);
         CasterWeight = float.Parse(parts[4], CultureInfo.InvariantCulture);
         FollowMode = int.Parse(parts[6], CultureInfo.InvariantCulture);
         HideAllUnit = int.Parse(parts[7], CultureInfo.InvariantCulture);
         AdjustsHeight = int.Parse(parts[8], CultureInfo.InvariantCulture) > 0;
-        (place, Targets, Controller) = (targetPos, cinemaTargets, controller);
+        (lastTargetCenter, Targets, Controller) = (targetPos, cinemaTargets, controller);
     }
 
-    Vector3 place;
+    Vector3 lastTargetCenter;
 
-    public bool IsAsked { get; }
+    public bool IsRequested { get; }
     public string Group { get; } = "";
     public string Camera { get; } = "";
 
     /// <summary>
     /// Gets the name of the rig camera that must be active before the shot. If it is empty, any camera is allowed.
     /// </summary>
-    public string Former { get; } = "";
+    public string PreviousCamera { get; } = "";
     public string LookAt { get; } = "";
     public SceneObject[]? Targets { get; }
     public SceneObject? Controller { get; }
@@ -54,7 +54,7 @@ sealed class CinemachineShot
     /// Returns the center of the targets. Targets that are destroyed during the shot are ignored; if none remains, the last
     /// center is returned.
     /// </summary>
-    public Vector3 FindTarget()
+    public Vector3 GetTargetCenter()
     {
         int count = 0;
         Vector3 sum = default;
@@ -62,7 +62,7 @@ sealed class CinemachineShot
             if (target.Exists())
                 (sum, count) = (sum + target.transform.position, count + 1);
         if (count > 0)
-            place = sum / count;
-        return place;
+            lastTargetCenter = sum / count;
+        return lastTargetCenter;
     }
 }

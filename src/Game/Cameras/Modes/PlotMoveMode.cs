@@ -26,8 +26,8 @@ public sealed class PlotMoveMode : BaseCameraMode
     public bool _modeFinishFlag;
     public bool _returnNeedBlack;
 
-    readonly LinkedList<PlotMoveUnit> _moveUnitList = [];
-    LinkedListNode<PlotMoveUnit> _curUpdateUnit;
+    readonly LinkedList<PlotMoveUnit> segments = [];
+    LinkedListNode<PlotMoveUnit> currentSegment;
 
     /// <summary>Creates the mode with its first segment.</summary>
     /// <param name="rotLst">The Euler angles of the player's view and of the view of the first target.</param>
@@ -53,7 +53,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         _moveDuration = moveDuration;
         _ease = ease;
         var target = new PlotPose(lookTargetPos - _targetLookAt, rotLst[1], _targetLookAt);
-        _curUpdateUnit = _moveUnitList.AddLast(
+        currentSegment = segments.AddLast(
             new PlotMoveUnit(PlayerView, target, moveDuration, ease, needBlack, tileLoadCb, plotCallback)
         );
     }
@@ -77,11 +77,11 @@ public sealed class PlotMoveMode : BaseCameraMode
         if (HotFix.Replaces(176, this, virtualCamera))
             return;
         base.Update(virtualCamera);
-        _curUpdateUnit.Value.Update(modeVirtualCamera!);
-        if (_curUpdateUnit.Value.unitState != CameraPlotMoveState.Plotting)
+        currentSegment.Value.Update(modeVirtualCamera!);
+        if (currentSegment.Value.unitState != CameraPlotMoveState.Plotting)
             return;
-        if (_curUpdateUnit.Next is { } next)
-            _curUpdateUnit = next;
+        if (currentSegment.Next is { } next)
+            currentSegment = next;
         else
             TryFinishMode();
     }
@@ -104,8 +104,8 @@ public sealed class PlotMoveMode : BaseCameraMode
         onTileLoadCb?.PyObjectCall(false);
         if (_returnNeedBlack)
             return;
-        modeVirtualCamera.SetTargetPos(PlayerView.Position, _moveDuration, () => Return(ref _returnMoveFinish), _ease);
-        modeVirtualCamera.SetTargetRot(_cameraOrgRot, _moveDuration, () => Return(ref _returnRotateFinish), _ease);
+        modeVirtualCamera.SetTargetPos(PlayerView.Position, _moveDuration, () => CompleteReturn(ref _returnMoveFinish), _ease);
+        modeVirtualCamera.SetTargetRot(_cameraOrgRot, _moveDuration, () => CompleteReturn(ref _returnRotateFinish), _ease);
     }
 
     /// <summary>Adds a segment that starts at the end of the last one.</summary>
@@ -138,8 +138,8 @@ public sealed class PlotMoveMode : BaseCameraMode
         )
             return;
         var target = new PlotPose(lookTargetPos - targetLookAt, targetRot, targetLookAt);
-        PlotPose last = _moveUnitList.Last!.Value.Target;
-        _moveUnitList.AddLast(new PlotMoveUnit(last, target, moveDuration, ease, needBlack, tileLoadCb, plotCallback));
+        PlotPose last = segments.Last!.Value.Target;
+        segments.AddLast(new PlotMoveUnit(last, target, moveDuration, ease, needBlack, tileLoadCb, plotCallback));
         releaseCallback = releaseCb ?? releaseCallback;
     }
 
@@ -149,7 +149,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         if (HotFix.Replaces(181, this))
             return;
         if (modeVirtualCamera.Exists())
-            _curUpdateUnit.Value.SetLeaveBlacking(modeVirtualCamera);
+            currentSegment.Value.SetLeaveBlacking(modeVirtualCamera);
     }
 
     /// <summary>Moves the camera back to the player immediately. Call this method when the screen is black.</summary>
@@ -178,7 +178,7 @@ public sealed class PlotMoveMode : BaseCameraMode
             return result;
         return modeState is CameraModeState.Null or CameraModeState.BeforeExit
             ? PlayerPosition
-            : _moveUnitList.Last!.Value.Target.Seen;
+            : segments.Last!.Value.Target.LookAtPoint;
     }
 
     public void ResetAudioListenerPos(VirtualCamera virtualCamera)
@@ -207,7 +207,7 @@ public sealed class PlotMoveMode : BaseCameraMode
             return;
         if (modeVirtualCamera.Exists())
             Pose.SetPositionAndRotation(PlayerView.Position, Quaternion.Euler(_cameraOrgRot));
-        if (_curUpdateUnit.Next is null)
+        if (currentSegment.Next is null)
             modeState = CameraModeState.Exit;
         else
             ReconnectionResolve();
@@ -218,17 +218,17 @@ public sealed class PlotMoveMode : BaseCameraMode
     {
         if (HotFix.Replaces(877, this))
             return;
-        if (_curUpdateUnit.Next is not { } next)
+        if (currentSegment.Next is not { } next)
             return;
-        _curUpdateUnit = next;
-        while (_moveUnitList.First != next)
-            _moveUnitList.RemoveFirst();
+        currentSegment = next;
+        while (segments.First != next)
+            segments.RemoveFirst();
         modeState = CameraModeState.Update;
         _modeFinishFlag = false;
         next.Value.RebuildOrgParam(PlayerView);
     }
 
-    void Return(ref bool finished)
+    void CompleteReturn(ref bool finished)
     {
         finished = true;
         TryChangeToExit();

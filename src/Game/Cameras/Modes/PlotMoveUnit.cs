@@ -15,19 +15,19 @@ sealed class PlotMoveUnit
     readonly Vector3 targetPos;
     readonly Vector3 targetRot;
     readonly Vector3 targetLookAt;
-    readonly float _moveDuration;
-    readonly Ease _ease;
-    readonly bool _needBlackTransition;
-    readonly Vector3 _transitionPoint1;
-    readonly Vector3 _transitionPoint2;
-    readonly PyObject? _onTileActionCb;
-    readonly PyObject? _onPlotCb;
+    readonly float moveDuration;
+    readonly Ease ease;
+    readonly bool needBlackTransition;
+    readonly Vector3 blackScreenStart;
+    readonly Vector3 blackScreenEnd;
+    readonly PyObject? onTileActionCb;
+    readonly PyObject? onPlotCb;
     Vector3 originPos;
     Vector3 originLookAt;
-    float _originTargetDistance;
-    bool _isMoving;
-    bool _moveFinish;
-    bool _rotateFinish;
+    float originTargetDistance;
+    bool isMoving;
+    bool isMoveFinished;
+    bool isRotationFinished;
 
     internal PlotMoveUnit(
         PlotPose origin,
@@ -40,14 +40,14 @@ sealed class PlotMoveUnit
     )
     {
         (targetPos, targetRot, targetLookAt) = target;
-        _moveDuration = needBlack ? moveDuration * 0.5f : moveDuration;
-        _ease = ease;
-        _needBlackTransition = needBlack;
-        _onTileActionCb = onTileActionCb;
-        _onPlotCb = onPlotCb;
+        this.moveDuration = needBlack ? moveDuration * 0.5f : moveDuration;
+        this.ease = ease;
+        needBlackTransition = needBlack;
+        this.onTileActionCb = onTileActionCb;
+        this.onPlotCb = onPlotCb;
         RebuildOrgParam(origin);
-        _transitionPoint1 = originPos + (targetPos - originPos) * 0.2f;
-        _transitionPoint2 = originPos + (targetPos - originPos) * 0.8f;
+        blackScreenStart = originPos + (targetPos - originPos) * 0.2f;
+        blackScreenEnd = originPos + (targetPos - originPos) * 0.8f;
         unitState = needBlack ? CameraPlotMoveState.EnterBlack : CameraPlotMoveState.LeaveBlack;
         if (!needBlack)
             onTileActionCb?.PyObjectCall(true);
@@ -57,33 +57,33 @@ sealed class PlotMoveUnit
 
     internal PlotPose Target => new(targetPos, targetRot, targetLookAt);
 
-    internal void Update(ModeVirtualCamera record)
+    internal void Update(ModeVirtualCamera modeCamera)
     {
-        if (!_isMoving && unitState == CameraPlotMoveState.EnterBlack)
+        if (!isMoving && unitState == CameraPlotMoveState.EnterBlack)
         {
-            _isMoving = true;
-            record.SetTargetPos(_transitionPoint1, _moveDuration, EnterBlacking, _ease);
+            isMoving = true;
+            modeCamera.SetTargetPos(blackScreenStart, moveDuration, EnterBlacking, ease);
         }
-        else if (!_isMoving && unitState == CameraPlotMoveState.LeaveBlack)
+        else if (!isMoving && unitState == CameraPlotMoveState.LeaveBlack)
         {
-            _isMoving = true;
-            record.SetTargetPos(targetPos, _moveDuration, () => StartPlotting(ref _moveFinish), _ease);
-            record.SetTargetRot(targetRot, _moveDuration, () => StartPlotting(ref _rotateFinish), _ease);
+            isMoving = true;
+            modeCamera.SetTargetPos(targetPos, moveDuration, () => StartPlotting(ref isMoveFinished), ease);
+            modeCamera.SetTargetRot(targetRot, moveDuration, () => StartPlotting(ref isRotationFinished), ease);
         }
-        UpdateAudioListenerPositon(record.transform);
+        UpdateAudioListenerPositon(modeCamera.transform);
     }
 
     /// <summary>Continues with the last part of the segment, when the screen is black and the destination is loaded.</summary>
-    internal void SetLeaveBlacking(ModeVirtualCamera record)
+    internal void SetLeaveBlacking(ModeVirtualCamera modeCamera)
     {
-        if (!_needBlackTransition)
+        if (!needBlackTransition)
             return;
         if (unitState == CameraPlotMoveState.EnterBlack)
         {
-            record.KillTween();
+            modeCamera.KillTween();
             EnterBlacking();
         }
-        record.transform.position = _transitionPoint2;
+        modeCamera.transform.position = blackScreenEnd;
         unitState = CameraPlotMoveState.LeaveBlack;
     }
 
@@ -91,36 +91,36 @@ sealed class PlotMoveUnit
     internal void RebuildOrgParam(PlotPose origin)
     {
         (originPos, _, originLookAt) = origin;
-        _originTargetDistance = Vector3.Distance(originPos, targetPos);
-        if (_originTargetDistance == 0f)
-            _originTargetDistance = 1f;
+        originTargetDistance = Vector3.Distance(originPos, targetPos);
+        if (originTargetDistance == 0f)
+            originTargetDistance = 1f;
     }
 
     void EnterBlacking()
     {
         unitState = CameraPlotMoveState.Blacking;
-        _isMoving = false;
-        _onTileActionCb?.PyObjectCall(true);
+        isMoving = false;
+        onTileActionCb?.PyObjectCall(true);
     }
 
     /// <summary>Marks the movement or the rotation as finished. The segment ends when both are finished.</summary>
     void StartPlotting(ref bool finished)
     {
         finished = true;
-        if (!_moveFinish || !_rotateFinish)
+        if (!isMoveFinished || !isRotationFinished)
             return;
         unitState = CameraPlotMoveState.Plotting;
-        _isMoving = false;
-        _onPlotCb?.PyObjectCall();
+        isMoving = false;
+        onPlotCb?.PyObjectCall();
     }
 
     /// <summary>Places the audio listener at the point that the camera looks at, not at the camera itself.</summary>
     void UpdateAudioListenerPositon(Transform camera)
     {
-        float share = Vector3.Distance(camera.position, originPos) / _originTargetDistance;
+        float fraction = Vector3.Distance(camera.position, originPos) / originTargetDistance;
         Vector3 start = originPos + originLookAt;
-        Vector3 heard = start + (targetPos + targetLookAt - start) * share;
-        WwiseAudioManager.Instance.UpdateAudioListenerLocation(heard, Quaternion.Euler(0f, camera.eulerAngles.y, 0f));
+        Vector3 listenerPosition = start + (targetPos + targetLookAt - start) * fraction;
+        WwiseAudioManager.Instance.UpdateAudioListenerLocation(listenerPosition, Quaternion.Euler(0f, camera.eulerAngles.y, 0f));
     }
 }
 
@@ -129,7 +129,7 @@ sealed class PlotMoveUnit
 /// </summary>
 readonly record struct PlotPose(Vector3 Position, Vector3 Rotation, Vector3 LookAt)
 {
-    internal Vector3 Seen => Position + LookAt;
+    internal Vector3 LookAtPoint => Position + LookAt;
 }
 
 /// <summary>The progress of a segment.</summary>

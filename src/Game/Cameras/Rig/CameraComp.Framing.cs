@@ -21,7 +21,7 @@ public sealed partial class CameraComp
         }
         Vector3 center = targetTransform.position;
         center.y = (center.y + GetBounds(targetTransform.sceneObject).max.y) / 2f;
-        Begin(duration);
+        StartTransition(duration);
         ref CameraInfo from = ref cameraLerpInfo.cameraStart;
         ref CameraInfo to = ref cameraLerpInfo.cameraEnd;
         CalcCameraInfo(center, ref to, fov, scale, pitch, null);
@@ -36,7 +36,7 @@ public sealed partial class CameraComp
         if (revert)
             (from, to) = (to, from);
         cameraLerpInfo.stayEnd = !revert;
-        cameraLerpInfo.playing = true;
+        cameraLerpInfo.isPlaying = true;
     }
 
     /// <summary>
@@ -53,7 +53,7 @@ public sealed partial class CameraComp
         Vector3 center =
             VoskPallad.GameObjectExtend.GetBoneTransform(actor, boneName)?.position
             ?? actor.transform.position + Vector3.up * ((actor.GetComponent<BoxCollider>()?.size.y ?? 0f) * 0.5f);
-        Begin(duration);
+        StartTransition(duration);
         CalcCameraInfo(center, ref cameraLerpInfo.cameraEnd, fov, scale, -1f, actor);
         SetCameraInfo(true);
     }
@@ -64,19 +64,19 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(358, this, actors, duration, fov, scale, pitch, face))
             return;
-        SceneObject[] present = Array.FindAll(actors, static actor => actor.Exists());
-        if (present.Length == 0)
+        SceneObject[] existingActors = Array.FindAll(actors, static actor => actor.Exists());
+        if (existingActors.Length == 0)
             return;
         isDiaglogueMode = true;
-        Vector3 center = MiddleOf(Array.ConvertAll(present, GetBounds));
-        Begin(duration);
-        CalcCameraInfo(center, ref cameraLerpInfo.cameraEnd, fov, scale, pitch, face ? present[0] : null);
+        Vector3 center = GetCenter(Array.ConvertAll(existingActors, GetBounds));
+        StartTransition(duration);
+        CalcCameraInfo(center, ref cameraLerpInfo.cameraEnd, fov, scale, pitch, face ? existingActors[0] : null);
         SetCameraInfo(true);
         if (duration > 0f)
             return;
         transform.position = cameraLerpInfo.cameraEnd.position;
-        rot!.rotation = cameraLerpInfo.cameraEnd.rot;
-        cameraLerpInfo.playing = false;
+        rotationPivot!.rotation = cameraLerpInfo.cameraEnd.rot;
+        cameraLerpInfo.isPlaying = false;
     }
 
     /// <summary>Returns to the view from before the dialogue.</summary>
@@ -87,12 +87,12 @@ public sealed partial class CameraComp
         isDiaglogueMode = false;
         if (!isFirstCameraInfoValid)
             return;
-        Begin(duration);
-        cameraLerpInfo.playing = true;
+        StartTransition(duration);
+        cameraLerpInfo.isPlaying = true;
         cameraLerpInfo.backToAimMode = targetTransform.Exists();
         cameraLerpInfo.cameraEnd = cameraInfoStartFirst;
         ref CameraInfo from = ref cameraLerpInfo.cameraStart;
-        (from.rot, from.position, from.fov) = (rot!.rotation, transform.position, _camera!.fieldOfView);
+        (from.rot, from.position, from.fov) = (rotationPivot!.rotation, transform.position, _camera!.fieldOfView);
         from.updateFunc = null;
     }
 
@@ -104,8 +104,8 @@ public sealed partial class CameraComp
         var (low, high) = (1000000f, -1000000f);
         foreach (SceneObject actor in actors)
         {
-            float place = Vector3.Dot(actor.transform.position, axis);
-            (low, high) = (MathF.Min(low, place), MathF.Max(high, place));
+            float projection = Vector3.Dot(actor.transform.position, axis);
+            (low, high) = (MathF.Min(low, projection), MathF.Max(high, projection));
         }
         return high - low;
     }
@@ -118,38 +118,38 @@ public sealed partial class CameraComp
         if (HotFix.Replaces(356, out Bounds result, this, actor))
             return result;
         Vector3 feet = actor.transform.position;
-        var box = new Bounds(feet, default);
+        var bounds = new Bounds(feet, default);
         foreach (Renderer renderer in actor.GetComponentsInChildren<Renderer>())
             if (renderer.bounds.max.y >= feet.y)
-                box.Encapsulate(renderer.bounds);
-        return box;
+                bounds.Encapsulate(renderer.bounds);
+        return bounds;
     }
 
     /// <summary>
     /// Returns the horizontal center between the outer corners of the two boxes that are farthest apart, at half the height of
     /// all boxes.
     /// </summary>
-    static Vector3 MiddleOf(Bounds[] boxes)
+    static Vector3 GetCenter(Bounds[] bounds)
     {
-        var (low, high) = (boxes[0].min, boxes[0].max);
+        var (low, high) = (bounds[0].min, bounds[0].max);
         float top = float.NegativeInfinity,
-            farthest = float.NegativeInfinity;
-        for (int i = 0; i < boxes.Length; i++)
+            maxDistance = float.NegativeInfinity;
+        for (int i = 0; i < bounds.Length; i++)
         {
-            top = MathF.Max(top, boxes[i].max.y);
-            for (int j = i + 1; j < boxes.Length; j++)
+            top = MathF.Max(top, bounds[i].max.y);
+            for (int j = i + 1; j < bounds.Length; j++)
             {
-                float first = Across(boxes[i].max, boxes[j].min);
-                float second = Across(boxes[j].max, boxes[i].min);
-                if (MathF.Max(first, second) <= farthest)
+                float first = GetHorizontalDistance(bounds[i].max, bounds[j].min);
+                float second = GetHorizontalDistance(bounds[j].max, bounds[i].min);
+                if (MathF.Max(first, second) <= maxDistance)
                     continue;
-                farthest = MathF.Max(first, second);
-                (low, high) = first > second ? (boxes[j].min, boxes[i].max) : (boxes[i].min, boxes[j].max);
+                maxDistance = MathF.Max(first, second);
+                (low, high) = first > second ? (bounds[j].min, bounds[i].max) : (bounds[i].min, bounds[j].max);
             }
         }
         return new((low.x + high.x) / 2f, (MathF.Min(low.y, high.y) + top) / 2f, (low.z + high.z) / 2f);
 
-        static float Across(Vector3 a, Vector3 b) => new Vector2(a.x - b.x, a.z - b.z).magnitude;
+        static float GetHorizontalDistance(Vector3 a, Vector3 b) => new Vector2(a.x - b.x, a.z - b.z).magnitude;
     }
 
     /// <summary>
@@ -165,17 +165,17 @@ public sealed partial class CameraComp
         SceneObject? faceActor
     )
     {
-        Vector3 view = rot!.eulerAngles;
+        Vector3 viewAngles = rotationPivot!.eulerAngles;
         Vector3 direction = faceActor is null
-            ? Quaternion.Euler(pitch, view.y, view.z) * Vector3.forward
+            ? Quaternion.Euler(pitch, viewAngles.y, viewAngles.z) * Vector3.forward
             : -faceActor.transform.forward;
-        float seenPitch = faceActor is null ? pitch : Framing.PitchOf(direction);
-        cameraInfo.position = center - direction * Framing.Distance(scale, seenPitch, fov);
+        float viewPitch = faceActor is null ? pitch : CameraFraming.GetPitch(direction);
+        cameraInfo.position = center - direction * CameraFraming.GetDistance(scale, viewPitch, fov);
         cameraInfo.rot = Quaternion.LookRotation(direction);
         cameraInfo.fov = fov;
     }
 
-    void Begin(float duration)
+    void StartTransition(float duration)
     {
         cameraLerpInfo.timeStart = Time.time;
         cameraLerpInfo.duration = duration;
@@ -189,10 +189,10 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(360, this, isPlay))
             return;
-        var seen = new CameraInfo
+        var currentView = new CameraInfo
         {
-            rot = rot!.rotation,
-            position = trans!.position,
+            rot = rotationPivot!.rotation,
+            position = closeUpPoint!.position,
             fov = _camera!.fieldOfView,
             Near = NormalNear,
             Far = NormalFar,
@@ -200,16 +200,16 @@ public sealed partial class CameraComp
         if (!isFirstCameraInfoValid)
         {
             // The rig returns to the view from before the transition to the whole target.
-            bool isFramed = cameraLerpInfo.playing || cameraLerpInfo.stayEnd;
-            cameraInfoStartFirst = isFramed ? cameraInfoInit : seen;
+            bool isFramed = cameraLerpInfo.isPlaying || cameraLerpInfo.stayEnd;
+            cameraInfoStartFirst = isFramed ? cameraInfoInit : currentView;
             isFirstCameraInfoValid = true;
         }
         // If the rig is returning to its target, this transition is completed first.
-        if (!isPlay && cameraLerpInfo is { playing: true, stayEnd: false } && !isDiaglogueMode)
+        if (!isPlay && cameraLerpInfo is { isPlaying: true, stayEnd: false } && !isDiaglogueMode)
             return;
-        cameraLerpInfo.cameraStart = seen;
+        cameraLerpInfo.cameraStart = currentView;
         cameraLerpInfo.cameraEnd.updateFunc = null;
         cameraLerpInfo.stayEnd = false;
-        cameraLerpInfo.playing = isPlay;
+        cameraLerpInfo.isPlaying = isPlay;
     }
 }

@@ -7,7 +7,7 @@ namespace VoskEngine;
 public sealed partial class CameraComp
 {
     /// <summary>The transition to the close-up or back. Other transitions can run at the same time.</summary>
-    CameraLerpInfo pack;
+    CameraLerpInfo packTransition;
 
     /// <summary>
     /// Whether the close-up point and the clip planes are still returning although the rig already follows its target or shows a
@@ -19,19 +19,19 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(363, this, duration, fov, scale, start, end, near, far))
             return;
-        if (this.start is null || this.end is null)
+        if (this.startPoint is null || this.endPoint is null)
             throw new InvalidOperationException(
                 "The camera rig needs the child objects \"StartPoint\" and \"EndPoint\" for a close-up."
             );
         isOpenPackMode = true;
         isPackReturning = false;
         if (start != Vector3.zero)
-            this.start.localPosition = start;
+            this.startPoint.localPosition = start;
         if (end != Vector3.zero)
-            this.end.localPosition = end;
-        pack = new() { timeStart = Time.time, duration = duration };
-        ref CameraInfo to = ref pack.cameraEnd;
-        (to.position, to.Far, to.fov, to.Near) = (this.end.localPosition, far, fov, near);
+            this.endPoint.localPosition = end;
+        packTransition = new() { timeStart = Time.time, duration = duration };
+        ref CameraInfo to = ref packTransition.cameraEnd;
+        (to.position, to.Far, to.fov, to.Near) = (this.endPoint.localPosition, far, fov, near);
         SetCameraInfo(false);
     }
 
@@ -39,12 +39,12 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(364, this, duration))
             return;
-        if (start is null) // There was no close-up yet.
+        if (startPoint is null) // There was no close-up yet.
             return;
         isOpenPackMode = true;
-        pack.backToAimMode = true;
+        packTransition.backToAimMode = true;
         if (isFirstCameraInfoValid)
-            (pack.timeStart, pack.duration) = (Time.time, duration);
+            (packTransition.timeStart, packTransition.duration) = (Time.time, duration);
     }
 
     void UpdateCameraLerpDuringOpenPack()
@@ -53,14 +53,14 @@ public sealed partial class CameraComp
             return;
         if (!targetTransform.Exists())
             return;
-        if (!pack.backToAimMode)
+        if (!packTransition.backToAimMode)
         {
-            Approach(pack.cameraEnd.position, pack.cameraEnd.Near, pack.cameraEnd.Far);
+            MoveCloseUpPoint(packTransition.cameraEnd.position, packTransition.cameraEnd.Near, packTransition.cameraEnd.Far);
             return;
         }
-        Approach(start!.localPosition, NormalNear, NormalFar);
+        MoveCloseUpPoint(startPoint!.localPosition, NormalNear, NormalFar);
         // The rig follows its target again during the second half of the transition.
-        if (pack.Eased >= 0.5f)
+        if (packTransition.EasedProgress >= 0.5f)
             (isOpenPackMode, isPackReturning) = (false, true);
     }
 
@@ -68,15 +68,15 @@ public sealed partial class CameraComp
     {
         if (!isPackReturning)
             return;
-        Approach(start!.localPosition, NormalNear, NormalFar);
-        isPackReturning = pack.Eased < 1f;
+        MoveCloseUpPoint(startPoint!.localPosition, NormalNear, NormalFar);
+        isPackReturning = packTransition.EasedProgress < 1f;
     }
 
-    void Approach(Vector3 place, float near, float far)
+    void MoveCloseUpPoint(Vector3 position, float near, float far)
     {
-        float share = pack.MadeUp;
-        trans!.localPosition = Vector3.Lerp(trans.localPosition, place, share);
-        _camera!.nearClipPlane = Mathf.Lerp(_camera.nearClipPlane, near, share);
-        _camera.farClipPlane = Mathf.Lerp(_camera.farClipPlane, far, share);
+        float fraction = packTransition.FrameFraction;
+        closeUpPoint!.localPosition = Vector3.Lerp(closeUpPoint.localPosition, position, fraction);
+        _camera!.nearClipPlane = Mathf.Lerp(_camera.nearClipPlane, near, fraction);
+        _camera.farClipPlane = Mathf.Lerp(_camera.farClipPlane, far, fraction);
     }
 }

@@ -14,7 +14,7 @@ namespace VoskEngine;
 public sealed partial class CameraComp : Component
 {
     /// <summary>The distance above which the rig jumps to its target instead of moving smoothly.</summary>
-    const float LongestWay = 10f;
+    const float MaxFollowDistance = 10f;
 
     public float tempNum = 20f;
 
@@ -34,11 +34,11 @@ public sealed partial class CameraComp : Component
     /// <summary>Gets the main camera. If it was destroyed, the next main camera is used.</summary>
     Camera? _camera => field.Exists() ? field : field = Camera.main ?? field;
 
-    Transform? rot;
-    Transform? end;
-    Transform? start;
-    Transform? trans;
-    Chase chase;
+    Transform? rotationPivot;
+    Transform? endPoint;
+    Transform? startPoint;
+    Transform? closeUpPoint;
+    TargetFollower follower;
 
     Vector3 FollowPosition => targetTransform!.position - lookAt;
 
@@ -46,12 +46,12 @@ public sealed partial class CameraComp : Component
     {
         if (HotFix.Replaces(347, this))
             return;
-        rot = transform.Find("rotation");
-        start = rot?.Find("StartPoint");
-        end = rot?.Find("EndPoint");
-        trans = rot?.Find("tran");
+        rotationPivot = transform.Find("rotation");
+        startPoint = rotationPivot?.Find("StartPoint");
+        endPoint = rotationPivot?.Find("EndPoint");
+        closeUpPoint = rotationPivot?.Find("tran");
         cameraInfoInit.position = transform.position;
-        cameraInfoInit.rot = (rot ?? transform).rotation;
+        cameraInfoInit.rot = (rotationPivot ?? transform).rotation;
         if (_camera is not null)
             (cameraInfoInit.fov, NormalNear, NormalFar) = (_camera.fieldOfView, _camera.nearClipPlane, _camera.farClipPlane);
     }
@@ -60,8 +60,8 @@ public sealed partial class CameraComp : Component
     {
         if (HotFix.Replaces(348, this))
             return;
-        if (rot is null || trans is null)
-            rot = trans = transform;
+        if (rotationPivot is null || closeUpPoint is null)
+            rotationPivot = closeUpPoint = transform;
     }
 
     public bool IsDialogueMode()
@@ -84,11 +84,11 @@ public sealed partial class CameraComp : Component
         if (HotFix.Replaces(351, this))
             return;
         FinishPackReturn();
-        if (cameraLerpInfo.playing)
+        if (cameraLerpInfo.isPlaying)
         {
             transform.KillTweens();
             UpdateCameraLerp();
-            if (cameraLerpInfo.playing)
+            if (cameraLerpInfo.isPlaying)
                 return;
         }
         if (cameraLerpInfo.stayEnd || isDiaglogueMode)
@@ -100,11 +100,11 @@ public sealed partial class CameraComp : Component
             isFirstCameraInfoValid = false;
             if (!isOpenSandBoxMode)
             {
-                Follow();
+                FollowTarget();
                 return;
             }
         }
-        chase.Forget();
+        follower.Reset();
     }
 
     /// <summary>Follows a target from now on. The rig jumps to it immediately.</summary>
@@ -119,7 +119,7 @@ public sealed partial class CameraComp : Component
         CameraMoveSpeed = moveSpeed;
         this.lookAt = lookAt;
         transform.position = FollowPosition;
-        chase.Forget();
+        follower.Reset();
     }
 
     /// <summary>Moves the close-up point to a position from which the target fills the view.</summary>
@@ -130,8 +130,9 @@ public sealed partial class CameraComp : Component
         if (!target.Exists())
             return;
         Vector3 forward = _camera!.transform.forward;
-        end!.position = target.transform.position - forward * Framing.Distance(scale, Framing.PitchOf(forward), fov);
-        trans!.localPosition = end.localPosition;
+        endPoint!.position =
+            target.transform.position - forward * CameraFraming.GetDistance(scale, CameraFraming.GetPitch(forward), fov);
+        closeUpPoint!.localPosition = endPoint.localPosition;
         _camera.fieldOfView = fov;
     }
 
@@ -139,12 +140,12 @@ public sealed partial class CameraComp : Component
     {
         if (HotFix.Replaces(354, this))
             return;
-        start!.localPosition = trans!.localPosition = default;
+        startPoint!.localPosition = closeUpPoint!.localPosition = default;
         _camera!.fieldOfView = 45f;
         // Restore the rotation, because nothing else would after an interrupted dialogue.
-        if (!cameraLerpInfo.stayEnd && (isDiaglogueMode || cameraLerpInfo.playing))
-            rot!.rotation = isFirstCameraInfoValid ? cameraInfoStartFirst.rot : cameraInfoInit.rot;
-        isDiaglogueMode = cameraLerpInfo.playing = false;
+        if (!cameraLerpInfo.stayEnd && (isDiaglogueMode || cameraLerpInfo.isPlaying))
+            rotationPivot!.rotation = isFirstCameraInfoValid ? cameraInfoStartFirst.rot : cameraInfoInit.rot;
+        isDiaglogueMode = cameraLerpInfo.isPlaying = false;
     }
 
     /// <summary>Stops following the target, so that scripts can control the rig.</summary>
@@ -163,20 +164,21 @@ public sealed partial class CameraComp : Component
     }
 
     /// <summary>Moves the rig smoothly towards the target. It covers most of the distance within two seconds.</summary>
-    void Follow()
+    void FollowTarget()
     {
         if (!targetTransform.Exists())
             return;
-        Vector3 way = FollowPosition - transform.position;
-        float distance = way.magnitude;
+        Vector3 offset = FollowPosition - transform.position;
+        float distance = offset.magnitude;
         if (Mathf.Approximately(distance, 0f))
             return;
         // In the first seconds after the start of the game, the rig moves more slowly.
         float step = MathF.Min(distance, (float)Time.time * MathF.Max(CameraMoveSpeed, 0f));
-        Vector3 goal = transform.position + way * (step / distance);
-        transform.position = distance > LongestWay ? goal : chase.Follow(transform.position, goal, Time.deltaTime);
-        if (distance > LongestWay)
-            chase.Forget();
+        Vector3 nextTarget = transform.position + offset * (step / distance);
+        transform.position =
+            distance > MaxFollowDistance ? nextTarget : follower.Follow(transform.position, nextTarget, Time.deltaTime);
+        if (distance > MaxFollowDistance)
+            follower.Reset();
     }
 
     void UpdateCameraLerp()
@@ -187,12 +189,12 @@ public sealed partial class CameraComp : Component
         ref CameraInfo to = ref cameraLerpInfo.cameraEnd;
         from.updateFunc?.Invoke(ref from.position);
         to.updateFunc?.Invoke(ref to.position);
-        float share = cameraLerpInfo.Eased;
-        bool follows = cameraLerpInfo.backToAimMode && targetTransform.Exists();
-        transform.position = (follows ? FollowPosition : to.position) * share + from.position * (1f - share);
-        rot!.rotation = Quaternion.Lerp(from.rot, to.rot, share);
+        float progress = cameraLerpInfo.EasedProgress;
+        bool isFollowing = cameraLerpInfo.backToAimMode && targetTransform.Exists();
+        transform.position = (isFollowing ? FollowPosition : to.position) * progress + from.position * (1f - progress);
+        rotationPivot!.rotation = Quaternion.Lerp(from.rot, to.rot, progress);
         if (_camera.Exists())
-            _camera.fieldOfView = Mathf.Lerp(from.fov, to.fov, share);
-        cameraLerpInfo.playing = share < 1f;
+            _camera.fieldOfView = Mathf.Lerp(from.fov, to.fov, progress);
+        cameraLerpInfo.isPlaying = progress < 1f;
     }
 }

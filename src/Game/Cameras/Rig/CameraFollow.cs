@@ -28,10 +28,11 @@ public sealed class CameraFollow : Component
     public void HandleInput()
     {
         camera_dist *= 1f + Input.GetAxis("Mouse ScrollWheel");
-        camera_euler_x += step * Pressed(KeyCode.T, KeyCode.Y);
-        camera_euler_y += step * Pressed(KeyCode.G, KeyCode.H);
-        camera_euler_z += step * Pressed(KeyCode.B, KeyCode.N);
+        camera_euler_x += step * GetKeyDirection(KeyCode.T, KeyCode.Y);
+        camera_euler_y += step * GetKeyDirection(KeyCode.G, KeyCode.H);
+        camera_euler_z += step * GetKeyDirection(KeyCode.B, KeyCode.N);
     }
 
-    static int Pressed(KeyCode more, KeyCode less) => (Input.GetKey(more) ? 1 : 0) - (Input.GetKey(less) ? 1 : 0);
+    static int GetKeyDirection(KeyCode increaseKey, KeyCode decreaseKey) =>
+        (Input.GetKey(increaseKey) ? 1 : 0) - (Input.GetKey(decreaseKey) ? 1 : 0);
 }

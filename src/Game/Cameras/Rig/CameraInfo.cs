@@ -24,7 +24,7 @@ struct CameraLerpInfo
     internal CameraInfo cameraEnd;
     internal double timeStart;
     internal float duration;
-    internal bool playing;
+    internal bool isPlaying;
 
     /// <summary>Whether the camera stays at the end of the transition.</summary>
     internal bool stayEnd;
@@ -33,24 +33,24 @@ struct CameraLerpInfo
     internal bool backToAimMode;
 
     /// <summary>Gets the progress of the transition from 0 to 1, with a slow end.</summary>
-    internal readonly float Eased => 1f - MathF.Pow(Left(Time.time), 3f);
+    internal readonly float EasedProgress => 1f - MathF.Pow(GetRemaining(Time.time), 3f);
 
     /// <summary>
     /// Gets the fraction of the remaining distance that the camera covers in this frame. The result is independent of the frame
-    /// rate: it equals an approach that covers the fraction <see cref="Eased"/> of the remaining distance in each 1/60 second.
+    /// rate: it equals an approach that covers the fraction <see cref="EasedProgress"/> of the remaining distance in each 1/60 second.
     /// </summary>
-    internal readonly float MadeUp
+    internal readonly float FrameFraction
     {
         get
         {
-            var (before, now) = (Left(Time.time - Time.deltaTime), Left(Time.time));
-            return now == 0f ? 1f : 1f - MathF.Exp(180f * duration * (Sum(now) - Sum(before)));
+            var (previous, current) = (GetRemaining(Time.time - Time.deltaTime), GetRemaining(Time.time));
+            return current == 0f ? 1f : 1f - MathF.Exp(180f * duration * (GetIntegral(current) - GetIntegral(previous)));
 
             // The integral of the logarithm of the remaining fraction.
-            static float Sum(float left) => left - left * MathF.Log(left);
+            static float GetIntegral(float remaining) => remaining - remaining * MathF.Log(remaining);
         }
     }
 
     /// <summary>Returns the remaining fraction of the duration.</summary>
-    readonly float Left(double time) => duration > 0f ? Mathf.Clamp01(1f - (float)((time - timeStart) / duration)) : 0f;
+    readonly float GetRemaining(double time) => duration > 0f ? Mathf.Clamp01(1f - (float)((time - timeStart) / duration)) : 0f;
 }

@@ -39,7 +39,7 @@ public sealed class CameraShake : Component
     /// <summary>
     /// Whether the routine could not start because there was no main camera, for example while a screen hid it.
     /// </summary>
-    static bool lacksCamera;
+    static bool isCameraMissing;
 
     /// <summary>The component on which the routine runs.</summary>
     static CameraShake? host;
@@ -47,7 +47,7 @@ public sealed class CameraShake : Component
     /// <summary>
     /// The camera manager that applies the shakes. It changes if another camera becomes the main camera during a shake.
     /// </summary>
-    static CameraManager? shown;
+    static CameraManager? activeManager;
 
     public override void OnEnable()
     {
@@ -65,7 +65,7 @@ public sealed class CameraShake : Component
         shakeInfo.RemoveAll(info => info.shake == this);
         if (host != this)
             return;
-        RecoveryShakeOffset(shown);
+        RecoveryShakeOffset(activeManager);
         shakeCoroutine?.Stop();
     }
 
@@ -86,7 +86,7 @@ public sealed class CameraShake : Component
             play = false;
         }
         // The camera with the routine was destroyed during this shake, or there was no camera when the shake started.
-        else if (isPlaying && (lacksCamera || shakeCoroutine is { isDone: true }))
+        else if (isPlaying && (isCameraMissing || shakeCoroutine is { isDone: true }))
             StartShakeCoroutine();
     }
 
@@ -102,7 +102,7 @@ public sealed class CameraShake : Component
             shakeInfo.Clear();
         }
         isPlaying = true;
-        shakeInfo.Add(new(this, LogicConfig.SpeedToKeep));
+        shakeInfo.Add(new(this, LogicConfig.NonZeroCombatSpeed));
         if (shakeCoroutine is null or { isDone: true } || !host.Exists())
             StartShakeCoroutine();
     }
@@ -112,7 +112,7 @@ public sealed class CameraShake : Component
         if (HotFix.Replaces(896, this))
             return;
         Camera? camera = Camera.main;
-        lacksCamera = camera is null;
+        isCameraMissing = camera is null;
         if (camera is null)
             return;
         host = camera.GetComponent<CameraShake>();
@@ -121,7 +121,9 @@ public sealed class CameraShake : Component
             host = camera.sceneObject.AddComponent<CameraShake>();
             (host.play, host.isMainCamera) = (false, true);
         }
-        IEnumerator routine = HotFix.Replaces(902, out PyObject? script, host) ? new ScriptRoutine(script) : Shake();
+        IEnumerator routine = HotFix.Replaces(902, out PyObject? scriptRoutine, host)
+            ? new ScriptRoutine(scriptRoutine)
+            : RunShakes();
         shakeCoroutine = host.StartRoutine(routine);
     }
 
@@ -146,7 +148,7 @@ public sealed class CameraShake : Component
             return;
         if (shakeCoroutine is null)
             return;
-        RecoveryShakeOffset(shown);
+        RecoveryShakeOffset(activeManager);
         shakeCoroutine.Stop();
         shakeCoroutine = null;
     }
@@ -162,26 +164,26 @@ public sealed class CameraShake : Component
         (manager?.GetPostMode("Shake") as CameraShakeMode)?.SetCameraOffset(offset);
 
     /// <summary>Updates all shakes in each frame.</summary>
-    static IEnumerator Shake()
+    static IEnumerator RunShakes()
     {
         while (shakeInfo.Count > 0)
         {
             yield return null;
-            List<ShakeInfo> ended = shakeInfo.FindAll(static info => !info.Update(Time.unscaledDeltaTime));
+            List<ShakeInfo> endedShakes = shakeInfo.FindAll(static info => !info.Update(Time.unscaledDeltaTime));
             Vector3 sum = default;
             foreach (ShakeInfo info in shakeInfo)
                 sum += info.offset;
-            shakeInfo.RemoveAll(ended.Contains);
+            shakeInfo.RemoveAll(endedShakes.Contains);
             // The callbacks of scripts may start and end other shakes.
-            foreach (ShakeInfo info in ended)
+            foreach (ShakeInfo info in endedShakes)
                 if (info.shake.Exists())
                     info.shake.OnShakeEnd();
             CameraManager? manager = Camera.main?.GetComponent<CameraManager>();
-            if (manager != shown)
-                RecoveryShakeOffset(shown);
-            shown = manager;
-            SetOffset(shown, sum);
+            if (manager != activeManager)
+                RecoveryShakeOffset(activeManager);
+            activeManager = manager;
+            SetOffset(activeManager, sum);
         }
-        RecoveryShakeOffset(shown);
+        RecoveryShakeOffset(activeManager);
     }
 }

@@ -8,7 +8,7 @@ sealed class ShakeInfo(CameraShake shake, float speed)
     readonly AnimationCurve shakeCurve = shake.shakeCurve;
     readonly float duration = shake.duration;
     readonly Vector3 amplitude = shake.GetShakeDirection() * shake.shakeDistance;
-    readonly float swings = shake.shakeCounts * 2f * Mathf.PI / shake.duration;
+    readonly float angularFrequency = shake.shakeCounts * 2f * Mathf.PI / shake.duration;
     float delay = shake.delay;
     float elapsed;
     float time;
@@ -26,19 +26,19 @@ sealed class ShakeInfo(CameraShake shake, float speed)
             offset = default;
             return false;
         }
-        float step = speed * deltaTime;
+        float scaledStep = speed * deltaTime;
         if (delay > 0f)
         {
-            delay -= step;
+            delay -= scaledStep;
             if (delay >= 0f)
                 return true;
             // The shake started within this frame.
-            step = -delay;
-            deltaTime = step / speed;
+            scaledStep = -delay;
+            deltaTime = scaledStep / speed;
         }
-        elapsed += step;
+        elapsed += scaledStep;
         time += deltaTime;
-        offset = amplitude * (MathF.Sin(time * swings) * shakeCurve.Evaluate(elapsed / duration));
+        offset = amplitude * (MathF.Sin(time * angularFrequency) * shakeCurve.Evaluate(elapsed / duration));
         return elapsed < duration;
     }
 }

@@ -54,8 +54,8 @@ public sealed class EffectLevel : Component
         {
             system.Simulate(0f);
             for (int i = 0; i < system.subEmitterCount; i++)
-                if (system.GetSubEmitter(i)?.sceneObject is { } sub && isShown(sub) is { } shown)
-                    sub.SetActive(shown);
+                if (system.GetSubEmitter(i)?.sceneObject is { } sub && isShown(sub) is { } isVisible)
+                    sub.SetActive(isVisible);
             system.Stop();
             if (isShown(system.sceneObject) != false)
                 system.Play();
@@ -66,8 +66,8 @@ public sealed class EffectLevel : Component
     string GetFullPath(SceneObject part)
     {
         string path = "";
-        for (Transform? at = part.transform; at is not null && at != transform; at = at.parent)
-            path = path == "" ? at.name : $"{at.name}/{path}";
+        for (Transform? current = part.transform; current is not null && current != transform; current = current.parent)
+            path = path == "" ? current.name : $"{current.name}/{path}";
         return path;
     }
 }

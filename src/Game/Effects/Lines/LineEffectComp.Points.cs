@@ -18,10 +18,10 @@ public sealed partial class LineEffectComp
     Vector3[] curPoints = [];
 
     /// <summary>Gets the fraction of the line that is extended, from 0 to 1.</summary>
-    float Grown => isFadeIn && curTime < fadeInTime ? curTime / fadeInTime : 1f;
+    float ExtendedFraction => isFadeIn && curTime < fadeInTime ? curTime / fadeInTime : 1f;
 
     /// <summary>Gets the fraction of the line that has retracted, from 0 to 1.</summary>
-    float Shrunk =>
+    float RetractedFraction =>
         !isFadeOut ? 0f
         : curTime < endfadeOutTime ? (curTime - startfadeOutTime) / (endfadeOutTime - startfadeOutTime)
         : 1f;
@@ -35,8 +35,8 @@ public sealed partial class LineEffectComp
         if (originPoints.Length > 1)
         {
             (originStartPosition, originEndPosition) = (originPoints[0], originPoints[^1]);
-            Vector3 way = originEndPosition - originStartPosition;
-            (originLength, originDirection) = (way.magnitude, way.normalized);
+            Vector3 offset = originEndPosition - originStartPosition;
+            (originLength, originDirection) = (offset.magnitude, offset.normalized);
         }
         // A closed path has no direction that could be aligned with the line, so a straight line is used.
         if (originPoints.Length < 2 || originDirection.Equals(Vector3.zero))
@@ -49,52 +49,52 @@ public sealed partial class LineEffectComp
     /// <summary>Updates the points. Returns the callback for the end of the fade-out if the line has disappeared.</summary>
     Action? UpdatePoints()
     {
-        float grown = Grown,
-            shrunk = Shrunk;
+        float extended = ExtendedFraction,
+            retracted = RetractedFraction;
         if (originPoints.Length > 0)
-            BendPath(grown, shrunk);
+            UpdateCurve(extended, retracted);
         else
-            Straighten(grown, shrunk);
-        isFadeIn &= grown < 1f;
-        return shrunk == 1f ? EndFadeOut() : null;
+            UpdateStraightLine(extended, retracted);
+        isFadeIn &= extended < 1f;
+        return retracted == 1f ? EndFadeOut() : null;
     }
 
-    void Straighten(float grown, float shrunk)
+    void UpdateStraightLine(float extended, float retracted)
     {
-        Vector3 way = endPosition - startPosition;
-        curPoints[0] = shrunk is > 0f and < 1f ? lastStartPosition = startPosition + way * shrunk : startPosition;
-        curPoints[1] = grown < 1f ? lastEndPosition = startPosition + way * grown : endPosition;
-        curPointsCount = shrunk == 1f ? 0 : 2;
+        Vector3 offset = endPosition - startPosition;
+        curPoints[0] = retracted is > 0f and < 1f ? lastStartPosition = startPosition + offset * retracted : startPosition;
+        curPoints[1] = extended < 1f ? lastEndPosition = startPosition + offset * extended : endPosition;
+        curPointsCount = retracted == 1f ? 0 : 2;
     }
 
-    void BendPath(float grown, float shrunk)
+    void UpdateCurve(float extended, float retracted)
     {
-        Vector3 way = endPosition - startPosition;
-        float scale = way.magnitude / originLength;
+        Vector3 offset = endPosition - startPosition;
+        float scale = offset.magnitude / originLength;
         // Use look rotations, which keep the up direction. The shortest rotation between the two directions would tilt the curve.
-        var toPath = Quaternion.Inverse(Quaternion.LookRotation(originDirection));
-        var turn = Quaternion.LookRotation(way);
+        var inversePathRotation = Quaternion.Inverse(Quaternion.LookRotation(originDirection));
+        var lineRotation = Quaternion.LookRotation(offset);
         for (int i = 0; i < curPoints.Length; i++)
         {
-            Vector3 point = toPath * (originPoints[i] - originStartPosition);
-            curPoints[i] = startPosition + turn * new Vector3(point.x * scale, point.y, point.z * scale);
+            Vector3 point = inversePathRotation * (originPoints[i] - originStartPosition);
+            curPoints[i] = startPosition + lineRotation * new Vector3(point.x * scale, point.y, point.z * scale);
         }
         int count = curPoints.Length;
         (curPointsIndex, curPointsCount) = (0, count);
-        if (grown < 1f)
+        if (extended < 1f)
         {
-            int tip = Math.Max((int)(grown * (count - 1)), 1);
-            curPointsCount = tip + 1;
-            lastEndPosition = curPoints[tip];
+            int lastIndex = Math.Max((int)(extended * (count - 1)), 1);
+            curPointsCount = lastIndex + 1;
+            lastEndPosition = curPoints[lastIndex];
         }
-        else if (shrunk == 1f)
+        else if (retracted == 1f)
             curPointsCount = 0;
         else if (isFadeOut)
         {
-            curPointsIndex = Math.Max((int)(shrunk * (count - 2)), 0);
+            curPointsIndex = Math.Max((int)(retracted * (count - 2)), 0);
             curPointsCount = count - curPointsIndex;
             lastStartPosition = curPoints[curPointsIndex];
-            Debug.Log($"fadeout: {shrunk}, {curPointsCount}");
+            Debug.Log($"fadeout: {retracted}, {curPointsCount}");
         }
     }
 

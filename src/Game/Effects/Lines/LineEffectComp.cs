@@ -63,7 +63,7 @@ public sealed partial class LineEffectComp : Component
 
     public override void OnEnable()
     {
-        speed = LogicConfig.SpeedToKeep;
+        speed = LogicConfig.NonZeroCombatSpeed;
         FadeIn();
     }
 
@@ -82,11 +82,11 @@ public sealed partial class LineEffectComp : Component
         curTime += (isUnscale ? Time.unscaledDeltaTime : Time.deltaTime) * speed;
         if (!isLoop && !isFadeOut && curTime >= startfadeOutTime)
             FadeOut();
-        if (!FollowEnds() && !isFadeIn && !isFadeOut)
+        if (!UpdateEnds() && !isFadeIn && !isFadeOut)
             return;
-        Action? ended = UpdatePoints();
+        Action? callback = UpdatePoints();
         Draw();
-        ended?.Invoke();
+        callback?.Invoke();
     }
 
     public void SetParam(
@@ -111,16 +111,16 @@ public sealed partial class LineEffectComp : Component
     {
         if (isFadeIn)
             return;
-        Action? ended = EndFadeOut();
+        Action? callback = EndFadeOut();
         isFadeIn = isPlaying = true;
         curTime = 0f;
         if (!isLoop)
             startfadeOutTime = duration;
-        ended?.Invoke();
+        callback?.Invoke();
     }
 
     /// <summary>Restarts the line if it has disappeared or is fading out.</summary>
-    public void Revive()
+    public void RestartIfEnding()
     {
         if (!isPlaying || isFadeOut)
             FadeIn();
@@ -157,15 +157,15 @@ public sealed partial class LineEffectComp : Component
     }
 
     /// <summary>Updates the positions of the ends. Returns whether one of them has moved.</summary>
-    bool FollowEnds()
+    bool UpdateEnds()
     {
         if (connectType.FollowsStart() && startTransform.Exists())
             startPosition = startTransform.position;
         if (connectType.FollowsEnd() && endTransform.Exists())
             endPosition = endTransform.position;
-        bool moved = !startPosition.Equals(lastStartPosition) || !endPosition.Equals(lastEndPosition);
+        bool hasMoved = !startPosition.Equals(lastStartPosition) || !endPosition.Equals(lastEndPosition);
         (lastStartPosition, lastEndPosition) = (startPosition, endPosition);
-        return moved;
+        return hasMoved;
     }
 
     /// <summary>Marks the line as ended. Returns the callback that the caller must invoke, or null.</summary>

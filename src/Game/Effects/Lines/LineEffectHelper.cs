@@ -10,7 +10,7 @@ namespace VoskEngine;
 public sealed class LineEffectHelper : Component
 {
     /// <summary>The minimum movement of an end that updates the line.</summary>
-    const float SmallestMove = 0.000001f;
+    const float MinMovement = 0.000001f;
 
     public Transform? startTransform;
     public Transform? endTransform;
@@ -23,7 +23,7 @@ public sealed class LineEffectHelper : Component
 
     public ConnectType connectType;
 
-    /// <summary>The shape of the line in the format of <see cref="LineTrack"/>, or null for a straight line.</summary>
+    /// <summary>The shape of the line in the format of <see cref="LineShapeReader"/>, or null for a straight line.</summary>
     public byte[]? trackData;
 
     [NotStored]
@@ -45,39 +45,39 @@ public sealed class LineEffectHelper : Component
     [NotStored]
     public bool isPlaying = true;
 
-    readonly List<Vector3> _linePosList = [];
-    LineRenderer[] _lineRenders = [];
-    ChainEffectState _state;
-    float _fadePct;
+    readonly List<Vector3> linePositions = [];
+    LineRenderer[] lineRenderers = [];
+    ChainEffectState state;
+    float fadeProgress;
 
     /// <summary>Whether the line is hidden because an object at one of its ends was destroyed.</summary>
     bool isHidden;
-    Action? _fadeOutCallback;
+    Action? fadeOutCallback;
 
     public override void Start()
     {
-        _lineRenders = sceneObject.GetComponentsInChildren<LineRenderer>();
+        lineRenderers = sceneObject.GetComponentsInChildren<LineRenderer>();
         ApplyPositions();
     }
 
     /// <summary>Updates the line after the animations, which may have moved its ends.</summary>
     public override void LateUpdate()
     {
-        bool runs = Time.timeScale != 0f || useUnscaledTime;
-        SetMaterialAnim(runs);
-        if (!runs || staticLine && _state == ChainEffectState.loop)
+        bool isRunning = Time.timeScale != 0f || useUnscaledTime;
+        SetMaterialAnim(isRunning);
+        if (!isRunning || staticLine && state == ChainEffectState.loop)
             return;
-        if (HasLostEnd())
+        if (IsEndMissing())
         {
             // Continue a fade-out while the line is hidden, because its callback must be called.
-            if (_state is ChainEffectState.fadeOut or ChainEffectState.end)
+            if (state is ChainEffectState.fadeOut or ChainEffectState.end)
                 UpdatePositions();
-            foreach (LineRenderer line in _lineRenders)
+            foreach (LineRenderer line in lineRenderers)
                 line.positionCount = 0;
             isHidden = true;
             return;
         }
-        if (_state == ChainEffectState.loop && !isHidden && !HasMoved())
+        if (state == ChainEffectState.loop && !isHidden && !HasMoved())
             return;
         isHidden = false;
         UpdatePositions();
@@ -86,9 +86,9 @@ public sealed class LineEffectHelper : Component
 
     public void FadeOut(Action? callback)
     {
-        _fadeOutCallback = callback;
-        _state = ChainEffectState.fadeOut;
-        _fadePct = 0f;
+        fadeOutCallback = callback;
+        state = ChainEffectState.fadeOut;
+        fadeProgress = 0f;
         fadeOut = true;
     }
 
@@ -98,26 +98,26 @@ public sealed class LineEffectHelper : Component
         if (flag == isPlaying)
             return;
         isPlaying = flag;
-        foreach (LineRenderer line in _lineRenders)
+        foreach (LineRenderer line in lineRenderers)
         foreach (Material? material in line.materials)
             if (material.Exists())
-                TextureMotion.Set(material, flag);
+                TextureMotion.SetPlaying(material, flag);
     }
 
-    bool HasLostEnd() =>
+    bool IsEndMissing() =>
         connectType.FollowsStart() && !startTransform.Exists() || connectType.FollowsEnd() && !endTransform.Exists();
 
     bool HasMoved()
     {
-        float moved = 0f;
+        float distance = 0f;
         if (connectType.FollowsStart())
-            moved += Vector3.Distance(startTransform!.position, startPosition);
+            distance += Vector3.Distance(startTransform!.position, startPosition);
         if (connectType.FollowsEnd())
-            moved += Vector3.Distance(endTransform!.position, endPosition);
-        return moved > SmallestMove;
+            distance += Vector3.Distance(endTransform!.position, endPosition);
+        return distance > MinMovement;
     }
 
-    void FollowEnds()
+    void UpdateEnds()
     {
         if (connectType.FollowsStart() && startTransform.Exists())
             startPosition = startTransform.position;
@@ -127,57 +127,57 @@ public sealed class LineEffectHelper : Component
 
     void UpdatePositions()
     {
-        FollowEnds();
+        UpdateEnds();
         float step = (useUnscaledTime ? Time.unscaledDeltaTime : Time.deltaTime) * fadeSpeed;
-        switch (_state)
+        switch (state)
         {
             case ChainEffectState.fadeIn:
-                _fadePct += step;
-                if (_fadePct >= 1f)
-                    _state = ChainEffectState.loop;
-                SetLine(startPosition, PointAt(Math.Min(_fadePct, 1f)));
+                fadeProgress += step;
+                if (fadeProgress >= 1f)
+                    state = ChainEffectState.loop;
+                SetLine(startPosition, GetPoint(Math.Min(fadeProgress, 1f)));
                 break;
             case ChainEffectState.loop:
                 SetLine(startPosition, endPosition);
                 break;
             case ChainEffectState.fadeOut:
-                _fadePct += step;
-                if (_fadePct >= 1f)
-                    _state = ChainEffectState.end;
-                SetLine(PointAt(Math.Min(_fadePct, 1f)), endPosition);
+                fadeProgress += step;
+                if (fadeProgress >= 1f)
+                    state = ChainEffectState.end;
+                SetLine(GetPoint(Math.Min(fadeProgress, 1f)), endPosition);
                 break;
             default:
-                Action? callback = _fadeOutCallback;
-                _fadeOutCallback = null;
+                Action? callback = fadeOutCallback;
+                fadeOutCallback = null;
                 if (!fadeOut)
-                    (_state, _fadePct) = (ChainEffectState.fadeIn, 0f);
+                    (state, fadeProgress) = (ChainEffectState.fadeIn, 0f);
                 callback?.Invoke();
                 break;
         }
     }
 
-    Vector3 PointAt(float share) => share == 1f ? endPosition : startPosition + (endPosition - startPosition) * share;
+    Vector3 GetPoint(float fraction) => fraction == 1f ? endPosition : startPosition + (endPosition - startPosition) * fraction;
 
     void SetLine(Vector3 tail, Vector3 tip)
     {
-        _linePosList.Clear();
-        _linePosList.Add(tail);
-        _linePosList.Add(tip);
+        linePositions.Clear();
+        linePositions.Add(tail);
+        linePositions.Add(tip);
     }
 
     void ApplyPositions()
     {
-        if (_lineRenders.Length == 0)
+        if (lineRenderers.Length == 0)
             return;
         if (trackData is not null)
         {
-            _linePosList.Clear();
+            linePositions.Clear();
             readerIndex = 0;
-            FollowEnds();
-            LineTrack.Lay(trackData, ref readerIndex, startPosition, endPosition, _linePosList);
+            UpdateEnds();
+            LineShapeReader.AddPoints(trackData, ref readerIndex, startPosition, endPosition, linePositions);
         }
-        Vector3[] positions = [.. _linePosList];
-        foreach (LineRenderer line in _lineRenders)
+        Vector3[] positions = [.. linePositions];
+        foreach (LineRenderer line in lineRenderers)
         {
             line.positionCount = positions.Length;
             line.SetPositions(positions);

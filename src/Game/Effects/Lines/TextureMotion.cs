@@ -17,14 +17,14 @@ static class TextureMotion
     /// While the animation is stopped: the time that the textures show. While it is running: the offset between the animation and
     /// the clock.
     /// </summary>
-    static readonly int pause = Shader.PropertyToID("_AnimPause");
+    static readonly int pauseProperty = Shader.PropertyToID("_AnimPause");
 
-    public static void Set(Material material, bool moves)
+    public static void SetPlaying(Material material, bool isPlaying)
     {
         foreach (int property in animProp)
             if (material.HasProperty(property))
-                material.SetFloat(property, moves ? 1f : 0f);
-        if (material.HasProperty(pause))
-            material.SetFloat(pause, (float)(Time.unscaledTime % 314.15) - material.GetFloat(pause));
+                material.SetFloat(property, isPlaying ? 1f : 0f);
+        if (material.HasProperty(pauseProperty))
+            material.SetFloat(pauseProperty, (float)(Time.unscaledTime % 314.15) - material.GetFloat(pauseProperty));
     }
 }

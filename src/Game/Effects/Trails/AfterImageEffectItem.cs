@@ -5,11 +5,11 @@ namespace VoskEngine;
 /// <summary>A static copy of a mesh that a character leaves behind. The item owns the mesh and the material.</summary>
 public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material _Mat)
 {
-    static readonly int opacity = Shader.PropertyToID("_Opacity");
+    static readonly int opacityProperty = Shader.PropertyToID("_Opacity");
 
     readonly Mesh mesh = _Mesh;
     readonly Matrix4x4 matrix = _Matrix;
-    readonly Material mat = _Mat;
+    readonly Material material = _Mat;
     float age;
 
     /// <summary>Gets the progress of the fade-out, from 0 to 1.</summary>
@@ -32,7 +32,7 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
         if (alpha <= 0f)
             Free();
         else
-            mat.SetFloat(opacity, alpha);
+            material.SetFloat(opacityProperty, alpha);
         return isValid;
     }
 
@@ -41,14 +41,14 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
     {
         if (!isValid)
             return;
-        for (int part = 0; part < mesh.subMeshCount; part++)
-            Graphics.DrawMesh(mesh, matrix, mat, layer, part);
+        for (int subMesh = 0; subMesh < mesh.subMeshCount; subMesh++)
+            Graphics.DrawMesh(mesh, matrix, material, layer, subMesh);
     }
 
     public void Free()
     {
         isValid = false;
         Engine.Object.Destroy(mesh);
-        Engine.Object.Destroy(mat);
+        Engine.Object.Destroy(material);
     }
 }

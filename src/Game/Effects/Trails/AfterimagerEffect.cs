@@ -37,9 +37,9 @@ public sealed class AfterimagerEffect : Component
             if (!skinned.enabled)
                 continue;
             var mesh = new Mesh();
-            skinned.BakeSeenMesh(mesh);
-            var place = Matrix4x4.TRS(skinned.transform.position, skinned.transform.rotation, Vector3.one);
-            effectItems.Add(new(mesh, place, new(effectMaterial)));
+            skinned.BakeDrawnMesh(mesh);
+            var matrix = Matrix4x4.TRS(skinned.transform.position, skinned.transform.rotation, Vector3.one);
+            effectItems.Add(new(mesh, matrix, new(effectMaterial)));
         }
     }
 
@@ -57,8 +57,8 @@ public sealed class AfterimagerEffect : Component
         }
         foreach (AfterImageEffectItem item in CollectionsMarshal.AsSpan(effectItems))
             item.Update(Time.deltaTime, lifeTime, 1f / fadeTime);
-        int faded = effectItems.FindIndex(item => item.isValid);
-        effectItems.RemoveRange(0, faded < 0 ? effectItems.Count : faded);
+        int firstVisible = effectItems.FindIndex(item => item.isValid);
+        effectItems.RemoveRange(0, firstVisible < 0 ? effectItems.Count : firstVisible);
         foreach (AfterImageEffectItem item in CollectionsMarshal.AsSpan(effectItems))
             item.Draw(sceneObject.layer);
     }

@@ -6,7 +6,7 @@ namespace VoskPallad;
 /// <summary>Displays a texture from the atlas in a <see cref="RawImage"/>.</summary>
 public sealed class RawImageAgent : SubTextureAgent
 {
-    public override Vector2Int GetSize() => SizeOf(GetComponent<RawImage>());
+    public override Vector2Int GetSize() => GetDisplayedSize(GetComponent<RawImage>());
 
     public override void BeforePackTexture(Texture texture)
     {
@@ -25,13 +25,13 @@ public sealed class RawImageAgent : SubTextureAgent
         image.uvRect = new(position.x / width, position.y / height, position.width / width, position.height / height);
     }
 
-    private protected override RectInt? FindShown(TextureAtlas atlas)
+    private protected override RectInt? FindDisplayedArea(TextureAtlas atlas)
     {
         if (GetComponent<RawImage>() is not { } image || image.texture != atlas.texture)
             return null;
-        Rect part = image.uvRect;
-        return new(Texels(part.x), Texels(part.y), Texels(part.width), Texels(part.height));
+        Rect uvRect = image.uvRect;
+        return new(ToTexels(uvRect.x), ToTexels(uvRect.y), ToTexels(uvRect.width), ToTexels(uvRect.height));
 
-        int Texels(float share) => (int)MathF.Round(share * atlas.texture.width);
+        int ToTexels(float fraction) => (int)MathF.Round(fraction * atlas.texture.width);
     }
 }

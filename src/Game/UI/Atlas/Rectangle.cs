@@ -11,26 +11,26 @@ public abstract class Rectangle(int x, int y, int width, int height)
     public bool used;
 
     /// <summary>The areas into which this one is divided; null if it is not divided.</summary>
-    List<Rectangle>? parts;
+    List<Rectangle>? children;
 
     /// <summary>The part of the height or width that the child areas occupy.</summary>
-    private protected int taken;
+    private protected int occupiedLength;
 
     /// <summary>Reserves an area of this size and returns it, or null if there is not enough free space.</summary>
     public Rectangle? Insert(int w, int h)
     {
         if (used || position.width < w || position.height < h)
             return null;
-        if (parts is null && (position.width, position.height) == (w, h))
+        if (children is null && (position.width, position.height) == (w, h))
         {
             used = true;
             return this;
         }
-        parts ??= [];
-        foreach (Rectangle part in parts)
-            if (part.Insert(w, h) is { } found)
-                return found;
-        return Divide(parts, w, h)?.Insert(w, h);
+        children ??= [];
+        foreach (Rectangle child in children)
+            if (child.Insert(w, h) is { } result)
+                return result;
+        return AddChild(children, w, h)?.Insert(w, h);
     }
 
     /// <summary>
@@ -45,10 +45,10 @@ public abstract class Rectangle(int x, int y, int width, int height)
             used = false;
             return true;
         }
-        if (parts is null || !parts.Exists(part => part.Remove(rect)))
+        if (children is null || !children.Exists(child => child.Remove(rect)))
             return false;
-        if (parts.TrueForAll(static part => !part.used && part.parts is null))
-            (parts, taken) = (null, 0);
+        if (children.TrueForAll(static child => !child.used && child.children is null))
+            (children, occupiedLength) = (null, 0);
         return true;
     }
 
@@ -58,20 +58,20 @@ public abstract class Rectangle(int x, int y, int width, int height)
     /// <summary>
     /// Adds a child area that has space for a rectangle of this size. Returns null if not enough space remains.
     /// </summary>
-    private protected abstract Rectangle? Divide(List<Rectangle> parts, int w, int h);
+    private protected abstract Rectangle? AddChild(List<Rectangle> areas, int w, int h);
 }
 
 /// <summary>An area that is divided into rows, from the bottom to the top.</summary>
 public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
-    public int heightAvailable => used ? 0 : position.height - taken;
+    public int heightAvailable => used ? 0 : position.height - occupiedLength;
 
-    private protected override Rectangle? Divide(List<Rectangle> rows, int w, int h)
+    private protected override Rectangle? AddChild(List<Rectangle> rows, int w, int h)
     {
         if (heightAvailable < h)
             return null;
-        var row = new Row(position.x, position.y + taken, position.width, h);
-        taken += h;
+        var row = new Row(position.x, position.y + occupiedLength, position.width, h);
+        occupiedLength += h;
         rows.Add(row);
         // Search the lowest rows first, so that high rows stay free for high rectangles.
         rows.Sort(static (a, b) => a.position.height.CompareTo(b.position.height));
@@ -82,14 +82,14 @@ public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y
 /// <summary>An area that is divided into columns, from left to right.</summary>
 public sealed class Row(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
-    public int widthAvailable => used ? 0 : position.width - taken;
+    public int widthAvailable => used ? 0 : position.width - occupiedLength;
 
-    private protected override Rectangle? Divide(List<Rectangle> columns, int w, int h)
+    private protected override Rectangle? AddChild(List<Rectangle> columns, int w, int h)
     {
         if (widthAvailable < w)
             return null;
-        var column = new Column(position.x + taken, position.y, w, position.height);
-        taken += w;
+        var column = new Column(position.x + occupiedLength, position.y, w, position.height);
+        occupiedLength += w;
         columns.Add(column);
         return column;
     }

@@ -11,15 +11,15 @@ public abstract class SubTextureAgent : Component
     /// <summary>
     /// The maximum width and height of a texture in the atlas. Larger textures would leave too little space for others.
     /// </summary>
-    const int MostSize = 512;
+    const int MaxSize = 512;
 
     /// <summary>
     /// The number of frames between two checks of the element's size. The texture is packed again when two consecutive checks
     /// find the same new size, which ignores the sizes during an animation.
     /// </summary>
-    const int QuietFrames = 20;
+    const int CheckInterval = 20;
 
-    Vector2Int seenSize;
+    Vector2Int lastSize;
     bool wasChanging;
 
     /// <summary>The atlas that contains the texture, or null.</summary>
@@ -36,13 +36,13 @@ public abstract class SubTextureAgent : Component
     public RectInt position;
 
     /// <summary>Gets whether the element still displays the texture that the agent has assigned.</summary>
-    internal bool IsSeen => textureAtlas is not null && FindShown(textureAtlas) == position;
+    internal bool IsDisplayed => textureAtlas is not null && FindDisplayedArea(textureAtlas) == position;
 
     /// <summary>
     /// Gets whether the element will keep its texture. If another texture is being loaded, that one is packed in the correct size
     /// anyway.
     /// </summary>
-    bool IsToStay => IsSeen && GetComponent<ComingPicture>() is not { IsAwaited: true };
+    bool KeepsTexture => IsDisplayed && GetComponent<GraphicTextureLoader>() is not { IsLoading: true };
 
     /// <summary>
     /// Displays a texture through the atlas, which stores it under the path. The element displays the texture directly, without a
@@ -52,8 +52,8 @@ public abstract class SubTextureAgent : Component
     public void PackTexture(string path, Texture? texture, Action? onSuccess = null)
     {
         // A custom material may apply masks and other textures, which would then cover the entire atlas.
-        bool isOrdinary = GetComponent<Graphic>() is not { } element || element.material == element.defaultMaterial;
-        if (!texture.Exists() || texture.width > MostSize || texture.height > MostSize || !isOrdinary)
+        bool usesDefaultMaterial = GetComponent<Graphic>() is not { } element || element.material == element.defaultMaterial;
+        if (!texture.Exists() || texture.width > MaxSize || texture.height > MaxSize || !usesDefaultMaterial)
         {
             Release();
             if (texture.Exists())
@@ -63,23 +63,23 @@ public abstract class SubTextureAgent : Component
         }
         if (!TextureUtil.CanDraw)
             return;
-        seenSize = GetSize();
-        Vector2Int size = SizeFor(texture);
+        lastSize = GetSize();
+        Vector2Int size = GetPackedSize(texture);
         if (path != sourcePath || (size.x, size.y) != (position.width, position.height) || textureAtlas is { IsDestroyed: true })
             Release();
         if (textureAtlas is not null)
         {
-            textureAtlas.UpdateSubTexture(this, path, texture, place => Show(textureAtlas, place));
+            textureAtlas.UpdateSubTexture(this, path, texture, area => OnPacked(textureAtlas, area));
             return;
         }
         sourcePath = path;
-        TextureAtlasManager.instance.NewSubTexture(this, path, texture, size.x, size.y, Show);
+        TextureAtlasManager.instance.NewSubTexture(this, path, texture, size.x, size.y, OnPacked);
         if (textureAtlas is null)
             BeforePackTexture(texture);
 
-        void Show(TextureAtlas atlas, RectInt place)
+        void OnPacked(TextureAtlas atlas, RectInt area)
         {
-            (textureAtlas, position) = (atlas, place);
+            (textureAtlas, position) = (atlas, area);
             AfterPackTexture(texture);
             onSuccess?.Invoke();
         }
@@ -97,27 +97,27 @@ public abstract class SubTextureAgent : Component
     public override void OnCreate()
     {
         // A copied element displays the same area, so count another reference to it.
-        if (textureAtlas is not null || TextureAtlasManager.Current is not { } atlas || FindShown(atlas) is not { } place)
+        if (textureAtlas is not null || TextureAtlasManager.Current is not { } atlas || FindDisplayedArea(atlas) is not { } area)
             return;
-        if (atlas.Find(sourcePath, place) is { } entry)
+        if (atlas.Find(sourcePath, area) is { } entry)
         {
             entry.refCount++;
-            (textureAtlas, position) = (atlas, place);
+            (textureAtlas, position) = (atlas, area);
         }
         else
-            BeforePackTexture(TextureUtil.Nothing);
+            BeforePackTexture(TextureUtil.EmptyTexture);
     }
 
     public override void Update()
     {
         // Distribute the checks of all agents over several frames.
-        if ((Time.frameCount + GetInstanceID()) % QuietFrames != 0)
+        if ((Time.frameCount + GetInstanceID()) % CheckInterval != 0)
             return;
         Vector2Int size = GetSize();
-        bool isChanging = size != seenSize;
+        bool isChanging = size != lastSize;
         if (wasChanging && !isChanging)
             Refresh();
-        (seenSize, wasChanging) = (size, isChanging);
+        (lastSize, wasChanging) = (size, isChanging);
     }
 
     /// <summary>
@@ -127,16 +127,16 @@ public abstract class SubTextureAgent : Component
     {
         string path = sourcePath;
         if (
-            !IsToStay
+            !KeepsTexture
             || GetSize() == new Vector2Int(position.width, position.height)
             || !AssetSystem.CheckAssetPathIsValid(AssetSystem.GetAssetRealPatah(path))
         )
             return;
-        new AssetLoad(path, typeof(Texture2D)).GiveTo<Texture2D>(
+        new AssetLoad(path, typeof(Texture2D)).PassTo<Texture2D>(
             this,
             texture =>
             {
-                if (IsToStay && sourcePath == path)
+                if (KeepsTexture && sourcePath == path)
                     PackTexture(path, texture);
             }
         );
@@ -150,41 +150,41 @@ public abstract class SubTextureAgent : Component
     {
         if (textureAtlas is not { } atlas)
             return;
-        if (IsSeen)
-            BeforePackTexture(TextureUtil.Nothing);
+        if (IsDisplayed)
+            BeforePackTexture(TextureUtil.EmptyTexture);
         textureAtlas = null;
         atlas.ReleaseSubTexture(this);
     }
 
     /// <summary>Returns the area of the atlas that the element displays, or null if it displays another texture.</summary>
-    private protected abstract RectInt? FindShown(TextureAtlas atlas);
+    private protected abstract RectInt? FindDisplayedArea(TextureAtlas atlas);
 
     /// <summary>Returns the size at which the texture is stored in the atlas. It is never larger than the texture.</summary>
-    private protected virtual Vector2Int SizeFor(Texture texture)
+    private protected virtual Vector2Int GetPackedSize(Texture texture)
     {
         Vector2Int size = GetSize();
         return new(Math.Min(size.x, texture.width), Math.Min(size.y, texture.height));
     }
 
-    private protected static Vector2Int SizeOf(Graphic? element)
+    private protected static Vector2Int GetDisplayedSize(Graphic? element)
     {
         if (element is null)
             return default;
-        float pixels = element.canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
-        Vector2 enlarged = Vector2.one;
-        Transform? screen = element.canvas?.rootCanvas.transform;
-        for (Transform? panel = element.transform.parent; panel is not null && panel != screen; panel = panel.parent)
-            enlarged = Vector2.Scale(enlarged, panel.localScale);
+        float pixelsPerUnit = element.canvas?.pixelsPerUnit is > 0f and var value ? value : 1f;
+        Vector2 scale = Vector2.one;
+        Transform? root = element.canvas?.rootCanvas.transform;
+        for (Transform? parent = element.transform.parent; parent is not null && parent != root; parent = parent.parent)
+            scale = Vector2.Scale(scale, parent.localScale);
         // Ignore scales below 1: the panel may be in the middle of an opening animation.
-        enlarged = Vector2.Max(enlarged, Vector2.one);
-        Vector2 size = Vector2.Scale(element.rectTransform.rect.size, element.transform.localScale) * pixels;
-        return new((int)MathF.Round(size.x * enlarged.x), (int)MathF.Round(size.y * enlarged.y));
+        scale = Vector2.Max(scale, Vector2.one);
+        Vector2 size = Vector2.Scale(element.rectTransform.rect.size, element.transform.localScale) * pixelsPerUnit;
+        return new((int)MathF.Round(size.x * scale.x), (int)MathF.Round(size.y * scale.y));
     }
 
     // This is also called for objects that were never active.
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         Release();
     }
 }

@@ -15,5 +15,5 @@ public sealed class SubTextureInfo(string path, RectInt rect)
     /// Gets or sets the instance ID and the update count of the texture that was copied to the atlas. They show whether the path
     /// now refers to other contents.
     /// </summary>
-    internal (int Texture, uint Update) Drawn { get; set; }
+    internal (int Texture, uint Update) Source { get; set; }
 }

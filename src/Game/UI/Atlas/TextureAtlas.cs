@@ -9,7 +9,7 @@ namespace VoskPallad;
 [ScriptApi(WithoutMembers = true)]
 public sealed class TextureAtlas
 {
-    const int MostSize = 2048;
+    const int MaxSize = 2048;
 
     /// <summary>
     /// The width in texels of the border around each image. It repeats the image's outermost texels, so that filtering does not
@@ -30,7 +30,7 @@ public sealed class TextureAtlas
 
     public TextureAtlas(int size, RenderTextureFormat format)
     {
-        int edge = Math.Clamp(size, 1, MostSize);
+        int edge = Math.Clamp(size, 1, MaxSize);
         if (format == RenderTextureFormat.Depth || !DeviceInfo.SupportsRenderTextureFormat(format))
             format = RenderTextureFormat.Default;
         texture = new(edge, edge, 0, format) { name = "Atlas" };
@@ -67,10 +67,10 @@ public sealed class TextureAtlas
             return;
         if (!subTextures.TryGetValue((path, width, height), out SubTextureInfo? entry))
         {
-            RectInt place = FindPlace(width, height);
-            if (place.width < 1)
+            RectInt area = ReserveArea(width, height);
+            if (area.width < 1)
                 return;
-            subTextures[(path, width, height)] = entry = new(path, place);
+            subTextures[(path, width, height)] = entry = new(path, area);
         }
         entry.refCount++;
         Draw(entry, subTexture);
@@ -97,55 +97,56 @@ public sealed class TextureAtlas
         if (Find(agent.sourcePath, agent.position) is not { } entry || --entry.refCount > 0)
             return;
         subTextures.Remove((entry.path, entry.rect.width, entry.rect.height));
-        packer.Remove(WithMargin(entry.rect));
+        packer.Remove(AddMargin(entry.rect));
     }
 
     /// <summary>Returns the texture with a path, or null if it is not at this position.</summary>
-    internal SubTextureInfo? Find(string path, RectInt place) =>
-        subTextures.TryGetValue((path, place.width, place.height), out SubTextureInfo? entry) && entry.rect == place
-            ? entry
-            : null;
+    internal SubTextureInfo? Find(string path, RectInt area) =>
+        subTextures.TryGetValue((path, area.width, area.height), out SubTextureInfo? entry) && entry.rect == area ? entry : null;
 
-    RectInt FindPlace(int width, int height)
+    RectInt ReserveArea(int width, int height)
     {
         if (width < 1 || height < 1)
             return default;
-        RectInt place = packer.Insert(width + 2 * Margin, height + 2 * Margin);
-        if (place.width < 1 && GiveBackUnseen())
-            place = packer.Insert(width + 2 * Margin, height + 2 * Margin);
-        return place with { width = place.width - 2 * Margin, height = place.height - 2 * Margin };
+        RectInt area = packer.Insert(width + 2 * Margin, height + 2 * Margin);
+        if (area.width < 1 && ReleaseUnusedAreas())
+            area = packer.Insert(width + 2 * Margin, height + 2 * Margin);
+        return area with { width = area.width - 2 * Margin, height = area.height - 2 * Margin };
     }
 
     /// <summary>
     /// Releases the areas that are no longer displayed: scripts may have assigned another texture to an element without notifying
     /// its agent. Returns whether any area became free.
     /// </summary>
-    bool GiveBackUnseen()
+    bool ReleaseUnusedAreas()
     {
-        int before = subTextures.Count;
+        int previousCount = subTextures.Count;
         foreach (SubTextureAgent agent in SceneObject.FindComponents<SubTextureAgent>(includeInactive: true))
-            if (agent.textureAtlas == this && !agent.IsSeen)
+            if (agent.textureAtlas == this && !agent.IsDisplayed)
                 agent.Release();
-        return subTextures.Count < before;
+        return subTextures.Count < previousCount;
     }
 
-    void Draw(SubTextureInfo entry, Texture picture)
+    void Draw(SubTextureInfo entry, Texture source)
     {
-        if (entry.Drawn == (picture.GetInstanceID(), picture.updateCount))
+        if (entry.Source == (source.GetInstanceID(), source.updateCount))
             return;
-        TextureUtil.DrawTexture(picture, texture, entry.rect, Margin);
-        RectInt drawn = WithMargin(entry.rect);
-        TextureUtil.RenderTextureToTexture(texture, texture2D, drawn with { x = drawn.x - Margin, y = drawn.y - Margin });
-        entry.Drawn = (picture.GetInstanceID(), picture.updateCount);
+        TextureUtil.DrawTexture(source, texture, entry.rect, Margin);
+        RectInt drawnArea = AddMargin(entry.rect);
+        TextureUtil.RenderTextureToTexture(
+            texture,
+            texture2D,
+            drawnArea with
+            {
+                x = drawnArea.x - Margin,
+                y = drawnArea.y - Margin,
+            }
+        );
+        entry.Source = (source.GetInstanceID(), source.updateCount);
     }
 
     /// <summary>
     /// Converts a position in the atlas to the packer's space, which starts one margin to the left of the texture and below it.
     /// </summary>
-    static RectInt WithMargin(RectInt place) =>
-        place with
-        {
-            width = place.width + 2 * Margin,
-            height = place.height + 2 * Margin,
-        };
+    static RectInt AddMargin(RectInt area) => area with { width = area.width + 2 * Margin, height = area.height + 2 * Margin };
 }

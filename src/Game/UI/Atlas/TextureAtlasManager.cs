@@ -6,12 +6,12 @@ namespace VoskPallad;
 [ScriptApi]
 public sealed class TextureAtlasManager : Component
 {
-    const string Root = "MainUIRoot";
+    const string RootName = "MainUIRoot";
 
     public static int atlasSize = 1024;
 
-    static TextureAtlas? _textureAtlas;
-    static TextureAtlasManager? _instance;
+    static TextureAtlas? currentAtlas;
+    static TextureAtlasManager? currentManager;
 
     public RenderTextureFormat textureFormat = RenderTextureFormat.ARGB32;
 
@@ -22,16 +22,16 @@ public sealed class TextureAtlasManager : Component
     {
         get
         {
-            if (!_instance.Exists())
-                _instance = SceneObject.FindComponent<TextureAtlasManager>();
-            return _instance ??= (SceneObject.Find(Root) ?? MakeRoot()).AddComponent<TextureAtlasManager>();
+            if (!currentManager.Exists())
+                currentManager = SceneObject.FindComponent<TextureAtlasManager>();
+            return currentManager ??= (SceneObject.Find(RootName) ?? CreateRoot()).AddComponent<TextureAtlasManager>();
         }
     }
 
-    public TextureAtlas textureAtlas => Current ?? (_textureAtlas = new(atlasSize, textureFormat));
+    public TextureAtlas textureAtlas => Current ?? (currentAtlas = new(atlasSize, textureFormat));
 
     /// <summary>Gets the atlas, or null if none was created yet.</summary>
-    internal static TextureAtlas? Current => _textureAtlas is { IsDestroyed: false } ? _textureAtlas : null;
+    internal static TextureAtlas? Current => currentAtlas is { IsDestroyed: false } ? currentAtlas : null;
 
     public static bool IsUsingDynamicTexture() => UseDynamicTexture && DeviceInfo.supportsCopyTexture;
 
@@ -50,20 +50,20 @@ public sealed class TextureAtlasManager : Component
     public static void Release()
     {
         TextureUtil.Release();
-        _textureAtlas?.Destroy();
-        _textureAtlas = null;
-        Destroy(_instance);
-        _instance = null;
+        currentAtlas?.Destroy();
+        currentAtlas = null;
+        Destroy(currentManager);
+        currentManager = null;
     }
 
     /// <summary>
     /// Creates an object that survives a change of scenes, because the elements of the UI may survive it as well.
     /// </summary>
-    static SceneObject MakeRoot()
+    static SceneObject CreateRoot()
     {
-        var made = new SceneObject(Root);
-        DontDestroyOnLoad(made);
-        return made;
+        var root = new SceneObject(RootName);
+        DontDestroyOnLoad(root);
+        return root;
     }
 
     [NoVAzaviz]
@@ -78,18 +78,18 @@ public sealed class TextureAtlasManager : Component
 
     public override void OnCreate()
     {
-        if (_instance.Exists() && _instance != this)
+        if (currentManager.Exists() && currentManager != this)
         {
             Debug.LogWarning("TextureAtlasManager已存在，请勿重复创建!");
             Destroy(this);
         }
         else
-            _instance = this;
+            currentManager = this;
     }
 
     public override void OnDestroy()
     {
-        if (_instance == this)
+        if (currentManager == this)
             Release();
     }
 }

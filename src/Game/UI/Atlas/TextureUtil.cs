@@ -9,14 +9,14 @@ public static class TextureUtil
 {
     const string ShaderPath = "Assets/Content/UI/Shader/drawtexture.shader";
 
-    static readonly int imageMVP = Shader.PropertyToID("_ImageMVP");
-    static readonly int shownPart = Shader.PropertyToID("_ShownPart");
-    static readonly CommandBuffer copying = new() { name = "Atlas" };
+    static readonly int matrixProperty = Shader.PropertyToID("_ImageMVP");
+    static readonly int areaProperty = Shader.PropertyToID("_ShownPart");
+    static readonly CommandBuffer copyCommands = new() { name = "Atlas" };
 
     public static Material? uploadMateral;
     public static Shader? drawtextureShader;
     public static AssetOperationHandle? op;
-    static bool isMissed;
+    static bool isShaderMissing;
 
     /// <summary>
     /// Gets whether the shader for drawing is available. It is loaded when it is first needed; a missing shader is logged once.
@@ -36,15 +36,15 @@ public static class TextureUtil
             }
             if (drawtextureShader is not null)
                 uploadMateral = new(drawtextureShader);
-            else if (!isMissed)
+            else if (!isShaderMissing)
                 Debug.LogError($"Cannot pack UI textures into the atlas: shader {ShaderPath} is missing.");
-            isMissed = drawtextureShader is null;
-            return !isMissed;
+            isShaderMissing = drawtextureShader is null;
+            return !isShaderMissing;
         }
     }
 
     /// <summary>Gets a texture for elements that have nothing to display.</summary>
-    internal static Texture2D Nothing => field.Exists() ? field : field = new(1, 1) { name = "Nothing" };
+    internal static Texture2D EmptyTexture => field.Exists() ? field : field = new(1, 1) { name = "Nothing" };
 
     /// <summary>Draws a scaled texture into an area of another one. The remainder of the target does not change.</summary>
     /// <param name="margin">
@@ -56,15 +56,15 @@ public static class TextureUtil
             return;
         float width = target.width,
             height = target.height;
-        int across = position.width + 2 * margin,
-            along = position.height + 2 * margin;
+        int outerWidth = position.width + 2 * margin,
+            outerHeight = position.height + 2 * margin;
         // Convert the unit square to the position in clip space, from -1 to 1.
-        Matrix4x4 place =
+        Matrix4x4 clipMatrix =
             Matrix4x4.Translate(new(2f * (position.x - margin) / width - 1f, 2f * (position.y - margin) / height - 1f, 0f))
-            * Matrix4x4.Scale(new(2f * across / width, 2f * along / height, 1f));
-        uploadMateral!.SetMatrix(imageMVP, DeviceInfo.GetGPUProjectionMatrix(place, renderIntoTexture: true));
+            * Matrix4x4.Scale(new(2f * outerWidth / width, 2f * outerHeight / height, 1f));
+        uploadMateral!.SetMatrix(matrixProperty, DeviceInfo.GetGPUProjectionMatrix(clipMatrix, renderIntoTexture: true));
         (float x, float y) = (1f / position.width, 1f / position.height);
-        uploadMateral.SetVector(shownPart, new(across * x, along * y, -margin * x, -margin * y));
+        uploadMateral.SetVector(areaProperty, new(outerWidth * x, outerHeight * y, -margin * x, -margin * y));
         Graphics.Blit(source, target, uploadMateral);
     }
 
@@ -75,9 +75,9 @@ public static class TextureUtil
             y = Math.Max(position.y, 0);
         int width = Math.Min(position.xMax, source.width) - x,
             height = Math.Min(position.yMax, source.height) - y;
-        copying.CopyTexture(source, 0, 0, x, y, width, height, target, 0, 0, x, y);
-        Graphics.ExecuteCommandBuffer(copying);
-        copying.Clear();
+        copyCommands.CopyTexture(source, 0, 0, x, y, width, height, target, 0, 0, x, y);
+        Graphics.ExecuteCommandBuffer(copyCommands);
+        copyCommands.Clear();
     }
 
     public static void Release()

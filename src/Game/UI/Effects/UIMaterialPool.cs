@@ -5,22 +5,22 @@ namespace UITest;
 /// <summary>A pool of material copies that can be reused.</summary>
 public sealed class UIMaterialPool
 {
-    readonly Stack<Material> objects = new();
+    readonly Stack<Material> materials = new();
 
     /// <summary>Returns a copy of a material. The caller gives it back with <see cref="Return"/>.</summary>
     public Material Borrow(Material mateial)
     {
-        while (objects.TryPop(out Material? spare))
+        while (materials.TryPop(out Material? pooled))
         {
-            if (!spare.Exists())
+            if (!pooled.Exists())
                 continue;
-            spare.CopyPropertiesFromMaterial(mateial);
-            return spare;
+            pooled.CopyPropertiesFromMaterial(mateial);
+            return pooled;
         }
         return new(mateial);
     }
 
-    public void Return(Material obj) => objects.Push(obj);
+    public void Return(Material obj) => materials.Push(obj);
 }
 
 /// <summary>Provides one <see cref="UIMaterialPool"/> for each shader.</summary>

@@ -26,52 +26,52 @@ public sealed class UIPerspective : MeshEffect
             graphic?.SetVerticesDirty();
     }
 
-    public void CalcPerspectiveScale(ref Vector3 point) => Scale(ref point, Growth());
+    public void CalcPerspectiveScale(ref Vector3 point) => Scale(ref point, GetGrowth());
 
     public override void ModifyMesh(MeshBuilder vh)
     {
-        Vector4 growth = Growth();
+        Vector4 growth = GetGrowth();
         if (graphic is Image image)
-            MakeGrid(vh, image, growth);
+            BuildGrid(vh, image, growth);
         else if (graphic is Label)
             foreach (ref UIVertex vertex in vh.Vertices)
                 Scale(ref vertex.position, growth);
     }
 
     /// <summary>Returns the increase in scale per unit along the element's x, y and z axes, and at its pivot.</summary>
-    Vector4 Growth()
+    Vector4 GetGrowth()
     {
         // Without a camera, world units are pixels. Convert them, so that the effect does not depend on the resolution.
-        float unit = canvas is { worldCamera: null, pixelsPerUnit: > 0f and var pixels } ? pixels : 1f;
-        return transform.localToWorldMatrix.GetRow(2) * (perspectiveScale / unit);
+        float pixelsPerUnit = canvas is { worldCamera: null, pixelsPerUnit: > 0f and var pixels } ? pixels : 1f;
+        return transform.localToWorldMatrix.GetRow(2) * (perspectiveScale / pixelsPerUnit);
     }
 
     static void Scale(ref Vector3 point, Vector4 growth) =>
         point *= growth.x * point.x + growth.y * point.y + growth.z * point.z + growth.w + 1f;
 
-    void MakeGrid(MeshBuilder vh, Image image, Vector4 growth)
+    void BuildGrid(MeshBuilder vh, Image image, Vector4 growth)
     {
         vh.Clear();
         Vector2 size = rectTransform.rect.size;
         // The texture of the sprite may contain other sprites.
-        Rect picture =
+        Rect uvRect =
             image.sprite is { } sprite && sprite.Exists() && sprite.texture.Exists() ? sprite.uvRect : new(0f, 0f, 1f, 1f);
         uint color = image.color.ToRgba32();
         for (int i = 0; i < subdivision; i++)
         for (int j = 0; j < subdivision; j++)
-            vh.AddQuad([Corner(i, j), Corner(i, j + 1), Corner(i + 1, j + 1), Corner(i + 1, j)]);
+            vh.AddQuad([GetVertex(i, j), GetVertex(i, j + 1), GetVertex(i + 1, j + 1), GetVertex(i + 1, j)]);
 
-        UIVertex Corner(int i, int j)
+        UIVertex GetVertex(int i, int j)
         {
             float x = (float)i / subdivision,
                 y = (float)j / subdivision;
-            var place = new Vector3((x - 0.5f) * size.x, (y - 0.5f) * size.y, 0f);
-            Scale(ref place, growth);
+            var position = new Vector3((x - 0.5f) * size.x, (y - 0.5f) * size.y, 0f);
+            Scale(ref position, growth);
             return new()
             {
-                position = place,
+                position = position,
                 color = color,
-                uv0 = new(picture.x + x * picture.width, picture.y + y * picture.height, 0f, 0f),
+                uv0 = new(uvRect.x + x * uvRect.width, uvRect.y + y * uvRect.height, 0f, 0f),
             };
         }
     }

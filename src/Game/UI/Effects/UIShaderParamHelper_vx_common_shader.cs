@@ -212,8 +212,8 @@ public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
         if (!IsActive() || !_UIMaterial.Exists() || !material.Exists())
             return;
         SetMaterialParam(material);
-        if (isImage && graphic?.materialForRendering is { } shown && shown != material)
-            SetMaterialParam(shown);
+        if (isImage && graphic?.materialForRendering is { } renderingMaterial && renderingMaterial != material)
+            SetMaterialParam(renderingMaterial);
     }
 
     public void SetMaterialParam(Material material)

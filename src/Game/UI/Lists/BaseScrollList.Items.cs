@@ -7,20 +7,20 @@ namespace VoskEngine;
 // The update of the list in each frame, and its items.
 public abstract partial class BaseScrollList
 {
-    readonly ScrollListAdapter _proxy;
+    readonly ScrollListAdapter adapter;
 
     /// <summary>The inactive items that can be reused, oldest first.</summary>
-    readonly List<ScrollListItem> _recycledItems = [];
-    readonly List<ScrollListItem> useless = [];
+    readonly List<ScrollListItem> recycledItems = [];
+    readonly List<ScrollListItem> unusedItems = [];
 
     /// <summary>During a refresh: the items of the previous refresh that were not reused yet.</summary>
-    Dictionary<ScrollListItemModel, ScrollListItem> formerItems = [];
-    Vector2 formerPlace;
+    Dictionary<ScrollListItemModel, ScrollListItem> previousItems = [];
+    Vector2 lastContentPosition;
 
     /// <summary>
-    /// The value of <see cref="reorderings"/> for which the indices of the items are valid; -1 during a refresh.
+    /// The value of <see cref="reorderCount"/> for which the indices of the items are valid; -1 during a refresh.
     /// </summary>
-    int shownOrder;
+    int validReorderCount;
 
     /// <summary>Gets the visible entries and their items.</summary>
     public Dictionary<ScrollListItemModel, ScrollListItem> _showingItems { get; private set; } = [];
@@ -54,14 +54,18 @@ public abstract partial class BaseScrollList
         if (!content.Exists() || !itemPrefab.Exists())
             return;
         CheckItemSizes();
-        Vector2 formerView = viewportSize;
+        Vector2 previousViewport = viewportSize;
         UpdateViewportSize();
         // The viewport has no size before the first layout of the screen.
         if (viewportSize.Equals(Vector2.zero))
             return;
         // Refresh if the content was moved, by a player or by a script.
-        _updateData.isRefresh |= !content.anchoredPosition.Equals(formerPlace);
-        for (int round = 0; round < Placing.MostRounds && (_updateData.isRefresh || _updateData.isResizeContent); round++)
+        _updateData.isRefresh |= !content.anchoredPosition.Equals(lastContentPosition);
+        for (
+            int iteration = 0;
+            iteration < ItemPlacer.MaxIterations && (_updateData.isRefresh || _updateData.isResizeContent);
+            iteration++
+        )
         {
             UpdateData update = _updateData;
             _updateData.Reset();
@@ -69,21 +73,21 @@ public abstract partial class BaseScrollList
             {
                 update.tempLastContentRect = content.rect;
                 ResizeContent(update);
-                Vector2 hidden = content.rect.size - viewportSize,
-                    formerlyHidden = update.tempLastContentRect.size - formerView;
-                bool isShorter = hidden.x < formerlyHidden.x || hidden.y < formerlyHidden.y;
+                Vector2 scrollRange = content.rect.size - viewportSize,
+                    previousScrollRange = update.tempLastContentRect.size - previousViewport;
+                bool isShorter = scrollRange.x < previousScrollRange.x || scrollRange.y < previousScrollRange.y;
                 if (isShorter && update.keepPaddingType != EKeepPaddingType.END)
                     scrollRect.KeepInside();
                 Listeners.Call(onRebuildContent);
             }
             if (update.isRefresh)
             {
-                int order = reorderings;
-                shownOrder = -1;
-                Refresh(update, out int first);
-                lastStartIndex = first;
-                shownOrder = order;
-                formerPlace = content.anchoredPosition;
+                int startCount = reorderCount;
+                validReorderCount = -1;
+                Refresh(update, out int firstIndex);
+                lastStartIndex = firstIndex;
+                validReorderCount = startCount;
+                lastContentPosition = content.anchoredPosition;
                 Listeners.Call(onRefresh);
             }
             if (IsDestroyed || !content.Exists())
@@ -97,22 +101,22 @@ public abstract partial class BaseScrollList
         Vector2 size = scrollRect.view.rect.size;
         if (size.Equals(viewportSize))
             return;
-        var more = Vector2.Scale(size - viewportSize, stretch);
+        var growth = Vector2.Scale(size - viewportSize, stretch);
         viewportSize = size;
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
-        if (!more.Equals(Vector2.zero))
-            Stretch(more);
+        if (!growth.Equals(Vector2.zero))
+            Stretch(growth);
     }
 
     /// <summary>Increases the size of all entries, including those that are not visible.</summary>
-    void Stretch(Vector2 more)
+    void Stretch(Vector2 growth)
     {
-        itemDefaultfSize += more;
+        itemDefaultfSize += growth;
         foreach (ScrollListItemModel model in _itemModels)
-            model.Stretch(more);
+            model.Stretch(growth);
         foreach (ScrollListItem item in _showingItems.Values)
             if (item.Exists())
-                (item.width, item.height) = (item.width + more.x, item.height + more.y);
+                (item.width, item.height) = (item.width + growth.x, item.height + growth.y);
     }
 
     /// <summary>
@@ -121,38 +125,38 @@ public abstract partial class BaseScrollList
     /// </summary>
     void CheckItemSizes()
     {
-        if (shownOrder != reorderings)
+        if (validReorderCount != reorderCount)
             return;
-        bool isOld = false;
+        bool hasChanged = false;
         foreach (ScrollListItem item in _showingItems.Values)
-            isOld |= item.Exists() && AdjustmentItemSize(item);
-        if (isOld)
+            hasChanged |= item.Exists() && AdjustmentItemSize(item);
+        if (hasChanged)
             MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
     }
 
     /// <summary>Starts a refresh: the current items become the previous ones.</summary>
-    private protected void BeginItems() => (formerItems, _showingItems) = (_showingItems, formerItems);
+    private protected void StartRefresh() => (previousItems, _showingItems) = (_showingItems, previousItems);
 
     /// <summary>
     /// Displays an entry at a position. Uses its previous item, a recycled item or a new one, in this order. Returns false if a
     /// callback has changed the order of the entries, so that the refresh must start again.
     /// </summary>
-    private protected bool CreateItem(int dataIdx, Vector2 place, out ScrollListItem item)
+    private protected bool CreateItem(int dataIdx, Vector2 position, out ScrollListItem item)
     {
         ScrollListItemModel model = _itemModels[dataIdx];
-        int order = reorderings;
-        if (formerItems.Remove(model, out item!) && item.Exists())
+        int startCount = reorderCount;
+        if (previousItems.Remove(model, out item!) && item.Exists())
         {
-            Show(model, item, place);
+            PlaceItem(model, item, position);
             if (item.index != dataIdx)
-                Fill(item, model, dataIdx);
+                FillItem(item, model, dataIdx);
         }
-        else if (TakeRecycled(model, dataIdx, out bool isSame) is { } found)
+        else if (TakeRecycledItem(model, dataIdx, out bool isSame) is { } recycled)
         {
-            item = found;
+            item = recycled;
             if (isSame)
-                TakeSize(item, model);
-            Show(model, item, place);
+                ApplyItemSize(item, model);
+            PlaceItem(model, item, position);
             if (isSame)
             {
                 item.sceneObject.SetActive(true);
@@ -160,59 +164,59 @@ public abstract partial class BaseScrollList
             }
             else
             {
-                Placing.PutAway(item.sceneObject);
+                ItemPlacer.DeactivateItem(item.sceneObject);
                 Listeners.Call(onItemBeforeReuse, item, static (call, item) => call(item));
-                Fill(item, model, dataIdx);
+                FillItem(item, model, dataIdx);
             }
         }
         else
         {
-            item = MakeItem();
-            Show(model, item, place);
-            Listeners.Call(onInitRender, (item, dataIdx), static (call, made) => call(made.item, made.dataIdx));
-            Fill(item, model, dataIdx);
+            item = InstantiateItem();
+            PlaceItem(model, item, position);
+            Listeners.Call(onInitRender, (item, dataIdx), static (call, arguments) => call(arguments.item, arguments.dataIdx));
+            FillItem(item, model, dataIdx);
         }
-        return order == reorderings && content.Exists();
+        return startCount == reorderCount && content.Exists();
     }
 
     /// <summary>Recycles or destroys the items of entries that are no longer visible.</summary>
     private protected void RecycleUselessItems()
     {
-        useless.AddRange(formerItems.Values);
-        formerItems.Clear();
-        for (int i = 0; i < useless.Count; i++)
+        unusedItems.AddRange(previousItems.Values);
+        previousItems.Clear();
+        for (int i = 0; i < unusedItems.Count; i++)
         {
-            ScrollListItem item = useless[i];
+            ScrollListItem item = unusedItems[i];
             // A callback of a deactivated item may clear the entire list, which recycles the remaining items.
-            if (!item.Exists() || _recycledItems.Contains(item))
+            if (!item.Exists() || recycledItems.Contains(item))
                 continue;
-            if (_recycledItems.Count < recycleCountLimit)
+            if (recycledItems.Count < recycleCountLimit)
             {
                 item.sceneObject.SetActive(false);
-                TakeBack(item);
-                _recycledItems.Add(item);
+                ReattachItem(item);
+                recycledItems.Add(item);
             }
             else
                 Engine.Object.Destroy(item.sceneObject);
         }
-        useless.Clear();
+        unusedItems.Clear();
     }
 
     /// <summary>
     /// Makes an item a child of the content again. Scripts may have moved it out of the list, for example while it was dragged.
     /// </summary>
-    void TakeBack(ScrollListItem item)
+    void ReattachItem(ScrollListItem item)
     {
         if (item.Exists())
             item.transform.SetParent(content);
     }
 
     /// <summary>Cancels the refresh. The next round checks the items that were not reused yet.</summary>
-    private protected void KeepFormerItems()
+    private protected void CancelRefresh()
     {
-        foreach (var (model, item) in formerItems)
+        foreach (var (model, item) in previousItems)
             _showingItems.TryAdd(model, item);
-        formerItems.Clear();
+        previousItems.Clear();
     }
 
     /// <summary>
@@ -220,21 +224,22 @@ public abstract partial class BaseScrollList
     /// meantime. A new entry that a script has added again has the default size, and the script will not resize the item a second
     /// time, so the previous change is kept.
     /// </summary>
-    static void TakeSize(ScrollListItem item, ScrollListItemModel model)
+    static void ApplyItemSize(ScrollListItem item, ScrollListItemModel model)
     {
-        ScrollListItemModel former = item.model!;
-        item.width = model.width + (model.width == model.usual.x ? former.width - former.usual.x : 0f);
-        item.height = model.height + (model.height == model.usual.y ? former.height - former.usual.y : 0f);
+        ScrollListItemModel previousModel = item.model!;
+        item.width = model.width + (model.width == model.defaultSize.x ? previousModel.width - previousModel.defaultSize.x : 0f);
+        item.height =
+            model.height + (model.height == model.defaultSize.y ? previousModel.height - previousModel.defaultSize.y : 0f);
     }
 
-    void Show(ScrollListItemModel model, ScrollListItem item, Vector2 place)
+    void PlaceItem(ScrollListItemModel model, ScrollListItem item, Vector2 position)
     {
         _showingItems[model] = item;
         item.model = model;
-        item.rectTransform.anchoredPosition = place;
+        item.rectTransform.anchoredPosition = position;
     }
 
-    void Fill(ScrollListItem item, ScrollListItemModel model, int dataIdx)
+    void FillItem(ScrollListItem item, ScrollListItemModel model, int dataIdx)
     {
         // The previous callback may have removed the item.
         if (!item.Exists() || _showingItems.GetValueOrDefault(model) != item)
@@ -250,37 +255,39 @@ public abstract partial class BaseScrollList
         Listeners.Call(
             onRenderItem,
             (item, data, index, isFresh),
-            static (call, shown) => call(shown.item, shown.data, shown.index, shown.isFresh)
+            static (call, arguments) => call(arguments.item, arguments.data, arguments.index, arguments.isFresh)
         );
 
     /// <summary>
     /// Removes and returns an inactive item, or returns null. It prefers an item that last displayed the same value at the same
     /// index.
     /// </summary>
-    ScrollListItem? TakeRecycled(ScrollListItemModel model, int dataIdx, out bool isSame)
+    ScrollListItem? TakeRecycledItem(ScrollListItemModel model, int dataIdx, out bool isSame)
     {
-        _recycledItems.RemoveAll(static item => !item.Exists());
-        int place = _recycledItems.FindLastIndex(item => item.index == dataIdx && ScriptValues.AreEqual(item.data, model.data));
-        isSame = place >= 0;
-        if (_recycledItems.Count == 0)
+        recycledItems.RemoveAll(static item => !item.Exists());
+        int index = recycledItems.FindLastIndex(item =>
+            item.index == dataIdx && ScriptValueComparer.AreEqual(item.data, model.data)
+        );
+        isSame = index >= 0;
+        if (recycledItems.Count == 0)
             return null;
-        ScrollListItem found = _recycledItems[Math.Max(place, 0)];
-        _recycledItems.Remove(found);
-        return found;
+        ScrollListItem recycled = recycledItems[Math.Max(index, 0)];
+        recycledItems.Remove(recycled);
+        return recycled;
     }
 
-    ScrollListItem MakeItem()
+    ScrollListItem InstantiateItem()
     {
-        SceneObject made = Engine.Object.Instantiate(itemPrefab, content);
-        made.SetActive(true);
-        ScrollListItem item = made.AddComponent<ScrollListItem>();
-        RectTransform place = item.rectTransform;
-        place.anchorMin = place.anchorMax = place.pivot = new(0f, 1f);
+        SceneObject instance = Engine.Object.Instantiate(itemPrefab, content);
+        instance.SetActive(true);
+        ScrollListItem item = instance.AddComponent<ScrollListItem>();
+        RectTransform rectTransform = item.rectTransform;
+        rectTransform.anchorMin = rectTransform.anchorMax = rectTransform.pivot = new(0f, 1f);
         return item;
     }
 
     /// <summary>Returns all items below the content, last one first.</summary>
-    List<ScrollListItem> ItemsOfContent()
+    List<ScrollListItem> GetContentItems()
     {
         List<ScrollListItem> items = [];
         for (int i = content.childCount - 1; i >= 0; i--)

@@ -25,7 +25,7 @@ public abstract partial class BaseScrollList : IScrollList
     private protected UpdateData _updateData;
 
     /// <summary>The number of times that existing entries have changed their indices.</summary>
-    private protected int reorderings;
+    private protected int reorderCount;
 
     /// <summary>The increase in the size of an item per unit by which the viewport grows.</summary>
     private protected Vector2 stretch;
@@ -45,11 +45,11 @@ public abstract partial class BaseScrollList : IScrollList
         itemPrefab.SetActive(false);
         scrollPos = new(0f, 1f);
         // Destroy the items of an earlier list.
-        foreach (ScrollListItem item in ItemsOfContent())
+        foreach (ScrollListItem item in GetContentItems())
             Engine.Object.Destroy(item.sceneObject);
-        _proxy = scrollRect.GetOrAddComponent<ScrollListAdapter>();
-        _proxy.onUpdate += Update;
-        _proxy.onEnd += DropListeners;
+        adapter = scrollRect.GetOrAddComponent<ScrollListAdapter>();
+        adapter.onUpdate += Update;
+        adapter.onDestroyed += RemoveListeners;
         scrollRect.onValueChanged.AddListener(OnScroll);
     }
 
@@ -104,7 +104,7 @@ public abstract partial class BaseScrollList : IScrollList
     {
         CheckItemSizes();
         _itemModels.Insert(index, new(data, itemDefaultfSize));
-        NoteReordering(index);
+        MarkReordered(index);
     }
 
     /// <summary>
@@ -113,7 +113,7 @@ public abstract partial class BaseScrollList : IScrollList
     /// </summary>
     public virtual bool Remove(object? data)
     {
-        int index = _itemModels.FindIndex(model => ScriptValues.AreEqual(model.data, data));
+        int index = _itemModels.FindIndex(model => ScriptValueComparer.AreEqual(model.data, data));
         if (index >= 0)
             RemoveAt(index);
         return index >= 0;
@@ -123,7 +123,7 @@ public abstract partial class BaseScrollList : IScrollList
     {
         CheckItemSizes();
         _itemModels.RemoveAt(index);
-        NoteReordering(index);
+        MarkReordered(index);
     }
 
     /// <summary>Removes all entries. All items are kept for reuse.</summary>
@@ -131,17 +131,17 @@ public abstract partial class BaseScrollList : IScrollList
     {
         CheckItemSizes();
         foreach (ScrollListItem item in _showingItems.Values)
-            TakeBack(item);
+            ReattachItem(item);
         _updateData = default;
         _itemModels.Clear();
-        _recycledItems.Clear();
+        recycledItems.Clear();
         _showingItems.Clear();
-        formerItems.Clear();
-        reorderings++;
-        foreach (ScrollListItem item in ItemsOfContent())
+        previousItems.Clear();
+        reorderCount++;
+        foreach (ScrollListItem item in GetContentItems())
         {
             item.sceneObject.SetActive(false);
-            _recycledItems.Add(item);
+            recycledItems.Add(item);
         }
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
     }
@@ -153,12 +153,9 @@ public abstract partial class BaseScrollList : IScrollList
     public virtual void ScrollToPosition(Vector2 position)
     {
         UpdateContentSize();
-        Vector2 most = new Vector2(ContentWidth, ContentHeight) - viewportSize;
+        Vector2 max = new Vector2(ContentWidth, ContentHeight) - viewportSize;
         scrollRect.StopMovement();
-        content.anchoredPosition = new(
-            -MathF.Max(MathF.Min(position.x, most.x), 0f),
-            MathF.Max(MathF.Min(position.y, most.y), 0f)
-        );
+        content.anchoredPosition = new(-MathF.Max(MathF.Min(position.x, max.x), 0f), MathF.Max(MathF.Min(position.y, max.y), 0f));
         // Do not keep the previously visible entries in view.
         _updateData.keepPaddingType = EKeepPaddingType.NONE;
         MarkDirty(isResizeContent: false, EKeepPaddingType.NONE);
@@ -167,10 +164,10 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>Returns how far the list can still scroll to the right and down.</summary>
     public Vector2 GetDistanceToEnd()
     {
-        Vector2 place = content.anchoredPosition;
+        Vector2 position = content.anchoredPosition;
         return new(
-            MathF.Max(ContentWidth - viewportSize.x + MathF.Min(place.x, 0f), 0f),
-            MathF.Max(ContentHeight - viewportSize.y - MathF.Max(place.y, 0f), 0f)
+            MathF.Max(ContentWidth - viewportSize.x + MathF.Min(position.x, 0f), 0f),
+            MathF.Max(ContentHeight - viewportSize.y - MathF.Max(position.y, 0f), 0f)
         );
     }
 
@@ -198,15 +195,15 @@ public abstract partial class BaseScrollList : IScrollList
     {
         IsDestroyed = true;
         scrollRect.onValueChanged.RemoveListener(OnScroll);
-        _proxy.onUpdate -= Update;
-        _proxy.onEnd -= DropListeners;
-        DropListeners();
+        adapter.onUpdate -= Update;
+        adapter.onDestroyed -= RemoveListeners;
+        RemoveListeners();
     }
 
     /// <summary>
     /// Removes the listeners and values. References from scripts to the list and back could otherwise never be freed.
     /// </summary>
-    void DropListeners()
+    void RemoveListeners()
     {
         onInitRender = null;
         onItemBeforeReuse = null;
@@ -225,9 +222,9 @@ public abstract partial class BaseScrollList : IScrollList
             _updateData.keepPaddingType = keepPaddingType;
     }
 
-    void NoteReordering(int index)
+    void MarkReordered(int index)
     {
-        reorderings++;
+        reorderCount++;
         MarkDirty(isResizeContent: true, lastStartIndex >= index ? EKeepPaddingType.END : EKeepPaddingType.NONE);
     }
 

@@ -35,7 +35,7 @@ public record struct GridPos
     }
 
     /// <summary>Returns the cell that is the given number of columns and rows away in the same grid.</summary>
-    public readonly GridPos Next(int columns, int rows) =>
+    public readonly GridPos Offset(int columns, int rows) =>
         new(x + columns, y + rows, _gridColCount, _gridRowCount, _gridW, _gridH);
 
     /// <summary>Calculates the index for a grid that is filled column by column.</summary>

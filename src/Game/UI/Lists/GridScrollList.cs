@@ -12,10 +12,10 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
     public GridLayoutSettings layout = layoutSettings ?? new();
 
     /// <summary>The distance from one cell to the next.</summary>
-    float _bigW = 1f;
+    float cellWidth = 1f;
 
-    /// <inheritdoc cref="_bigW"/>
-    float _bigH = 1f;
+    /// <inheritdoc cref="cellWidth"/>
+    float cellHeight = 1f;
 
     public int rowCount { get; private set; }
     public int colCount { get; private set; }
@@ -27,22 +27,22 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         if (HotFix.Replaces(330, this, updateConfig))
             return;
         // Cells without a size would all be visible at the same time.
-        _bigW = MathF.Max(itemDefaultfSize.x + layout.gapX, 1f);
-        _bigH = MathF.Max(itemDefaultfSize.y + layout.gapY, 1f);
+        cellWidth = MathF.Max(itemDefaultfSize.x + layout.gapX, 1f);
+        cellHeight = MathF.Max(itemDefaultfSize.y + layout.gapY, 1f);
         float width = 0f;
         if (layout.constraint == EGridConstraint.FLEXIBLE)
         {
             width = viewportSize.x - layout.paddingLeft - layout.paddingRight;
-            layout.constraintCount = Math.Max((int)((width + layout.gapX) / _bigW), 1);
+            layout.constraintCount = Math.Max((int)((width + layout.gapX) / cellWidth), 1);
         }
-        int lines = Math.Max(layout.constraintCount, 1);
+        int lineCount = Math.Max(layout.constraintCount, 1);
         if (layout.constraint != EGridConstraint.FLEXIBLE)
-            lines = Math.Min(lines, ItemCount);
-        int length = ItemCount == 0 ? 0 : (ItemCount - 1) / lines + 1;
-        (colCount, rowCount) = FillsColumns ? (length, lines) : (lines, length);
+            lineCount = Math.Min(lineCount, ItemCount);
+        int lineLength = ItemCount == 0 ? 0 : (ItemCount - 1) / lineCount + 1;
+        (colCount, rowCount) = FillsColumns ? (lineLength, lineCount) : (lineCount, lineLength);
         if (layout.constraint != EGridConstraint.FLEXIBLE)
-            width = colCount * _bigW - layout.gapX;
-        float height = rowCount * _bigH - layout.gapY;
+            width = colCount * cellWidth - layout.gapX;
+        float height = rowCount * cellHeight - layout.gapY;
         SetContentSize(
             layout.paddingLeft + MathF.Max(width, 0f) + layout.paddingRight,
             layout.paddingTop + MathF.Max(height, 0f) + layout.paddingBottom
@@ -51,16 +51,16 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
 
     public override void Refresh(UpdateData updateConfig, out int lastStartIndex)
     {
-        Vector2 place = content.anchoredPosition;
+        Vector2 position = content.anchoredPosition;
         // The first cell starts after the padding.
-        float left = MathF.Max(-place.x, 0f) - layout.paddingLeft,
-            top = MathF.Max(place.y, 0f) - layout.paddingTop;
-        GridPos start = CellAt(MathF.Max(left, 0f), MathF.Max(top, 0f)),
-            end = CellAt(left + viewportSize.x, top + viewportSize.y);
+        float left = MathF.Max(-position.x, 0f) - layout.paddingLeft,
+            top = MathF.Max(position.y, 0f) - layout.paddingTop;
+        GridPos start = GetCell(MathF.Max(left, 0f), MathF.Max(top, 0f)),
+            end = GetCell(left + viewportSize.x, top + viewportSize.y);
         lastStartIndex = Math.Max(start.y * colCount + start.x, 0);
-        BeginItems();
+        StartRefresh();
         if (colCount > 0 && rowCount > 0 && !ShowCells(start, end))
-            KeepFormerItems();
+            CancelRefresh();
         else
             RecycleUselessItems();
     }
@@ -78,10 +78,10 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         if (HotFix.Replaces(331, this, index))
             return;
         UpdateContentSize();
-        int line = Math.Max(FillsColumns ? rowCount : colCount, 1);
-        var (along, across) = Math.DivRem(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0)), line);
-        var (x, y) = FillsColumns ? (along, across) : (across, along);
-        ScrollToPosition(x * _bigW + layout.paddingLeft, y * _bigH + layout.paddingTop);
+        int lineLength = Math.Max(FillsColumns ? rowCount : colCount, 1);
+        var (lineIndex, indexInLine) = Math.DivRem(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0)), lineLength);
+        var (x, y) = FillsColumns ? (lineIndex, indexInLine) : (indexInLine, lineIndex);
+        ScrollToPosition(x * cellWidth + layout.paddingLeft, y * cellHeight + layout.paddingTop);
     }
 
     public void ScrollToPosition(float x, float y)
@@ -91,7 +91,8 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         ScrollToPosition(new Vector2(x, y));
     }
 
-    GridPos CellAt(float x, float y) => new((int)(x / _bigW), (int)(y / _bigH), colCount, rowCount, _bigW, _bigH);
+    GridPos GetCell(float x, float y) =>
+        new((int)(x / cellWidth), (int)(y / cellHeight), colCount, rowCount, cellWidth, cellHeight);
 
     /// <summary>
     /// Displays the cells between two corners. Returns false if a callback has changed the order of the entries.
@@ -101,11 +102,11 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         int lines = FillsColumns ? end.x - start.x : end.y - start.y,
             length = FillsColumns ? end.y - start.y : end.x - start.x;
         for (int line = 0; line <= lines; line++)
-        for (int along = 0; along <= length; along++)
+        for (int indexInLine = 0; indexInLine <= length; indexInLine++)
         {
-            var (x, y) = FillsColumns ? (line, along) : (along, line);
+            var (x, y) = FillsColumns ? (line, indexInLine) : (indexInLine, line);
             // A callback may have changed the size of the grid. The next round uses the new size.
-            GridPos cell = start.Next(x, y);
+            GridPos cell = start.Offset(x, y);
             if (FillsColumns)
                 cell.AxisFlip();
             if (cell.index < 0 || cell.index >= ItemCount)
@@ -123,14 +124,14 @@ public sealed class GridScrollListComp : Component
 {
     public SceneObject? itemPrefab;
     public GridLayoutSettings layout = new();
-    GridScrollList? _list;
+    GridScrollList? list;
 
     public GridScrollList GetList()
     {
         if (HotFix.Replaces(384, out GridScrollList result, this))
             return result;
-        if (_list is null or { IsDestroyed: true })
-            _list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
-        return _list;
+        if (list is null or { IsDestroyed: true })
+            list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
+        return list;
     }
 }

@@ -14,12 +14,12 @@ public sealed partial class HorizontalGridScrollList
 
     /// <summary>The duration of the animation of one item, in seconds.</summary>
     public float OverSustain = 0.18f;
-    public AnimationCurve OverAnimCurve = SlowingDown();
+    public AnimationCurve OverAnimCurve = CreateDefaultCurve();
 
     /// <summary>The start position of the items, relative to their final positions.</summary>
     public Vector2 OverOffsetPos = new(0f, -50f);
 
-    Routine? _OverAnimationCoroutine;
+    Routine? slideRoutine;
 
     /// <summary>
     /// Whether the animation has disabled the scroll view. It is stored, because a copy of the list does not continue the
@@ -31,8 +31,8 @@ public sealed partial class HorizontalGridScrollList
     public void PlayOverAnimation(float delay, float time, Vector2 offset, AnimationCurve? curve)
     {
         StopOverAnimation(isend: false);
-        if (isActiveAndEnabled && _CurrScrollRect.Exists() && _MaxItemLen > 0)
-            _OverAnimationCoroutine = StartRoutine(SlideIn(delay, time, offset, curve));
+        if (isActiveAndEnabled && scrollView.Exists() && usedItemCount > 0)
+            slideRoutine = StartRoutine(SlideIn(delay, time, offset, curve));
     }
 
     /// <param name="isend">
@@ -40,66 +40,70 @@ public sealed partial class HorizontalGridScrollList
     /// </param>
     public void StopOverAnimation(bool isend)
     {
-        if (_OverAnimationCoroutine is not null)
+        if (slideRoutine is not null)
         {
-            _OverAnimationCoroutine.Stop();
+            slideRoutine.Stop();
             EndOverAnimation();
         }
         if (!isend)
             return;
-        foreach (ItemEntity item in _ItemTansList)
-            Put(item, 1f, Vector2.zero);
+        foreach (ItemEntity item in itemEntities)
+            SetItemAppearance(item, 1f, Vector2.zero);
     }
 
     IEnumerator SlideIn(float delay, float time, Vector2 offset, AnimationCurve? curve)
     {
-        Hold(true);
-        ItemEntity[] items = [.. _ItemTansList.Take(_MaxItemLen)];
+        SetScrollingDisabled(true);
+        ItemEntity[] items = [.. itemEntities.Take(usedItemCount)];
         foreach (ItemEntity item in items)
         {
-            Put(item, 0f, offset);
+            SetItemAppearance(item, 0f, offset);
             item.IsSliding = true;
         }
-        double start = Time.unscaledTime;
-        for (int begun = 0; begun < items.Length; )
+        double startTime = Time.unscaledTime;
+        for (int startedCount = 0; startedCount < items.Length; )
         {
-            double due = (Time.unscaledTime - start) / Math.Max(delay, float.Epsilon);
-            for (; begun < items.Length && begun <= due; begun++)
+            double dueCount = (Time.unscaledTime - startTime) / Math.Max(delay, float.Epsilon);
+            for (; startedCount < items.Length && startedCount <= dueCount; startedCount++)
             {
-                TweenEntity? fade = VoskTween.DoCanvasGroupAlpha(items[begun].ItemCanvasGroup, 1f, time);
-                items[begun].Slide = VoskTween.DoMoveAnchoredPos(items[begun].Rect, items[begun].StartOffsetPos, time);
-                foreach (TweenEntity? tween in (ReadOnlySpan<TweenEntity?>)[fade, items[begun].Slide])
+                TweenEntity? fade = VoskTween.DoCanvasGroupAlpha(items[startedCount].ItemCanvasGroup, 1f, time);
+                items[startedCount].SlideTween = VoskTween.DoMoveAnchoredPos(
+                    items[startedCount].Rect,
+                    items[startedCount].StartOffsetPos,
+                    time
+                );
+                foreach (TweenEntity? tween in (ReadOnlySpan<TweenEntity?>)[fade, items[startedCount].SlideTween])
                     if (tween is not null)
                         (tween.AnimationCurve, tween.TimeUnScaled) = (curve, true);
             }
             yield return null;
         }
-        for (double end = Time.unscaledTime + time; Time.unscaledTime < end; )
+        for (double endTime = Time.unscaledTime + time; Time.unscaledTime < endTime; )
             yield return null;
         EndOverAnimation();
     }
 
     void EndOverAnimation()
     {
-        _OverAnimationCoroutine = null;
-        foreach (ItemEntity item in _ItemTansList)
+        slideRoutine = null;
+        foreach (ItemEntity item in itemEntities)
         {
             // Show the items whose animation has not started yet.
-            if (item is { IsSliding: true, Slide: null })
-                Put(item, 1f, Vector2.zero);
-            (item.IsSliding, item.Slide) = (false, null);
+            if (item is { IsSliding: true, SlideTween: null })
+                SetItemAppearance(item, 1f, Vector2.zero);
+            (item.IsSliding, item.SlideTween) = (false, null);
         }
-        Hold(false);
+        SetScrollingDisabled(false);
     }
 
-    void Hold(bool held)
+    void SetScrollingDisabled(bool isDisabled)
     {
-        isHeld = held;
-        if (_CurrScrollRect.Exists())
-            _CurrScrollRect.enabled = !held;
+        isHeld = isDisabled;
+        if (scrollView.Exists())
+            scrollView.enabled = !isDisabled;
     }
 
-    static void Put(ItemEntity item, float alpha, Vector2 offset)
+    static void SetItemAppearance(ItemEntity item, float alpha, Vector2 offset)
     {
         if (!item.Rect.Exists())
             return;
@@ -112,19 +116,19 @@ public sealed partial class HorizontalGridScrollList
     }
 
     /// <summary>Returns the default curve, which slows down: the remaining distance is the cube of the remaining time.</summary>
-    static AnimationCurve SlowingDown()
+    static AnimationCurve CreateDefaultCurve()
     {
-        const int Last = 14;
-        return new([.. Enumerable.Range(0, Last + 1).Select(KeyAt)]);
+        const int LastKey = 14;
+        return new([.. Enumerable.Range(0, LastKey + 1).Select(GetKey)]);
 
-        static Keyframe KeyAt(int k)
+        static Keyframe GetKey(int k)
         {
             int from = Math.Max(k - 1, 0),
-                to = Math.Min(k + 1, Last);
-            float slope = (ValueAt(to) - ValueAt(from)) * Last / (to - from);
-            return new((float)k / Last, ValueAt(k), slope, slope);
+                to = Math.Min(k + 1, LastKey);
+            float slope = (GetValue(to) - GetValue(from)) * LastKey / (to - from);
+            return new((float)k / LastKey, GetValue(k), slope, slope);
         }
 
-        static float ValueAt(int k) => 1f - MathF.Pow(1f - (float)k / Last, 3f);
+        static float GetValue(int k) => 1f - MathF.Pow(1f - (float)k / LastKey, 3f);
     }
 }

@@ -7,157 +7,165 @@ using VoskEngine;
 // scrolls horizontally.
 public sealed partial class HorizontalGridScrollList
 {
-    readonly List<ItemEntity> _TempSortList = [];
-    readonly Placing placing;
+    readonly List<ItemEntity> sortBuffer = [];
+    readonly ItemPlacer placer;
 
-    public HorizontalGridScrollList() => placing = new(Place);
+    public HorizontalGridScrollList() => placer = new(PlaceItems);
 
     int LineLength => Math.Max(IsVertical ? ColCount : RowCount, 1);
-    int Lines => Math.Max(IsVertical ? RowCount : ColCount, 1);
+    int LineCount => Math.Max(IsVertical ? RowCount : ColCount, 1);
 
     /// <summary>Gets the distance from the start of the content to the first line.</summary>
-    int Before => IsVertical ? _TopDeviation + _VerticalInterval : _LeftDeviation + _HorizontalSpacing;
+    int StartOffset => IsVertical ? _TopDeviation + _VerticalInterval : _LeftDeviation + _HorizontalSpacing;
 
     /// <summary>Gets the distance from one line to the next.</summary>
-    int Pitch => IsVertical ? _ItemRectY : _ItemRectX;
+    int LinePitch => IsVertical ? cellHeight : cellWidth;
     float ViewLength => IsVertical ? ViewSize.y : ViewSize.x;
 
     /// <summary>Gets the maximum scroll position.</summary>
-    float MostScrolled => MathF.Max((IsVertical ? _Content!.sizeDelta.y : MathF.Abs(_Content!.sizeDelta.x)) - ViewLength, 0f);
+    float MaxScrollPosition =>
+        MathF.Max((IsVertical ? contentTransform!.sizeDelta.y : MathF.Abs(contentTransform!.sizeDelta.x)) - ViewLength, 0f);
 
     public void SetPosY(float posY)
     {
-        if (!_Content.Exists())
+        if (!contentTransform.Exists())
             return;
-        _Content.anchoredPosition = new(0f, Math.Clamp(posY, 0f, MathF.Max(_Content.sizeDelta.y - ViewSize.y, 0f)));
+        contentTransform.anchoredPosition = new(
+            0f,
+            Math.Clamp(posY, 0f, MathF.Max(contentTransform.sizeDelta.y - ViewSize.y, 0f))
+        );
         UpdatePos();
     }
 
     /// <summary>Scrolls horizontally. Positions to the right are negative, from 0 at the left end.</summary>
     public void SetPosX(float posX)
     {
-        if (!_Content.Exists())
+        if (!contentTransform.Exists())
             return;
-        _Content.anchoredPosition = new(Math.Clamp(posX, -MathF.Max(_Content.sizeDelta.x - ViewSize.x, 0f), 0f), 0f);
+        contentTransform.anchoredPosition = new(
+            Math.Clamp(posX, -MathF.Max(contentTransform.sizeDelta.x - ViewSize.x, 0f), 0f),
+            0f
+        );
         UpdatePos();
     }
 
     /// <summary>Scrolls until an entry is the first one in the viewport.</summary>
     public void ShowIndex(int index, float offsetPos)
     {
-        if (!_Content.Exists())
+        if (!contentTransform.Exists())
             return;
-        float place = (float)(Before + (double)(index / LineLength) * Pitch + offsetPos);
+        float position = (float)(StartOffset + (double)(index / LineLength) * LinePitch + offsetPos);
         if (IsVertical)
-            SetPosY(place);
+            SetPosY(position);
         else
-            SetPosX(-place);
+            SetPosX(-position);
     }
 
-    public Vector2 GetContentPos() => _Content.Exists() ? _Content.anchoredPosition : Vector2.zero;
+    public Vector2 GetContentPos() => contentTransform.Exists() ? contentTransform.anchoredPosition : Vector2.zero;
 
     /// <summary>Sets the size of the content and creates missing items.</summary>
-    void LayOut()
+    void UpdateLayout()
     {
         if (IsOverspread)
             (ColCount, RowCount) = IsVertical ? (1, RowCount) : (ColCount, 1);
         Vector2 size = _itemPrefab!.sizeDelta;
         // Items without a size would all have the same position.
-        _ItemRectY = Math.Max((int)(size.y + _VerticalInterval), 1);
-        _ItemRectX = Math.Max((int)(size.x + _HorizontalSpacing), 1);
-        _MaxItemLen = Math.Min(_CurrCount, Lines * LineLength);
-        float length = Before + (float)((_CurrCount + LineLength - 1) / LineLength) * Pitch;
-        Vector2 former = _Content!.sizeDelta;
-        _Content.anchorMin = _Content.anchorMax = _Content.pivot = new(0f, 1f);
-        _Content.sizeDelta = IsVertical
-            ? new(_LeftDeviation + LineLength * _ItemRectX, length + _DownDeviation)
-            : new(length + _RightDeviation, _TopDeviation + LineLength * _ItemRectY + _DownDeviation);
-        if (_Content.sizeDelta.x < former.x || _Content.sizeDelta.y < former.y)
-            _CurrScrollRect!.KeepInside();
+        cellHeight = Math.Max((int)(size.y + _VerticalInterval), 1);
+        cellWidth = Math.Max((int)(size.x + _HorizontalSpacing), 1);
+        usedItemCount = Math.Min(entryCount, LineCount * LineLength);
+        float length = StartOffset + (float)((entryCount + LineLength - 1) / LineLength) * LinePitch;
+        Vector2 previousSize = contentTransform!.sizeDelta;
+        contentTransform.anchorMin = contentTransform.anchorMax = contentTransform.pivot = new(0f, 1f);
+        contentTransform.sizeDelta = IsVertical
+            ? new(_LeftDeviation + LineLength * cellWidth, length + _DownDeviation)
+            : new(length + _RightDeviation, _TopDeviation + LineLength * cellHeight + _DownDeviation);
+        if (contentTransform.sizeDelta.x < previousSize.x || contentTransform.sizeDelta.y < previousSize.y)
+            scrollView!.KeepInside();
         // A listener for new items may destroy the list.
-        while (_ItemTansList.Count < _MaxItemLen && this.Exists() && _itemPrefab.Exists())
-            MakeItem();
+        while (itemEntities.Count < usedItemCount && this.Exists() && _itemPrefab.Exists())
+            CreateItem();
         if (IsOverspread)
-            foreach (ItemEntity item in _ItemTansList)
+            foreach (ItemEntity item in itemEntities)
                 item.Rect.sizeDelta = IsVertical ? new(ViewSize.x, size.y) : new(size.x, ViewSize.y);
     }
 
-    void MakeItem()
+    void CreateItem()
     {
-        SceneObject copy = Engine.Object.Instantiate(_itemPrefab!.sceneObject, _Content);
+        SceneObject copy = Engine.Object.Instantiate(_itemPrefab!.sceneObject, contentTransform);
         var item = new ItemEntity((RectTransform)copy.transform, made.Count);
         made.Add(copy);
         item.Rect.localScale = _itemPrefab.localScale;
         item.Rect.pivot = item.Rect.anchorMin = item.Rect.anchorMax = new(0f, 1f);
-        _ItemTansList.Add(item);
+        itemEntities.Add(item);
         foreach (UITrigger trigger in copy.GetComponentsInChildren<UITrigger>(includeInactive: true))
-            trigger.onClick.AddEventListener(_ => Tell(OnClickCallBack, item));
+            trigger.onClick.AddEventListener(_ => Notify(OnClickCallBack, item));
         Listeners.Call(
             OnCreateItemCallBack,
             (copy, item.ItemIndex),
-            static (call, created) => call(created.copy, created.ItemIndex)
+            static (call, arguments) => call(arguments.copy, arguments.ItemIndex)
         );
     }
 
     void UpdatePos()
     {
-        if (this.Exists() && _ItemTansList.Count > 0 && (IsVertical || _CurrScrollRect!.horizontal))
-            placing.Run();
+        if (this.Exists() && itemEntities.Count > 0 && (IsVertical || scrollView!.horizontal))
+            placer.Run();
     }
 
     /// <summary>
     /// Positions and fills the items. Returns false if a callback has moved or changed the list, so that the items must be
     /// positioned again.
     /// </summary>
-    bool Place()
+    bool PlaceItems()
     {
         // Replace items that a script has destroyed.
-        if (_ItemTansList.RemoveAll(static item => !item.Rect.Exists()) > 0)
-            LayOut();
-        if (!this.Exists() || _ItemTansList.Count == 0)
+        if (itemEntities.RemoveAll(static item => !item.Rect.Exists()) > 0)
+            UpdateLayout();
+        if (!this.Exists() || itemEntities.Count == 0)
             return true;
-        Vector2 content = _Content!.anchoredPosition;
-        int count = _CurrCount;
-        float scrolled = IsVertical ? content.y : -content.x;
-        float seen = Math.Clamp(scrolled, 0f, MostScrolled);
-        int first = Math.Clamp((int)((seen - Before) / Pitch), 0, _CurrCount / LineLength);
-        SortUpdate(first * LineLength);
-        for (int slot = _ItemTansList.Count - 1; slot >= 0; slot--)
+        Vector2 contentPosition = contentTransform!.anchoredPosition;
+        int count = entryCount;
+        float scrollPosition = IsVertical ? contentPosition.y : -contentPosition.x;
+        float clampedPosition = Math.Clamp(scrollPosition, 0f, MaxScrollPosition);
+        int firstLine = Math.Clamp((int)((clampedPosition - StartOffset) / LinePitch), 0, entryCount / LineLength);
+        SortUpdate(firstLine * LineLength);
+        for (int slot = itemEntities.Count - 1; slot >= 0; slot--)
         {
-            ItemEntity item = _ItemTansList[slot];
-            int entry = slot + first * LineLength;
-            if (slot >= _MaxItemLen || entry >= _CurrCount)
+            ItemEntity item = itemEntities[slot];
+            int entryIndex = slot + firstLine * LineLength;
+            if (slot >= usedItemCount || entryIndex >= entryCount)
             {
                 item.Object.SetActive(false);
                 continue;
             }
-            if (item.Index >= 0 && item.Index != entry)
-                Placing.PutAway(item.Object);
-            item.MoveTo(PlaceOf(slot / LineLength + first, slot % LineLength, scrolled));
+            if (item.Index >= 0 && item.Index != entryIndex)
+                ItemPlacer.DeactivateItem(item.Object);
+            item.MoveTo(GetItemPosition(slot / LineLength + firstLine, slot % LineLength, scrollPosition));
             item.Object.SetActive(true);
-            if (entry == item.Index && !item.IsDirty)
+            if (entryIndex == item.Index && !item.IsDirty)
                 continue;
-            (item.Index, item.IsDirty) = (entry, false);
-            Tell(OnCallBack, item);
+            (item.Index, item.IsDirty) = (entryIndex, false);
+            Notify(OnCallBack, item);
             if (!this.Exists())
                 return true;
             // The callback may have removed the next entry.
-            if (count != _CurrCount || !_Content.anchoredPosition.Equals(content))
+            if (count != entryCount || !contentTransform.anchoredPosition.Equals(contentPosition))
                 return false;
         }
-        return !placing.IsAskedAgain;
+        return !placer.IsRepeatRequested;
     }
 
-    Vector2 PlaceOf(int line, int inLine, float scrolled)
+    Vector2 GetItemPosition(int line, int indexInLine, float scrollPosition)
     {
-        float along = Before + (float)line * Pitch;
-        float all = Before + (float)((_CurrCount + LineLength - 1) / LineLength) * Pitch;
-        if (_IsCenter && all < ViewLength)
-            along += (ViewLength - all) / 2f;
-        float aside = _RadianSize == 0f ? 0f : _RadianSize * _RadianCurve.Evaluate((along - scrolled) / ViewLength);
+        float linePosition = StartOffset + (float)line * LinePitch;
+        float totalLength = StartOffset + (float)((entryCount + LineLength - 1) / LineLength) * LinePitch;
+        if (_IsCenter && totalLength < ViewLength)
+            linePosition += (ViewLength - totalLength) / 2f;
+        float curveOffset =
+            _RadianSize == 0f ? 0f : _RadianSize * _RadianCurve.Evaluate((linePosition - scrollPosition) / ViewLength);
         return IsVertical
-            ? new(_LeftDeviation + inLine * _ItemRectX + aside, -along)
-            : new(along, aside - _TopDeviation - inLine * _ItemRectY);
+            ? new(_LeftDeviation + indexInLine * cellWidth + curveOffset, -linePosition)
+            : new(linePosition, curveOffset - _TopDeviation - indexInLine * cellHeight);
     }
 
     /// <summary>
@@ -165,32 +173,32 @@ public sealed partial class HorizontalGridScrollList
     /// </summary>
     void SortUpdate(int startint)
     {
-        int former = _ItemTansList[0].Index;
-        if (former == startint)
+        int previousFirst = itemEntities[0].Index;
+        if (previousFirst == startint)
             return;
-        _TempSortList.Clear();
-        if (former < startint)
+        sortBuffer.Clear();
+        if (previousFirst < startint)
         {
-            foreach (ItemEntity item in _ItemTansList)
+            foreach (ItemEntity item in itemEntities)
                 if (item.Index >= startint)
-                    _TempSortList.Add(item);
-            foreach (ItemEntity item in _ItemTansList)
+                    sortBuffer.Add(item);
+            foreach (ItemEntity item in itemEntities)
                 if (item.Index < startint)
-                    _TempSortList.Add(item);
+                    sortBuffer.Add(item);
         }
         else
         {
-            int kept = Math.Max(_ItemTansList.Count - (former - startint), 0);
-            for (int i = _ItemTansList.Count - 1; i >= kept; i--)
-                _TempSortList.Add(_ItemTansList[i]);
-            for (int i = 0; i < kept; i++)
-                _TempSortList.Add(_ItemTansList[i]);
+            int keptCount = Math.Max(itemEntities.Count - (previousFirst - startint), 0);
+            for (int i = itemEntities.Count - 1; i >= keptCount; i--)
+                sortBuffer.Add(itemEntities[i]);
+            for (int i = 0; i < keptCount; i++)
+                sortBuffer.Add(itemEntities[i]);
         }
-        _ItemTansList.Clear();
-        _ItemTansList.AddRange(_TempSortList);
+        itemEntities.Clear();
+        itemEntities.AddRange(sortBuffer);
     }
 
-    static void Tell(OnListCallBack? listeners, ItemEntity item) =>
+    static void Notify(OnListCallBack? listeners, ItemEntity item) =>
         Listeners.Call(listeners, item, static (call, item) => call(item.ItemIndex, item.Index));
 
     /// <summary>An item and the entry that it displays.</summary>
@@ -213,22 +221,22 @@ public sealed partial class HorizontalGridScrollList
         public bool IsSliding;
 
         /// <summary>The animation that currently moves the item, or null.</summary>
-        public RectTransformEntity? Slide;
+        public RectTransformEntity? SlideTween;
 
         public SceneObject Object => Rect.sceneObject;
 
         /// <summary>Changes the final position. An item that slides in keeps its distance to the final position.</summary>
-        public void MoveTo(Vector2 place)
+        public void MoveTo(Vector2 position)
         {
-            Vector2 way = place - StartOffsetPos;
-            StartOffsetPos = place;
+            Vector2 offset = position - StartOffsetPos;
+            StartOffsetPos = position;
             if (!IsSliding)
-                Rect.anchoredPosition = place;
-            else if (!way.Equals(Vector2.zero))
+                Rect.anchoredPosition = position;
+            else if (!offset.Equals(Vector2.zero))
             {
-                Rect.anchoredPosition += way;
-                if (Slide is not null)
-                    (Slide.StartValue, Slide.EndValue) = (Slide.StartValue + way, Slide.EndValue + way);
+                Rect.anchoredPosition += offset;
+                if (SlideTween is not null)
+                    (SlideTween.StartValue, SlideTween.EndValue) = (SlideTween.StartValue + offset, SlideTween.EndValue + offset);
             }
         }
     }

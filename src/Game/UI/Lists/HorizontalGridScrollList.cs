@@ -51,39 +51,39 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Whether there is a single row or column, whose items are as wide or high as the viewport.</summary>
     public bool IsOverspread;
 
-    readonly List<ItemEntity> _ItemTansList = [];
+    readonly List<ItemEntity> itemEntities = [];
 
     /// <summary>The objects of all items. In a copy of a filled list, they are the copied items.</summary>
     [Stored]
     readonly List<SceneObject> made = [];
-    RectTransform? _Content;
-    ScrollView? _CurrScrollRect;
-    int _CurrCount;
-    int _MaxItemLen;
-    int _ItemRectY = 1;
-    int _ItemRectX = 1;
-    Vector2 knownView;
+    RectTransform? contentTransform;
+    ScrollView? scrollView;
+    int entryCount;
+    int usedItemCount;
+    int cellHeight = 1;
+    int cellWidth = 1;
+    Vector2 lastViewSize;
 
     public event OnListCallBack? OnCallBack;
     public event OnListCallBack? OnClickCallBack;
     public event OnCreateCallBack? OnCreateItemCallBack;
     public event OnTouchCallBack? OnTouchListCallBack;
 
-    bool IsVertical => _CurrScrollRect!.vertical;
+    bool IsVertical => scrollView!.vertical;
 
-    Vector2 ViewSize => _CurrScrollRect!.view.rect.size;
+    Vector2 ViewSize => scrollView!.view.rect.size;
 
     /// <summary>Reads the scroll view and the template again, as when the list was created.</summary>
     public void InitSetting()
     {
-        _CurrScrollRect = GetComponent<ScrollView>();
-        _Content = _CurrScrollRect?.content;
-        if (!_itemPrefab.Exists() && _Content is { childCount: > 0 })
-            _itemPrefab = _Content.GetChild(0) as RectTransform;
-        if (_CurrScrollRect is null || !_itemPrefab.Exists())
+        scrollView = GetComponent<ScrollView>();
+        contentTransform = scrollView?.content;
+        if (!_itemPrefab.Exists() && contentTransform is { childCount: > 0 })
+            _itemPrefab = contentTransform.GetChild(0) as RectTransform;
+        if (scrollView is null || !_itemPrefab.Exists())
             return;
         _itemPrefab.sceneObject.SetActive(false);
-        CountLines();
+        UpdateLineCounts();
     }
 
     /// <summary>
@@ -93,8 +93,11 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     {
         SetUp();
         // In a vertical list, the padding above the rows scrolls out of the viewport.
-        float room = ViewSize.y - (IsVertical ? 0 : _TopDeviation + _VerticalInterval);
-        RowCount = Math.Max((int)(room / Math.Max(_itemPrefab!.sizeDelta.y + _VerticalInterval, 1f)) + (IsVertical ? 2 : 0), 1);
+        float availableHeight = ViewSize.y - (IsVertical ? 0 : _TopDeviation + _VerticalInterval);
+        RowCount = Math.Max(
+            (int)(availableHeight / Math.Max(_itemPrefab!.sizeDelta.y + _VerticalInterval, 1f)) + (IsVertical ? 2 : 0),
+            1
+        );
     }
 
     /// <summary>
@@ -103,8 +106,11 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     public void AutoSetCol()
     {
         SetUp();
-        float room = ViewSize.x - (IsVertical ? _LeftDeviation : 0);
-        ColCount = Math.Max((int)(room / Math.Max(_itemPrefab!.sizeDelta.x + _HorizontalSpacing, 1f)) + (IsVertical ? 0 : 2), 1);
+        float availableWidth = ViewSize.x - (IsVertical ? _LeftDeviation : 0);
+        ColCount = Math.Max(
+            (int)(availableWidth / Math.Max(_itemPrefab!.sizeDelta.x + _HorizontalSpacing, 1f)) + (IsVertical ? 0 : 2),
+            1
+        );
     }
 
     public void InitData(int len, OnListCallBack? action, OnCreateCallBack? onCreateCallBack)
@@ -118,14 +124,14 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     public void ResetCount(int len, bool isrefresh)
     {
         SetUp();
-        if (!_Content.Exists() || !_itemPrefab.Exists())
+        if (!contentTransform.Exists() || !_itemPrefab.Exists())
             return;
-        Placing.TakeBack(made, _Content, isCopied: _ItemTansList.Count == 0);
-        _CurrCount = Math.Max(len, 0);
-        LayOut();
+        ItemPlacer.ReattachItems(made, contentTransform, isCopied: itemEntities.Count == 0);
+        entryCount = Math.Max(len, 0);
+        UpdateLayout();
         // If the list becomes longer again, the entries beyond the current end will be different ones.
-        foreach (ItemEntity item in _ItemTansList)
-            if (isrefresh || item.Index >= _CurrCount)
+        foreach (ItemEntity item in itemEntities)
+            if (isrefresh || item.Index >= entryCount)
                 item.Index = -1;
         UpdatePos();
         if (IsAutoOver)
@@ -135,18 +141,18 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Fills the item of an entry again if the entry is visible.</summary>
     public void UpdateIndexItem(int index, bool is_immediately)
     {
-        bool isSeen = false;
-        foreach (ItemEntity item in _ItemTansList)
+        bool isVisible = false;
+        foreach (ItemEntity item in itemEntities)
             if (item.Index == index)
-                item.IsDirty = isSeen = true;
-        if (isSeen && is_immediately)
+                item.IsDirty = isVisible = true;
+        if (isVisible && is_immediately)
             UpdatePos();
     }
 
     /// <summary>Fills the items of all visible entries again.</summary>
     public void RefreshDisplay(bool is_immediately)
     {
-        foreach (ItemEntity item in _ItemTansList)
+        foreach (ItemEntity item in itemEntities)
             item.IsDirty = true;
         if (is_immediately)
             UpdatePos();
@@ -156,19 +162,19 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     public void SetTouchListCallBack(OnTouchCallBack? action) => OnTouchListCallBack = action;
 
-    public void StopMovement() => _CurrScrollRect?.StopMovement();
+    public void StopMovement() => scrollView?.StopMovement();
 
     public override void OnCreate() => SetUp();
 
     public override void LateUpdate()
     {
-        if (_CurrScrollRect is not { isActiveAndEnabled: true } || !_Content.Exists() || !_itemPrefab.Exists())
+        if (scrollView is not { isActiveAndEnabled: true } || !contentTransform.Exists() || !_itemPrefab.Exists())
             return;
-        if (!ViewSize.Equals(knownView))
+        if (!ViewSize.Equals(lastViewSize))
         {
-            CountLines();
-            if (_ItemTansList.Count > 0)
-                LayOut();
+            UpdateLineCounts();
+            if (itemEntities.Count > 0)
+                UpdateLayout();
         }
         UpdatePos();
     }
@@ -176,28 +182,28 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     public override void OnDisable()
     {
         // A disabled list cannot finish the animation, and its items must not stay invisible.
-        if (_OverAnimationCoroutine is not null)
+        if (slideRoutine is not null)
             StopOverAnimation(isend: true);
     }
 
     public override void OnDestroy()
     {
         (OnCallBack, OnClickCallBack) = (null, null);
-        _ItemTansList.Clear();
-        (_itemPrefab, _Content, _CurrScrollRect) = (null, null, null);
+        itemEntities.Clear();
+        (_itemPrefab, contentTransform, scrollView) = (null, null, null);
     }
 
-    public void OnBeginDrag(PointerEventData eventData) => TellTouch(eventData, TouchPhase.Began);
+    public void OnBeginDrag(PointerEventData eventData) => NotifyTouch(eventData, TouchPhase.Began);
 
-    public void OnDrag(PointerEventData eventData) => TellTouch(eventData, TouchPhase.Moved);
+    public void OnDrag(PointerEventData eventData) => NotifyTouch(eventData, TouchPhase.Moved);
 
-    public void OnEndDrag(PointerEventData eventData) => TellTouch(eventData, TouchPhase.Ended);
+    public void OnEndDrag(PointerEventData eventData) => NotifyTouch(eventData, TouchPhase.Ended);
 
-    void TellTouch(PointerEventData eventData, TouchPhase phase)
+    void NotifyTouch(PointerEventData eventData, TouchPhase phase)
     {
         if (eventData.button != 0)
             return;
-        if (phase != TouchPhase.Began && _CurrScrollRect is { inertia: false })
+        if (phase != TouchPhase.Began && scrollView is { inertia: false })
             UpdatePos();
         Listeners.Call(OnTouchListCallBack, phase, static (call, phase) => call(phase));
     }
@@ -205,16 +211,16 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Initializes the list if this has not happened yet. Scripts may fill a list before it is first active.</summary>
     void SetUp()
     {
-        if (_CurrScrollRect is not null || !this.Exists())
+        if (scrollView is not null || !this.Exists())
             return;
         InitSetting();
         if (isHeld)
-            Hold(false);
+            SetScrollingDisabled(false);
     }
 
-    void CountLines()
+    void UpdateLineCounts()
     {
-        knownView = ViewSize;
+        lastViewSize = ViewSize;
         if (AutoRow)
             AutoSetRow();
         if (AutoCol)

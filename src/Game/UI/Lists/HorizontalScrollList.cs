@@ -17,11 +17,11 @@ public sealed class HorizontalLayoutSettings
 /// <summary>A list with a single row that scrolls horizontally.</summary>
 [ScriptApi]
 public sealed class HorizontalScrollList(ScrollView scrollRect, SceneObject itemPrefab, HorizontalLayoutSettings? layoutSettings)
-    : LineScrollList(scrollRect, itemPrefab, isAcross: true)
+    : LineScrollList(scrollRect, itemPrefab, isHorizontal: true)
 {
     public HorizontalLayoutSettings layout = layoutSettings ?? new();
 
-    private protected override (float Before, float Gap, float After) Spaces =>
+    private protected override (float Before, float Gap, float After) Spacing =>
         (layout.paddingLeft, layout.gap, layout.paddingRight);
 
     public override void ResizeContent(UpdateData updateConfig)
@@ -42,8 +42,8 @@ public sealed class HorizontalScrollList(ScrollView scrollRect, SceneObject item
     {
         if (HotFix.Replaces(335, this, index))
             return;
-        ScrollToPosition(PlaceOf(index));
-        SetGoal(index);
+        ScrollToPosition(GetItemPosition(index));
+        SetScrollTarget(index);
     }
 
     public void ScrollToPosition(float position)
@@ -60,14 +60,14 @@ public sealed class HorizontalScrollListComp : Component
 {
     public SceneObject? itemPrefab;
     public HorizontalLayoutSettings layout = new();
-    HorizontalScrollList? _list;
+    HorizontalScrollList? list;
 
     public HorizontalScrollList GetList()
     {
         if (HotFix.Replaces(385, out HorizontalScrollList result, this))
             return result;
-        if (_list is null or { IsDestroyed: true })
-            _list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
-        return _list;
+        if (list is null or { IsDestroyed: true })
+            list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
+        return list;
     }
 }

@@ -29,7 +29,7 @@ public sealed class ItemEntity
     public ItemEntity[]? EntityArr
     {
         get;
-        set => Set(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     public float ItemHeight
@@ -39,7 +39,7 @@ public sealed class ItemEntity
         {
             if (height == value)
                 return;
-            list.NoteHeight(this, value - height);
+            list.UpdateHeight(this, value - height);
             height = value;
         }
     }
@@ -48,14 +48,14 @@ public sealed class ItemEntity
     public bool IsUnfold
     {
         get;
-        set => Set(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     /// <summary>Gets or sets whether the entry is part of the list. A hidden entry and its child entries take no space.</summary>
     public bool IsShow
     {
         get;
-        set => Set(ref field, value);
+        set => SetProperty(ref field, value);
     } = true;
 
     /// <summary>Gets or sets the index of the entry among all entries that take space.</summary>
@@ -77,11 +77,11 @@ public sealed class ItemEntity
                 len <= 0 ? null : [.. Enumerable.Range(0, len).Select(i => new ItemEntity(list, [.. IndexArr, i], height))];
     }
 
-    void Set<T>(ref T field, T value)
+    void SetProperty<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        list.NoteTree();
+        list.MarkTreeDirty();
     }
 }

@@ -13,27 +13,27 @@ sealed class ItemLengths
     int count;
 
     /// <summary>Replaces all lengths.</summary>
-    public void Read(int items, Func<int, float> lengthOf)
+    public void SetLengths(int itemCount, Func<int, float> getLength)
     {
-        count = items;
+        count = itemCount;
         if (sums.Length <= count)
             sums = new double[Math.Max(count + 1, sums.Length * 2)];
         for (int i = 1; i <= count; i++)
-            sums[i] = lengthOf(i - 1);
+            sums[i] = getLength(i - 1);
         for (int i = 1; i <= count; i++)
             if (i + (i & -i) is var next && next <= count)
                 sums[next] += sums[i];
     }
 
     /// <summary>Changes the length of an item by a difference.</summary>
-    public void Change(int index, double by)
+    public void AdjustLength(int index, double difference)
     {
         for (int i = index + 1; i <= count; i += i & -i)
-            sums[i] += by;
+            sums[i] += difference;
     }
 
     /// <summary>Returns the total length of all items before an index, including a gap after each.</summary>
-    public double Before(int index, double gap)
+    public double GetLengthBefore(int index, double gap)
     {
         double sum = index * gap;
         for (int i = index; i > 0; i -= i & -i)
@@ -44,17 +44,17 @@ sealed class ItemLengths
     /// <summary>
     /// Returns the index of the first item that ends at or after a position, or the number of items if there is none.
     /// </summary>
-    public int At(double place, double gap)
+    public int FindIndex(double position, double gap)
     {
         // The gap after an item does not belong to the item.
-        double left = place + gap;
-        int found = 0;
+        double remaining = position + gap;
+        int result = 0;
         for (int step = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)count + 1); step > 0; step >>= 1)
-            if (found + step <= count && sums[found + step] + step * gap < left)
+            if (result + step <= count && sums[result + step] + step * gap < remaining)
             {
-                found += step;
-                left -= sums[found] + step * gap;
+                result += step;
+                remaining -= sums[result] + step * gap;
             }
-        return found;
+        return result;
     }
 }

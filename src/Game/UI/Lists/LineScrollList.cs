@@ -10,94 +10,96 @@ public abstract class LineScrollList : BaseScrollList
     /// The maximum number of consecutive items for entries without a length. Such entries are invisible, but scripts may set a
     /// length when they fill the item.
     /// </summary>
-    const int MostWithoutRoom = 100;
+    const int MaxZeroLengthItems = 100;
 
-    readonly ItemLengths lengths = new();
-    readonly Func<int, float> lengthOf;
-    int knownOrder = -1;
-    int knownCount;
+    readonly ItemLengths itemLengths = new();
+    readonly Func<int, float> getLength;
+    int lastReorderCount = -1;
+    int lastItemCount;
 
     /// <summary>
     /// The entry that the list was scrolled to. The view follows it for some frames, while items around it still change their
     /// lengths.
     /// </summary>
-    ScrollListItemModel? goal;
+    ScrollListItemModel? scrollTarget;
 
     /// <summary>The frame in which the view last followed the goal; null before the first time.</summary>
-    int? goalFrame;
+    int? scrollTargetFrame;
 
     /// <summary>
     /// The scroll position after the view last followed the goal. If it differs later, a player or a script has scrolled, and the
     /// goal is canceled.
     /// </summary>
-    float goalPlace;
+    float scrollTargetPosition;
 
-    private protected LineScrollList(ScrollView scrollRect, SceneObject itemPrefab, bool isAcross)
+    private protected LineScrollList(ScrollView scrollRect, SceneObject itemPrefab, bool isHorizontal)
         : base(scrollRect, itemPrefab)
     {
-        IsAcross = isAcross;
-        lengthOf = isAcross ? i => _itemModels[i].width : i => _itemModels[i].height;
+        IsHorizontal = isHorizontal;
+        getLength = isHorizontal ? i => _itemModels[i].width : i => _itemModels[i].height;
         if (itemPrefab.transform is not RectTransform template)
             return;
         // The anchors of the template can stretch items to the width of a vertical list, or to the height of a horizontal one.
-        Vector2 space = template.anchorMax - template.anchorMin;
-        (stretch, itemDefaultfSize) = isAcross
-            ? (new Vector2(0f, space.y), new Vector2(itemDefaultfSize.x, template.sizeDelta.y))
-            : (new Vector2(space.x, 0f), new Vector2(template.sizeDelta.x, itemDefaultfSize.y));
+        Vector2 anchorRange = template.anchorMax - template.anchorMin;
+        (stretch, itemDefaultfSize) = isHorizontal
+            ? (new Vector2(0f, anchorRange.y), new Vector2(itemDefaultfSize.x, template.sizeDelta.y))
+            : (new Vector2(anchorRange.x, 0f), new Vector2(template.sizeDelta.x, itemDefaultfSize.y));
         UpdateViewportSize();
     }
 
     /// <summary>Gets whether the list scrolls horizontally.</summary>
-    private protected bool IsAcross { get; }
+    private protected bool IsHorizontal { get; }
 
     /// <summary>Gets the padding before the first item, the gap between items, and the padding after the last item.</summary>
-    private protected abstract (float Before, float Gap, float After) Spaces { get; }
+    private protected abstract (float Before, float Gap, float After) Spacing { get; }
 
     /// <summary>Gets the scroll position.</summary>
-    float Scrolled => IsAcross ? -content.anchoredPosition.x : content.anchoredPosition.y;
-    float ViewLength => IsAcross ? viewportSize.x : viewportSize.y;
+    float ScrollPosition => IsHorizontal ? -content.anchoredPosition.x : content.anchoredPosition.y;
+    float ViewLength => IsHorizontal ? viewportSize.x : viewportSize.y;
 
     private protected float ContentLength()
     {
-        ReadLengths();
-        return (float)(lengths.Before(ItemCount, Spaces.Gap) - Spaces.Gap + Spaces.Before + Spaces.After);
+        UpdateLengths();
+        return (float)(itemLengths.GetLengthBefore(ItemCount, Spacing.Gap) - Spacing.Gap + Spacing.Before + Spacing.After);
     }
 
-    private protected float PlaceOf(int index)
+    private protected float GetItemPosition(int index)
     {
-        ReadLengths();
-        return (float)(lengths.Before(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0)), Spaces.Gap) + Spaces.Before);
+        UpdateLengths();
+        return (float)(
+            itemLengths.GetLengthBefore(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0)), Spacing.Gap) + Spacing.Before
+        );
     }
 
     public override void Refresh(UpdateData updateConfig, out int lastStartIndex)
     {
-        ReadLengths();
-        if (!GoOnToGoal() && updateConfig.keepPaddingType == EKeepPaddingType.END)
+        UpdateLengths();
+        if (!FollowScrollTarget() && updateConfig.keepPaddingType == EKeepPaddingType.END)
             KeepInView(updateConfig.tempLastContentRect);
-        var (before, gap, _) = Spaces;
-        contentRenderStartPos = Math.Clamp(Scrolled, 0f, MostScrolled(content.rect));
-        int i = lastStartIndex = lengths.At((double)contentRenderStartPos - before, gap);
+        var (padding, gap, _) = Spacing;
+        contentRenderStartPos = Math.Clamp(ScrollPosition, 0f, GetMaxScrollPosition(content.rect));
+        int i = lastStartIndex = itemLengths.FindIndex((double)contentRenderStartPos - padding, gap);
         double end = (double)contentRenderStartPos + ViewLength;
-        double place = lengths.Before(i, gap) + before;
-        int withoutRoom = 0;
-        BeginItems();
-        while (i < ItemCount && place < end)
+        double position = itemLengths.GetLengthBefore(i, gap) + padding;
+        int zeroLengthCount = 0;
+        StartRefresh();
+        while (i < ItemCount && position < end)
         {
-            if (!CreateItem(i, InContent(place), out ScrollListItem item))
+            if (!CreateItem(i, ToContentPosition(position), out ScrollListItem item))
             {
-                KeepFormerItems();
+                CancelRefresh();
                 return;
             }
-            float length = (IsAcross ? item.width : item.height) + gap;
-            place += length;
+            float length = (IsHorizontal ? item.width : item.height) + gap;
+            position += length;
             i++;
             if (length > 0f)
-                withoutRoom = 0;
-            else if (++withoutRoom == MostWithoutRoom)
+                zeroLengthCount = 0;
+            else if (++zeroLengthCount == MaxZeroLengthItems)
             {
-                const double Unseen = 0.001;
-                double next = lengths.Before(i, gap);
-                i = Math.Max(i, lengths.At(next + Unseen, gap));
+                const double Epsilon = 0.001;
+                double next = itemLengths.GetLengthBefore(i, gap);
+                i = Math.Max(i, itemLengths.FindIndex(next + Epsilon, gap));
             }
         }
         RecycleUselessItems();
@@ -105,82 +107,91 @@ public abstract class LineScrollList : BaseScrollList
 
     public override void ScrollToPosition(Vector2 position)
     {
-        goal = null;
+        scrollTarget = null;
         base.ScrollToPosition(position);
     }
 
     /// <summary>Keeps the view at an entry that it was scrolled to, until the lengths of all items are known.</summary>
-    private protected void SetGoal(int index) =>
-        (goal, goalFrame, goalPlace) = (
+    private protected void SetScrollTarget(int index) =>
+        (scrollTarget, scrollTargetFrame, scrollTargetPosition) = (
             _itemModels.ElementAtOrDefault(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0))),
             null,
-            Scrolled
+            ScrollPosition
         );
 
     public override bool AdjustmentItemSize(ScrollListItem item)
     {
         ScrollListItemModel model = _itemModels[item.index];
-        float known = lengthOf(item.index),
-            real = IsAcross ? item.width : item.height;
-        if (known == real)
+        float storedLength = getLength(item.index),
+            actualLength = IsHorizontal ? item.width : item.height;
+        if (storedLength == actualLength)
             return false;
-        if (IsAcross)
-            model.width = real;
+        if (IsHorizontal)
+            model.width = actualLength;
         else
-            model.height = real;
-        lengths.Change(item.index, (double)real - known);
+            model.height = actualLength;
+        itemLengths.AdjustLength(item.index, (double)actualLength - storedLength);
         return true;
     }
 
-    void ReadLengths()
+    void UpdateLengths()
     {
-        if (knownOrder == reorderings && knownCount == ItemCount)
+        if (lastReorderCount == reorderCount && lastItemCount == ItemCount)
             return;
-        (knownOrder, knownCount) = (reorderings, ItemCount);
-        lengths.Read(ItemCount, lengthOf);
+        (lastReorderCount, lastItemCount) = (reorderCount, ItemCount);
+        itemLengths.SetLengths(ItemCount, getLength);
     }
 
-    float MostScrolled(Rect all) => Math.Max((IsAcross ? all.width : all.height) - ViewLength, 0f);
+    float GetMaxScrollPosition(Rect contentRect) =>
+        Math.Max((IsHorizontal ? contentRect.width : contentRect.height) - ViewLength, 0f);
 
-    Vector2 InContent(double place) => IsAcross ? new((float)place, 0f) : new(0f, -(float)place);
+    Vector2 ToContentPosition(double position) => IsHorizontal ? new((float)position, 0f) : new(0f, -(float)position);
 
     /// <summary>Scrolls to the goal again. Returns false if there is no goal or it was canceled.</summary>
-    bool GoOnToGoal()
+    bool FollowScrollTarget()
     {
-        int index = goal is null ? -1 : _itemModels.IndexOf(goal);
+        int index = scrollTarget is null ? -1 : _itemModels.IndexOf(scrollTarget);
         // The content may have become shorter, so that the view is moving back into it.
-        float most = MostScrolled(content.rect);
-        bool isMoved = Scrolled > goalPlace || Scrolled < Math.Min(goalPlace, most);
-        if (index < 0 || isMoved || scrollRect.isDragged || Time.frameCount > goalFrame + 1)
+        float maxPosition = GetMaxScrollPosition(content.rect);
+        bool isMoved = ScrollPosition > scrollTargetPosition || ScrollPosition < Math.Min(scrollTargetPosition, maxPosition);
+        if (index < 0 || isMoved || scrollRect.isDragged || Time.frameCount > scrollTargetFrame + 1)
         {
-            goal = null;
+            scrollTarget = null;
             return false;
         }
-        goalFrame = Time.frameCount;
-        float way = Math.Clamp(PlaceOf(index), 0f, most) - Scrolled;
-        scrollRect.Shift(IsAcross ? new(-way, 0f) : new(0f, way));
-        goalPlace = Scrolled;
+        scrollTargetFrame = Time.frameCount;
+        float distance = Math.Clamp(GetItemPosition(index), 0f, maxPosition) - ScrollPosition;
+        scrollRect.Shift(IsHorizontal ? new(-distance, 0f) : new(0f, distance));
+        scrollTargetPosition = ScrollPosition;
         return true;
     }
 
     /// <summary>
     /// Moves the view by the same distance as the visible items after entries were added or removed before them.
     /// </summary>
-    void KeepInView(Rect formerContent)
+    void KeepInView(Rect previousContent)
     {
         ScrollListItem? first = null;
         int index = 0;
         foreach (var (model, item) in _showingItems)
-            if (item.Exists() && (first is null || item.index < first.index) && _itemModels.IndexOf(model) is var found and >= 0)
-                (first, index) = (item, found);
+            if (
+                item.Exists()
+                && (first is null || item.index < first.index)
+                && _itemModels.IndexOf(model) is var modelIndex and >= 0
+            )
+                (first, index) = (item, modelIndex);
         if (first is null)
         {
             scrollRect.KeepInside();
             return;
         }
-        Vector2 place = first.rectTransform.anchoredPosition;
-        float from = Math.Clamp(Scrolled, 0f, MostScrolled(formerContent));
-        float to = Math.Clamp(from + PlaceOf(index) - (IsAcross ? place.x : -place.y), 0f, MostScrolled(content.rect));
-        scrollRect.Shift(IsAcross ? new(from - to, 0f) : new(0f, to - from));
+        Vector2 position = first.rectTransform.anchoredPosition;
+        float from = Math.Clamp(ScrollPosition, 0f, GetMaxScrollPosition(previousContent));
+        float to = Math.Clamp(
+            from + GetItemPosition(index) - (IsHorizontal ? position.x : -position.y),
+            0f,
+            GetMaxScrollPosition(content.rect)
+        );
+        scrollRect.Shift(IsHorizontal ? new(from - to, 0f) : new(0f, to - from));
     }
 }

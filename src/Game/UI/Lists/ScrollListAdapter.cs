@@ -8,13 +8,13 @@ namespace VoskEngine;
 public sealed class ScrollListAdapter : Component
 {
     public Action? onUpdate;
-    internal Action? onEnd;
+    internal Action? onDestroyed;
 
     public override void LateUpdate() => Listeners.Call(onUpdate);
 
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
-        Listeners.Call(onEnd);
+        base.DestroyCore();
+        Listeners.Call(onDestroyed);
     }
 }

@@ -39,9 +39,9 @@ public sealed class ScrollListItem : Component
             return;
     }
 
-    void SetSize(Axis axis, float former, float size)
+    void SetSize(Axis axis, float previous, float size)
     {
-        if (size != former)
+        if (size != previous)
             rectTransform.SetSizeWithCurrentAnchors(axis, size);
     }
 }
@@ -55,11 +55,11 @@ public sealed class ScrollListItemModel(object? data, Vector2 size)
     public float width = size.x;
 
     /// <summary>Gets the default size, which the item has unless a script sets another one.</summary>
-    internal Vector2 usual { get; private set; } = size;
+    internal Vector2 defaultSize { get; private set; } = size;
 
-    internal void Stretch(Vector2 more)
+    internal void Stretch(Vector2 growth)
     {
-        usual += more;
-        (width, height) = (width + more.x, height + more.y);
+        defaultSize += growth;
+        (width, height) = (width + growth.x, height + growth.y);
     }
 }

@@ -17,11 +17,11 @@ public sealed class VerticalLayoutSettings
 /// <summary>A list with a single column that scrolls vertically.</summary>
 [ScriptApi]
 public sealed class VerticalScrollList(ScrollView scrollRect, SceneObject itemPrefab, VerticalLayoutSettings? layoutSettings)
-    : LineScrollList(scrollRect, itemPrefab, isAcross: false)
+    : LineScrollList(scrollRect, itemPrefab, isHorizontal: false)
 {
     public VerticalLayoutSettings layout = layoutSettings ?? new();
 
-    private protected override (float Before, float Gap, float After) Spaces =>
+    private protected override (float Before, float Gap, float After) Spacing =>
         (layout.paddingTop, layout.gap, layout.paddingBottom);
 
     public override void ResizeContent(UpdateData updateConfig)
@@ -42,8 +42,8 @@ public sealed class VerticalScrollList(ScrollView scrollRect, SceneObject itemPr
     {
         if (HotFix.Replaces(418, this, index))
             return;
-        ScrollToPosition(PlaceOf(index));
-        SetGoal(index);
+        ScrollToPosition(GetItemPosition(index));
+        SetScrollTarget(index);
     }
 
     public void ScrollToPosition(float position)
@@ -60,14 +60,14 @@ public sealed class VerticalScrollListComp : Component
 {
     public SceneObject? itemPrefab;
     public VerticalLayoutSettings layout = new();
-    VerticalScrollList? _list;
+    VerticalScrollList? list;
 
     public VerticalScrollList GetList()
     {
         if (HotFix.Replaces(415, out VerticalScrollList result, this))
             return result;
-        if (_list is null or { IsDestroyed: true })
-            _list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
-        return _list;
+        if (list is null or { IsDestroyed: true })
+            list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
+        return list;
     }
 }

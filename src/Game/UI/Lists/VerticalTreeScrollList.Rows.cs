@@ -7,164 +7,167 @@ using VoskEngine;
 public sealed partial class VerticalTreeScrollList
 {
     /// <summary>The entries that take space, from top to bottom.</summary>
-    readonly List<ItemEntity> shown = [];
+    readonly List<ItemEntity> listedEntities = [];
 
     /// <summary>All rows that were created, whether they are visible or not.</summary>
-    readonly List<RectEntity> _ItemRectList = [];
+    readonly List<RectEntity> rows = [];
 
     /// <summary>The objects of all rows. In a copy of a filled list, they are the copied rows.</summary>
     [Stored]
     readonly List<SceneObject> made = [];
 
     /// <summary>The rows whose entries are no longer visible, from top to bottom.</summary>
-    readonly List<RectEntity> _TempList = [];
+    readonly List<RectEntity> freeRows = [];
     readonly ItemLengths heights = new();
-    readonly Placing placing;
-    bool isTreeOld = true;
-    bool areHeightsOld;
-    int layouts;
+    readonly ItemPlacer placer;
+    bool isTreeDirty = true;
+    bool areHeightsDirty;
+    int layoutVersion;
 
-    public VerticalTreeScrollList() => placing = new(ShowRows);
+    public VerticalTreeScrollList() => placer = new(PlaceRows);
 
     /// <summary>Marks the order of the entries as changed.</summary>
-    internal void NoteTree() => isTreeOld = true;
+    internal void MarkTreeDirty() => isTreeDirty = true;
 
     /// <summary>Stores a change in the height of an entry.</summary>
-    internal void NoteHeight(ItemEntity entity, float by)
+    internal void UpdateHeight(ItemEntity entity, float difference)
     {
-        areHeightsOld = true;
-        if (!isTreeOld && IsInPlace(entity))
-            heights.Change(entity.Order, by);
+        areHeightsDirty = true;
+        if (!isTreeDirty && IsListed(entity))
+            heights.AdjustLength(entity.Order, difference);
     }
 
     /// <summary>Updates the order of the entries if it has changed, and the height of the content.</summary>
-    void LayOut()
+    void UpdateLayout()
     {
-        areHeightsOld = false;
-        if (isTreeOld)
+        areHeightsDirty = false;
+        if (isTreeDirty)
         {
-            isTreeOld = false;
-            layouts++;
-            shown.Clear();
-            foreach (ItemEntity root in _ItemTansList)
-                Add(root);
-            heights.Read(shown.Count, i => shown[i].ItemHeight);
+            isTreeDirty = false;
+            layoutVersion++;
+            listedEntities.Clear();
+            foreach (ItemEntity root in rootEntities)
+                AddEntity(root);
+            heights.SetLengths(listedEntities.Count, i => listedEntities[i].ItemHeight);
         }
-        float former = GetContentHeight();
-        float height = (float)(TopOf(shown.Count) + _DownDeviation);
-        if (height == former)
+        float previousHeight = GetContentHeight();
+        float height = (float)(GetTop(listedEntities.Count) + _DownDeviation);
+        if (height == previousHeight)
             return;
-        _Content!.sizeDelta = new(_Content.sizeDelta.x, height);
-        if (height < former)
-            _CurrScrollRect!.KeepInside();
+        contentTransform!.sizeDelta = new(contentTransform.sizeDelta.x, height);
+        if (height < previousHeight)
+            scrollView!.KeepInside();
     }
 
-    void Add(ItemEntity entity)
+    void AddEntity(ItemEntity entity)
     {
         if (!entity.IsShow)
             return;
-        entity.Order = shown.Count;
-        shown.Add(entity);
-        if (entity is { IsUnfold: true, EntityArr: { } below })
-            foreach (ItemEntity each in below)
-                Add(each);
+        entity.Order = listedEntities.Count;
+        listedEntities.Add(entity);
+        if (entity is { IsUnfold: true, EntityArr: { } children })
+            foreach (ItemEntity child in children)
+                AddEntity(child);
     }
 
-    bool IsInPlace(ItemEntity entity) => (uint)entity.Order < (uint)shown.Count && shown[entity.Order] == entity;
+    bool IsListed(ItemEntity entity) => (uint)entity.Order < (uint)listedEntities.Count && listedEntities[entity.Order] == entity;
 
     /// <summary>
     /// Returns whether an entry has a height. Entries without one are not displayed, because any number of them could be in the
     /// viewport.
     /// </summary>
-    bool TakesRoom(ItemEntity entity) => entity.ItemHeight + _VerticalInterval > 0f;
+    bool HasHeight(ItemEntity entity) => entity.ItemHeight + _VerticalInterval > 0f;
 
-    double TopOf(int order) => _TopDeviation + heights.Before(order, _VerticalInterval);
+    double GetTop(int order) => _TopDeviation + heights.GetLengthBefore(order, _VerticalInterval);
 
     void UpdatePos()
     {
-        if (_Content.Exists() && ItemPrefab.Exists())
-            placing.Run();
+        if (contentTransform.Exists() && ItemPrefab.Exists())
+            placer.Run();
     }
 
     /// <summary>
     /// Positions and fills the rows. Returns false if a callback has moved or changed the list, so that the rows must be
     /// positioned again.
     /// </summary>
-    bool ShowRows()
+    bool PlaceRows()
     {
-        LayOut();
-        int layout = layouts;
-        float view = GetHeight();
-        float scrolled = Math.Clamp(GetPosY(), 0f, MathF.Max(GetContentHeight() - view, 0f));
+        UpdateLayout();
+        int startVersion = layoutVersion;
+        float viewHeight = GetHeight();
+        float scrollPosition = Math.Clamp(GetPosY(), 0f, MathF.Max(GetContentHeight() - viewHeight, 0f));
         // An entry that ends exactly at the start of the visible area is not visible.
-        const double Unseen = 0.001;
-        int first = heights.At((double)scrolled - _redundancy - _TopDeviation - _VerticalInterval + Unseen, _VerticalInterval);
-        double top = TopOf(first);
+        const double Epsilon = 0.001;
+        int first = heights.FindIndex(
+            (double)scrollPosition - _redundancy - _TopDeviation - _VerticalInterval + Epsilon,
+            _VerticalInterval
+        );
+        double top = GetTop(first);
         int end = first;
-        for (double next = top; end < shown.Count && next < scrolled + view + _redundancy; end++)
-            next += shown[end].ItemHeight + _VerticalInterval;
+        for (double next = top; end < listedEntities.Count && next < scrollPosition + viewHeight + _redundancy; end++)
+            next += listedEntities[end].ItemHeight + _VerticalInterval;
         FindFreeRows(first, end);
         for (int i = first; i < end; i++)
         {
-            ItemEntity entity = shown[i];
-            if (!TakesRoom(entity))
+            ItemEntity entity = listedEntities[i];
+            if (!HasHeight(entity))
                 continue;
             RectEntity row = entity.Row ?? TakeRow();
             // A listener for new rows may have destroyed the list.
             if (!this.Exists())
                 return true;
-            bool isOther = row.Item != entity;
-            if (isOther)
+            bool hasNewEntity = row.Item != entity;
+            if (hasNewEntity)
             {
-                Placing.PutAway(row.Object);
-                row.Show(entity);
+                ItemPlacer.DeactivateItem(row.Object);
+                row.Assign(entity);
             }
             row.Rect.sizeDelta = new(row.Rect.sizeDelta.x, entity.ItemHeight);
             row.Rect.anchoredPosition = new(_LeftDeviation, -(float)top);
             top += entity.ItemHeight + _VerticalInterval;
             row.Object.SetActive(true);
-            if (!isOther && entity.Index != -1)
+            if (!hasNewEntity && entity.Index != -1)
                 continue;
             entity.Index = i - first;
             Listeners.Call(OnCallBack, row, static (call, row) => call(row.ItemIndex, row.Item!.IndexArr, row.Item));
             if (!this.Exists())
                 return true;
             // The callback may have removed the next entry.
-            if (isTreeOld || layouts != layout)
+            if (isTreeDirty || layoutVersion != startVersion)
                 return false;
         }
-        foreach (RectEntity row in _TempList)
+        foreach (RectEntity row in freeRows)
             row.Object.SetActive(false);
-        return !placing.IsAskedAgain && !areHeightsOld;
+        return !placer.IsRepeatRequested && !areHeightsDirty;
     }
 
     void FindFreeRows(int first, int end)
     {
-        _TempList.Clear();
-        _ItemRectList.RemoveAll(static row => row.IsGone());
-        foreach (RectEntity row in _ItemRectList)
-            if (row.Item is not { } item || !IsInPlace(item) || item.Order < first || item.Order >= end || !TakesRoom(item))
-                _TempList.Add(row);
+        freeRows.Clear();
+        rows.RemoveAll(static row => row.ReleaseIfDestroyed());
+        foreach (RectEntity row in rows)
+            if (row.Item is not { } item || !IsListed(item) || item.Order < first || item.Order >= end || !HasHeight(item))
+                freeRows.Add(row);
     }
 
     RectEntity TakeRow()
     {
-        if (_TempList.Count == 0)
-            return MakeRow();
-        RectEntity free = _TempList[^1];
-        _TempList.RemoveAt(_TempList.Count - 1);
-        return free;
+        if (freeRows.Count == 0)
+            return CreateRow();
+        RectEntity row = freeRows[^1];
+        freeRows.RemoveAt(freeRows.Count - 1);
+        return row;
     }
 
-    RectEntity MakeRow()
+    RectEntity CreateRow()
     {
-        SceneObject copy = Engine.Object.Instantiate(ItemPrefab!.sceneObject, _Content);
-        var row = new RectEntity((RectTransform)copy.transform, made.Count);
-        made.Add(copy);
+        SceneObject instance = Engine.Object.Instantiate(ItemPrefab!.sceneObject, contentTransform);
+        var row = new RectEntity((RectTransform)instance.transform, made.Count);
+        made.Add(instance);
         row.Rect.localScale = ItemPrefab.localScale;
-        HangUp(row.Rect);
-        _ItemRectList.Add(row);
-        foreach (UITrigger trigger in copy.GetComponentsInChildren<UITrigger>(includeInactive: true))
+        AnchorToTop(row.Rect);
+        rows.Add(row);
+        foreach (UITrigger trigger in instance.GetComponentsInChildren<UITrigger>(includeInactive: true))
             trigger.onClick.AddEventListener(_ =>
                 Listeners.Call(OnClickCallBack, row, static (call, row) => call(row.ItemIndex, row.Item!, row.Item!.IndexArr))
             );
@@ -175,7 +178,7 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>
     /// Anchors an element to the upper left corner of its parent, or to the upper edge if it is stretched horizontally.
     /// </summary>
-    static void HangUp(RectTransform element)
+    static void AnchorToTop(RectTransform element)
     {
         bool isStretched = element.anchorMin.x < element.anchorMax.x;
         element.anchorMin = new(isStretched ? element.anchorMin.x : 0f, 1f);
@@ -197,7 +200,7 @@ public sealed partial class VerticalTreeScrollList
         public SceneObject Object => Rect.sceneObject;
 
         /// <summary>Returns whether a script has destroyed the row. Its entry is then free to get another row.</summary>
-        public bool IsGone()
+        public bool ReleaseIfDestroyed()
         {
             if (Rect.Exists())
                 return false;
@@ -205,7 +208,7 @@ public sealed partial class VerticalTreeScrollList
             return true;
         }
 
-        public void Show(ItemEntity entity)
+        public void Assign(ItemEntity entity)
         {
             if (Item is not null)
                 Item.Row = null;

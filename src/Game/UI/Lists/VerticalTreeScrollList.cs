@@ -44,10 +44,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <summary>The template that rows are copied from. The default is the first child of the content.</summary>
     public RectTransform? ItemPrefab;
 
-    readonly List<ItemEntity> _ItemTansList = [];
-    RectTransform? _Content;
-    ScrollView? _CurrScrollRect;
-    float _SeekPosY;
+    readonly List<ItemEntity> rootEntities = [];
+    RectTransform? contentTransform;
+    ScrollView? scrollView;
+    float seekPosition;
 
     public event OnListCallBack? OnCallBack;
     public event OnEntityListCallBack? OnSettingCallBack;
@@ -57,12 +57,12 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <summary>Reads the scroll view and the template again, as when the list was created.</summary>
     public void InitSetting()
     {
-        _CurrScrollRect = GetComponent<ScrollView>();
-        _Content = _CurrScrollRect?.content;
-        if (!ItemPrefab.Exists() && _Content is { childCount: > 0 })
-            ItemPrefab = _Content.GetChild(0) as RectTransform;
-        if (_CurrScrollRect is not null)
-            (_CurrScrollRect.vertical, _CurrScrollRect.horizontal) = (true, false);
+        scrollView = GetComponent<ScrollView>();
+        contentTransform = scrollView?.content;
+        if (!ItemPrefab.Exists() && contentTransform is { childCount: > 0 })
+            ItemPrefab = contentTransform.GetChild(0) as RectTransform;
+        if (scrollView is not null)
+            (scrollView.vertical, scrollView.horizontal) = (true, false);
         if (ItemPrefab.Exists())
             ItemPrefab.sceneObject.SetActive(false);
     }
@@ -71,8 +71,8 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     {
         (OnCallBack, OnCreateCallBack) = (action, oncreate);
         SetUp();
-        if (_Content.Exists())
-            HangUp(_Content);
+        if (contentTransform.Exists())
+            AnchorToTop(contentTransform);
         ResetCount(len, isrefresh: true);
     }
 
@@ -82,16 +82,16 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     {
         len = Math.Max(len, 0);
         Limits.ListEntries.Check(len);
-        Placing.TakeBack(made, _Content, isCopied: _ItemRectList.Count == 0);
-        int former = _ItemTansList.Count;
-        for (int i = former; i < len; i++)
-            _ItemTansList.Add(new(this, [i], _defaultHeight));
-        if (len < former)
-            _ItemTansList.RemoveRange(len, former - len);
-        NoteTree();
+        ItemPlacer.ReattachItems(made, contentTransform, isCopied: rows.Count == 0);
+        int previousCount = rootEntities.Count;
+        for (int i = previousCount; i < len; i++)
+            rootEntities.Add(new(this, [i], _defaultHeight));
+        if (len < previousCount)
+            rootEntities.RemoveRange(len, previousCount - len);
+        MarkTreeDirty();
         if (isrefresh)
-            ForAll(static entity => entity.Index = -1);
-        RefreshSetting(isrefresh ? 0 : former);
+            ForEachEntity(static entity => entity.Index = -1);
+        RefreshSetting(isrefresh ? 0 : previousCount);
         UpdatePos();
     }
 
@@ -102,84 +102,84 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <summary>Sets up the root entries from an index on again, with all their descendants.</summary>
     public void RefreshSetting(int start)
     {
-        for (int i = Math.Max(start, 0); i < _ItemTansList.Count; i++)
-            Shape(_ItemTansList[i]);
+        for (int i = Math.Max(start, 0); i < rootEntities.Count; i++)
+            SetUpEntity(rootEntities[i]);
     }
 
     /// <summary>Fills all visible rows again.</summary>
     public void RefreshDisplay()
     {
-        ForAll(static entity => entity.Index = -1);
+        ForEachEntity(static entity => entity.Index = -1);
         UpdatePos();
     }
 
     /// <summary>Folds or unfolds an entry and all its ancestors.</summary>
     public void SetUnfoldIndexArr(int[] indexArr, bool isUnfold) =>
-        ForAll(entity =>
+        ForEachEntity(entity =>
         {
             if (CheckIndexArrAffiliation(entity.IndexArr, indexArr, isAll: false))
                 entity.IsUnfold = isUnfold;
         });
 
-    public void SetUnfoldAll(bool isUnfold) => ForAll(entity => entity.IsUnfold = isUnfold);
+    public void SetUnfoldAll(bool isUnfold) => ForEachEntity(entity => entity.IsUnfold = isUnfold);
 
     /// <summary>Scrolls to a vertical position, which is limited to the content, and returns the resulting position.</summary>
     public float SetPosY(float posY)
     {
-        if (!_Content.Exists())
+        if (!contentTransform.Exists())
             return 0f;
         // A script may have just unfolded the entry that it scrolls to.
-        LayOut();
+        UpdateLayout();
         posY = Math.Clamp(posY, 0f, MathF.Max(GetContentHeight() - GetHeight(), 0f));
-        _Content.anchoredPosition = new(0f, posY);
+        contentTransform.anchoredPosition = new(0f, posY);
         UpdatePos();
         return posY;
     }
 
-    public float GetPosY() => _Content.Exists() ? _Content.anchoredPosition.y : 0f;
+    public float GetPosY() => contentTransform.Exists() ? contentTransform.anchoredPosition.y : 0f;
 
-    public float GetContentHeight() => _Content.Exists() ? _Content.sizeDelta.y : 0f;
+    public float GetContentHeight() => contentTransform.Exists() ? contentTransform.sizeDelta.y : 0f;
 
     /// <summary>Returns the height of the viewport.</summary>
-    public float GetHeight() => (_CurrScrollRect?.view ?? (RectTransform)transform).rect.height;
+    public float GetHeight() => (scrollView?.view ?? (RectTransform)transform).rect.height;
 
     /// <summary>
     /// Unfolds all ancestors of an entry and the entry itself, scrolls to it and returns the resulting position.
     /// </summary>
     public float ShowToIndex(int[] indexArr, float offsetPosY)
     {
-        _SeekPosY = _TopDeviation + offsetPosY;
-        for (int i = 0; i < _ItemTansList.Count && !Seek(_ItemTansList[i], indexArr); i++) { }
-        return SetPosY(_SeekPosY);
+        seekPosition = _TopDeviation + offsetPosY;
+        for (int i = 0; i < rootEntities.Count && !SeekEntity(rootEntities[i], indexArr); i++) { }
+        return SetPosY(seekPosition);
     }
 
     public ItemEntity? GetEntity(int[] indexArr)
     {
-        ItemEntity? found = null;
-        IReadOnlyList<ItemEntity>? level = _ItemTansList;
+        ItemEntity? result = null;
+        IReadOnlyList<ItemEntity>? level = rootEntities;
         foreach (int index in indexArr)
         {
             if (level is null || (uint)index >= (uint)level.Count)
                 return null;
-            found = level[index];
-            level = found.EntityArr;
+            result = level[index];
+            level = result.EntityArr;
         }
-        return found;
+        return result;
     }
 
     /// <summary>Returns all entries in their order, without the descendants of folded ones.</summary>
     public List<ItemEntity> GetAllEntity()
     {
-        var all = new List<ItemEntity>();
-        foreach (ItemEntity root in _ItemTansList)
+        var result = new List<ItemEntity>();
+        foreach (ItemEntity root in rootEntities)
             Add(root);
-        return all;
+        return result;
 
         void Add(ItemEntity entity)
         {
-            all.Add(entity);
-            if (entity is { IsUnfold: true, EntityArr: { } below })
-                Array.ForEach(below, Add);
+            result.Add(entity);
+            if (entity is { IsUnfold: true, EntityArr: { } children })
+                Array.ForEach(children, Add);
         }
     }
 
@@ -190,7 +190,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public bool CheckIndexArrAffiliation(int[]? arr1, int[]? arr2, bool isAll) =>
         arr1 is not null && arr2 is not null && (isAll ? arr2.SequenceEqual(arr1) : arr2.AsSpan().StartsWith(arr1));
 
-    public void StopMovement() => _CurrScrollRect?.StopMovement();
+    public void StopMovement() => scrollView?.StopMovement();
 
     public override void OnCreate() => SetUp();
 
@@ -199,36 +199,36 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public override void OnDestroy()
     {
         (OnCallBack, OnClickCallBack, OnSettingCallBack) = (null, null, null);
-        _ItemTansList.Clear();
-        (ItemPrefab, _Content, _CurrScrollRect) = (null, null, null);
+        rootEntities.Clear();
+        (ItemPrefab, contentTransform, scrollView) = (null, null, null);
     }
 
-    public void OnDrag(PointerEventData eventData) => FollowDrag();
+    public void OnDrag(PointerEventData eventData) => UpdateDuringDrag();
 
-    public void OnEndDrag(PointerEventData eventData) => FollowDrag();
+    public void OnEndDrag(PointerEventData eventData) => UpdateDuringDrag();
 
     /// <summary>Initializes the list if this has not happened yet. Scripts may fill a list before it is first active.</summary>
     void SetUp()
     {
-        if (_CurrScrollRect is null && this.Exists())
+        if (scrollView is null && this.Exists())
             InitSetting();
     }
 
-    void FollowDrag()
+    void UpdateDuringDrag()
     {
-        if (_CurrScrollRect is { inertia: false })
+        if (scrollView is { inertia: false })
             UpdatePos();
     }
 
-    void Shape(ItemEntity entity)
+    void SetUpEntity(ItemEntity entity)
     {
         Listeners.Call(OnSettingCallBack, entity, static (call, entity) => call(entity));
-        foreach (ItemEntity below in entity.EntityArr ?? [])
-            Shape(below);
+        foreach (ItemEntity child in entity.EntityArr ?? [])
+            SetUpEntity(child);
     }
 
     /// <summary>Adds up the heights of all entries before an entry. Returns true when the entry is found.</summary>
-    bool Seek(ItemEntity entity, int[] path)
+    bool SeekEntity(ItemEntity entity, int[] path)
     {
         Listeners.Call(OnSettingCallBack, entity, static (call, entity) => call(entity));
         if (CheckIndexArrAffiliation(entity.IndexArr, path, isAll: false))
@@ -237,20 +237,20 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
             return true;
         if (!entity.IsShow)
             return false;
-        _SeekPosY += entity.ItemHeight + _VerticalInterval;
-        return entity is { IsUnfold: true, EntityArr: { } below } && Array.Exists(below, each => Seek(each, path));
+        seekPosition += entity.ItemHeight + _VerticalInterval;
+        return entity is { IsUnfold: true, EntityArr: { } children } && Array.Exists(children, child => SeekEntity(child, path));
     }
 
-    void ForAll(Action<ItemEntity> change)
+    void ForEachEntity(Action<ItemEntity> change)
     {
-        foreach (ItemEntity root in _ItemTansList)
+        foreach (ItemEntity root in rootEntities)
             Change(root);
 
         void Change(ItemEntity entity)
         {
             change(entity);
-            foreach (ItemEntity below in entity.EntityArr ?? [])
-                Change(below);
+            foreach (ItemEntity child in entity.EntityArr ?? [])
+                Change(child);
         }
     }
 }

@@ -7,7 +7,7 @@ namespace VoskPallad;
 public static partial class UIManager
 {
     /// <summary>The name of the camera mode that displays the view of the camera rig.</summary>
-    const string RigMode = "Cinemachine";
+    const string RigModeName = "Cinemachine";
 
     /// <summary>Sets the camera that is used between the shots of a fight. Angles are in degrees.</summary>
     public static void SetDefaultCamera(
@@ -33,7 +33,7 @@ public static partial class UIManager
     {
         Camera camera = MainCamera;
         CameraManager manager = camera.GetOrAddComponent<CameraManager>();
-        bool isRunning = manager.IsRunningMode(RigMode);
+        bool isRunning = manager.IsRunningMode(RigModeName);
         if (enable && !isRunning)
             manager.AddMode(new CameraCinemachineMode(camera));
         else if (!enable && isRunning)

@@ -26,9 +26,9 @@ public static partial class UIManager
     /// </summary>
     public static bool rectOverlaps(RectTransform rectTrans1, RectTransform rectTrans2)
     {
-        return Area(rectTrans1).Overlaps(Area(rectTrans2));
+        return GetArea(rectTrans1).Overlaps(GetArea(rectTrans2));
 
-        static Rect Area(RectTransform element) =>
+        static Rect GetArea(RectTransform element) =>
             new(element.localPosition.x, element.localPosition.y, element.rect.width, element.rect.height);
     }
 

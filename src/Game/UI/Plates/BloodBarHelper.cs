@@ -10,7 +10,7 @@ namespace VoskEngine;
 public sealed class BloodBarHelper : Component
 {
     /// <summary>A screen position far outside the visible area.</summary>
-    static readonly Vector2 outside = new(-100_000f, -100_000f);
+    static readonly Vector2 offscreenPosition = new(-100_000f, -100_000f);
 
     readonly Dictionary<string, List<SceneObject>> followObjDict = [];
     readonly Dictionary<string, Transform> modelBone = [];
@@ -31,9 +31,9 @@ public sealed class BloodBarHelper : Component
     {
         if (HotFix.Replaces(325, out Transform? bone, this, boneName))
             return bone;
-        if (modelBone.TryGetValue(boneName, out bone) && Plates.IsOn(this, bone))
+        if (modelBone.TryGetValue(boneName, out bone) && PlateUtility.IsActivePart(this, bone))
             return bone;
-        bone = Find(transform, boneName);
+        bone = FindBone(transform, boneName);
         if (bone is not null)
             modelBone[boneName] = bone;
         return bone;
@@ -60,39 +60,45 @@ public sealed class BloodBarHelper : Component
     {
         if (HotFix.Replaces(328, this) || Camera.main is not { } camera)
             return;
-        Camera? uiCamera = Plates.FindUICamera();
+        Camera? uiCamera = PlateUtility.FindUICamera();
         foreach (var (name, followers) in followObjDict)
             for (int i = followers.Count - 1; i >= 0; i--)
                 if (!followers[i].Exists())
                     followers.RemoveAt(i);
-                else if (GetBone(name) is { } bone && followers[i].transform is RectTransform place)
-                    Follow(place, camera.WorldToScreenPoint(bone.position), uiCamera);
+                else if (GetBone(name) is { } bone && followers[i].transform is RectTransform element)
+                    PositionElement(element, camera.WorldToScreenPoint(bone.position), uiCamera);
     }
 
     /// <summary>Searches depth-first. Skips characters with their own bars, such as a rider on this model.</summary>
-    Transform? Find(Transform at, string name)
+    Transform? FindBone(Transform current, string name)
     {
         if (
-            !at.Exists()
-            || !at.sceneObject.activeInHierarchy
-            || (at != transform && at.GetComponent<BloodBarHelper>() is not null)
+            !current.Exists()
+            || !current.sceneObject.activeInHierarchy
+            || (current != transform && current.GetComponent<BloodBarHelper>() is not null)
         )
             return null;
-        if (at.name == name)
-            return at;
-        for (int i = 0; i < at.childCount; i++)
-            if (Find(at.GetChild(i), name) is { } found)
-                return found;
+        if (current.name == name)
+            return current;
+        for (int i = 0; i < current.childCount; i++)
+            if (FindBone(current.GetChild(i), name) is { } match)
+                return match;
         return null;
     }
 
     /// <summary>
     /// Moves elements outside the screen if the bone is behind the camera. Only scripts activate and deactivate them.
     /// </summary>
-    void Follow(RectTransform place, Vector3 seen, Camera? uiCamera)
+    void PositionElement(RectTransform element, Vector3 screenPoint, Camera? uiCamera)
     {
-        Vector2 at = seen.z > 0f ? new(seen.x, seen.y) : outside;
-        if (place.ScreenPointToWorldPoint(at, Plates.CameraOf(Plates.CanvasAbove(place), uiCamera), out point))
-            place.position = point;
+        Vector2 targetPoint = screenPoint.z > 0f ? new(screenPoint.x, screenPoint.y) : offscreenPosition;
+        if (
+            element.ScreenPointToWorldPoint(
+                targetPoint,
+                PlateUtility.GetCanvasCamera(PlateUtility.GetParentCanvas(element), uiCamera),
+                out point
+            )
+        )
+            element.position = point;
     }
 }

@@ -17,14 +17,14 @@ public sealed class UIHeadInfoComp : Component
     Camera? uiCamera;
     Transform? ui_head;
     Animator? curAnim;
-    Vector3 point;
-    bool curstate;
+    Vector3 screenPoint;
+    bool isShown;
 
     /// <summary>Whether the next update must set the state of the plate, even if it seems unchanged.</summary>
-    bool firsttime;
+    bool mustSetState;
 
     /// <summary>The number of restarts of the plate's animator when its state was last set.</summary>
-    int restarts;
+    int animatorRestarts;
 
     [NotStored]
     public string _name = "";
@@ -82,7 +82,7 @@ public sealed class UIHeadInfoComp : Component
         HorizontalRMarginOffeset = offsets[1];
         VerticalUMarginOffeset = offsets[2];
         VerticalDMarginOffeset = offsets[3];
-        firsttime = true;
+        mustSetState = true;
         curAnim = uiPrefab.GetComponent<Animator>();
         fogTextureData = fogdata;
     }
@@ -91,7 +91,7 @@ public sealed class UIHeadInfoComp : Component
     {
         if (HotFix.Replaces(410, this))
             return;
-        firsttime = true;
+        mustSetState = true;
     }
 
     public override void OnDisable()
@@ -113,12 +113,13 @@ public sealed class UIHeadInfoComp : Component
         if (HotFix.Replaces(411, this) || !FindCameras())
             return;
         // The head marker may belong to a model that is still being loaded or was exchanged.
-        if (!Plates.IsOn(this, ui_head))
+        if (!PlateUtility.IsActivePart(this, ui_head))
             ui_head =
-                Plates.Find(this, GameObjectExtend.HeadMarker) ?? Plates.Find(this, GameObjectExtend.HeadMarker, mayBeOff: true);
+                PlateUtility.FindObject(this, GameObjectExtend.HeadMarker)
+                ?? PlateUtility.FindObject(this, GameObjectExtend.HeadMarker, includeInactive: true);
         Vector3 head = (ui_head ?? transform).position;
-        point = camera!.WorldToScreenPoint(head);
-        ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);
+        screenPoint = camera!.WorldToScreenPoint(head);
+        ShowNpcName(PositionPlate(head) && fogTextureData?.HasFog(head, FogThreshold) != true);
     }
 
     /// <summary>Shows or hides the plate if its state has changed.</summary>
@@ -128,22 +129,22 @@ public sealed class UIHeadInfoComp : Component
             return;
         if (!curAnim.sceneObject.activeInHierarchy)
         {
-            firsttime = true;
+            mustSetState = true;
             return;
         }
-        bool isNew = firsttime || restarts != curAnim.restarts;
-        if (!isNew && state == curstate)
+        bool isNew = mustSetState || animatorRestarts != curAnim.restartCount;
+        if (!isNew && state == isShown)
             return;
         // Skip the hide animation if the plate was not visible.
-        curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || curstate && !isNew ? 0f : 1f);
-        (firsttime, curstate, restarts) = (false, state, curAnim.restarts);
+        curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || isShown && !isNew ? 0f : 1f);
+        (mustSetState, isShown, animatorRestarts) = (false, state, curAnim.restartCount);
     }
 
     bool FindCameras()
     {
         camera = Camera.main;
         if (!uiCamera.Exists())
-            uiCamera = Plates.FindUICamera();
+            uiCamera = PlateUtility.FindUICamera();
         return camera is not null && uiCamera is not null;
     }
 
@@ -151,27 +152,31 @@ public sealed class UIHeadInfoComp : Component
     /// Moves the plate over the head. Returns whether the plate is visible there. If the head is behind the camera, the plate
     /// does not move.
     /// </summary>
-    bool Place(Vector3 head)
+    bool PositionPlate(Vector3 head)
     {
-        if (!UIprefab.Exists() || UIprefab.parent is not RectTransform layer || !IsBeforeCamera(head))
+        if (!UIprefab.Exists() || UIprefab.parent is not RectTransform layer || !IsInFrontOfCamera(head))
             return false;
         if (
-            Plates.CanvasAbove(UIprefab) is not { } canvas
-            || !layer.ScreenPointToLocalPoint(new(point.x, point.y), Plates.CameraOf(canvas, uiCamera), out Vector2 place)
+            PlateUtility.GetParentCanvas(UIprefab) is not { } canvas
+            || !layer.ScreenPointToLocalPoint(
+                new(screenPoint.x, screenPoint.y),
+                PlateUtility.GetCanvasCamera(canvas, uiCamera),
+                out Vector2 localPoint
+            )
         )
             return false;
-        place.y += UIHeadInfoPosOffeset;
-        UIprefab.localPosition = new(place.x, place.y, UIprefab.localPosition.z);
-        return IsWithinMargins(place - layer.rect.center, layer.rect.size * 0.5f);
+        localPoint.y += UIHeadInfoPosOffeset;
+        UIprefab.localPosition = new(localPoint.x, localPoint.y, UIprefab.localPosition.z);
+        return IsWithinMargins(localPoint - layer.rect.center, layer.rect.size * 0.5f);
     }
 
-    bool IsBeforeCamera(Vector3 head)
+    bool IsInFrontOfCamera(Vector3 head)
     {
-        Vector3 way = head - camera!.transform.position;
-        return Vector3.Dot(camera.transform.forward, way) > 0f || way.normalized.Equals(Vector3.zero);
+        Vector3 direction = head - camera!.transform.position;
+        return Vector3.Dot(camera.transform.forward, direction) > 0f || direction.normalized.Equals(Vector3.zero);
     }
 
-    bool IsWithinMargins(Vector2 at, Vector2 half) =>
-        (at.y >= 0f ? half.y > at.y + VerticalUMarginOffeset : half.y > VerticalDMarginOffeset - at.y)
-        && (at.x >= 0f ? half.x > at.x + HorizontalRMarginOffeset : half.x > HorizontalLMarginOffeset - at.x);
+    bool IsWithinMargins(Vector2 point, Vector2 halfSize) =>
+        (point.y >= 0f ? halfSize.y > point.y + VerticalUMarginOffeset : halfSize.y > VerticalDMarginOffeset - point.y)
+        && (point.x >= 0f ? halfSize.x > point.x + HorizontalRMarginOffeset : halfSize.x > HorizontalLMarginOffeset - point.x);
 }

@@ -16,16 +16,16 @@ public sealed class EraseProgress : Component
     /// The number of cells in each direction that the card is divided into. The GPU measures all cells in parallel. Each cell is
     /// a pixel: red is the scratched fraction, alpha is the weight of the cell.
     /// </summary>
-    const int Parts = 16;
+    const int CellsPerSide = 16;
 
-    static readonly Matrix4x4 whole = Matrix4x4.Ortho(0f, 1f, 0f, 1f, -1f, 1f);
+    static readonly Matrix4x4 fullProjection = Matrix4x4.Ortho(0f, 1f, 0f, 1f, -1f, 1f);
 
     public ScratchCard? Card;
 
     readonly CommandBuffer commandBuffer = new() { name = "EraseProgress" };
     ScratchCard.ScratchMode scratchMode;
     RenderTexture? renderPercent;
-    Texture2D? measured;
+    Texture2D? resultTexture;
     Mesh? mesh;
     float currentProgress;
     bool isCompleted;
@@ -69,23 +69,23 @@ public sealed class EraseProgress : Component
         currentProgress = Measure(Card.Progress);
         if (OnProgress is null)
             return;
-        Tell(OnProgress);
+        Notify(OnProgress);
         if (currentProgress != (Card.Mode == ScratchCard.ScratchMode.Erase ? 1f : 0f))
             return;
         isCompleted = true;
         if (OnCompleted is null)
             return;
         Debug.Log("trace 0000");
-        Tell(OnCompleted);
+        Notify(OnCompleted);
     }
 
-    void Tell(ProgressHandler listeners) =>
+    void Notify(ProgressHandler listeners) =>
         Listeners.Call(listeners, currentProgress, static (listener, progress) => listener(progress));
 
     float Measure(Material material)
     {
-        renderPercent ??= new(Parts, Parts, 0, RenderTextureFormat.ARGBFloat) { name = "Progress" };
-        measured ??= new(Parts, Parts, GraphicsFormat.R32G32B32A32_SFloat);
+        renderPercent ??= new(CellsPerSide, CellsPerSide, 0, RenderTextureFormat.ARGBFloat) { name = "Progress" };
+        resultTexture ??= new(CellsPerSide, CellsPerSide, GraphicsFormat.R32G32B32A32_SFloat);
         mesh ??= new()
         {
             name = "Progress",
@@ -95,27 +95,27 @@ public sealed class EraseProgress : Component
         };
         commandBuffer.Clear();
         commandBuffer.SetRenderTarget(renderPercent);
-        commandBuffer.SetViewProjection(Matrix4x4.identity, whole);
+        commandBuffer.SetViewProjection(Matrix4x4.identity, fullProjection);
         commandBuffer.DrawMesh(mesh, Matrix4x4.identity, material);
         Graphics.ExecuteCommandBuffer(commandBuffer);
 
-        RenderTexture? active = RenderTexture.active;
+        RenderTexture? previousTarget = RenderTexture.active;
         RenderTexture.active = renderPercent;
-        measured.ReadPixels(new(0f, 0f, Parts, Parts));
-        RenderTexture.active = active;
+        resultTexture.ReadPixels(new(0f, 0f, CellsPerSide, CellsPerSide));
+        RenderTexture.active = previousTarget;
 
-        double gone = 0.0,
-            all = 0.0;
-        foreach (Color part in measured.GetPixels())
-            (gone, all) = (gone + part.r * part.a, all + part.a);
-        return all > 0.0 ? (float)(gone / all) : 0f;
+        double scratched = 0.0,
+            total = 0.0;
+        foreach (Color cell in resultTexture.GetPixels())
+            (scratched, total) = (scratched + cell.r * cell.a, total + cell.a);
+        return total > 0.0 ? (float)(scratched / total) : 0f;
     }
 
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         Destroy(renderPercent);
-        Destroy(measured);
+        Destroy(resultTexture);
         Destroy(mesh);
     }
 }

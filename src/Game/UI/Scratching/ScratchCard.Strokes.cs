@@ -6,7 +6,7 @@ public sealed partial class ScratchCard
 {
     const int TouchMaxCount = 10;
 
-    static readonly Matrix4x4 wholeMask = Matrix4x4.Ortho(0f, 1f, 0f, 1f, -1f, 1f);
+    static readonly Matrix4x4 maskProjection = Matrix4x4.Ortho(0f, 1f, 0f, 1f, -1f, 1f);
 
     /// <summary>The last drawn position of a stroke and the current position of the finger, in pixels of the image.</summary>
     struct Finger
@@ -47,12 +47,15 @@ public sealed partial class ScratchCard
     void OnScratch(int fingerId, Vector2 position)
     {
         ref Finger finger = ref fingers[fingerId];
-        if (FindPlace(position, out Vector3 point, out Camera? eye) is not { } place || IsCovered(position, place, point, eye))
+        if (
+            FindCardPoint(position, out Vector3 worldPoint, out Camera? camera) is not { } cardPoint
+            || IsCovered(position, cardPoint, worldPoint, camera)
+        )
         {
             finger.IsScratching = false;
             return;
         }
-        var end = Vector2.Scale(place, imageSize);
+        var end = Vector2.Scale(cardPoint, imageSize);
         // A new or resting touch draws a single mark.
         if (!finger.IsScratching || end == finger.End)
             finger.Start = end;
@@ -64,16 +67,16 @@ public sealed partial class ScratchCard
     /// outside the card. Returns null if the card cannot be hit.
     /// </summary>
     /// <param name="worldPoint">The same point in world space.</param>
-    /// <param name="eye">The camera that displays the card.</param>
-    Vector2? FindPlace(Vector2 screenPoint, out Vector3 worldPoint, out Camera? eye)
+    /// <param name="camera">The camera that displays the card.</param>
+    Vector2? FindCardPoint(Vector2 screenPoint, out Vector3 worldPoint, out Camera? camera)
     {
-        (worldPoint, eye) = (default, null);
+        (worldPoint, camera) = (default, null);
         if (Surface is not { sceneObject.activeInHierarchy: true })
             return null;
         if (Surface is RectTransform element)
         {
-            eye = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;
-            if (!element.ScreenPointToWorldPoint(screenPoint, eye, out worldPoint))
+            camera = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;
+            if (!element.ScreenPointToWorldPoint(screenPoint, camera, out worldPoint))
                 return null;
             Vector3 point = element.InverseTransformPoint(worldPoint);
             Rect area = element.rect;
@@ -83,40 +86,41 @@ public sealed partial class ScratchCard
             return null;
         // The UI has its own layers, so its camera does not display a card that is an object of the scene.
         bool isInUI = UICamera.Exists() && UICamera.cullingMask.Contains(renderer.sceneObject.layer);
-        eye = isInUI || !MainCamera.Exists() ? UICamera : MainCamera;
-        if (!eye.Exists())
+        camera = isInUI || !MainCamera.Exists() ? UICamera : MainCamera;
+        if (!camera.Exists())
             return null;
-        Ray ray = eye.ScreenPointToRay(new(screenPoint.x, screenPoint.y, 0f));
+        Ray ray = camera.ScreenPointToRay(new(screenPoint.x, screenPoint.y, 0f));
         float slope = Vector3.Dot(ray.direction, Surface.forward);
         float distance = Vector3.Dot(Surface.position - ray.origin, Surface.forward) / slope;
         if (slope == 0f || distance < 0f)
             return null;
-        Bounds card = renderer.localBounds;
+        Bounds bounds = renderer.localBounds;
         worldPoint = ray.GetPoint(distance);
-        Vector3 place = Surface.InverseTransformPoint(worldPoint) - card.min;
-        return new(place.x / card.size.x, place.y / card.size.y);
+        Vector3 localPoint = Surface.InverseTransformPoint(worldPoint) - bounds.min;
+        return new(localPoint.x / bounds.size.x, localPoint.y / bounds.size.y);
     }
 
     /// <summary>Returns whether a UI element covers the card at this point and receives the touch.</summary>
-    bool IsCovered(Vector2 screenPoint, Vector2 place, Vector3 worldPoint, Camera? eye)
+    bool IsCovered(Vector2 screenPoint, Vector2 cardPoint, Vector3 worldPoint, Camera? camera)
     {
-        if (place.x is < 0f or > 1f || place.y is < 0f or > 1f)
+        if (cardPoint.x is < 0f or > 1f || cardPoint.y is < 0f or > 1f)
             return false;
         Graphic? element = Surface!.sceneObject.GetComponent<Graphic>();
         hits.Clear();
-        Canvas.Raycast(screenPoint, hits, also: element);
-        int over = element is null ? hits.Count : hits.IndexOf(element);
-        for (int i = 0; i < over; i++)
-            if (hits[i].isSeen && !hits[i].transform.IsChildOf(Surface) && (element is not null || IsBefore(hits[i])))
+        Canvas.Raycast(screenPoint, hits, alwaysFound: element);
+        int coveringCount = element is null ? hits.Count : hits.IndexOf(element);
+        for (int i = 0; i < coveringCount; i++)
+            if (hits[i].isVisible && !hits[i].transform.IsChildOf(Surface) && (element is not null || IsInFront(hits[i])))
                 return true;
         return false;
 
         // Elements can only be behind a card in the scene if the same camera displays both.
-        bool IsBefore(Graphic hit) =>
-            !eye.Exists()
-            || hit.canvas?.worldCamera != eye
-            || hit.rectTransform.ScreenPointToWorldPoint(screenPoint, eye, out Vector3 there)
-                && Vector3.Distance(eye.transform.position, there) < Vector3.Distance(eye.transform.position, worldPoint);
+        bool IsInFront(Graphic hit) =>
+            !camera.Exists()
+            || hit.canvas?.worldCamera != camera
+            || hit.rectTransform.ScreenPointToWorldPoint(screenPoint, camera, out Vector3 hitPoint)
+                && Vector3.Distance(camera.transform.position, hitPoint)
+                    < Vector3.Distance(camera.transform.position, worldPoint);
     }
 
     /// <summary>
@@ -127,41 +131,49 @@ public sealed partial class ScratchCard
     {
         if (Eraser?.mainTexture is not { } brush)
             return;
-        int steps = (int)Vector2.Distance(finger.Start, finger.End) / Math.Max((int)RenderTextureQuality, 1);
+        int stampCount = (int)Vector2.Distance(finger.Start, finger.End) / Math.Max((int)RenderTextureQuality, 1);
         if (finger.Start == finger.End)
-            steps = 1;
-        if (steps == 0)
+            stampCount = 1;
+        if (stampCount == 0)
             return;
         var size = Vector2.Scale(BrushScale, new(brush.width, brush.height));
-        Stamp(finger.Start, finger.End, steps, size);
+        DrawStamps(finger.Start, finger.End, stampCount, size);
         finger.Start = finger.End;
     }
 
-    void Stamp(Vector2 from, Vector2 to, int count, Vector2 size)
+    void DrawStamps(Vector2 from, Vector2 to, int count, Vector2 size)
     {
-        var corners = new Vector3[count * 4];
-        var places = new Vector2[count * 4];
+        var vertices = new Vector3[count * 4];
+        var uvs = new Vector2[count * 4];
         var triangles = new int[count * 6];
         for (int i = 0; i < count; i++)
         {
-            Vector2 middle = from + (to - from) * ((float)i / count);
-            Vector2 least = middle - size * 0.5f,
-                most = middle + size * 0.5f;
-            (least, most) = (new(least.x / imageSize.x, least.y / imageSize.y), new(most.x / imageSize.x, most.y / imageSize.y));
-            int first = i * 4;
-            (corners[first], places[first]) = (new(least.x, most.y, 0f), new(0f, 1f));
-            (corners[first + 1], places[first + 1]) = (new(most.x, most.y, 0f), new(1f, 1f));
-            (corners[first + 2], places[first + 2]) = (new(most.x, least.y, 0f), new(1f, 0f));
-            (corners[first + 3], places[first + 3]) = (new(least.x, least.y, 0f), new(0f, 0f));
-            ReadOnlySpan<int> quad = [first, first + 1, first + 2, first + 2, first + 3, first];
+            Vector2 center = from + (to - from) * ((float)i / count);
+            Vector2 min = center - size * 0.5f,
+                max = center + size * 0.5f;
+            (min, max) = (new(min.x / imageSize.x, min.y / imageSize.y), new(max.x / imageSize.x, max.y / imageSize.y));
+            int firstVertex = i * 4;
+            (vertices[firstVertex], uvs[firstVertex]) = (new(min.x, max.y, 0f), new(0f, 1f));
+            (vertices[firstVertex + 1], uvs[firstVertex + 1]) = (new(max.x, max.y, 0f), new(1f, 1f));
+            (vertices[firstVertex + 2], uvs[firstVertex + 2]) = (new(max.x, min.y, 0f), new(1f, 0f));
+            (vertices[firstVertex + 3], uvs[firstVertex + 3]) = (new(min.x, min.y, 0f), new(0f, 0f));
+            ReadOnlySpan<int> quad =
+            [
+                firstVertex,
+                firstVertex + 1,
+                firstVertex + 2,
+                firstVertex + 2,
+                firstVertex + 3,
+                firstVertex,
+            ];
             quad.CopyTo(triangles.AsSpan(i * 6));
         }
         mesh.Clear();
-        (mesh.vertices, mesh.uv, mesh.triangles) = (corners, places, triangles);
+        (mesh.vertices, mesh.uv, mesh.triangles) = (vertices, uvs, triangles);
 
         commandBuffer.Clear();
         commandBuffer.SetRenderTarget(RenderTexture);
-        commandBuffer.SetViewProjection(Matrix4x4.identity, wholeMask);
+        commandBuffer.SetViewProjection(Matrix4x4.identity, maskProjection);
         commandBuffer.DrawMesh(mesh, Matrix4x4.identity, Eraser!);
         Graphics.ExecuteCommandBuffer(commandBuffer);
     }

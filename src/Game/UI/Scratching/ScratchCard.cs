@@ -31,8 +31,8 @@ public sealed partial class ScratchCard : Component
     const string BlendOpShaderParam = "_BlendOpValue";
 
     // The blend operations of the brush, as shaders define them.
-    const int Adds = 0;
-    const int TakesAway = 2;
+    const int BlendAdd = 0;
+    const int BlendSubtract = 2;
 
     /// <summary>The camera for cards that are objects of the scene.</summary>
     public Camera? MainCamera;
@@ -69,7 +69,7 @@ public sealed partial class ScratchCard : Component
     Vector2 imageSize;
 
     /// <summary>The value that fills the mask in the next frame, or null.</summary>
-    Color? filling = Color.clear;
+    Color? pendingFill = Color.clear;
 
     public ScratchMode Mode
     {
@@ -77,7 +77,7 @@ public sealed partial class ScratchCard : Component
         set
         {
             _mode = value;
-            Eraser?.SetInt(BlendOpShaderParam, value == ScratchMode.Erase ? Adds : TakesAway);
+            Eraser?.SetInt(BlendOpShaderParam, value == ScratchMode.Erase ? BlendAdd : BlendSubtract);
         }
     }
 
@@ -86,7 +86,7 @@ public sealed partial class ScratchCard : Component
     public override void Start()
     {
         if (ScratchSurface?.GetTexture(MaskTexProperty) is RenderTexture mask && mask.Exists())
-            LeaveMaterials();
+            SeparateMaterials();
         Mode = _mode;
         GetScratchBounds();
         CreateRenderTexture();
@@ -95,7 +95,7 @@ public sealed partial class ScratchCard : Component
     public override void Update()
     {
         UpdateInput();
-        if (filling is { } value)
+        if (pendingFill is { } value)
             FillMask(value);
         for (int i = 0; i < fingers.Length; i++)
             if (fingers[i].IsScratching)
@@ -112,7 +112,7 @@ public sealed partial class ScratchCard : Component
     public void ClearInstantly() => FillMask(Color.clear);
 
     /// <summary>Restores the entire surface in the next frame.</summary>
-    public void Clear() => filling = Color.clear;
+    public void Clear() => pendingFill = Color.clear;
 
     /// <summary>Restores the surface and creates a new mask for its current size.</summary>
     public void Reset()
@@ -125,7 +125,7 @@ public sealed partial class ScratchCard : Component
     /// <summary>
     /// Creates separate materials for a copied card. With shared materials, both cards would display the same strokes.
     /// </summary>
-    void LeaveMaterials()
+    void SeparateMaterials()
     {
         Material shared = ScratchSurface!;
         ScratchSurface = new(shared);
@@ -144,8 +144,8 @@ public sealed partial class ScratchCard : Component
     {
         if (Surface?.sceneObject.GetComponent<Renderer>() is { } renderer)
         {
-            Texture? picture = renderer.sharedMaterial?.mainTexture;
-            imageSize = picture is null ? Vector2.one : new(picture.width, picture.height);
+            Texture? texture = renderer.sharedMaterial?.mainTexture;
+            imageSize = texture is null ? Vector2.one : new(texture.width, texture.height);
         }
         else if (Surface is RectTransform element)
             imageSize = element.rect.size;
@@ -169,7 +169,7 @@ public sealed partial class ScratchCard : Component
     void FillMask(Color value)
     {
         // A new card has no mask yet and is filled in its first frame.
-        filling = RenderTexture.Exists() ? null : value;
+        pendingFill = RenderTexture.Exists() ? null : value;
         if (!RenderTexture.Exists())
             return;
         commandBuffer.Clear();
@@ -178,9 +178,9 @@ public sealed partial class ScratchCard : Component
         Graphics.ExecuteCommandBuffer(commandBuffer);
     }
 
-    protected override void TakeApart()
+    protected override void DestroyCore()
     {
-        base.TakeApart();
+        base.DestroyCore();
         Destroy(RenderTexture);
         Destroy(mesh);
     }

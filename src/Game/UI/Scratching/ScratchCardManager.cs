@@ -64,16 +64,16 @@ public sealed class ScratchCardManager : Component
         Debug.Log(Camera.main);
         if (!Card.UICamera.Exists())
             Card.UICamera = SceneObject.Find("UICamera")?.GetComponent<Camera>();
-        Texture? picture = ScratchSurfaceSprite?.texture;
+        Texture? texture = ScratchSurfaceSprite?.texture;
         if (!Card.ScratchSurface.Exists())
-            Card.ScratchSurface = Make(MaskShader, picture);
+            Card.ScratchSurface = CreateMaterial(MaskShader, texture);
         if (!Card.Eraser.Exists())
-            Card.Eraser = eraserMaterial = Make(BrushShader, EraseTexture);
+            Card.Eraser = eraserMaterial = CreateMaterial(BrushShader, EraseTexture);
         Card.BrushScale = EraseTextureScale;
         Card.Mode = Mode;
         if (!Card.Progress.Exists())
             AddProgress(Card);
-        ShowSurface(Card, picture);
+        ShowSurface(Card, texture);
     }
 
     public void SetEraseTexture(Texture texture)
@@ -84,42 +84,42 @@ public sealed class ScratchCardManager : Component
 
     public void ResetScratchCard() => Card?.Reset();
 
-    static Material Make(Shader? shader, Texture? picture)
+    static Material CreateMaterial(Shader? shader, Texture? texture)
     {
         Material material = shader.Exists() ? new(shader) : new();
-        material.mainTexture = picture;
+        material.mainTexture = texture;
         return material;
     }
 
     void AddProgress(ScratchCard card)
     {
-        card.Progress = Make(ScratchSurfaceSpriteHasAlpha ? MaskProgressCutOffShader : MaskProgressShader, null);
+        card.Progress = CreateMaterial(ScratchSurfaceSpriteHasAlpha ? MaskProgressCutOffShader : MaskProgressShader, null);
         if (ScratchSurfaceSpriteHasAlpha)
             card.Progress.SetFloat(MaskProgressCutOffField, MaskProgressCutOffValue);
     }
 
-    void ShowSurface(ScratchCard card, Texture? picture)
+    void ShowSurface(ScratchCard card, Texture? texture)
     {
-        SceneObject? chosen = RenderType switch
+        SceneObject? selected = RenderType switch
         {
             ScratchCardRenderType.MeshRenderer => MeshCard,
             ScratchCardRenderType.SpriteRenderer => SpriteCard,
             ScratchCardRenderType.CanvasRenderer => ImageCard,
             _ => null,
         };
-        if (!chosen.Exists())
+        if (!selected.Exists())
             return;
         foreach (SceneObject? surface in (ReadOnlySpan<SceneObject?>)[MeshCard, SpriteCard, ImageCard])
             if (surface.Exists())
-                surface.SetActive(surface == chosen);
-        card.Surface = chosen.transform;
-        if (chosen.GetComponent<RawImage>() is { } image)
-            (image.texture, image.material) = (picture, card.ScratchSurface);
-        else if (chosen.GetComponent<Renderer>() is { } renderer)
+                surface.SetActive(surface == selected);
+        card.Surface = selected.transform;
+        if (selected.GetComponent<RawImage>() is { } image)
+            (image.texture, image.material) = (texture, card.ScratchSurface);
+        else if (selected.GetComponent<Renderer>() is { } renderer)
         {
             renderer.sharedMaterial = card.ScratchSurface;
-            if (renderer is SpriteRenderer flat)
-                flat.sprite = ScratchSurfaceSprite;
+            if (renderer is SpriteRenderer spriteRenderer)
+                spriteRenderer.sprite = ScratchSurfaceSprite;
         }
     }
 }

@@ -6,14 +6,14 @@ namespace Ambrix.XMultilanguage;
 [ScriptApi]
 public sealed class EmojiData : SettingsAsset
 {
-    static readonly int sheetName = Shader.PropertyToID("_EmojiTex");
+    static readonly int textureProperty = Shader.PropertyToID("_EmojiTex");
 
     /// <summary>The icons, by their numbers.</summary>
     public EmojiInfo[] EmojiArr = [];
 
     public Texture2D? sheet;
 
-    readonly HashSet<int> missed = [];
+    readonly HashSet<int> missingIcons = [];
 
     /// <summary>Gets the material that draws characters and the icons of this texture; null until its shader is loaded.</summary>
     internal Material? Material
@@ -24,7 +24,7 @@ public sealed class EmojiData : SettingsAsset
             {
                 field = new(shader) { neverStored = true };
                 if (sheet.Exists())
-                    field.SetTexture(sheetName, sheet);
+                    field.SetTexture(textureProperty, sheet);
             }
             return field;
         }
@@ -33,11 +33,11 @@ public sealed class EmojiData : SettingsAsset
     /// <summary>Gets the position of an icon. Returns false and an empty position if there is no icon with this number.</summary>
     public bool TryGetEmojiInfo(int index, ref EmojiInfo info)
     {
-        bool isThere = (uint)index < (uint)EmojiArr.Length;
-        info = isThere ? EmojiArr[index] : default;
-        if (!isThere && missed.Add(index))
+        bool exists = (uint)index < (uint)EmojiArr.Length;
+        info = exists ? EmojiArr[index] : default;
+        if (!exists && missingIcons.Add(index))
             Debug.LogWarning($"{name} has no icon {index}. Texts show an empty space instead.", this);
-        return isThere;
+        return exists;
     }
 }
 

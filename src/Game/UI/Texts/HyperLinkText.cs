@@ -41,7 +41,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
             base.text = value;
             // The colors of links may have changed, so update the text even if it is the same.
             hyperlinkText = null;
-            NoteText();
+            MarkTextChanged();
         }
     }
 
@@ -53,7 +53,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
         set => Set(ref field, value);
     } = 1f;
 
-    protected override string shownText => hyperlinkText ??= ShowLinks(text);
+    protected override string shownText => hyperlinkText ??= ReplaceLinkTags(text);
 
     public void SetUrlCallBack(OnUrlCallBack? callback) => callBack = callback;
 
@@ -64,16 +64,16 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     }
 
     /// <summary>Returns a text without formatting tags and white space. Link tags are kept.</summary>
-    public string GetPureStr(string str) => MultiLanguageText.WithoutBlanks(MultiLanguageText.WithoutTags(str));
+    public string GetPureStr(string str) => MultiLanguageText.RemoveWhiteSpace(MultiLanguageText.RemoveTags(str));
 
     /// <summary>Returns the drawn characters: the current text without tags and white space.</summary>
     public string GetCurHyperLinkPureStr() => GetPureStr(shownText);
 
     /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
-    public Vector2 GetPreferredSizeByWidth(string str, float maxWidth) => SizeWithin(str, maxWidth);
+    public Vector2 GetPreferredSizeByWidth(string str, float maxWidth) => GetSizeForWidth(str, maxWidth);
 
     /// <summary>Returns the size of a text with a limited height.</summary>
-    public Vector2 GetPreferredSizeByHeight(string str, float maxHeight) => SizeBelow(str, maxHeight);
+    public Vector2 GetPreferredSizeByHeight(string str, float maxHeight) => GetSizeForHeight(str, maxHeight);
 
     public void OnPointerClick(PointerEventData eventData)
     {
@@ -86,10 +86,10 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
-        ReadOnlySpan<TextQuad> quads = LayOut();
+        ReadOnlySpan<TextQuad> quads = CreateQuads();
         // Characters appear as a whole.
-        int shown = Math.Clamp((int)(MaskProgress * quads.Length * 4 + 1) / 4, 0, quads.Length);
-        quads = quads[..shown];
+        int visibleCount = Math.Clamp((int)(MaskProgress * quads.Length * 4 + 1) / 4, 0, quads.Length);
+        quads = quads[..visibleCount];
         AddQuads(vh, quads);
         foreach (HyperlinkInfo link in links)
             link.FindBoxes(quads);
@@ -101,38 +101,38 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     void SelectLink(int index)
     {
         selectedLink = index;
-        NoteText();
+        MarkTextChanged();
     }
 
     /// <summary>Replaces the tags of each link with color tags.</summary>
-    string ShowLinks(string given)
+    string ReplaceLinkTags(string source)
     {
         links.Clear();
         if (!supportRichText)
-            return given;
+            return source;
         var result = new StringBuilder();
-        int done = 0;
+        int copiedLength = 0;
         // Search only up to the last closing tag. Otherwise each of possibly thousands of unclosed opening tags would be searched
         // to the end of the text.
-        int last = given.LastIndexOf(LinkEnd, StringComparison.Ordinal);
-        foreach (Match match in _RuleStr.Matches(last < 0 ? "" : given[..(last + LinkEnd.Length)]))
+        int lastEnd = source.LastIndexOf(LinkEnd, StringComparison.Ordinal);
+        foreach (Match match in _RuleStr.Matches(lastEnd < 0 ? "" : source[..(lastEnd + LinkEnd.Length)]))
         {
             Color color = links.Count == selectedLink ? HyperLinkSelectColor : HyperLinkColor;
-            result.Append(given, done, match.Index - done).Append("<color=#").Append(color.ToHex()).Append('>');
+            result.Append(source, copiedLength, match.Index - copiedLength).Append("<color=#").Append(color.ToHex()).Append('>');
             string name = match.Groups["name"].Value;
             links.Add(
                 new(
                     links.Count,
-                    MultiLanguageText.WithoutTags(match.Groups["url"].Value),
-                    MultiLanguageText.WithoutTags(name),
+                    MultiLanguageText.RemoveTags(match.Groups["url"].Value),
+                    MultiLanguageText.RemoveTags(name),
                     result.Length,
                     result.Length + name.Length
                 )
             );
             result.Append(name).Append("</color>");
-            done = match.Index + match.Length;
+            copiedLength = match.Index + match.Length;
         }
-        return result.Append(given, done, given.Length - done).ToString();
+        return result.Append(source, copiedLength, source.Length - copiedLength).ToString();
     }
 
     /// <summary>A link. <c>Start</c> and <c>End</c> are the limits of its name in the displayed text.</summary>
@@ -148,10 +148,10 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
             {
                 if (quad.Source < Start || quad.Source >= End)
                     continue;
-                Rect place = quad.Place;
+                Rect bounds = quad.Area;
                 // A character further to the left starts a new line.
-                float left = Boxes is [.., var last] && last.xMax < place.xMin ? last.xMax : place.xMin;
-                Boxes.Add(Rect.MinMaxRect(left, place.yMin, place.xMax, place.yMax));
+                float left = Boxes is [.., var last] && last.xMax < bounds.xMin ? last.xMax : bounds.xMin;
+                Boxes.Add(Rect.MinMaxRect(left, bounds.yMin, bounds.xMax, bounds.yMax));
             }
         }
     }

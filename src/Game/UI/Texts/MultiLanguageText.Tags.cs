@@ -22,19 +22,19 @@ public sealed partial class MultiLanguageText
     {
         if (HotFix.Replaces(27, temptxt, hstr, estr, dic))
             return;
-        for (int at = 0; (at = temptxt.IndexOf(hstr, at, StringComparison.Ordinal)) >= 0; )
+        for (int index = 0; (index = temptxt.IndexOf(hstr, index, StringComparison.Ordinal)) >= 0; )
         {
-            int end = temptxt.IndexOf('>', at);
+            int end = temptxt.IndexOf('>', index);
             if (end < 1)
                 break;
-            dic[end] = at - 1;
-            at = end + 1;
+            dic[end] = index - 1;
+            index = end + 1;
         }
-        for (int at = 0; (at = temptxt.IndexOf(estr, at, StringComparison.Ordinal)) >= 0; )
+        for (int index = 0; (index = temptxt.IndexOf(estr, index, StringComparison.Ordinal)) >= 0; )
         {
-            int end = at + estr.Length - 1;
-            dic[end] = at - 1;
-            at = Math.Max(end, at + 1);
+            int end = index + estr.Length - 1;
+            dic[end] = index - 1;
+            index = Math.Max(end, index + 1);
         }
     }
 
@@ -56,15 +56,15 @@ public sealed partial class MultiLanguageText
 
     /// <summary>Returns a text without tags and white space, which contains only the drawn characters.</summary>
     public string GetPureStr(string str) =>
-        HotFix.Replaces(31, out string result, this, str) ? result : WithoutBlanks(WithoutTags(str));
+        HotFix.Replaces(31, out string result, this, str) ? result : RemoveWhiteSpace(RemoveTags(str));
 
-    internal static string WithoutTags(string str)
+    internal static string RemoveTags(string str)
     {
         for (int i = str.IndexOf('<'); i >= 0 && i < str.Length; )
         {
             bool isTag = false;
-            foreach (var (beginning, end) in TagPairs)
-                if (isTag = RemoveText(i, beginning, end, ref str))
+            foreach (var (openingTag, closingTag) in TagPairs)
+                if (isTag = RemoveText(i, openingTag, closingTag, ref str))
                     break;
             if (!isTag)
                 i++;
@@ -73,5 +73,5 @@ public sealed partial class MultiLanguageText
         return str;
     }
 
-    internal static string WithoutBlanks(string str) => string.Concat(str.Where(letter => !char.IsWhiteSpace(letter)));
+    internal static string RemoveWhiteSpace(string str) => string.Concat(str.Where(character => !char.IsWhiteSpace(character)));
 }

@@ -15,7 +15,7 @@ namespace Ambrix.XMultilanguage;
 public sealed partial class MultiLanguageText : Label
 {
     readonly List<(int Source, int Icon)> icons = [];
-    (string Text, EmojiData? Icons, bool IsRich, float Size) replaced;
+    (string Text, EmojiData? Icons, bool IsRich, float Size) lastEmojiInput;
 
     /// <summary>The ID with which scripts find the translated text.</summary>
     public string _multiLanguageTextID = "";
@@ -46,7 +46,7 @@ public sealed partial class MultiLanguageText : Label
         set
         {
             field = value;
-            NoteText();
+            MarkTextChanged();
             SetMaterialDirty();
         }
     }
@@ -65,9 +65,9 @@ public sealed partial class MultiLanguageText : Label
     {
         get
         {
-            var now = (text, _EmojiData, supportRichText, EmojiSize * fontSize);
-            if (replaced != now)
-                (replaced, field) = (now, GetEmojiStr(text, icons));
+            var input = (text, _EmojiData, supportRichText, EmojiSize * fontSize);
+            if (lastEmojiInput != input)
+                (lastEmojiInput, field) = (input, GetEmojiStr(text, icons));
             return field;
         }
     } = "";
@@ -77,7 +77,7 @@ public sealed partial class MultiLanguageText : Label
     protected override string shownText => emojiText;
 
     // Use the full text. A shortened text would never request more space again.
-    protected override string wantedText => _AutoCut ? GetEmojiStr(base.text) : emojiText;
+    protected override string measuredText => _AutoCut ? GetEmojiStr(base.text) : emojiText;
 
     public override void OnCreate()
     {
@@ -100,7 +100,7 @@ public sealed partial class MultiLanguageText : Label
     {
         if (HotFix.Replaces(28, out Vector2 result, this, str, maxWidth))
             return result;
-        return SizeWithin(str, maxWidth);
+        return GetSizeForWidth(str, maxWidth);
     }
 
     /// <summary>Returns the size of a text with a limited height.</summary>
@@ -108,7 +108,7 @@ public sealed partial class MultiLanguageText : Label
     {
         if (HotFix.Replaces(29, out Vector2 result, this, str, maxHeight))
             return result;
-        return SizeBelow(str, maxHeight);
+        return GetSizeForHeight(str, maxHeight);
     }
 
     /// <summary>Replaces each icon in a text, such as [%3], with a tag that reserves space for it.</summary>
@@ -123,58 +123,58 @@ public sealed partial class MultiLanguageText : Label
             base.OnPopulateMesh(vh);
             return;
         }
-        ReadOnlySpan<TextQuad> quads = LayOut();
-        int last = (int)(MaskProgress * quads.Length * 4);
-        Span<UIVertex> corners = stackalloc UIVertex[4];
+        ReadOnlySpan<TextQuad> quads = CreateQuads();
+        int lastVertex = (int)(MaskProgress * quads.Length * 4);
+        Span<UIVertex> vertices = stackalloc UIVertex[4];
         int icon = 0;
-        for (int i = 0; i < quads.Length && i * 4 <= last && last >= 0; i++)
+        for (int i = 0; i < quads.Length && i * 4 <= lastVertex && lastVertex >= 0; i++)
         {
-            quads[i].Write(corners);
+            quads[i].Write(vertices);
             while (icon < icons.Count && icons[icon].Source < quads[i].Source)
                 icon++;
             if (icon < icons.Count && icons[icon].Source == quads[i].Source)
-                ShowIcon(icons[icon].Icon, corners);
+                SetIconVertices(icons[icon].Icon, vertices);
             // An icon appears with its first vertex, a character with its last one.
-            else if (i * 4 + 3 > last)
+            else if (i * 4 + 3 > lastVertex)
                 continue;
-            vh.AddQuad(corners);
+            vh.AddQuad(vertices);
         }
     }
 
     /// <summary>Returns the icon placeholder, such as "[%3]", that starts at an index, or null if there is none.</summary>
-    internal static string? IconAt(string text, int at)
+    internal static string? GetIconTag(string text, int index)
     {
-        if (string.CompareOrdinal(text, at, "[%", 0, 2) != 0)
+        if (string.CompareOrdinal(text, index, "[%", 0, 2) != 0)
             return null;
-        int end = at + 2;
+        int end = index + 2;
         while (end < text.Length && char.IsAsciiDigit(text[end]))
             end++;
-        return end > at + 2 && end < text.Length && text[end] == ']' ? text[at..(end + 1)] : null;
+        return end > index + 2 && end < text.Length && text[end] == ']' ? text[index..(end + 1)] : null;
     }
 
     [GeneratedRegex(@"\[%[0-9]+\]")]
     private static partial Regex IconPattern { get; }
 
-    /// <param name="found">Receives the positions of the icons' tags and the icon numbers.</param>
-    string GetEmojiStr(string str, List<(int Source, int Icon)>? found)
+    /// <param name="positions">Receives the positions of the icons' tags and the icon numbers.</param>
+    string GetEmojiStr(string str, List<(int Source, int Icon)>? positions)
     {
-        found?.Clear();
+        positions?.Clear();
         if (HotFix.Replaces(32, out string result, this, str))
         {
-            if (found is not null && _EmojiData.Exists() && supportRichText)
-                FindIcons(str, result, found);
+            if (positions is not null && _EmojiData.Exists() && supportRichText)
+                FindIcons(str, result, positions);
             return result;
         }
         if (!_EmojiData.Exists() || !supportRichText)
             return str;
         string tag = string.Create(CultureInfo.InvariantCulture, $"<quad size={EmojiSize * fontSize} width=0.5 height=0.5 />");
-        int longer = 0;
+        int lengthChange = 0;
         return IconPattern.Replace(
             str,
             icon =>
             {
-                found?.Add((icon.Index + longer, NumberOf(icon)));
-                longer += tag.Length - icon.Length;
+                positions?.Add((icon.Index + lengthChange, GetIconNumber(icon)));
+                lengthChange += tag.Length - icon.Length;
                 return tag;
             }
         );
@@ -183,32 +183,32 @@ public sealed partial class MultiLanguageText : Label
     /// <summary>
     /// Finds the tags of the icons in a text that a hot fix has created. The tags can be different ones or at other positions.
     /// </summary>
-    static void FindIcons(string str, string shown, List<(int Source, int Icon)> found)
+    static void FindIcons(string str, string result, List<(int Source, int Icon)> positions)
     {
-        int at = -1;
+        int index = -1;
         foreach (Match icon in IconPattern.Matches(str))
-            if ((at = shown.IndexOf("<quad", at + 1, StringComparison.Ordinal)) >= 0)
-                found.Add((at, NumberOf(icon)));
+            if ((index = result.IndexOf("<quad", index + 1, StringComparison.Ordinal)) >= 0)
+                positions.Add((index, GetIconNumber(icon)));
             else
                 break;
     }
 
     /// <summary>Returns the number of an icon. A number that is too large for an int returns 0.</summary>
-    static int NumberOf(Match icon)
+    static int GetIconNumber(Match icon)
     {
         _ = int.TryParse(icon.ValueSpan[2..^1], NumberStyles.None, CultureInfo.InvariantCulture, out int number);
         return number;
     }
 
-    void ShowIcon(int number, Span<UIVertex> corners)
+    void SetIconVertices(int number, Span<UIVertex> vertices)
     {
-        var place = default(EmojiInfo);
-        if (!_EmojiData!.TryGetEmojiInfo(number, ref place))
+        var info = default(EmojiInfo);
+        if (!_EmojiData!.TryGetEmojiInfo(number, ref info))
             return;
-        corners.Reverse();
-        corners[0].uv1 = new(place.x, place.y, 0f, 0f);
-        corners[1].uv1 = new(place.x + place.size, place.y, 0f, 0f);
-        corners[2].uv1 = new(place.x + place.size, place.y + place.size, 0f, 0f);
-        corners[3].uv1 = new(place.x, place.y + place.size, 0f, 0f);
+        vertices.Reverse();
+        vertices[0].uv1 = new(info.x, info.y, 0f, 0f);
+        vertices[1].uv1 = new(info.x + info.size, info.y, 0f, 0f);
+        vertices[2].uv1 = new(info.x + info.size, info.y + info.size, 0f, 0f);
+        vertices[3].uv1 = new(info.x, info.y + info.size, 0f, 0f);
     }
 }

@@ -25,7 +25,7 @@ public static class DoTweenExtension
             alpha,
             duration,
             (Ease)ease,
-            completed: Calling(cb)
+            completed: ToAction(cb)
         );
 
     /// <param name="time_scale">Whether the tween uses unscaled time.</param>
@@ -39,12 +39,12 @@ public static class DoTweenExtension
     ) =>
         image.TweenValue(
             () => image.fillAmount,
-            part => image.fillAmount = part,
+            value => image.fillAmount = value,
             endValue,
             duration,
             (Ease)ease,
             time_scale,
-            Calling(cb)
+            ToAction(cb)
         );
 
     public static void DoImageKill(this Image image) => image.KillTweens();
@@ -57,7 +57,7 @@ public static class DoTweenExtension
         float duration,
         int ease,
         CommonCallBack? cb
-    ) => transform.TweenPosition(new(x, y, z), duration, (Ease)ease, completed: Calling(cb));
+    ) => transform.TweenPosition(new(x, y, z), duration, (Ease)ease, completed: ToAction(cb));
 
     public static void DoLocalMoveTween(
         this Transform transform,
@@ -67,7 +67,7 @@ public static class DoTweenExtension
         float duration,
         int ease,
         CommonCallBack? cb
-    ) => transform.TweenLocalPosition(new(x, y, z), duration, (Ease)ease, completed: Calling(cb));
+    ) => transform.TweenLocalPosition(new(x, y, z), duration, (Ease)ease, completed: ToAction(cb));
 
     public static void DoRotateTween(this Transform transform, float x, float y, float z, float duration, int ease) =>
         transform.TweenRotation(new(x, y, z), duration, (Ease)ease);
@@ -84,7 +84,7 @@ public static class DoTweenExtension
         int axisConstraint,
         Vector3 up,
         CommonCallBack? cb
-    ) => transform.TweenLookAt(new(x, y, z), duration, (AxisConstraint)axisConstraint, up, completed: Calling(cb));
+    ) => transform.TweenLookAt(new(x, y, z), duration, (AxisConstraint)axisConstraint, up, completed: ToAction(cb));
 
     public static void DoCatmullRomTween(
         this Transform transform,
@@ -92,7 +92,7 @@ public static class DoTweenExtension
         float duration,
         int ease,
         CommonCallBack? cb
-    ) => transform.TweenPath(path, duration, PathKind.CatmullRom, (Ease)ease, completed: Calling(cb));
+    ) => transform.TweenPath(path, duration, PathKind.CatmullRom, (Ease)ease, completed: ToAction(cb));
 
     public static void DoLinearTween(this Transform transform, Vector3[] path, float duration, int ease, CommonCallBack? cb) =>
         transform.DoLinearTween(path, duration, ease, cb, null);
@@ -110,7 +110,7 @@ public static class DoTweenExtension
             duration,
             PathKind.Linear,
             (Ease)ease,
-            completed: Calling(cb),
+            completed: ToAction(cb),
             reached: point_change_cb is null ? null : point_change_cb.Invoke
         );
 
@@ -158,11 +158,11 @@ public static class DoTweenExtension
     ) =>
         view.TweenValue(
             () => view.horizontalNormalizedPosition,
-            part => view.horizontalNormalizedPosition = snapping ? MathF.Round(part) : part,
+            value => view.horizontalNormalizedPosition = snapping ? MathF.Round(value) : value,
             to,
             duration,
             (Ease)ease,
-            completed: Calling(cb)
+            completed: ToAction(cb)
         );
 
     /// <inheritdoc cref="DoScrollRectHorizontalNormalizedPos"/>
@@ -176,11 +176,11 @@ public static class DoTweenExtension
     ) =>
         view.TweenValue(
             () => view.verticalNormalizedPosition,
-            part => view.verticalNormalizedPosition = snapping ? MathF.Round(part) : part,
+            value => view.verticalNormalizedPosition = snapping ? MathF.Round(value) : value,
             to,
             duration,
             (Ease)ease,
-            completed: Calling(cb)
+            completed: ToAction(cb)
         );
 
     public static void KillScrollRectTween(this ScrollView view) => view.KillTweens();
@@ -196,5 +196,5 @@ public static class DoTweenExtension
         new TypingTween(label, msg, new(duration, (Ease)ease, Unscaled: false, action)).Begin();
     }
 
-    static Action? Calling(CommonCallBack? cb) => cb is null ? null : cb.Invoke;
+    static Action? ToAction(CommonCallBack? cb) => cb is null ? null : cb.Invoke;
 }

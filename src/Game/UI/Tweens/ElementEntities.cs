@@ -22,9 +22,9 @@ public sealed class GraphicColorEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => TargetObj!.color = StartValue + DifferenceValue * part;
+    internal override void Apply(float progress) => TargetObj!.color = StartValue + DifferenceValue * progress;
 
-    internal override void ShowEnd() => TargetObj!.color = EndValue;
+    internal override void ApplyEnd() => TargetObj!.color = EndValue;
 }
 
 /// <summary>A tween that fades a group of UI elements in or out.</summary>
@@ -44,9 +44,9 @@ public sealed class CanvasGroupEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => TargetObj!.alpha = StartValue + DifferenceValue * part;
+    internal override void Apply(float progress) => TargetObj!.alpha = StartValue + DifferenceValue * progress;
 
-    internal override void ShowEnd() => TargetObj!.alpha = EndValue;
+    internal override void ApplyEnd() => TargetObj!.alpha = EndValue;
 }
 
 /// <summary>A tween that changes the fill amount of an image.</summary>
@@ -66,9 +66,9 @@ public sealed class ImageFillAmountEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => TargetObj!.fillAmount = StartValue + DifferenceValue * part;
+    internal override void Apply(float progress) => TargetObj!.fillAmount = StartValue + DifferenceValue * progress;
 
-    internal override void ShowEnd() => TargetObj!.fillAmount = EndValue;
+    internal override void ApplyEnd() => TargetObj!.fillAmount = EndValue;
 }
 
 /// <summary>A tween that makes a text appear letter by letter, at a constant speed.</summary>
@@ -87,7 +87,7 @@ public sealed class TextMaskEntity : TweenEntity
 
     internal override bool HasTarget => TargetText.Exists();
 
-    internal override void Show(float part) => TargetText!.MaskProgress = GetProgress() * EndMaskProgress;
+    internal override void Apply(float progress) => TargetText!.MaskProgress = GetProgress() * EndMaskProgress;
 
-    internal override void ShowEnd() => TargetText!.MaskProgress = EndMaskProgress;
+    internal override void ApplyEnd() => TargetText!.MaskProgress = EndMaskProgress;
 }

@@ -21,9 +21,9 @@ public sealed class MaterialColorEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => TargetObj!.SetColor(InfoName, StartValue + DifferenceValue * part);
+    internal override void Apply(float progress) => TargetObj!.SetColor(InfoName, StartValue + DifferenceValue * progress);
 
-    internal override void ShowEnd() => TargetObj!.SetColor(InfoName, EndValue);
+    internal override void ApplyEnd() => TargetObj!.SetColor(InfoName, EndValue);
 }
 
 /// <summary>A tween that changes a vector property of a material.</summary>
@@ -45,9 +45,9 @@ public sealed class MaterialVectorEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => TargetObj!.SetVector(InfoName, StartValue + DifferenceValue * part);
+    internal override void Apply(float progress) => TargetObj!.SetVector(InfoName, StartValue + DifferenceValue * progress);
 
-    internal override void ShowEnd() => TargetObj!.SetVector(InfoName, EndValue);
+    internal override void ApplyEnd() => TargetObj!.SetVector(InfoName, EndValue);
 }
 
 /// <summary>A tween that changes a number property of a material.</summary>
@@ -69,7 +69,7 @@ public sealed class MaterialFloatEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => TargetObj!.SetFloat(InfoName, StartValue + DifferenceValue * part);
+    internal override void Apply(float progress) => TargetObj!.SetFloat(InfoName, StartValue + DifferenceValue * progress);
 
-    internal override void ShowEnd() => TargetObj!.SetFloat(InfoName, EndValue);
+    internal override void ApplyEnd() => TargetObj!.SetFloat(InfoName, EndValue);
 }

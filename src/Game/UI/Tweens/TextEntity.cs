@@ -32,32 +32,32 @@ public sealed class TextEntity : TweenEntity
     internal override bool HasTarget => TargetText.Exists();
 
     /// <summary>Continues to type until a number of characters is visible.</summary>
-    internal void WriteTo(int letters)
+    internal void TypeUpTo(int characterCount)
     {
-        if (CurrIndex >= letters)
+        if (CurrIndex >= characterCount)
             return;
-        var written = new StringBuilder();
-        var ends = new Stack<string>();
-        while (CurrIndex < letters && EntityLst.TryDequeue(out TextDataEntity? piece))
+        var newText = new StringBuilder();
+        var closingTags = new Stack<string>();
+        while (CurrIndex < characterCount && EntityLst.TryDequeue(out TextDataEntity? part))
         {
-            int place = piece.Index;
+            int index = part.Index;
             // Insert nested tags together. Separate insertions of thousands of nested tags would be slow.
             while (
-                !piece.IsTxt
+                !part.IsTxt
                 && EntityLst.TryPeek(out TextDataEntity? inner)
-                && inner.Index - piece.Index is > 0 and var length
-                && length < piece.Str.Length
+                && inner.Index - part.Index is > 0 and var length
+                && length < part.Str.Length
             )
             {
-                written.Append(piece.Str, 0, length);
-                ends.Push(piece.Str[length..]);
-                piece = EntityLst.Dequeue();
+                newText.Append(part.Str, 0, length);
+                closingTags.Push(part.Str[length..]);
+                part = EntityLst.Dequeue();
             }
-            written.Append(piece.Str).AppendJoin("", ends);
-            TxtBuilder.Insert(place, written.ToString());
-            written.Clear();
-            ends.Clear();
-            if (piece.IsTxt)
+            newText.Append(part.Str).AppendJoin("", closingTags);
+            TxtBuilder.Insert(index, newText.ToString());
+            newText.Clear();
+            closingTags.Clear();
+            if (part.IsTxt)
                 CurrIndex++;
         }
     }

@@ -31,11 +31,11 @@ public sealed class TransformEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => Set(StartValue + DifferenceValue * part);
+    internal override void Apply(float progress) => SetValue(StartValue + DifferenceValue * progress);
 
-    internal override void ShowEnd() => Set(EndValue);
+    internal override void ApplyEnd() => SetValue(EndValue);
 
-    void Set(Vector3 value)
+    void SetValue(Vector3 value)
     {
         switch (TweenEnum)
         {
@@ -76,11 +76,11 @@ public sealed class RectTransformEntity : TweenEntity
 
     internal override bool HasTarget => TargetObj.Exists();
 
-    internal override void Show(float part) => Set(StartValue + DifferenceValue * part);
+    internal override void Apply(float progress) => SetValue(StartValue + DifferenceValue * progress);
 
-    internal override void ShowEnd() => Set(EndValue);
+    internal override void ApplyEnd() => SetValue(EndValue);
 
-    void Set(Vector2 value)
+    void SetValue(Vector2 value)
     {
         if (TweenEnum == TweenEnum.SizeDelta)
             TargetObj!.sizeDelta = value;

@@ -68,7 +68,7 @@ public class TweenEntity
     /// Marks the tween as ended and removes its callbacks. Otherwise a script that stores the tween and is called by it could
     /// never be freed.
     /// </summary>
-    internal void End()
+    internal void MarkEnded()
     {
         IsRegistered = false;
         CompleteCallBack = OnUpdate = null;
@@ -88,8 +88,8 @@ public class TweenEntity
     /// <summary>Starts the next tween in the queue.</summary>
     public void Finish()
     {
-        if (TweenQueue is not null && TweenQueue.TryDequeue(out TweenEntityCallBack? next) && next?.Invoke() is { } started)
-            started.TweenQueue = TweenQueue;
+        if (TweenQueue is not null && TweenQueue.TryDequeue(out TweenEntityCallBack? next) && next?.Invoke() is { } nextTween)
+            nextTween.TweenQueue = TweenQueue;
     }
 
     /// <summary>Starts a new loop with a duration in seconds.</summary>
@@ -100,25 +100,25 @@ public class TweenEntity
         DelaydTime = delayed;
     }
 
-    public bool IsEndTime() => Left <= 0.0;
+    public bool IsEndTime() => RemainingTime <= 0.0;
 
     /// <summary>
     /// Returns the completed fraction of the loop from 0 to 1, or the remaining fraction if the loop runs backward.
     /// </summary>
     public float GetProgress()
     {
-        float left = DelaydTime > 0f ? (float)(Left / DelaydTime) : 0f;
-        return IsPingPong && LoopCount % 2 == 0 ? left : 1f - left;
+        float remaining = DelaydTime > 0f ? (float)(RemainingTime / DelaydTime) : 0f;
+        return IsPingPong && LoopCount % 2 == 0 ? remaining : 1f - remaining;
     }
 
     /// <summary>Returns the progress after the easing curve was applied.</summary>
     public float GetCurveValue() => AnimationCurve is null ? GetProgress() : AnimationCurve.Evaluate(GetProgress());
 
-    double Left => TimeUnScaled ? UnScaledEndTime - Time.unscaledTime : EndTime - Time.time;
+    double RemainingTime => TimeUnScaled ? UnScaledEndTime - Time.unscaledTime : EndTime - Time.time;
 
     /// <summary>Sets the target to a point between the start value (0) and the end value (1).</summary>
-    internal virtual void Show(float part) { }
+    internal virtual void Apply(float progress) { }
 
     /// <summary>Sets the target exactly to the end value.</summary>
-    internal virtual void ShowEnd() { }
+    internal virtual void ApplyEnd() { }
 }

@@ -9,7 +9,7 @@ namespace VoskEngine;
 // the first character on.
 public static partial class VoskTween
 {
-    static readonly (string Beginning, string End)[] typedTags =
+    static readonly (string Beginning, string End)[] textTags =
     [
         .. MultiLanguageText.TagPairs,
         ("<link=", HyperLinkText.LinkEnd),
@@ -36,12 +36,12 @@ public static partial class VoskTween
         {
             entity.TargetText!.text = entity.EndTxt;
             if (entity.CompleteCallBack is not null)
-                _TweenCallBackQueue.Enqueue(entity.CompleteCallBack);
+                pendingCallbacks.Enqueue(entity.CompleteCallBack);
             return true;
         }
-        int before = entity.TxtBuilder.Length;
-        entity.WriteTo((int)(entity.GetProgress() * entity.Count));
-        if (entity.TxtBuilder.Length != before)
+        int previousLength = entity.TxtBuilder.Length;
+        entity.TypeUpTo((int)(entity.GetProgress() * entity.Count));
+        if (entity.TxtBuilder.Length != previousLength)
             entity.TargetText!.text = entity.TxtBuilder.ToString();
         return false;
     }
@@ -51,96 +51,96 @@ public static partial class VoskTween
     [NoVAzaviz]
     public static Queue<TextDataEntity> GetTextDataLst(bool supportRichText, string str, ref int count)
     {
-        var pieces = new Queue<TextDataEntity>();
-        TypedTag[] tags = supportRichText ? FindTags(str) : [];
+        var parts = new Queue<TextDataEntity>();
+        TextTag[] tags = supportRichText ? FindTags(str) : [];
         // The tags that are open. New text is inserted before all their closing tags; the innermost closing tag comes first.
-        var open = new Stack<TypedTag>();
+        var openTags = new Stack<TextTag>();
         int index = 0,
-            read = 0;
+            readIndex = 0;
         count = 0;
-        foreach (TypedTag tag in tags)
+        foreach (TextTag tag in tags)
         {
-            count += WriteLetters(tag.Start);
-            read = tag.Start + tag.Length;
+            count += AddCharacters(tag.Start);
+            readIndex = tag.Start + tag.Length;
             if (tag.IsEnd)
             {
-                tag.Partner!.IsOver = true;
-                while (open.TryPeek(out TypedTag? last) && last.IsOver)
-                    index += open.Pop().Partner!.Length;
+                tag.Partner!.IsClosed = true;
+                while (openTags.TryPeek(out TextTag? last) && last.IsClosed)
+                    index += openTags.Pop().Partner!.Length;
                 continue;
             }
-            TypedTag end = tag.Partner!;
-            pieces.Enqueue(
+            TextTag end = tag.Partner!;
+            parts.Enqueue(
                 new() { Str = str.Substring(tag.Start, tag.Length) + str.Substring(end.Start, end.Length), Index = index }
             );
             index += tag.Length;
-            open.Push(tag);
+            openTags.Push(tag);
         }
-        count += WriteLetters(str.Length);
-        return pieces;
+        count += AddCharacters(str.Length);
+        return parts;
 
-        int WriteLetters(int end)
+        int AddCharacters(int end)
         {
-            int letters = 0;
-            for (; read < end; letters++)
+            int characterCount = 0;
+            for (; readIndex < end; characterCount++)
             {
-                string letter =
-                    supportRichText && MultiLanguageText.IconAt(str, read) is { } icon
+                string character =
+                    supportRichText && MultiLanguageText.GetIconTag(str, readIndex) is { } icon
                         ? icon
-                        : str.Substring(read, char.IsSurrogatePair(str, read) ? 2 : 1);
-                pieces.Enqueue(
+                        : str.Substring(readIndex, char.IsSurrogatePair(str, readIndex) ? 2 : 1);
+                parts.Enqueue(
                     new()
                     {
-                        Str = letter,
+                        Str = character,
                         Index = index,
                         IsTxt = true,
                     }
                 );
-                index += letter.Length;
-                read += letter.Length;
+                index += character.Length;
+                readIndex += character.Length;
             }
-            return letters;
+            return characterCount;
         }
     }
 
     /// <summary>Returns the tags of a text that have both an opening and a closing tag. All others are treated as text.</summary>
-    static TypedTag[] FindTags(string str)
+    static TextTag[] FindTags(string str)
     {
-        var tags = new List<TypedTag>();
-        Stack<TypedTag>[] open = [.. typedTags.Select(static _ => new Stack<TypedTag>())];
-        for (int at = str.IndexOf('<'); at >= 0; at = str.IndexOf('<', at + 1))
+        var tags = new List<TextTag>();
+        Stack<TextTag>[] openTags = [.. textTags.Select(static _ => new Stack<TextTag>())];
+        for (int index = str.IndexOf('<'); index >= 0; index = str.IndexOf('<', index + 1))
         {
-            ReadOnlySpan<char> rest = str.AsSpan(at);
-            int length = rest[1..].IndexOfAny('<', '>') + 2;
-            int kind = Array.FindIndex(typedTags, tag => string.CompareOrdinal(str, at, tag.End, 0, tag.End.Length) == 0);
-            bool isEnd = kind >= 0;
+            ReadOnlySpan<char> remaining = str.AsSpan(index);
+            int length = remaining[1..].IndexOfAny('<', '>') + 2;
+            int tagType = Array.FindIndex(textTags, tag => string.CompareOrdinal(str, index, tag.End, 0, tag.End.Length) == 0);
+            bool isEnd = tagType >= 0;
             if (!isEnd)
-                kind = Array.FindIndex(
-                    typedTags,
-                    tag => string.CompareOrdinal(str, at, tag.Beginning, 0, tag.Beginning.Length) == 0
+                tagType = Array.FindIndex(
+                    textTags,
+                    tag => string.CompareOrdinal(str, index, tag.Beginning, 0, tag.Beginning.Length) == 0
                 );
-            if (kind < 0 || length < 2 || rest[length - 1] != '>')
+            if (tagType < 0 || length < 2 || remaining[length - 1] != '>')
                 continue;
-            var found = new TypedTag(at, length, isEnd);
-            tags.Add(found);
+            var newTag = new TextTag(index, length, isEnd);
+            tags.Add(newTag);
             if (!isEnd)
-                open[kind].Push(found);
-            else if (open[kind].TryPop(out TypedTag? beginning))
-                (found.Partner, beginning.Partner) = (beginning, found);
+                openTags[tagType].Push(newTag);
+            else if (openTags[tagType].TryPop(out TextTag? openingTag))
+                (newTag.Partner, openingTag.Partner) = (openingTag, newTag);
         }
         return [.. tags.Where(static tag => tag.Partner is not null)];
     }
 
-    sealed class TypedTag(int start, int length, bool isEnd)
+    sealed class TextTag(int start, int length, bool isEnd)
     {
         public int Start => start;
         public int Length => length;
         public bool IsEnd => isEnd;
 
         /// <summary>Gets or sets the closing tag of an opening tag, or the opening tag of a closing tag.</summary>
-        public TypedTag? Partner { get; set; }
+        public TextTag? Partner { get; set; }
 
         /// <summary>Gets or sets whether the closing tag of this opening tag has been reached.</summary>
-        public bool IsOver { get; set; }
+        public bool IsClosed { get; set; }
     }
 }

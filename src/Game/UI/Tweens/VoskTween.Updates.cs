@@ -31,45 +31,45 @@ public static partial class VoskTween
     {
         if (HotFix.Replaces(595, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateMoveLocalPos(TransformEntity entity)
     {
         if (HotFix.Replaces(597, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateEuler(TransformEntity entity)
     {
         if (HotFix.Replaces(579, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateLocalEuler(TransformEntity entity)
     {
         if (HotFix.Replaces(581, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateLocalScale(TransformEntity entity)
     {
         if (HotFix.Replaces(603, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateTextMask(TextMaskEntity entity)
     {
         if (HotFix.Replaces(611, out bool result, entity))
             return result;
-        bool isOver = MoveOn(entity);
+        bool isOver = UpdateValue(entity);
         // The text is fully visible at the end of each loop.
         if (isOver && entity.HasTarget)
-            entity.ShowEnd();
+            entity.ApplyEnd();
         return isOver;
     }
 
@@ -77,78 +77,78 @@ public static partial class VoskTween
     {
         if (HotFix.Replaces(585, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateCanvasGroupAlpha(CanvasGroupEntity entity)
     {
         if (HotFix.Replaces(575, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateMoveAnchoredPos(RectTransformEntity entity)
     {
         if (HotFix.Replaces(599, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateSizeDelta(RectTransformEntity entity)
     {
         if (HotFix.Replaces(601, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateImageFillAmount(ImageFillAmountEntity entity)
     {
         if (HotFix.Replaces(587, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateMaterialColor(MaterialColorEntity entity)
     {
         if (HotFix.Replaces(589, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateMaterialVector(MaterialVectorEntity entity)
     {
         if (HotFix.Replaces(591, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateMaterialFloat(MaterialFloatEntity entity)
     {
         if (HotFix.Replaces(593, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
     public static bool UpdateCustom(TweenEntity entity)
     {
         if (HotFix.Replaces(577, out bool result, entity))
             return result;
-        return MoveOn(entity);
+        return UpdateValue(entity);
     }
 
-    static bool MoveOn(TweenEntity entity)
+    static bool UpdateValue(TweenEntity entity)
     {
         if (!entity.HasTarget)
             return true;
         if (!entity.IsEndTime())
         {
-            entity.Show(entity.GetCurveValue());
+            entity.Apply(entity.GetCurveValue());
             return false;
         }
         if (entity.LoopCount == 1)
-            entity.ShowEnd();
+            entity.ApplyEnd();
         if (entity.CompleteCallBack is not null)
-            _TweenCallBackQueue.Enqueue(entity.CompleteCallBack);
+            pendingCallbacks.Enqueue(entity.CompleteCallBack);
         return true;
     }
 }

@@ -15,14 +15,14 @@ public static partial class VoskTween
     /// <summary>The key of the next tween without a target.</summary>
     public static int CustomIndex;
 
-    static readonly Dictionary<TweenEnum, Dictionary<int, TweenEntity>> _TweenDic = [];
-    static readonly Queue<TweenCallBack> _TweenCallBackQueue = [];
-    static readonly Queue<TweenEntity> _CloseQueue = [];
+    static readonly Dictionary<TweenEnum, Dictionary<int, TweenEntity>> tweensByType = [];
+    static readonly Queue<TweenCallBack> pendingCallbacks = [];
+    static readonly Queue<TweenEntity> endedTweens = [];
 
     /// <summary>
     /// The tweens that are updated in the current frame. Tweens that start during the update wait for the next frame.
     /// </summary>
-    static readonly List<TweenEntity> due = [];
+    static readonly List<TweenEntity> activeTweens = [];
 
     /// <summary>Starts a tween that only waits, for example to call a callback after a delay in seconds.</summary>
     public static TweenEntity? DoCustom(float delayed)
@@ -41,10 +41,10 @@ public static partial class VoskTween
     {
         if (HotFix.Replaces(604))
             return;
-        due.Clear();
-        foreach (Dictionary<int, TweenEntity> kind in _TweenDic.Values)
-            due.AddRange(kind.Values);
-        foreach (TweenEntity entity in CollectionsMarshal.AsSpan(due))
+        activeTweens.Clear();
+        foreach (Dictionary<int, TweenEntity> tweens in tweensByType.Values)
+            activeTweens.AddRange(tweens.Values);
+        foreach (TweenEntity entity in CollectionsMarshal.AsSpan(activeTweens))
         {
             if (!entity.IsRegistered)
                 continue;
@@ -53,20 +53,20 @@ public static partial class VoskTween
                 bool isOver = Update(entity);
                 // Queue this callback first: it is removed if another tween for the same target follows.
                 if (entity.OnUpdate is not null)
-                    _TweenCallBackQueue.Enqueue(entity.OnUpdate);
+                    pendingCallbacks.Enqueue(entity.OnUpdate);
                 if (isOver)
                     EndLoop(entity);
             }
             catch (Exception e)
             {
                 XLog.Error($"{e.Message}\n{e.StackTrace}");
-                _CloseQueue.Enqueue(entity);
+                endedTweens.Enqueue(entity);
             }
         }
-        while (_CloseQueue.TryDequeue(out TweenEntity? ended))
+        while (endedTweens.TryDequeue(out TweenEntity? ended))
             if (ended.IsRegistered)
                 StopTween(ended);
-        while (_TweenCallBackQueue.TryDequeue(out TweenCallBack? call))
+        while (pendingCallbacks.TryDequeue(out TweenCallBack? call))
         {
             try
             {
@@ -129,19 +129,20 @@ public static partial class VoskTween
         _ = ResourceManager.Instance;
         entity.Key = key;
         Remove(entity.TweenEnum, key);
-        if (!_TweenDic.TryGetValue(entity.TweenEnum, out Dictionary<int, TweenEntity>? kind))
-            _TweenDic[entity.TweenEnum] = kind = [];
-        kind[key] = entity;
+        if (!tweensByType.TryGetValue(entity.TweenEnum, out Dictionary<int, TweenEntity>? tweens))
+            tweensByType[entity.TweenEnum] = tweens = [];
+        tweens[key] = entity;
         entity.IsRegistered = true;
         return entity;
     }
 
-    static void Remove(TweenEnum kind, int key)
+    static void Remove(TweenEnum type, int key)
     {
         if (
-            _TweenDic.TryGetValue(kind, out Dictionary<int, TweenEntity>? running) && running.Remove(key, out TweenEntity? entity)
+            tweensByType.TryGetValue(type, out Dictionary<int, TweenEntity>? tweens)
+            && tweens.Remove(key, out TweenEntity? entity)
         )
-            entity.End();
+            entity.MarkEnded();
     }
 
     static void EndLoop(TweenEntity entity)
@@ -149,12 +150,12 @@ public static partial class VoskTween
         entity.LoopCount--;
         // Stop an endless tween whose target was destroyed.
         if (entity.LoopCount < 0 && !entity.HasTarget)
-            _CloseQueue.Enqueue(entity);
+            endedTweens.Enqueue(entity);
         else if (entity.LoopCount != 0)
             entity.InitTime(entity.DelaydTime);
         else
         {
-            _CloseQueue.Enqueue(entity);
+            endedTweens.Enqueue(entity);
             entity.Finish();
         }
     }

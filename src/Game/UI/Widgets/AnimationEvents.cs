@@ -7,7 +7,7 @@ using Random = Engine.Random;
 /// </summary>
 public sealed class AnimationEvents : Component
 {
-    const string Value = "dice_normal/dice/value";
+    const string ValuePath = "dice_normal/dice/value";
     const int Faces = 20;
 
     public bool anim_start;
@@ -21,13 +21,13 @@ public sealed class AnimationEvents : Component
     public void show_result()
     {
         random_end = true;
-        Show(result);
+        ShowText(result);
     }
 
     public void random_num()
     {
         if (!random_end)
-            Show($"{Random.Range(0, Faces)}");
+            ShowText($"{Random.Range(0, Faces)}");
     }
 
     public override void Update()
@@ -36,9 +36,9 @@ public sealed class AnimationEvents : Component
             random_num();
     }
 
-    void Show(string text)
+    void ShowText(string text)
     {
-        if (transform.Find(Value)?.GetComponent<Label>() is { } label)
+        if (transform.Find(ValuePath)?.GetComponent<Label>() is { } label)
             label.text = text;
     }
 }

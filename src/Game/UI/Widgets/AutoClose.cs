@@ -9,8 +9,8 @@ namespace VoskPallad;
 [ScriptApi]
 public sealed class AutoClose : Component
 {
-    UITrigger[]? _triggers;
-    Button[]? _btns;
+    UITrigger[]? triggers;
+    Button[]? btns;
 
     /// <summary>Gets the event count from the file of the panel. The component does not use it.</summary>
     [Stored("_eventCount")]
@@ -19,16 +19,16 @@ public sealed class AutoClose : Component
     /// <summary>Finds the buttons and triggers of the panel.</summary>
     public void Init()
     {
-        _triggers = sceneObject.GetComponentsInChildren<UITrigger>();
-        _btns = sceneObject.GetComponentsInChildren<Button>();
+        triggers = sceneObject.GetComponentsInChildren<UITrigger>();
+        btns = sceneObject.GetComponentsInChildren<Button>();
     }
 
     public void AddBtnAutoClose(Action call)
     {
-        if (_btns is null)
+        if (btns is null)
             return;
-        Debug.Log($"AddBtnAutoClose {_btns} {_btns.Length}");
-        foreach (Button button in _btns)
+        Debug.Log($"AddBtnAutoClose {btns} {btns.Length}");
+        foreach (Button button in btns)
         {
             // Play the sound first, because the call may destroy the panel.
             button.onClick.AddListener(() => PlayOnClickSound(button));
@@ -38,7 +38,7 @@ public sealed class AutoClose : Component
 
     public void AddTriggerAutoClose(Action<EventData?> call)
     {
-        foreach (UITrigger trigger in _triggers ?? [])
+        foreach (UITrigger trigger in triggers ?? [])
             trigger.onClick.AddEventListener(call);
     }
 

@@ -36,24 +36,24 @@ public sealed class AutomaticBackground : Component
         if (transform is not RectTransform { rect: { width: > 0f, height: > 0f } rect })
             return;
         float unitsPerPixel = MathF.Max(_BaseScreen.x / Screen.width, _BaseScreen.y / Screen.height);
-        float across = Screen.width * unitsPerPixel / rect.width;
-        float along = Screen.height * unitsPerPixel / rect.height;
+        float scaleX = Screen.width * unitsPerPixel / rect.width;
+        float scaleY = Screen.height * unitsPerPixel / rect.height;
         float scale = CurAdaptive switch
         {
-            Adaptive.Horizontal => across,
-            Adaptive.Vertical => along,
-            _ => MathF.Max(across, along),
+            Adaptive.Horizontal => scaleX,
+            Adaptive.Vertical => scaleY,
+            _ => MathF.Max(scaleX, scaleY),
         };
         transform.localScale = new(scale, scale, 1f);
     }
 
-    public void SetFullScreen() => Set(Adaptive.FullScreen);
+    public void SetFullScreen() => SetMode(Adaptive.FullScreen);
 
-    public void SetHorizontal() => Set(Adaptive.Horizontal);
+    public void SetHorizontal() => SetMode(Adaptive.Horizontal);
 
-    public void SetVertical() => Set(Adaptive.Vertical);
+    public void SetVertical() => SetMode(Adaptive.Vertical);
 
-    void Set(Adaptive mode)
+    void SetMode(Adaptive mode)
     {
         CurAdaptive = mode;
         SetAutoSize();

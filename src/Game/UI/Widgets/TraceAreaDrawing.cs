@@ -29,35 +29,35 @@ public sealed class TraceAreaDrawing : MaskableGraphic, IRaycastFilter
         int count = PointCount;
         if (count < 3)
             return;
-        Limits.CircleCorners.Check(count);
-        float outer = Radius + OutlineWidth,
-            largest = MathF.Max(outer, Radius),
+        Limits.CircleVertices.Check(count);
+        float outerRadius = Radius + OutlineWidth,
+            maxRadius = MathF.Max(outerRadius, Radius),
             step = 360f / count * Mathf.Deg2Rad;
         vh.AddVertex(Vector3.zero, CentreColor * color, new(0.5f, 0.5f));
         for (int i = 0; i < count; i++)
             AddPoint(i, Radius, EdgeColor, Radius);
         for (int i = 0; i < count; i++)
             vh.AddTriangle(0, 1 + i, 1 + (i + 1) % count);
-        int ring = vh.vertexCount;
+        int firstOutlineVertex = vh.vertexCount;
         for (int i = 0; i < count; i++)
         {
-            AddPoint(i, outer, OutlineColor, largest);
-            AddPoint(i, Radius, OutlineColor, largest);
+            AddPoint(i, outerRadius, OutlineColor, maxRadius);
+            AddPoint(i, Radius, OutlineColor, maxRadius);
         }
         for (int i = 0; i < count; i++)
         {
-            int here = ring + i * 2,
-                next = ring + (i + 1) % count * 2;
-            vh.AddTriangle(here, next, here + 1);
-            vh.AddTriangle(here + 1, next, next + 1);
+            int current = firstOutlineVertex + i * 2,
+                next = firstOutlineVertex + (i + 1) % count * 2;
+            vh.AddTriangle(current, next, current + 1);
+            vh.AddTriangle(current + 1, next, next + 1);
         }
 
         // Adds a vertex on a circle. The first one is at the top, the others follow clockwise.
         void AddPoint(int i, float radius, Color tint, float textureRadius)
         {
-            var at = new Vector2(radius * MathF.Sin(i * step), radius * MathF.Cos(i * step));
-            Vector2 uv = textureRadius == 0f ? Vector2.zero : at / (2f * textureRadius);
-            vh.AddVertex(at, tint * color, uv + new Vector2(0.5f, 0.5f));
+            var position = new Vector2(radius * MathF.Sin(i * step), radius * MathF.Cos(i * step));
+            Vector2 uv = textureRadius == 0f ? Vector2.zero : position / (2f * textureRadius);
+            vh.AddVertex(position, tint * color, uv + new Vector2(0.5f, 0.5f));
         }
     }
 }

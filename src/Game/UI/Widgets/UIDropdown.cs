@@ -6,22 +6,22 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class UIDropdown : Dropdown
 {
-    readonly List<DropdownOption> lst = [];
+    readonly List<DropdownOption> collectedOptions = [];
 
-    public void Add(string option) => lst.Add(new(option));
+    public void Add(string option) => collectedOptions.Add(new(option));
 
-    public void Add(Sprite? option) => lst.Add(new("", option));
+    public void Add(Sprite? option) => collectedOptions.Add(new("", option));
 
-    public void Add(string text, Sprite? sprite) => lst.Add(new(text, sprite));
+    public void Add(string text, Sprite? sprite) => collectedOptions.Add(new(text, sprite));
 
     /// <summary>Adds all collected options to the displayed ones. A second call adds them again.</summary>
-    public void RefreshOptions() => AddOptions(lst);
+    public void RefreshOptions() => AddOptions(collectedOptions);
 
     public string[] GetOptionsText() => [.. options.Select(option => option.text)];
 
     public override void ClearOptions()
     {
         base.ClearOptions();
-        lst.Clear();
+        collectedOptions.Clear();
     }
 }

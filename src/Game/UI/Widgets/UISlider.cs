@@ -18,13 +18,13 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     /// <summary>
     /// The distance between the pointer and the handle when the handle was pressed, as a fraction of the track.
     /// </summary>
-    float grip;
+    float grabOffset;
 
     /// <summary>
     /// Whether the slider has been enabled since it was pressed. A slider that was disabled may belong to another entry of a list
     /// now.
     /// </summary>
-    bool isHeld;
+    bool isPressValid;
 
     public SliderEvent onValueChanged = new();
 
@@ -32,21 +32,21 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     public float minValue
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     [Stored]
     public float maxValue
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     } = 1f;
 
     [Stored]
     public bool wholeNumbers
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     /// <summary>Gets or sets the orientation: horizontal from left to right, or vertical from bottom to top.</summary>
@@ -54,7 +54,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     public Axis axis
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     /// <summary>Gets or sets whether the slider is reversed: from right to left, or from top to bottom.</summary>
@@ -62,27 +62,27 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     public bool reversed
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     [Stored]
     public RectTransform? fillRect
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     [Stored]
     public RectTransform? handleRect
     {
         get;
-        set => Change(ref field, value);
+        set => SetProperty(ref field, value);
     }
 
     public float value
     {
         get => chosen;
-        set => Set(value, true);
+        set => SetValue(value, true);
     }
 
     /// <summary>Gets or sets the value as a fraction of the range, from 0 to 1.</summary>
@@ -93,20 +93,20 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     }
 
     /// <summary>Gets the position of the handle on the track, from 0 to 1.</summary>
-    float ShownPart => reversed ? 1f - normalizedValue : normalizedValue;
+    float HandlePosition => reversed ? 1f - normalizedValue : normalizedValue;
 
-    public void SetValueWithoutNotify(float value) => Set(value, false);
+    public void SetValueWithoutNotify(float value) => SetValue(value, false);
 
     public override void OnEnable()
     {
         base.OnEnable();
-        Set(chosen, false);
-        Show();
+        SetValue(chosen, false);
+        UpdateHandle();
     }
 
     public override void OnDisable()
     {
-        isHeld = false;
+        isPressValid = false;
         base.OnDisable();
     }
 
@@ -115,106 +115,107 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         base.OnPointerDown(eventData);
         if (eventData.button != 0 || !IsInteractable())
             return;
-        grip = 0f;
+        grabOffset = 0f;
         if (handleRect.Exists() && handleRect.ContainsScreenPoint(eventData.position, eventData.pressCamera))
-            grip = PartAt(eventData) - ShownPart ?? 0f;
+            grabOffset = GetPointerPosition(eventData) - HandlePosition ?? 0f;
         else
-            Follow(eventData);
+            MoveHandle(eventData);
     }
 
     public void OnInitializePotentialDrag(PointerEventData eventData)
     {
         eventData.useDragThreshold = false;
-        isHeld = true;
+        isPressValid = true;
     }
 
     public void OnDrag(PointerEventData eventData)
     {
         // Without its canvas, the slider cannot convert the position of the pointer correctly.
-        if (isHeld && eventData.button == 0 && IsActive() && canvas is not null && IsInteractable())
-            Follow(eventData);
+        if (isPressValid && eventData.button == 0 && IsActive() && canvas is not null && IsInteractable())
+            MoveHandle(eventData);
     }
 
     /// <summary>Changes the value if the direction is along the slider. Other directions select the next control.</summary>
     public override void OnMove(MoveEventData eventData)
     {
-        Vector2 way = OnSlider(eventData.direction);
-        bool isAlong = MathF.Abs(Along(way)) > 0.7f * way.magnitude;
-        if (!isAlong || !IsInteractable())
+        Vector2 direction = ToLocalDirection(eventData.direction);
+        bool isAlongAxis = MathF.Abs(GetAxisValue(direction)) > 0.7f * direction.magnitude;
+        if (!isAlongAxis || !IsInteractable())
             base.OnMove(eventData);
         else
-            value += (Along(way) > 0f != reversed ? 1f : -1f) * (wholeNumbers ? 1f : (maxValue - minValue) * KeyStep);
+            value +=
+                (GetAxisValue(direction) > 0f != reversed ? 1f : -1f) * (wholeNumbers ? 1f : (maxValue - minValue) * KeyStep);
     }
 
     /// <summary>Converts a direction on the screen to the local space of the slider, which may be rotated or mirrored.</summary>
-    Vector2 OnSlider(Vector2 direction)
+    Vector2 ToLocalDirection(Vector2 direction)
     {
-        if (canvas?.rootCanvas.transform is not { } screen)
+        if (canvas?.rootCanvas.transform is not { } root)
             return direction;
-        Vector3 way =
-            transform.InverseTransformPoint(screen.TransformPoint(direction))
-            - transform.InverseTransformPoint(screen.TransformPoint(Vector3.zero));
-        return new(way.x, way.y);
+        Vector3 localDirection =
+            transform.InverseTransformPoint(root.TransformPoint(direction))
+            - transform.InverseTransformPoint(root.TransformPoint(Vector3.zero));
+        return new(localDirection.x, localDirection.y);
     }
 
-    float Along(Vector2 v) => axis == Axis.Horizontal ? v.x : v.y;
+    float GetAxisValue(Vector2 v) => axis == Axis.Horizontal ? v.x : v.y;
 
-    void Follow(PointerEventData eventData)
+    void MoveHandle(PointerEventData eventData)
     {
-        if (PartAt(eventData) - grip is not { } part)
+        if (GetPointerPosition(eventData) - grabOffset is not { } position)
             return;
-        part = Mathf.Clamp01(part);
-        normalizedValue = reversed ? 1f - part : part;
+        position = Mathf.Clamp01(position);
+        normalizedValue = reversed ? 1f - position : position;
     }
 
     /// <summary>
     /// Returns the position of the pointer on the track, from 0 at the left or lower end to 1. Returns null if it cannot be
     /// determined.
     /// </summary>
-    float? PartAt(PointerEventData eventData)
+    float? GetPointerPosition(PointerEventData eventData)
     {
         RectTransform track = (handleRect.Exists() ? handleRect : fillRect)?.parent as RectTransform ?? rectTransform;
-        float length = Along(track.rect.size);
+        float length = GetAxisValue(track.rect.size);
         return length > 0f && track.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point)
-            ? Along(point - track.rect.position) / length
+            ? GetAxisValue(point - track.rect.position) / length
             : null;
     }
 
-    void Change<T>(ref T field, T value)
+    void SetProperty<T>(ref T field, T value)
     {
         field = value;
-        Set(chosen, true);
-        Show();
+        SetValue(chosen, true);
+        UpdateHandle();
     }
 
-    void Set(float wanted, bool sendCallback)
+    void SetValue(float newValue, bool sendCallback)
     {
-        wanted = MathF.Max(minValue, MathF.Min(maxValue, wanted));
+        newValue = MathF.Max(minValue, MathF.Min(maxValue, newValue));
         if (wholeNumbers)
-            wanted = MathF.Round(wanted);
-        if (chosen == wanted || float.IsNaN(wanted))
+            newValue = MathF.Round(newValue);
+        if (chosen == newValue || float.IsNaN(newValue))
             return;
-        chosen = wanted;
-        Show();
+        chosen = newValue;
+        UpdateHandle();
         if (sendCallback)
             onValueChanged.Invoke(chosen);
     }
 
-    void Show()
+    void UpdateHandle()
     {
-        float part = ShownPart;
+        float position = HandlePosition;
         if (fillRect.Exists())
-            Anchor(fillRect, reversed ? part : 0f, reversed ? 1f : part);
+            SetAnchors(fillRect, reversed ? position : 0f, reversed ? 1f : position);
         if (handleRect.Exists())
-            Anchor(handleRect, part, part);
+            SetAnchors(handleRect, position, position);
     }
 
-    void Anchor(RectTransform part, float from, float to)
+    void SetAnchors(RectTransform element, float from, float to)
     {
-        (part.anchorMin, part.anchorMax) =
+        (element.anchorMin, element.anchorMax) =
             axis == Axis.Horizontal
-                ? (new Vector2(from, part.anchorMin.y), new Vector2(to, part.anchorMax.y))
-                : (new Vector2(part.anchorMin.x, from), new Vector2(part.anchorMax.x, to));
+                ? (new Vector2(from, element.anchorMin.y), new Vector2(to, element.anchorMax.y))
+                : (new Vector2(element.anchorMin.x, from), new Vector2(element.anchorMax.x, to));
     }
 }
 

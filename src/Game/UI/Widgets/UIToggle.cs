@@ -23,7 +23,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         set
         {
             field = value;
-            ShowState();
+            UpdateObjects();
         }
     } = [];
 
@@ -35,7 +35,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         set
         {
             field = value;
-            ShowState();
+            UpdateObjects();
         }
     } = [];
 
@@ -50,12 +50,12 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     [Stored]
     bool m_IsOn;
 
-    bool isShowing;
+    bool isUpdatingObjects;
 
     public bool isOn
     {
         get => m_IsOn;
-        set => Set(value, true);
+        set => SetIsOn(value, true);
     }
 
     public UIToggleGroup? group
@@ -64,14 +64,14 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         set => SetToggleGroup(value, true);
     }
 
-    public void SetIsOnWithoutNotify(bool value) => Set(value, false);
+    public void SetIsOnWithoutNotify(bool value) => SetIsOn(value, false);
 
     /// <summary>Sets the state without applying the rules of the group.</summary>
     public void ForceSet(bool value, bool sendCallback)
     {
         m_IsOn = value;
         if (value)
-            m_Group?.chosen = this;
+            m_Group?.lastSelected = this;
         if (sendCallback)
             onValueChanged.Invoke(value);
         SetToggleGoActive();
@@ -92,8 +92,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         base.OnEnable();
         SetToggleGroup(m_Group, false);
         if (m_IsOn && m_Group.Exists() && m_Group.IsActive())
-            m_Group.TakeBack(this);
-        ShowState();
+            m_Group.OnToggleActivated(this);
+        UpdateObjects();
     }
 
     public override void OnDisable()
@@ -109,7 +109,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         base.OnDestroy();
     }
 
-    internal void Set(bool value, bool sendCallback)
+    internal void SetIsOn(bool value, bool sendCallback)
     {
         if (value == m_IsOn)
             return;
@@ -125,7 +125,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
             m_Group.NotifyToggleOn(this, sendCallback);
         }
         if (m_IsOn)
-            m_Group?.Choose(this, sendCallback);
+            m_Group?.SelectToggle(this, sendCallback);
         if (sendCallback)
             onValueChanged.Invoke(m_IsOn);
         SetToggleGoActive();
@@ -134,42 +134,42 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     void InternalToggle()
     {
         if (IsActive() && IsInteractable() && (filterEvent is null || filterEvent()))
-            Set(!m_IsOn, true);
+            SetIsOn(!m_IsOn, true);
     }
 
     void SetToggleGroup(UIToggleGroup? newGroup, bool setMemberValue)
     {
-        UIToggleGroup? former = m_Group;
-        if (former.Exists())
-            former.UnregisterToggle(this);
+        UIToggleGroup? previousGroup = m_Group;
+        if (previousGroup.Exists())
+            previousGroup.UnregisterToggle(this);
         if (setMemberValue)
             m_Group = newGroup;
         if (m_Group.Exists() && IsActive())
             m_Group.RegisterToggle(this);
-        if (newGroup.Exists() && newGroup != former && m_IsOn && IsActive())
+        if (newGroup.Exists() && newGroup != previousGroup && m_IsOn && IsActive())
             newGroup.NotifyToggleOn(this, true);
     }
 
-    void ShowState()
+    void UpdateObjects()
     {
         // The lists may contain the toggle's own object, which would otherwise be deactivated and activated endlessly.
-        if (IsActive() && !isShowing)
+        if (IsActive() && !isUpdatingObjects)
             SetToggleGoActive();
     }
 
     void SetToggleGoActive()
     {
-        isShowing = true;
-        Show(sel_go_list, m_IsOn);
-        Show(normal_go_list, !m_IsOn);
-        isShowing = false;
+        isUpdatingObjects = true;
+        SetActive(sel_go_list, m_IsOn);
+        SetActive(normal_go_list, !m_IsOn);
+        isUpdatingObjects = false;
 
-        static void Show(List<SceneObject> objects, bool shown)
+        static void SetActive(List<SceneObject> objects, bool isActive)
         {
             // Objects that become active may change the list during the loop.
             for (int i = 0; i < objects.Count; i++)
-                if (objects[i].Exists() && objects[i].activeSelf != shown)
-                    objects[i].SetActive(shown);
+                if (objects[i].Exists() && objects[i].activeSelf != isActive)
+                    objects[i].SetActive(isActive);
         }
     }
 }

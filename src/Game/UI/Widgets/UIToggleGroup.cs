@@ -7,12 +7,12 @@ public sealed class UIToggleGroup : UIComponent
     /// <summary>Whether the first toggle is switched on if all toggles are off.</summary>
     public bool m_EnsureValidState;
 
-    readonly List<UIToggle> m_Toggles = [];
+    readonly List<UIToggle> registeredToggles = [];
 
     /// <summary>
     /// The toggle that was switched on last. It may have been inactive, and therefore not registered in the group.
     /// </summary>
-    internal UIToggle? chosen;
+    internal UIToggle? lastSelected;
 
     /// <summary>Gets or sets whether all toggles may be off.</summary>
     [Stored("m_AllowSwitchOff")]
@@ -20,78 +20,78 @@ public sealed class UIToggleGroup : UIComponent
 
     public UIToggle[] toggles => Toggles();
 
-    public UIToggle[] Toggles() => [.. m_Toggles.Where(toggle => toggle.Exists())];
+    public UIToggle[] Toggles() => [.. registeredToggles.Where(toggle => toggle.Exists())];
 
-    public UIToggle[] ActiveToggles() => [.. m_Toggles.Where(toggle => toggle.Exists() && toggle.isOn)];
+    public UIToggle[] ActiveToggles() => [.. registeredToggles.Where(toggle => toggle.Exists() && toggle.isOn)];
 
-    public UIToggle? GetFirstActiveToggle() => m_Toggles.Find(toggle => toggle.Exists() && toggle.isOn);
+    public UIToggle? GetFirstActiveToggle() => registeredToggles.Find(toggle => toggle.Exists() && toggle.isOn);
 
     public bool AnyTogglesOn() => GetFirstActiveToggle() is not null;
 
     public void RegisterToggle(UIToggle toggle)
     {
-        if (!m_Toggles.Contains(toggle))
-            m_Toggles.Add(toggle);
+        if (!registeredToggles.Contains(toggle))
+            registeredToggles.Add(toggle);
     }
 
-    public void UnregisterToggle(UIToggle toggle) => m_Toggles.Remove(toggle);
+    public void UnregisterToggle(UIToggle toggle) => registeredToggles.Remove(toggle);
 
     /// <summary>Switches off all other toggles after a toggle was switched on.</summary>
     public void NotifyToggleOn(UIToggle? toggle, bool sendCallback)
     {
-        if (toggle is null || !m_Toggles.Contains(toggle))
+        if (toggle is null || !registeredToggles.Contains(toggle))
             throw new ArgumentException($"Toggle {toggle} is not part of UIToggleGroup {this}");
         foreach (UIToggle other in Toggles())
             if (other != toggle)
-                other.Set(false, sendCallback);
+                other.SetIsOn(false, sendCallback);
     }
 
     /// <summary>
     /// Stores the toggle that was switched on, and switches off the previous one if that is inactive. The previous toggle would
     /// otherwise report its change only when it becomes active again, when its list item may belong to another entry.
     /// </summary>
-    internal void Choose(UIToggle toggle, bool sendCallback)
+    internal void SelectToggle(UIToggle toggle, bool sendCallback)
     {
-        UIToggle? former = chosen;
-        chosen = toggle;
-        if (former != toggle && former.Exists() && former.group == this && !former.IsActive())
-            former.Set(false, sendCallback);
+        UIToggle? previous = lastSelected;
+        lastSelected = toggle;
+        if (previous != toggle && previous.Exists() && previous.group == this && !previous.IsActive())
+            previous.SetIsOn(false, sendCallback);
     }
 
     /// <summary>
     /// Updates the group after a toggle that is on became active. Another toggle may have been switched on in the meantime.
     /// </summary>
-    internal void TakeBack(UIToggle toggle)
+    internal void OnToggleActivated(UIToggle toggle)
     {
-        if (toggle == chosen)
+        if (toggle == lastSelected)
             NotifyToggleOn(toggle, true);
         else if (ActiveToggles().Length > 1)
-            toggle.Set(false, true);
+            toggle.SetIsOn(false, true);
     }
 
     public void EnsureValidState()
     {
-        if (m_EnsureValidState && !allowSwitchOff && !AnyTogglesOn() && m_Toggles is [var first, ..] && first.Exists())
+        if (m_EnsureValidState && !allowSwitchOff && !AnyTogglesOn() && registeredToggles is [var first, ..] && first.Exists())
         {
-            first.Set(true, true);
+            first.SetIsOn(true, true);
             NotifyToggleOn(first, true);
         }
-        foreach (UIToggle surplus in ActiveToggles().Skip(1))
-            surplus.Set(false, true);
+        foreach (UIToggle extra in ActiveToggles().Skip(1))
+            extra.SetIsOn(false, true);
     }
 
     public void SetAllTogglesOff(bool sendCallback)
     {
-        bool former = allowSwitchOff;
+        bool previousValue = allowSwitchOff;
         allowSwitchOff = true;
         try
         {
             foreach (UIToggle toggle in Toggles())
-                toggle.Set(false, sendCallback);
+                toggle.SetIsOn(false, sendCallback);
         }
         finally
         {
-            allowSwitchOff = former;
+            allowSwitchOff = previousValue;
         }
     }
 

@@ -16,80 +16,80 @@ public sealed partial class UITrigger
     public float longPointerDownContinueTime = 0.15f;
 
     /// <summary>The object that was hit by the first click of a possible double click.</summary>
-    SceneObject? m_LastPointerClick;
-    double m_LastClickTimes;
+    SceneObject? lastClickedObject;
+    double lastClickTime;
 
     /// <summary>The time at which the current press started, or 0 after the long press was reported.</summary>
-    double m_LastPointerDownTimes;
-    double m_LastPointerContinueDownTimes;
-    bool m_IsPointerDown;
+    double pressStartTime;
+    double lastContinueTime;
+    bool isPointerDown;
 
     /// <summary>Gets the time of the last pointer event. Events can occur some time before the frame that handles them.</summary>
-    double EventTime => Time.realtimeSinceStartup - (Time.unscaledTime - m_EventData!.time);
+    double EventTime => Time.realtimeSinceStartup - (Time.unscaledTime - lastEventData!.time);
 
-    void Press()
+    void HandlePress()
     {
         if (!IsUsable)
             return;
         if (onDoubleClick.count == 0)
-            Click();
+            ReportClick();
         else if (
-            m_LastPointerClick is not null
-            && m_LastPointerClick == m_EventData!.clicked
-            && EventTime - m_LastClickTimes <= doubleClickTime
+            lastClickedObject is not null
+            && lastClickedObject == lastEventData!.clicked
+            && EventTime - lastClickTime <= doubleClickTime
         )
         {
-            m_LastPointerClick = null;
-            onDoubleClick.Invoke(m_EventData);
+            lastClickedObject = null;
+            onDoubleClick.Invoke(lastEventData);
         }
         else
         {
             // The time limit for the previous click may have expired in this frame.
             CheckClick();
             if (IsUsable)
-                (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, EventTime);
+                (lastClickedObject, lastClickTime) = (lastEventData!.clicked, EventTime);
         }
     }
 
     /// <summary>Reports a single click when the time for a second click has expired.</summary>
     void CheckClick()
     {
-        if (m_LastPointerClick is null || Time.realtimeSinceStartup - m_LastClickTimes <= doubleClickTime)
+        if (lastClickedObject is null || Time.realtimeSinceStartup - lastClickTime <= doubleClickTime)
             return;
         if (IsUsable)
-            Click();
+            ReportClick();
         // Discard the click if the trigger is disabled. Otherwise it would be reported when the trigger is enabled again.
-        m_LastPointerClick = null;
+        lastClickedObject = null;
     }
 
-    void Click()
+    void ReportClick()
     {
-        m_LastPointerClick = null;
-        onClick.Invoke(m_EventData!);
+        lastClickedObject = null;
+        onClick.Invoke(lastEventData!);
         if (onClick.count != 0)
             PassRaycast(EventKind.PointerClick);
         if (HasNotifiedNext)
             HasNotifiedNext = false;
         else
-            UIWwiseEvent.PlayClick(m_uiWwiseEvent, sceneObject);
+            UIWwiseEvent.PlayClick(soundEvent, sceneObject);
     }
 
     void CheckLongPress()
     {
-        if (!m_IsPointerDown || !IsUsable)
+        if (!isPointerDown || !IsUsable)
             return;
         double now = Time.realtimeSinceStartup;
-        if (onLongPointerDown.count >= 1 && m_LastPointerDownTimes != 0.0 && now - m_LastPointerDownTimes >= longPointerDownTime)
+        if (onLongPointerDown.count >= 1 && pressStartTime != 0.0 && now - pressStartTime >= longPointerDownTime)
         {
-            m_LastPointerDownTimes = 0.0;
-            onLongPointerDown.Invoke(m_EventData!);
+            pressStartTime = 0.0;
+            onLongPointerDown.Invoke(lastEventData!);
         }
         // The listener may have closed the panel.
-        bool isHeld = m_IsPointerDown && IsUsable;
-        if (isHeld && onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
+        bool isPressed = isPointerDown && IsUsable;
+        if (isPressed && onLongPointerContinueDown.count >= 1 && now - lastContinueTime >= longPointerDownContinueTime)
         {
-            m_LastPointerContinueDownTimes = now;
-            onLongPointerContinueDown.Invoke(m_EventData!);
+            lastContinueTime = now;
+            onLongPointerContinueDown.Invoke(lastEventData!);
         }
     }
 }

@@ -12,20 +12,20 @@ public sealed partial class UITrigger
     public bool isClickByDrag;
 
     /// <summary>The object behind the trigger that was notified when the pointer entered.</summary>
-    SceneObject? m_PassedEnter;
+    SceneObject? enterReceiver;
 
     /// <summary>The object that a press was passed on to.</summary>
-    SceneObject? m_PassedPress;
+    SceneObject? pressReceiver;
 
     /// <summary>The object that has taken over a drag.</summary>
-    SceneObject? m_PassedDragHandle;
-    RaycastResult m_PassedRaycast;
-    EventKind? m_EventFunctionType;
+    SceneObject? dragReceiver;
+    RaycastResult receiverHit;
+    EventKind? lastPassedEvent;
 
     /// <summary>
     /// The number of drags, one for each finger, whose start was reported to the listeners but whose end was not.
     /// </summary>
-    int m_Drags;
+    int activeDragCount;
 
     /// <summary>Whether an event is being passed on. The trigger must not receive the same event again.</summary>
     bool hasPassedEvent;
@@ -35,74 +35,74 @@ public sealed partial class UITrigger
 
     public void OnInitializePotentialDrag(PointerEventData eventData)
     {
-        m_EventData = eventData;
+        lastEventData = eventData;
         // A touch stops a list that is scrolling.
-        TellScrollView(EventKind.InitializePotentialDrag);
-        Tell(onInitDrag, EventKind.InitializePotentialDrag);
+        SendToScrollView(EventKind.InitializePotentialDrag);
+        Notify(onInitDrag, EventKind.InitializePotentialDrag);
     }
 
     public void OnBeginDrag(PointerEventData eventData)
     {
         if (eventData.button != 0)
             return;
-        m_LastPointerClick = null;
-        m_EventData = eventData;
+        lastClickedObject = null;
+        lastEventData = eventData;
         if (!IsUsable)
             return;
-        TellScrollView(EventKind.BeginDrag);
+        SendToScrollView(EventKind.BeginDrag);
         // Scrolling a list slowly is not a long press of an entry.
         if (scrollView?.drag == eventData)
-            m_IsPointerDown = false;
-        m_Drags++;
+            isPointerDown = false;
+        activeDragCount++;
         onBeginDrag.Invoke(eventData);
         if (!isClickByDrag)
             eventData.eligibleForClick = false;
-        if (m_Drags > 0 && onBeginDrag.count != 0 && PassRaycast(EventKind.BeginDrag) is { } next)
-            m_PassedDragHandle = next;
+        if (activeDragCount > 0 && onBeginDrag.count != 0 && PassRaycast(EventKind.BeginDrag) is { } next)
+            dragReceiver = next;
     }
 
     public void OnDrag(PointerEventData eventData)
     {
         if (eventData.button != 0)
             return;
-        m_EventData = eventData;
-        if (m_Drags == 0 || !IsUsable)
+        lastEventData = eventData;
+        if (activeDragCount == 0 || !IsUsable)
             return;
-        TellScrollView(EventKind.Drag);
-        Tell(onDrag, EventKind.Drag);
+        SendToScrollView(EventKind.Drag);
+        Notify(onDrag, EventKind.Drag);
     }
 
     public void OnEndDrag(PointerEventData eventData)
     {
         if (eventData.button != 0)
             return;
-        m_EventData = eventData;
+        lastEventData = eventData;
         // Report the end even if the trigger was disabled in the meantime. Otherwise the list would wait for it forever.
-        TellScrollView(EventKind.EndDrag);
-        SceneObject? taker = m_PassedDragHandle;
-        m_PassedDragHandle = null;
+        SendToScrollView(EventKind.EndDrag);
+        SceneObject? receiver = dragReceiver;
+        dragReceiver = null;
         bool isUsable = IsUsable;
-        TellEnd();
-        if (isUsable && taker is null && onEndDrag.count != 0)
+        ReportEnd();
+        if (isUsable && receiver is null && onEndDrag.count != 0)
             PassRaycast(EventKind.EndDrag);
         // The object that has taken over the drag must be notified of its end, even if the trigger was disabled.
-        EventSystem.SendUpwards(taker, EventKind.EndDrag, eventData);
+        EventSystem.SendUpwards(receiver, EventKind.EndDrag, eventData);
     }
 
     /// <summary>Reports the end of a drag once, even if the trigger was disabled in the meantime.</summary>
-    void TellEnd()
+    void ReportEnd()
     {
-        if (m_Drags == 0)
+        if (activeDragCount == 0)
             return;
-        m_Drags--;
-        onEndDrag.Invoke(m_EventData);
+        activeDragCount--;
+        onEndDrag.Invoke(lastEventData);
     }
 
-    void TellScrollView(EventKind kind)
+    void SendToScrollView(EventKind kind)
     {
         // A scroll view on the same object, which a script can assign, receives the event anyway.
         if (scrollView is { horizontal: true } or { vertical: true } && scrollView.sceneObject != sceneObject)
-            EventSystem.Send(scrollView.sceneObject, kind, m_EventData);
+            EventSystem.Send(scrollView.sceneObject, kind, lastEventData);
     }
 
     /// <summary>Passes an event on if <see cref="isNotifyNext"/> is set. Returns the object that received it, or null.</summary>
@@ -114,41 +114,39 @@ public sealed partial class UITrigger
         if (hasPassedEvent)
             return null;
         hasPassedEvent = true;
-        m_EventFunctionType = kind;
+        lastPassedEvent = kind;
         SceneObject? next =
-            m_PassedDragHandle.Exists() && kind == EventKind.Drag
-                ? EventSystem.FindHandler(m_PassedDragHandle, kind)
-                : FindNextHandler(kind);
+            dragReceiver.Exists() && kind == EventKind.Drag ? EventSystem.FindHandler(dragReceiver, kind) : FindNextHandler(kind);
         HasNotifiedNext = next is not null;
-        EventSystem.Send(next, kind, m_EventData);
+        EventSystem.Send(next, kind, lastEventData);
         hasPassedEvent = false;
         return next;
     }
 
     /// <summary>Reports the end of an action to the object that was notified of its start, wherever the pointer is now.</summary>
-    /// <param name="told">The object that has already been notified of the end.</param>
-    void End(ref SceneObject? taker, EventKind kind, SceneObject? told = null)
+    /// <param name="notified">The object that has already been notified of the end.</param>
+    void SendEnd(ref SceneObject? receiver, EventKind kind, SceneObject? notified = null)
     {
-        SceneObject? waiting = taker;
-        taker = null;
-        if (waiting != told)
-            EventSystem.Send(waiting, kind, m_EventData);
+        SceneObject? target = receiver;
+        receiver = null;
+        if (target != notified)
+            EventSystem.Send(target, kind, lastEventData);
     }
 
     SceneObject? FindNextHandler(EventKind kind)
     {
-        if (m_EventData is null)
+        if (lastEventData is null)
             return null;
-        SceneObject? own = EventSystem.FindHandler(m_EventData.hit.sceneObject, kind);
-        foreach (RaycastResult hit in EventSystem.current.RaycastAll(m_EventData.position))
+        SceneObject? ownHandler = EventSystem.FindHandler(lastEventData.hit.sceneObject, kind);
+        foreach (RaycastResult hit in EventSystem.current.RaycastAll(lastEventData.position))
         {
             SceneObject? handler = EventSystem.FindHandler(hit.sceneObject, kind);
             // The scroll view around the trigger has already received the event.
             if (handler is null || scrollView.Exists() && handler.GetComponent<ScrollView>() is not null)
                 return null;
-            if (handler == own || handler.GetComponent<UITrigger>() is { hasPassedEvent: true })
+            if (handler == ownHandler || handler.GetComponent<UITrigger>() is { hasPassedEvent: true })
                 continue;
-            m_PassedRaycast = hit;
+            receiverHit = hit;
             return handler;
         }
         return null;
@@ -158,31 +156,31 @@ public sealed partial class UITrigger
     /// Ends the drags of a trigger that is disabled, as happens to list items that scroll out of view. The object that has taken
     /// over a drag continues it; otherwise the list does.
     /// </summary>
-    void LeaveDrag()
+    void EndDrags()
     {
-        while (m_Drags > 0)
-            TellEnd();
+        while (activeDragCount > 0)
+            ReportEnd();
         if (scrollView is { drag: { } drag } && drag.dragged == sceneObject)
         {
-            if (m_PassedDragHandle.Exists())
+            if (dragReceiver.Exists())
                 EventSystem.Send(scrollView.sceneObject, EventKind.EndDrag, drag);
             else
                 drag.dragged = scrollView.sceneObject;
         }
-        if (m_PassedDragHandle.Exists() && m_EventData is not null)
+        if (dragReceiver.Exists() && lastEventData is not null)
         {
-            EventKind next = EventKind.EndDrag;
-            if (m_EventData.dragging)
+            EventKind eventKind = EventKind.EndDrag;
+            if (lastEventData.dragging)
             {
-                m_EventData.dragged = m_EventData.entered = m_EventData.pressed = m_PassedDragHandle;
-                m_EventData.hit = m_PassedRaycast;
-                next = m_EventFunctionType == EventKind.BeginDrag ? EventKind.BeginDrag : EventKind.Drag;
+                lastEventData.dragged = lastEventData.entered = lastEventData.pressed = dragReceiver;
+                lastEventData.hit = receiverHit;
+                eventKind = lastPassedEvent == EventKind.BeginDrag ? EventKind.BeginDrag : EventKind.Drag;
             }
-            EventSystem.Send(m_PassedDragHandle, next, m_EventData);
+            EventSystem.Send(dragReceiver, eventKind, lastEventData);
         }
-        m_PassedDragHandle = null;
-        m_PassedRaycast = default;
-        m_EventFunctionType = null;
+        dragReceiver = null;
+        receiverHit = default;
+        lastPassedEvent = null;
         hasPassedEvent = false;
     }
 }

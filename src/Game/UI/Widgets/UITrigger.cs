@@ -20,7 +20,7 @@ public sealed partial class UITrigger
         IUpdateSelectedHandler,
         ISubmitHandler,
         ICancelHandler,
-        IWaitingHandler
+        IPendingActionHandler
 {
     public UITriggerEvent onEnter = new();
     public UITriggerEvent onExit = new();
@@ -54,12 +54,12 @@ public sealed partial class UITrigger
     public ScrollView? scrollView;
 
     /// <summary>The last pointer event, which all listeners receive.</summary>
-    PointerEventData? m_EventData;
-    UIWwiseEvent? m_uiWwiseEvent;
+    PointerEventData? lastEventData;
+    UIWwiseEvent? soundEvent;
 
     /// <summary>The pointers whose entering, or whose press, was reported to the listeners but whose end was not.</summary>
-    readonly List<PointerEventData> m_Visits = [];
-    readonly List<PointerEventData> m_Presses = [];
+    readonly List<PointerEventData> enteredPointers = [];
+    readonly List<PointerEventData> pressedPointers = [];
 
     bool IsUsable => IsActive() && IsInteractable();
 
@@ -70,19 +70,19 @@ public sealed partial class UITrigger
     public void RemoveAll()
     {
         foreach (
-            UITriggerEvent each in (UITriggerEvent[])
+            UITriggerEvent triggerEvent in (UITriggerEvent[])
                 [
                     .. (UITriggerEvent[])[onEnter, onExit, onPointerUp, onPointerDown, onClick, onInitDrag, onBeginDrag, onDrag],
                     .. (UITriggerEvent[])[onEndDrag, onDrop, onScroll, onSelect, onDeSelect, onUpdateSelected, onMove, onSubmit],
                     .. (UITriggerEvent[])[onCancel, onDoubleClick, onLongPointerDown, onLongPointerContinueDown],
                 ]
         )
-            each.Clear();
+            triggerEvent.Clear();
     }
 
     public override void OnCreate()
     {
-        m_uiWwiseEvent = GetComponent<UIWwiseEvent>();
+        soundEvent = GetComponent<UIWwiseEvent>();
         base.OnCreate();
         FindParentScrollRect();
     }
@@ -101,123 +101,123 @@ public sealed partial class UITrigger
 
     public override void OnDisable()
     {
-        LeaveDrag();
-        End(ref m_PassedPress, EventKind.PointerUp);
-        End(ref m_PassedEnter, EventKind.PointerExit);
-        m_LastPointerClick = null;
-        m_IsPointerDown = false;
+        EndDrags();
+        SendEnd(ref pressReceiver, EventKind.PointerUp);
+        SendEnd(ref enterReceiver, EventKind.PointerExit);
+        lastClickedObject = null;
+        isPointerDown = false;
         base.OnDisable();
     }
 
     public override void OnPointerEnter(PointerEventData eventData)
     {
         base.OnPointerEnter(eventData);
-        m_EventData = eventData;
-        m_PassedEnter = TellBeginning(m_Visits, onEnter, EventKind.PointerEnter);
+        lastEventData = eventData;
+        enterReceiver = ReportStart(enteredPointers, onEnter, EventKind.PointerEnter);
     }
 
     public override void OnPointerExit(PointerEventData eventData)
     {
         base.OnPointerExit(eventData);
-        m_EventData = eventData;
-        End(ref m_PassedEnter, EventKind.PointerExit, TellEnd(m_Visits, onExit, EventKind.PointerExit));
+        lastEventData = eventData;
+        SendEnd(ref enterReceiver, EventKind.PointerExit, ReportEnd(enteredPointers, onExit, EventKind.PointerExit));
     }
 
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        m_EventData = eventData;
-        m_IsPointerDown = true;
-        m_LastPointerDownTimes = m_LastPointerContinueDownTimes = EventTime;
-        m_PassedPress = TellBeginning(m_Presses, onPointerDown, EventKind.PointerDown);
+        lastEventData = eventData;
+        isPointerDown = true;
+        pressStartTime = lastContinueTime = EventTime;
+        pressReceiver = ReportStart(pressedPointers, onPointerDown, EventKind.PointerDown);
     }
 
     public override void OnPointerUp(PointerEventData eventData)
     {
         base.OnPointerUp(eventData);
-        m_EventData = eventData;
-        m_IsPointerDown = false;
-        End(ref m_PassedPress, EventKind.PointerUp, TellEnd(m_Presses, onPointerUp, EventKind.PointerUp));
+        lastEventData = eventData;
+        isPointerDown = false;
+        SendEnd(ref pressReceiver, EventKind.PointerUp, ReportEnd(pressedPointers, onPointerUp, EventKind.PointerUp));
     }
 
     public void OnPointerClick(PointerEventData eventData)
     {
         if (eventData.button != 0)
             return;
-        m_EventData = eventData;
-        Press();
+        lastEventData = eventData;
+        HandlePress();
     }
 
     public void OnDrop(PointerEventData eventData)
     {
-        m_EventData = eventData;
-        Tell(onDrop, EventKind.Drop);
+        lastEventData = eventData;
+        Notify(onDrop, EventKind.Drop);
     }
 
     public void OnScroll(PointerEventData eventData)
     {
-        m_EventData = eventData;
+        lastEventData = eventData;
         // The mouse wheel also scrolls a list while the pointer is over a trigger in it.
-        TellScrollView(EventKind.Scroll);
-        Tell(onScroll, EventKind.Scroll);
+        SendToScrollView(EventKind.Scroll);
+        Notify(onScroll, EventKind.Scroll);
     }
 
-    public override void OnSelect(EventData eventData) => onSelect.Invoke(m_EventData);
+    public override void OnSelect(EventData eventData) => onSelect.Invoke(lastEventData);
 
-    public override void OnDeselect(EventData eventData) => onDeSelect.Invoke(m_EventData);
+    public override void OnDeselect(EventData eventData) => onDeSelect.Invoke(lastEventData);
 
     public void OnUpdateSelected(EventData eventData)
     {
         if (IsUsable)
-            onUpdateSelected.Invoke(m_EventData);
+            onUpdateSelected.Invoke(lastEventData);
     }
 
     public override void OnMove(MoveEventData eventData)
     {
         base.OnMove(eventData);
-        onMove.Invoke(m_EventData);
+        onMove.Invoke(lastEventData);
     }
 
     public void OnSubmit(EventData eventData)
     {
         if (!IsUsable)
             return;
-        onSubmit.Invoke(m_EventData);
-        ShowPress();
+        onSubmit.Invoke(lastEventData);
+        FlashPressedState();
     }
 
     public void OnCancel(EventData eventData)
     {
         if (IsUsable)
-            onCancel.Invoke(m_EventData);
+            onCancel.Invoke(lastEventData);
     }
 
-    bool IWaitingHandler.WaitsFor(EventKind end) =>
-        end == EventKind.PointerUp && m_Presses.Count > 0 || end == EventKind.PointerExit && m_Visits.Count > 0;
+    bool IPendingActionHandler.IsWaitingFor(EventKind end) =>
+        end == EventKind.PointerUp && pressedPointers.Count > 0 || end == EventKind.PointerExit && enteredPointers.Count > 0;
 
-    SceneObject? TellBeginning(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
+    SceneObject? ReportStart(List<PointerEventData> pointers, UITriggerEvent listeners, EventKind kind)
     {
         if (IsUsable)
-            begun.Add(m_EventData!);
-        return Tell(listeners, kind);
+            pointers.Add(lastEventData!);
+        return Notify(listeners, kind);
     }
 
     /// <summary>
     /// Reports the end of an action if its start was reported, even if the trigger was disabled in the meantime.
     /// </summary>
-    SceneObject? TellEnd(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
+    SceneObject? ReportEnd(List<PointerEventData> pointers, UITriggerEvent listeners, EventKind kind)
     {
-        if (begun.Remove(m_EventData!) && !IsUsable)
-            listeners.Invoke(m_EventData);
-        return Tell(listeners, kind);
+        if (pointers.Remove(lastEventData!) && !IsUsable)
+            listeners.Invoke(lastEventData);
+        return Notify(listeners, kind);
     }
 
     /// <summary>Calls the listeners and passes the event on. Returns the object that received it, or null.</summary>
-    SceneObject? Tell(UITriggerEvent listeners, EventKind kind)
+    SceneObject? Notify(UITriggerEvent listeners, EventKind kind)
     {
         if (!IsUsable)
             return null;
-        listeners.Invoke(m_EventData);
+        listeners.Invoke(lastEventData);
         return listeners.count != 0 ? PassRaycast(kind) : null;
     }
 }

@@ -9,7 +9,7 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class UITriggerEvent : EngineEvent<EventData?>
 {
-    Action<EventData?>? counted;
+    Action<EventData?>? countedListeners;
 
     /// <summary>Gets the number of listeners that were added with <see cref="AddEventListener"/>.</summary>
     public int count { get; private set; }
@@ -17,16 +17,16 @@ public sealed class UITriggerEvent : EngineEvent<EventData?>
     public void AddEventListener(Action<EventData?> call)
     {
         AddListener(call);
-        counted += call;
+        countedListeners += call;
         count++;
     }
 
     public void RemoveEventListener(Action<EventData?> call)
     {
         RemoveListener(call);
-        Action<EventData?>? former = counted;
-        counted -= call;
-        if (!ReferenceEquals(former, counted))
+        Action<EventData?>? previous = countedListeners;
+        countedListeners -= call;
+        if (!ReferenceEquals(previous, countedListeners))
             count--;
     }
 
@@ -35,7 +35,7 @@ public sealed class UITriggerEvent : EngineEvent<EventData?>
     public override void RemoveAllListeners()
     {
         base.RemoveAllListeners();
-        counted = null;
+        countedListeners = null;
         count = 0;
     }
 }

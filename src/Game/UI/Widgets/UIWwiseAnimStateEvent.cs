@@ -12,63 +12,63 @@ public sealed class UIWwiseAnimStateEvent : Component
     /// <summary>The sounds of the animation states. If a state occurs more than once, the first entry is used.</summary>
     public List<UIWwiseAnimStateSoundInfo> m_uiWwiseAnimStateSoundInfos = [];
 
-    Animator? m_animator;
-    Routine? m_checkForPlayUIStateSoundOnEnable;
+    Animator? animator;
+    Routine? playRoutine;
 
     /// <summary>The state whose sound was started last, or an empty string.</summary>
-    string m_currentStateName = "";
+    string currentStateName = "";
 
     /// <summary>
     /// Stops the previous sound, starts the sound of a state and returns its playing ID. Returns 0 if no sound was started.
     /// </summary>
     public uint PlayUIStateSound(string stateName)
     {
-        if (string.IsNullOrEmpty(stateName) || m_animator is not { isActiveAndEnabled: true } || !isActiveAndEnabled)
+        if (string.IsNullOrEmpty(stateName) || animator is not { isActiveAndEnabled: true } || !isActiveAndEnabled)
             return 0;
-        if (Find(stateName) is not { } info)
+        if (FindSound(stateName) is not { } info)
             return 0;
-        m_checkForPlayUIStateSoundOnEnable?.Stop();
+        playRoutine?.Stop();
         if (string.IsNullOrEmpty(info.m_stateSoundEvent))
             return 0;
         StopCurrentUIStateSound(FadeTime);
-        uint playing = WwiseAudioManager.Instance.PlayUISound(info.m_stateSoundEvent, sceneObject);
-        m_currentStateName = stateName;
-        return playing;
+        uint playingID = WwiseAudioManager.Instance.PlayUISound(info.m_stateSoundEvent, sceneObject);
+        currentStateName = stateName;
+        return playingID;
     }
 
     /// <param name="transitionTime">The duration of the fade-out in milliseconds.</param>
     public void StopCurrentUIStateSound(int transitionTime = FadeTime)
     {
-        if (m_currentStateName == "" || Find(m_currentStateName) is not { m_stateSoundEvent: { Length: > 0 } sound })
+        if (currentStateName == "" || FindSound(currentStateName) is not { m_stateSoundEvent: { Length: > 0 } sound })
             return;
         if (WwiseAudioManager.Instance.IsSoundEventPlaying(sceneObject, sound))
             WwiseAudioManager.Instance.StopSound(sound, sceneObject, Math.Max(0, transitionTime));
-        m_currentStateName = "";
+        currentStateName = "";
     }
 
-    public override void OnCreate() => m_animator = GetComponent<Animator>();
+    public override void OnCreate() => animator = GetComponent<Animator>();
 
     public override void OnEnable()
     {
-        m_checkForPlayUIStateSoundOnEnable?.Stop();
-        m_checkForPlayUIStateSoundOnEnable = StartRoutine(PlayCurrentState());
+        playRoutine?.Stop();
+        playRoutine = StartRoutine(PlayCurrentState());
     }
 
-    public override void OnDisable() => m_checkForPlayUIStateSoundOnEnable?.Stop();
+    public override void OnDisable() => playRoutine?.Stop();
 
     /// <summary>Plays the sound of the current state. The animation starts one frame after the object was enabled.</summary>
     IEnumerator PlayCurrentState()
     {
         yield return null;
-        if (!m_animator.Exists())
+        if (!animator.Exists())
             yield break;
-        AnimatorStateInfo state = m_animator.GetCurrentState(0);
+        AnimatorStateInfo state = animator.GetCurrentState(0);
         if (m_uiWwiseAnimStateSoundInfos.Find(info => state.IsName(info.m_stateName)) is { } current)
-            m_currentStateName = current.m_stateName;
-        PlayUIStateSound(m_currentStateName);
+            currentStateName = current.m_stateName;
+        PlayUIStateSound(currentStateName);
     }
 
-    UIWwiseAnimStateSoundInfo? Find(string state) => m_uiWwiseAnimStateSoundInfos.Find(info => info.m_stateName == state);
+    UIWwiseAnimStateSoundInfo? FindSound(string state) => m_uiWwiseAnimStateSoundInfos.Find(info => info.m_stateName == state);
 }
 
 [ScriptApi]

@@ -22,16 +22,16 @@ public sealed class UIWwiseEvent : Component
     public void PlayOnClickSound() => PlayClick(this, null);
 
     /// <summary>
-    /// Plays the click sound of an element, or the default click sound if <paramref name="own"/> is null or has none.
+    /// Plays the click sound of an element, or the default click sound if <paramref name="soundEvent"/> is null or has none.
     /// </summary>
     /// <param name="emitter">The object that emits the sound, or null for a sound without a position.</param>
-    internal static void PlayClick(UIWwiseEvent? own, SceneObject? emitter)
+    internal static void PlayClick(UIWwiseEvent? soundEvent, SceneObject? emitter)
     {
-        if (own is { m_disableOnClickSound: true })
+        if (soundEvent is { m_disableOnClickSound: true })
             return;
-        string sound = string.IsNullOrEmpty(own?.m_onClickEvent)
+        string sound = string.IsNullOrEmpty(soundEvent?.m_onClickEvent)
             ? WwiseHelper.UIDefaultOnClickSoundEventName
-            : own.m_onClickEvent;
+            : soundEvent.m_onClickEvent;
         // The click may have destroyed the panel. Play the sound anyway.
         WwiseAudioManager.Instance.PlayUISound(sound, emitter.Exists() ? emitter : null);
     }

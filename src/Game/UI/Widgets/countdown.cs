@@ -11,24 +11,24 @@ public sealed class countdown : Component
     public int count_down = 5;
     public Label? node;
 
-    int first;
+    int initialCount;
 
     public override void OnEnable()
     {
         // Restart a countdown that has ended when its object is enabled again.
-        if (count_down < 1 && first > 0)
-            Show(first);
+        if (count_down < 1 && initialCount > 0)
+            SetCount(initialCount);
     }
 
     public void ChangeCountDown()
     {
-        first = Math.Max(first, count_down);
-        Show(count_down - 1);
+        initialCount = Math.Max(initialCount, count_down);
+        SetCount(count_down - 1);
         if (count_down < 1)
             sceneObject.SetActive(false);
     }
 
-    void Show(int number)
+    void SetCount(int number)
     {
         count_down = number;
         if (node.Exists())

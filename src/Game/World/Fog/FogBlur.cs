@@ -9,7 +9,7 @@ static class FogBlur
     /// <summary>
     /// The fog value outside the map. It is also used for the cells within the blur distance from the edge of the map.
     /// </summary>
-    const int Outside = 63;
+    const int OutsideValue = 63;
 
     /// <summary>
     /// Sets each cell to the mean of the cells from <paramref name="blur"/> cells before it to <paramref name="blur"/> - 1 cells
@@ -19,37 +19,37 @@ static class FogBlur
     {
         if (blur <= 0)
             return;
-        int side = 2 * blur;
-        float share = (float)side * side;
+        int filterSize = 2 * blur;
+        float filterArea = (float)filterSize * filterSize;
         // Column c of the map has the index c + blur. All sums contain the difference from the value outside the map.
-        var columns = new int[width + side];
+        var columns = new int[width + filterSize];
         // The sum of all columns before an index.
-        var before = new int[width + side + 1];
+        var prefixSums = new int[width + filterSize + 1];
         for (int z = -blur; z < depth; z++)
         {
             // Add the row that enters the filter, and subtract the row that leaves it.
-            Add(from, columns, width, depth, blur, z + blur - 1, 1);
-            Add(from, columns, width, depth, blur, z - blur - 1, -1);
+            AddRow(from, columns, width, depth, blur, z + blur - 1, 1);
+            AddRow(from, columns, width, depth, blur, z - blur - 1, -1);
             if (z < 0)
                 continue;
             int sum = 0;
             for (int i = 0; i < columns.Length; i++)
-                before[i + 1] = sum += columns[i];
+                prefixSums[i + 1] = sum += columns[i];
             var row = to.AsSpan(z * width, width);
-            var ends = before.AsSpan(side, width);
-            var starts = before.AsSpan(0, width);
+            var ends = prefixSums.AsSpan(filterSize, width);
+            var starts = prefixSums.AsSpan(0, width);
             for (int x = 0; x < row.Length; x++)
-                row[x] = (byte)MathF.Round(Outside + (ends[x] - starts[x]) / share);
+                row[x] = (byte)MathF.Round(OutsideValue + (ends[x] - starts[x]) / filterArea);
         }
     }
 
-    static void Add(byte[] from, int[] columns, int width, int depth, int blur, int z, int sign)
+    static void AddRow(byte[] from, int[] columns, int width, int depth, int blur, int z, int sign)
     {
         if (z < blur || z >= depth - blur || width <= 2 * blur)
             return;
         var row = from.AsSpan(z * width + blur, width - 2 * blur);
         var sums = columns.AsSpan(2 * blur, row.Length);
         for (int i = 0; i < row.Length; i++)
-            sums[i] += sign * (row[i] - Outside);
+            sums[i] += sign * (row[i] - OutsideValue);
     }
 }

@@ -9,28 +9,28 @@ namespace VoskEngine;
 public sealed partial class FogTextureData
 {
     /// <summary>The distance in cells over which the edge of a region is blurred to each side.</summary>
-    const int Softness = 10;
+    const int RegionBlurDistance = 10;
 
     /// <summary>
     /// The value that is added to the cells of a region while it is being opened, so that the renderer can recognize them.
     /// </summary>
-    const int Mark = 70;
+    const int OpeningOffset = 70;
 
-    byte[] m_Region = [];
+    byte[] regionValues = [];
 
     /// <summary>The blurred fog of the regions.</summary>
-    byte[] m_RegionMask = [];
+    byte[] blurredRegionValues = [];
 
     /// <summary>The current content of the region texture.</summary>
-    byte[] shown = [];
+    byte[] displayedRegionValues = [];
 
     /// <summary>The value by which each cell is increased while a region is being opened.</summary>
-    byte[] raised = [];
+    byte[] openingOffsets = [];
     bool isOpening;
 
-    Dictionary<int, int[]> m_DynamicFogDict = [];
-    Dictionary<int, int[]> m_RegionFogDict = [];
-    Texture2D? m_RegionTexture;
+    Dictionary<int, int[]> dynamicAreas = [];
+    Dictionary<int, int[]> regionAreas = [];
+    Texture2D? regionTexture;
 
     /// <summary>Reads the cells of the dynamic fog areas and of the regions.</summary>
     public void InitFogDynamicData(byte[] ptr_dynamic, int dynamic_data_size)
@@ -40,17 +40,17 @@ public sealed partial class FogTextureData
         var data = ptr_dynamic.AsSpan(0, dynamic_data_size);
         var fogs = ReadCells(ref data);
         var regions = data.Length > 0 ? ReadCells(ref data) : [];
-        (m_DynamicFogDict, m_RegionFogDict) = (fogs, regions);
+        (dynamicAreas, regionAreas) = (fogs, regions);
     }
 
-    public Texture2D? GetRegionTexture() => HotFix.Replaces(249, out Texture2D? texture, this) ? texture : m_RegionTexture;
+    public Texture2D? GetRegionTexture() => HotFix.Replaces(249, out Texture2D? texture, this) ? texture : regionTexture;
 
     /// <summary>Unlocks a dynamic fog area, so that units can clear it.</summary>
     public void UnlockFog(int id)
     {
         if (HotFix.Replaces(252, this, id))
             return;
-        Clear(m_Static, m_DynamicFogDict, id);
+        ClearArea(minFogValues, dynamicAreas, id);
     }
 
     /// <summary>Clears a dynamic fog area immediately.</summary>
@@ -58,8 +58,8 @@ public sealed partial class FogTextureData
     {
         if (HotFix.Replaces(253, this, id))
             return;
-        if (Clear(m_Static, m_DynamicFogDict, id) && Clear(m_Colors, m_DynamicFogDict, id))
-            Upload(m_Texture!, m_Colors, 0, m_FogZ - 1);
+        if (ClearArea(minFogValues, dynamicAreas, id) && ClearArea(fogValues, dynamicAreas, id))
+            Upload(fogTexture!, fogValues, 0, m_FogZ - 1);
     }
 
     /// <summary>
@@ -69,73 +69,78 @@ public sealed partial class FogTextureData
     {
         if (HotFix.Replaces(255, this, blur) || !m_IsInit)
             return;
-        FogBlur.Blur(m_Region, m_RegionMask, m_FogX, m_FogZ, blur);
+        FogBlur.Blur(regionValues, blurredRegionValues, m_FogX, m_FogZ, blur);
         isOpening = false;
     }
 
     public void OpenRegionFog(int id)
     {
-        if (HotFix.Replaces(256, this, id) || !Clear(m_Region, m_RegionFogDict, id))
+        if (HotFix.Replaces(256, this, id) || !ClearArea(regionValues, regionAreas, id))
             return;
-        BlurRegionFog(Softness);
-        ShowRegions();
+        BlurRegionFog(RegionBlurDistance);
+        UpdateRegionTexture();
     }
 
     /// <summary>Opens a region and marks the changing cells until <see cref="EndOpenRegionFog"/> is called.</summary>
     public void StartOpenRegionFog(int id)
     {
-        if (HotFix.Replaces(257, this, id) || !Clear(m_Region, m_RegionFogDict, id))
+        if (HotFix.Replaces(257, this, id) || !ClearArea(regionValues, regionAreas, id))
             return;
-        BlurRegionFog(Softness);
+        BlurRegionFog(RegionBlurDistance);
         isOpening = true;
-        for (int i = 0; i < raised.Length; i++)
+        for (int i = 0; i < openingOffsets.Length; i++)
         {
-            int next = m_RegionMask[i],
-                before = shown[i];
-            int more = next == before ? 0 : Math.Min(before + Mark, byte.MaxValue - next);
-            raised[i] = (byte)more;
-            m_RegionMask[i] = (byte)(next + more);
+            int next = blurredRegionValues[i],
+                displayed = displayedRegionValues[i];
+            int offset = next == displayed ? 0 : Math.Min(displayed + OpeningOffset, byte.MaxValue - next);
+            openingOffsets[i] = (byte)offset;
+            blurredRegionValues[i] = (byte)(next + offset);
         }
-        ShowRegions();
+        UpdateRegionTexture();
     }
 
     public void EndOpenRegionFog(int id)
     {
-        if (HotFix.Replaces(258, this, id) || !m_IsInit || !m_RegionFogDict.ContainsKey(id))
+        if (HotFix.Replaces(258, this, id) || !m_IsInit || !regionAreas.ContainsKey(id))
             return;
-        for (int i = 0; i < raised.Length && isOpening; i++)
-            m_RegionMask[i] -= raised[i];
+        for (int i = 0; i < openingOffsets.Length && isOpening; i++)
+            blurredRegionValues[i] -= openingOffsets[i];
         isOpening = false;
-        ShowRegions();
+        UpdateRegionTexture();
     }
 
     public bool IsRegionFogOpen(Vector3 position)
     {
-        if (HotFix.Replaces(260, out bool answer, this, position))
-            return answer;
-        return m_IsInit && CellAt(position) is >= 0 and var cell && m_Region[cell] == 0;
+        if (HotFix.Replaces(260, out bool result, this, position))
+            return result;
+        return m_IsInit && GetCellIndex(position) is >= 0 and var cell && regionValues[cell] == 0;
     }
 
     void InitRegions()
     {
-        m_Region = new byte[m_Colors.Length];
-        Array.Fill(m_Region, (byte)m_FogInitValue);
-        (m_RegionMask, shown, raised, isOpening) = ([.. m_Region], [.. m_Region], new byte[m_Region.Length], false);
-        Replace(ref m_RegionTexture, GetTextureByData(m_FogX, m_FogZ, m_Region));
+        regionValues = new byte[fogValues.Length];
+        Array.Fill(regionValues, (byte)m_FogInitValue);
+        (blurredRegionValues, displayedRegionValues, openingOffsets, isOpening) = (
+            [.. regionValues],
+            [.. regionValues],
+            new byte[regionValues.Length],
+            false
+        );
+        ReplaceTexture(ref regionTexture, GetTextureByData(m_FogX, m_FogZ, regionValues));
     }
 
-    void ShowRegions()
+    void UpdateRegionTexture()
     {
-        m_RegionMask.CopyTo(shown, 0);
-        Upload(m_RegionTexture!, shown, 0, m_FogZ - 1);
+        blurredRegionValues.CopyTo(displayedRegionValues, 0);
+        Upload(regionTexture!, displayedRegionValues, 0, m_FogZ - 1);
     }
 
     /// <summary>Clears the cells of a fog area. Returns false if the ID is unknown.</summary>
-    bool Clear(byte[] cells, Dictionary<int, int[]> fogs, int id)
+    bool ClearArea(byte[] cells, Dictionary<int, int[]> fogs, int id)
     {
-        if (!m_IsInit || !fogs.TryGetValue(id, out int[]? own))
+        if (!m_IsInit || !fogs.TryGetValue(id, out int[]? areaCells))
             return false;
-        foreach (int cell in own)
+        foreach (int cell in areaCells)
             if ((uint)cell < (uint)cells.Length)
                 cells[cell] = 0;
         return true;
@@ -147,23 +152,23 @@ public sealed partial class FogTextureData
     static Dictionary<int, int[]> ReadCells(ref Span<byte> data)
     {
         var fogs = new Dictionary<int, int[]>();
-        for (int left = ReadNumber(ref data); left > 0; left--)
+        for (int remaining = ReadInt32(ref data); remaining > 0; remaining--)
         {
-            int id = ReadNumber(ref data);
-            int count = ReadNumber(ref data);
+            int id = ReadInt32(ref data);
+            int count = ReadInt32(ref data);
             if (count < 0 || count > data.Length / sizeof(int))
                 throw new InvalidDataException(
                     $"Invalid fog data: area {id} has {count} cells, but only {data.Length} bytes remain."
                 );
             var cells = new int[count];
             foreach (ref int cell in cells.AsSpan())
-                cell = ReadNumber(ref data);
+                cell = ReadInt32(ref data);
             fogs[id] = cells;
         }
         return fogs;
     }
 
-    static int ReadNumber(ref Span<byte> data)
+    static int ReadInt32(ref Span<byte> data)
     {
         if (data.Length < sizeof(int))
             throw new InvalidDataException("Invalid fog data: unexpected end.");

@@ -9,12 +9,12 @@ public sealed partial class FogTextureData
     const int textureSize = 128;
     const int textureHalfSize = 64;
 
-    readonly byte[] m_Colors64 = new byte[textureSize * textureSize];
+    readonly byte[] windowValues = new byte[textureSize * textureSize];
 
     /// <summary>Whether the part of the map in the window contains no fog.</summary>
     bool allVisibleInArea = true;
 
-    Texture2D? m_Texture64;
+    Texture2D? windowTexture;
     float minX;
     float minZ;
     float maxX;
@@ -24,7 +24,7 @@ public sealed partial class FogTextureData
     public Texture2D? GetTexture64(out float minX, out float minZ, out float maxX, out float maxZ)
     {
         (minX, minZ, maxX, maxZ) = (this.minX, this.minZ, this.maxX, this.maxZ);
-        return m_IsEnable && !allVisibleInArea ? m_Texture64 : null;
+        return m_IsEnable && !allVisibleInArea ? windowTexture : null;
     }
 
     /// <summary>Moves the window to a position.</summary>
@@ -32,32 +32,32 @@ public sealed partial class FogTextureData
     {
         if (HotFix.Replaces(251, this, x, z) || !m_IsInit)
             return;
-        int left = CellX(x) - textureHalfSize;
-        int near = CellZ(z) - textureHalfSize;
-        GetFogPos(left, near, out minX, out minZ);
-        GetFogPos(left + textureSize, near + textureSize, out maxX, out maxZ);
+        int left = GetCellX(x) - textureHalfSize;
+        int bottom = GetCellZ(z) - textureHalfSize;
+        GetFogPos(left, bottom, out minX, out minZ);
+        GetFogPos(left + textureSize, bottom + textureSize, out maxX, out maxZ);
 
         // The columns of the window that are inside the map.
         int first = Math.Clamp(-left, 0, textureSize);
         int count = Math.Clamp(m_FogX - left, first, textureSize) - first;
         allVisibleInArea = true;
-        Array.Fill(m_Colors64, (byte)m_FogInitValue);
+        Array.Fill(windowValues, (byte)m_FogInitValue);
         for (int v = 0; v < textureSize && count > 0; v++)
         {
-            if ((uint)(near + v) >= (uint)m_FogZ)
+            if ((uint)(bottom + v) >= (uint)m_FogZ)
                 continue;
-            var cells = m_Colors.AsSpan((near + v) * m_FogX + left + first, count);
+            var cells = fogValues.AsSpan((bottom + v) * m_FogX + left + first, count);
             allVisibleInArea = allVisibleInArea && !cells.ContainsAnyExcept((byte)0);
-            cells.CopyTo(m_Colors64.AsSpan(v * textureSize + first));
+            cells.CopyTo(windowValues.AsSpan(v * textureSize + first));
         }
         if (!allVisibleInArea)
-            m_Texture64!.WriteRawTextureData(new(0, 0, textureSize, textureSize), m_Colors64);
+            windowTexture!.WriteRawTextureData(new(0, 0, textureSize, textureSize), windowValues);
     }
 
     void InitWindow()
     {
-        Array.Clear(m_Colors64);
+        Array.Clear(windowValues);
         allVisibleInArea = true;
-        Replace(ref m_Texture64, GetTextureByData(textureSize, textureSize, m_Colors64));
+        ReplaceTexture(ref windowTexture, GetTextureByData(textureSize, textureSize, windowValues));
     }
 }

@@ -33,12 +33,12 @@ public sealed partial class FogTextureData
     /// <summary>The fraction of the visible radius within which the fog disappears completely.</summary>
     public float m_LerpPercent = 0.6f;
 
-    byte[] m_Colors = [];
+    byte[] fogValues = [];
 
     /// <summary>The minimum fog value of each cell. Cells of locked fog areas have a minimum above 0.</summary>
-    byte[] m_Static = [];
+    byte[] minFogValues = [];
 
-    Texture2D? m_Texture;
+    Texture2D? fogTexture;
 
     /// <summary>Initializes the fog of a map.</summary>
     /// <param name="ptr">The initial fog values of all cells.</param>
@@ -63,8 +63,8 @@ public sealed partial class FogTextureData
         m_FogInitValue = fog_init_value;
         (m_OriginX, m_OriginZ, m_LengthX, m_LengthZ, m_FogX, m_FogZ) = (originX, originZ, lengthX, lengthZ, fogX, fogZ);
         m_LerpPercent = fog_lerp_percent;
-        (m_Colors, m_Static) = (ptr, ptr_static);
-        Replace(ref m_Texture, GetTextureByData(fogX, fogZ, m_Colors));
+        (fogValues, minFogValues) = (ptr, ptr_static);
+        ReplaceTexture(ref fogTexture, GetTextureByData(fogX, fogZ, fogValues));
         InitRegions();
         InitWindow();
         m_IsInit = true;
@@ -91,43 +91,46 @@ public sealed partial class FogTextureData
     /// <summary>Creates a texture with one byte per cell.</summary>
     public Texture2D GetTextureByData(int x, int z, byte[] data)
     {
-        if (HotFix.Replaces(247, out Texture2D made, this, x, z, data))
-            return made;
-        made = new(x, z, GraphicsFormat.R8_UNorm) { wrapMode = TextureWrapMode.Clamp };
-        made.LoadRawTextureData(data);
-        made.Apply();
-        return made;
+        if (HotFix.Replaces(247, out Texture2D result, this, x, z, data))
+            return result;
+        result = new(x, z, GraphicsFormat.R8_UNorm) { wrapMode = TextureWrapMode.Clamp };
+        result.LoadRawTextureData(data);
+        result.Apply();
+        return result;
     }
 
     /// <summary>Returns the texture with the fog of the complete map.</summary>
-    public Texture2D? GetTexture() => HotFix.Replaces(248, out Texture2D? texture, this) ? texture : m_Texture;
+    public Texture2D? GetTexture() => HotFix.Replaces(248, out Texture2D? texture, this) ? texture : fogTexture;
 
     /// <summary>Clears the fog around a position.</summary>
     public void UpdatePosition(float x, float z, float radius)
     {
         if (HotFix.Replaces(250, this, x, z, radius) || !m_IsInit)
             return;
-        int firstX = Math.Clamp(CellX(x - radius), 0, m_FogX - 1);
-        int lastX = Math.Clamp(CellX(x + radius), 0, m_FogX - 1);
-        int firstZ = Math.Clamp(CellZ(z - radius), 0, m_FogZ - 1);
-        int lastZ = Math.Clamp(CellZ(z + radius), 0, m_FogZ - 1);
-        double whole = (double)radius * radius;
-        double clear = whole * m_LerpPercent * m_LerpPercent;
+        int firstX = Math.Clamp(GetCellX(x - radius), 0, m_FogX - 1);
+        int lastX = Math.Clamp(GetCellX(x + radius), 0, m_FogX - 1);
+        int firstZ = Math.Clamp(GetCellZ(z - radius), 0, m_FogZ - 1);
+        int lastZ = Math.Clamp(GetCellZ(z + radius), 0, m_FogZ - 1);
+        double outerSquared = (double)radius * radius;
+        double innerSquared = outerSquared * m_LerpPercent * m_LerpPercent;
         for (int iz = firstZ; iz <= lastZ; iz++)
         for (int ix = firstX; ix <= lastX; ix++)
         {
             GetFogPos(ix, iz, out float cornerX, out float cornerZ);
             double dx = (double)cornerX - x,
                 dz = (double)cornerZ - z;
-            double distance = dx * dx + dz * dz;
-            if (!(distance < whole + 0.0001))
+            double distanceSquared = dx * dx + dz * dz;
+            if (!(distanceSquared < outerSquared + 0.0001))
                 continue;
-            int fog = distance < clear + 0.0001 ? 0 : (int)((distance - clear) / (whole - clear) * m_FogInitValue);
+            int fog =
+                distanceSquared < innerSquared + 0.0001
+                    ? 0
+                    : (int)((distanceSquared - innerSquared) / (outerSquared - innerSquared) * m_FogInitValue);
             int cell = ix + iz * m_FogX;
-            m_Colors[cell] = (byte)Math.Max(Math.Min(m_Colors[cell], fog), m_Static[cell]);
+            fogValues[cell] = (byte)Math.Max(Math.Min(fogValues[cell], fog), minFogValues[cell]);
         }
         if (firstZ <= lastZ)
-            Upload(m_Texture!, m_Colors, firstZ, lastZ);
+            Upload(fogTexture!, fogValues, firstZ, lastZ);
         UpdatePositionBy64(x, z);
     }
 
@@ -142,12 +145,12 @@ public sealed partial class FogTextureData
     /// <param name="threshold">The minimum fog value that counts as fog, or 0 for the value of unexplored cells.</param>
     public bool HasFog(Vector3 position, int threshold)
     {
-        if (HotFix.Replaces(259, out bool answer, this, position, threshold))
-            return answer;
+        if (HotFix.Replaces(259, out bool result, this, position, threshold))
+            return result;
         if (!m_IsInit)
             return false;
-        int cell = CellAt(position);
-        return cell < 0 || m_Colors[cell] >= (threshold == 0 ? m_FogInitValue : threshold);
+        int cell = GetCellIndex(position);
+        return cell < 0 || fogValues[cell] >= (threshold == 0 ? m_FogInitValue : threshold);
     }
 
     public void EnableFog(bool isEnable)
@@ -164,18 +167,18 @@ public sealed partial class FogTextureData
         z = m_OriginZ + m_LengthZ * index_z / m_FogZ;
     }
 
-    int CellX(float x) => (int)MathF.Floor((x - m_OriginX) / m_LengthX * m_FogX);
+    int GetCellX(float x) => (int)MathF.Floor((x - m_OriginX) / m_LengthX * m_FogX);
 
-    int CellZ(float z) => (int)MathF.Floor((z - m_OriginZ) / m_LengthZ * m_FogZ);
+    int GetCellZ(float z) => (int)MathF.Floor((z - m_OriginZ) / m_LengthZ * m_FogZ);
 
-    bool IsCell(int ix, int iz) => (uint)ix < (uint)m_FogX && (uint)iz < (uint)m_FogZ;
+    bool IsInsideMap(int ix, int iz) => (uint)ix < (uint)m_FogX && (uint)iz < (uint)m_FogZ;
 
     /// <summary>Returns the index of the cell at a position, or -1 outside the map.</summary>
-    int CellAt(Vector3 position)
+    int GetCellIndex(Vector3 position)
     {
-        int ix = CellX(position.x),
-            iz = CellZ(position.z);
-        return IsCell(ix, iz) ? ix + iz * m_FogX : -1;
+        int ix = GetCellX(position.x),
+            iz = GetCellZ(position.z);
+        return IsInsideMap(ix, iz) ? ix + iz * m_FogX : -1;
     }
 
     /// <summary>Uploads rows of cells to the texture.</summary>
@@ -185,7 +188,7 @@ public sealed partial class FogTextureData
             cells.AsSpan(first * m_FogX, (last - first + 1) * m_FogX)
         );
 
-    static void Replace(ref Texture2D? texture, Texture2D next)
+    static void ReplaceTexture(ref Texture2D? texture, Texture2D next)
     {
         Engine.Object.Destroy(texture);
         texture = next;

@@ -57,14 +57,14 @@ public sealed class SandboxFogComponent : Component
         {
             updatePosList.Add(position);
             if (Vector3.Distance(position, lastPosition) > distanceThreshold || updatePosList.Count > cacheCountThreshold)
-                HandOver();
+                QueuePositions();
             lastPosition = position;
         }
         if (lastUpdatePosList.Count == 0)
             return;
-        Vector3 seen = lastUpdatePosList[0];
+        Vector3 nextPosition = lastUpdatePosList[0];
         lastUpdatePosList.RemoveAt(0);
-        fogTextureData?.UpdatePosition(seen.x, seen.z, radius);
+        fogTextureData?.UpdatePosition(nextPosition.x, nextPosition.z, radius);
     }
 
     /// <summary>Starts to process the collected positions, or the current position if there are none.</summary>
@@ -75,10 +75,10 @@ public sealed class SandboxFogComponent : Component
         if (updatePosList.Count == 0)
             lastUpdatePosList.Add(transform.position);
         else
-            HandOver();
+            QueuePositions();
     }
 
-    void HandOver()
+    void QueuePositions()
     {
         lastUpdatePosList.AddRange(updatePosList);
         updatePosList.Clear();

@@ -42,10 +42,10 @@ public sealed class BridgeFloatingHelper : Component
                 continue;
             // Cancel earlier requests, because the player may have turned back.
             stones[i].CancelQueued();
-            float away = Vector3.Distance(playerPos, stones[i].transform.position);
-            if (away < distance && (mark[i] || stones[i].decline))
+            float playerDistance = Vector3.Distance(playerPos, stones[i].transform.position);
+            if (playerDistance < distance && (mark[i] || stones[i].decline))
                 mark[i] = !stones[i].RiseStone();
-            else if (away > distance && (!mark[i] || stones[i].rise))
+            else if (playerDistance > distance && (!mark[i] || stones[i].rise))
                 mark[i] = stones[i].DeclineStone();
         }
     }

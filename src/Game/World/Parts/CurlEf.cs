@@ -22,20 +22,20 @@ public sealed class CurlEf : Component
     {
         if (!root.Exists() || !_Front.Exists() || !_Mask.Exists() || !_GradOutter.Exists())
             return;
-        Settle();
+        ResetPose();
         Vector3 corner = _Front.localPosition;
         float angle = MathF.Atan2(corner.y, corner.x) * Mathf.Rad2Deg;
         if (angle is <= 0f or >= 90f)
             return;
-        float turn = (90f - angle) * -2f;
-        _Front.rotation = Turned(turn);
-        _Mask.SetPositionAndRotation((transform.position + _Front.position) * 0.5f, Turned(turn * 0.5f));
-        _GradOutter.SetPositionAndRotation(_Mask.position, Turned(turn * 0.5f + 90f));
-        Settle();
+        float foldAngle = (90f - angle) * -2f;
+        _Front.rotation = GetRotation(foldAngle);
+        _Mask.SetPositionAndRotation((transform.position + _Front.position) * 0.5f, GetRotation(foldAngle * 0.5f));
+        _GradOutter.SetPositionAndRotation(_Mask.position, GetRotation(foldAngle * 0.5f + 90f));
+        ResetPose();
     }
 
-    void Settle() => transform.SetPositionAndRotation(root!.TransformPoint(_Pos), Turned(0f));
+    void ResetPose() => transform.SetPositionAndRotation(root!.TransformPoint(_Pos), GetRotation(0f));
 
     /// <summary>Returns a rotation by an angle in degrees relative to <see cref="root"/>.</summary>
-    Quaternion Turned(float angle) => root!.rotation * Quaternion.Euler(0f, 0f, angle);
+    Quaternion GetRotation(float angle) => root!.rotation * Quaternion.Euler(0f, 0f, angle);
 }

@@ -24,8 +24,8 @@ public sealed class CustomComponent : Component
     [Stored]
     int m_attr = (int)(LIFE_ATTR.AWAKE | LIFE_ATTR.ON_ENABLE | LIFE_ATTR.START | LIFE_ATTR.ON_DISABLE | LIFE_ATTR.ON_DESTROY);
 
-    Dictionary<string, SceneObject>? m_go_dic;
-    Dictionary<string, string>? m_args_dic;
+    Dictionary<string, SceneObject>? objectsByName;
+    Dictionary<string, string>? valuesByKey;
 
     /// <summary>Selects the lifecycle events that are reported to scripts. See <see cref="LIFE_ATTR"/>.</summary>
     public void SetAttr(int attr) => m_attr = attr;
@@ -41,16 +41,16 @@ public sealed class CustomComponent : Component
     /// <summary>Prepares the objects and values for access by name. All names must be unique.</summary>
     public void _Init()
     {
-        m_go_dic = m_go_list.ToDictionary(o => o.name);
-        m_args_dic = m_args_list
+        objectsByName = m_go_list.ToDictionary(o => o.name);
+        valuesByKey = m_args_list
             .Select(text => text.Split(':'))
             .Where(parts => parts.Length == 2)
             .ToDictionary(p => p[0], p => p[1]);
     }
 
-    public SceneObject? GetObj(string go_name) => Known(m_go_dic).GetValueOrDefault(go_name);
+    public SceneObject? GetObj(string go_name) => EnsureInitialized(objectsByName).GetValueOrDefault(go_name);
 
-    public string GetValue(string key) => Known(m_args_dic).GetValueOrDefault(key, "");
+    public string GetValue(string key) => EnsureInitialized(valuesByKey).GetValueOrDefault(key, "");
 
     public bool GetBool(string key) => GetValue(key).Equals("true", StringComparison.OrdinalIgnoreCase);
 
@@ -59,31 +59,31 @@ public sealed class CustomComponent : Component
 
     public float GetFloat(string key) => (float)GetNumber(key);
 
-    public override void OnCreate() => Tell(LIFE_ATTR.AWAKE, "_Awake");
+    public override void OnCreate() => NotifyScripts(LIFE_ATTR.AWAKE, "_Awake");
 
-    public override void OnEnable() => Tell(LIFE_ATTR.ON_ENABLE, "_OnEnable");
+    public override void OnEnable() => NotifyScripts(LIFE_ATTR.ON_ENABLE, "_OnEnable");
 
-    public override void Start() => Tell(LIFE_ATTR.START, "_Start");
+    public override void Start() => NotifyScripts(LIFE_ATTR.START, "_Start");
 
-    public override void Update() => Tell(LIFE_ATTR.UPDATE, "_Update");
+    public override void Update() => NotifyScripts(LIFE_ATTR.UPDATE, "_Update");
 
-    public override void FixedUpdate() => Tell(LIFE_ATTR.FIXED_UPDATE, "_FixedUpdate");
+    public override void FixedUpdate() => NotifyScripts(LIFE_ATTR.FIXED_UPDATE, "_FixedUpdate");
 
-    public override void LateUpdate() => Tell(LIFE_ATTR.LATE_UPDATE, "_LateUpdate");
+    public override void LateUpdate() => NotifyScripts(LIFE_ATTR.LATE_UPDATE, "_LateUpdate");
 
-    public override void OnDisable() => Tell(LIFE_ATTR.ON_DISABLE, "_OnDisable");
+    public override void OnDisable() => NotifyScripts(LIFE_ATTR.ON_DISABLE, "_OnDisable");
 
-    public override void OnDestroy() => Tell(LIFE_ATTR.ON_DESTROY, "_OnDestroy");
+    public override void OnDestroy() => NotifyScripts(LIFE_ATTR.ON_DESTROY, "_OnDestroy");
 
     double GetNumber(string key) =>
         double.TryParse(GetValue(key), NumberStyles.Float, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
 
-    static Dictionary<string, T> Known<T>(Dictionary<string, T>? names) =>
+    static Dictionary<string, T> EnsureInitialized<T>(Dictionary<string, T>? names) =>
         names ?? throw new InvalidOperationException("Call _Init before reading objects and values.");
 
-    void Tell(LIFE_ATTR step, string function)
+    void NotifyScripts(LIFE_ATTR lifeEvent, string function)
     {
-        if (HasAttr((int)step) && VAzavizEnv.isInited)
+        if (HasAttr((int)lifeEvent) && VAzavizEnv.isInited)
             VAzavizEnv.PyCall("custom_comp_manager", function, sceneObject.GetInstanceID(), m_component_name);
     }
 }

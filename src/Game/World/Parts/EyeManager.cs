@@ -59,7 +59,7 @@ public sealed class EyeManager : Component
                 eye.GetMaterials(materials);
         foreach (Material? material in materials)
             if (IsEye(material))
-                Tell(material!);
+                UpdateMaterial(material!);
     }
 
     public override void OnApplicationQuit()
@@ -75,7 +75,7 @@ public sealed class EyeManager : Component
     bool IsEye(Material? material) =>
         material.Exists() && mat.Exists() && material.shader == mat.shader && material.name.Contains(mat.name);
 
-    void Tell(Material material)
+    void UpdateMaterial(Material material)
     {
         if (EyeLightDir.Exists())
             material.SetVector(eyeLightDirection, new(-EyeLightDir.forward, 0f));

@@ -10,10 +10,10 @@ public sealed class MovableTerrainComponent : Component
     static readonly int enableRelativeCoord = Shader.PropertyToID("_EnableRelativeCoord");
     static readonly int relativeOriginal = Shader.PropertyToID("_RelativeOriginal");
 
-    Material? m_Material;
-    Transform? m_Parent;
-    DetailSceneRVT? m_RVTVolume;
-    Vector3 m_StartPosition;
+    Material? terrainMaterial;
+    Transform? parent;
+    DetailSceneRVT? terrainTiles;
+    Vector3 startPosition;
 
     /// <summary>The object with the terrain tiles of the scene. It is found by its name.</summary>
     [NotStored]
@@ -23,23 +23,23 @@ public sealed class MovableTerrainComponent : Component
     {
         if (GetComponent<MeshRenderer>()?.material is { } material)
         {
-            m_Material = material;
-            m_Material.SetFloat(enableRelativeCoord, 1f);
-            m_Parent = transform.parent;
+            terrainMaterial = material;
+            terrainMaterial.SetFloat(enableRelativeCoord, 1f);
+            parent = transform.parent;
         }
         string name = "RVTVolume-" + sceneObject.scene!.name;
         RVTVolume = Array.FindLast(sceneObject.scene.GetRootObjects(), root => root.name == name);
-        m_RVTVolume = RVTVolume?.GetComponent<DetailSceneRVT>();
-        m_StartPosition = transform.position;
+        terrainTiles = RVTVolume?.GetComponent<DetailSceneRVT>();
+        startPosition = transform.position;
     }
 
     public override void Update()
     {
-        if (m_Material.Exists())
-            m_Material.SetVector(relativeOriginal, new(m_Parent.Exists() ? m_Parent.position : Vector3.zero, 1f));
-        if (!m_RVTVolume.Exists())
+        if (terrainMaterial.Exists())
+            terrainMaterial.SetVector(relativeOriginal, new(parent.Exists() ? parent.position : Vector3.zero, 1f));
+        if (!terrainTiles.Exists())
             return;
-        Vector3 way = transform.position - m_StartPosition;
-        m_RVTVolume.SetParentOffset(way.x, way.y, way.z);
+        Vector3 offset = transform.position - startPosition;
+        terrainTiles.SetParentOffset(offset.x, offset.y, offset.z);
     }
 }

@@ -5,17 +5,17 @@ namespace VoskEngine;
 /// <summary>Places a decoration on the terrain below or above it.</summary>
 public sealed class SandboxPerformComp : Component
 {
-    const float Top = 4000f;
-    const float Reach = 10_000f;
+    const float RayHeight = 4000f;
+    const float RayLength = 10_000f;
 
     public override void Start()
     {
-        Vector3 place = transform.position;
+        Vector3 position = transform.position;
         if (
             Physics.Raycast(
-                new(new(place.x, Top, place.z), Vector3.down),
+                new(new(position.x, RayHeight, position.z), Vector3.down),
                 out RaycastHit hit,
-                Reach,
+                RayLength,
                 LayerMask.GetMask("Terrain")
             )
         )

@@ -11,7 +11,7 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class StoneFloatingHelper : Component
 {
-    const string SoundEvent = "EFT_DazozAvo_BridgeFloatStone_";
+    const string SoundEventPrefix = "EFT_DazozAvo_BridgeFloatStone_";
     const int StopTransition = 300;
 
     static readonly int blendId = Shader.PropertyToID("_Blend");
@@ -19,11 +19,11 @@ public sealed class StoneFloatingHelper : Component
     /// <summary>The fraction of the distance that the stone moves per second.</summary>
     [Stored]
     float speed = 1f;
-    Material? mat;
+    Material? material;
     bool needRise;
     bool needDecline;
     float blend;
-    uint m_soundPlayingID;
+    uint soundPlayingID;
 
     /// <summary>Gets or sets whether the stone is rising.</summary>
     public bool rise { get; set; }
@@ -41,8 +41,8 @@ public sealed class StoneFloatingHelper : Component
     {
         if (HotFix.Replaces(871, this))
             return;
-        mat = GetComponent<MeshRenderer>()?.material;
-        mat?.SetFloat(blendId, 1f);
+        material = GetComponent<MeshRenderer>()?.material;
+        material?.SetFloat(blendId, 1f);
     }
 
     public override void Update()
@@ -52,13 +52,13 @@ public sealed class StoneFloatingHelper : Component
         float step = speed * Time.deltaTime;
         if (decline)
         {
-            Blend(blend + step);
+            SetBlend(blend + step);
             if (blend >= 1f)
                 (rise, decline, needRise) = (needRise, false, false);
         }
         if (rise)
         {
-            Blend(blend - step);
+            SetBlend(blend - step);
             if (blend <= 0f)
                 (decline, rise, needDecline) = (needDecline, false, false);
         }
@@ -103,17 +103,17 @@ public sealed class StoneFloatingHelper : Component
     {
         if (HotFix.Replaces(890, this, isRaise) || m_isDisableSound)
             return;
-        if (m_soundPlayingID != AK.Wwise.WwiseAudioManager.InValidPlayingID)
-            WwiseAudioManager.StopPlayingID(m_soundPlayingID, StopTransition);
-        uint playing = WwiseAudioManager.PlaySound(
-            SoundEvent + (isRaise ? "Raise" : "Fall"),
+        if (soundPlayingID != AK.Wwise.WwiseAudioManager.InValidPlayingID)
+            WwiseAudioManager.StopPlayingID(soundPlayingID, StopTransition);
+        uint playingID = WwiseAudioManager.PlaySound(
+            SoundEventPrefix + (isRaise ? "Raise" : "Fall"),
             sceneObject,
             0,
             (uint)AkCallbackType.AK_EndOfEvent,
             OnSoundEnd
         );
-        if (playing != AK.Wwise.WwiseAudioManager.InValidPlayingID)
-            m_soundPlayingID = playing;
+        if (playingID != AK.Wwise.WwiseAudioManager.InValidPlayingID)
+            soundPlayingID = playingID;
     }
 
     [NoVAzaviz]
@@ -121,13 +121,17 @@ public sealed class StoneFloatingHelper : Component
     {
         if (HotFix.Replaces(891, this, obj, inType, inInfo))
             return;
-        if (inType == AkCallbackType.AK_EndOfEvent && inInfo is AkEventCallbackInfo ended && ended.playingID == m_soundPlayingID)
-            m_soundPlayingID = AK.Wwise.WwiseAudioManager.InValidPlayingID;
+        if (
+            inType == AkCallbackType.AK_EndOfEvent
+            && inInfo is AkEventCallbackInfo eventInfo
+            && eventInfo.playingID == soundPlayingID
+        )
+            soundPlayingID = AK.Wwise.WwiseAudioManager.InValidPlayingID;
     }
 
-    void Blend(float value)
+    void SetBlend(float value)
     {
         blend = Mathf.Clamp01(value);
-        mat?.SetFloat(blendId, blend);
+        material?.SetFloat(blendId, blend);
     }
 }

@@ -18,10 +18,10 @@ public sealed class PointExport : Component
         file.Write((uint)roadPoints.Count);
         foreach (SceneObject point in roadPoints)
         {
-            Vector3 place = point.transform.localPosition;
-            file.Write(-place.x);
-            file.Write(place.y);
-            file.Write(place.z);
+            Vector3 position = point.transform.localPosition;
+            file.Write(-position.x);
+            file.Write(position.y);
+            file.Write(position.z);
         }
     }
 
@@ -45,17 +45,20 @@ public sealed class PointExport : Component
     /// <summary>Converts an exported path and waits for the result. Returns whether the conversion has succeeded.</summary>
     public static bool CallPython(string pathName, string pathDataPath)
     {
-        string folder = Application.dataPath + "/../data/";
+        string dataDirectory = Application.dataPath + "/../data/";
         string program = Settings.Get("roads.converter", "python.bat");
         // Prefer a program in the data directory.
-        string own = Path.Combine(folder, program);
-        var start = new ProcessStartInfo(File.Exists(own) ? own : program, [pyPath, Application.dataPath, pathName, pathDataPath])
+        string localProgram = Path.Combine(dataDirectory, program);
+        var startInfo = new ProcessStartInfo(
+            File.Exists(localProgram) ? localProgram : program,
+            [pyPath, Application.dataPath, pathName, pathDataPath]
+        )
         {
-            WorkingDirectory = folder,
+            WorkingDirectory = dataDirectory,
         };
         try
         {
-            using Process converter = Programs.Start(start);
+            using Process converter = Programs.Start(startInfo);
             converter.WaitForExit();
             return converter.ExitCode == 0;
         }

@@ -9,13 +9,13 @@ sealed class RoadLines : Component
     static RoadLines? instance;
 
     readonly List<LineRenderer> lines = [];
-    int used;
+    int usedCount;
 
     internal static void Draw(Vector3 from, Vector3 to)
     {
         if (!instance.Exists())
             instance = new SceneObject("Road Lines") { neverStored = true }.AddComponent<RoadLines>();
-        LineRenderer line = instance.Next();
+        LineRenderer line = instance.GetNextLine();
         line.SetPosition(0, from);
         line.SetPosition(1, to);
         line.enabled = true;
@@ -24,24 +24,24 @@ sealed class RoadLines : Component
     /// <summary>Hides the lines that were not drawn again in this frame.</summary>
     public override void LateUpdate()
     {
-        for (int i = used; i < lines.Count; i++)
+        for (int i = usedCount; i < lines.Count; i++)
             lines[i].enabled = false;
-        used = 0;
+        usedCount = 0;
     }
 
-    LineRenderer Next()
+    LineRenderer GetNextLine()
     {
-        if (used == lines.Count)
+        if (usedCount == lines.Count)
         {
             LineRenderer line = new SceneObject("Line").AddComponent<LineRenderer>();
             line.transform.SetParent(transform);
-            line.sharedMaterial = lines.Count > 0 ? lines[0].sharedMaterial : MakeMaterial();
+            line.sharedMaterial = lines.Count > 0 ? lines[0].sharedMaterial : CreateMaterial();
             (line.positionCount, line.width) = (2, Width);
             line.color = new(new GradientKey(0f, Color.red));
             lines.Add(line);
         }
-        return lines[used++];
+        return lines[usedCount++];
     }
 
-    static Material? MakeMaterial() => Shader.Find("Sprites/Default") is { } shader ? new(shader) : null;
+    static Material? CreateMaterial() => Shader.Find("Sprites/Default") is { } shader ? new(shader) : null;
 }

@@ -34,7 +34,7 @@ public sealed class RoadNPC : Component
     }
 
     public void AddRoadPointNoSetEdge(Vector3 position) =>
-        roadPoints.Add(RoadPoint.Add(roadPoint!, transform, position, currentId++));
+        roadPoints.Add(RoadPoint.Create(roadPoint!, transform, position, currentId++));
 
     /// <summary>Adds a point without links.</summary>
     /// <param name="id">The ID of the point. The following points get the next IDs.</param>
@@ -47,8 +47,8 @@ public sealed class RoadNPC : Component
     /// <summary>Links the points with the given IDs.</summary>
     public void SetEdge(int index1, int index2)
     {
-        if (Find(index1) is { } one && Find(index2) is { } other)
-            RoadPoint.Link(one, other);
+        if (Find(index1) is { } first && Find(index2) is { } second)
+            RoadPoint.Link(first, second);
         else
             Debug.LogError("路点编辑，设置边未找到物体", this);
     }

@@ -16,7 +16,7 @@ public sealed class RoadNetwork : Component
     /// <summary>Adds a point without links.</summary>
     /// <param name="position">The position relative to this object.</param>
     public void AddRoadPoint(Vector3 position) =>
-        roadPoints.Add(RoadPoint.Add(roadPoint!, transform, position, roadPoints.Count));
+        roadPoints.Add(RoadPoint.Create(roadPoint!, transform, position, roadPoints.Count));
 
     /// <summary>Removes a point from the list. The IDs of the following points change.</summary>
     public void DeleteRoadPoint(SceneObject roadPoint)

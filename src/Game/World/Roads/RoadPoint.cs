@@ -39,14 +39,14 @@ public sealed class RoadPoint : Component
     }
 
     /// <summary>Links two points with each other.</summary>
-    internal static void Link(SceneObject one, SceneObject other)
+    internal static void Link(SceneObject first, SceneObject second)
     {
-        one.GetComponent<RoadPoint>()!.SetEdge(other);
-        other.GetComponent<RoadPoint>()!.SetEdge(one);
+        first.GetComponent<RoadPoint>()!.SetEdge(second);
+        second.GetComponent<RoadPoint>()!.SetEdge(first);
     }
 
     /// <summary>Creates a point as a child of its road.</summary>
-    internal static SceneObject Add(SceneObject template, Transform road, Vector3 position, int id)
+    internal static SceneObject Create(SceneObject template, Transform road, Vector3 position, int id)
     {
         SceneObject point = Engine.Object.Instantiate(template, position, Quaternion.identity, road);
         point.tag = "EditorOnly";

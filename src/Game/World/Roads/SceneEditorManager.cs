@@ -18,9 +18,9 @@ public static class SceneEditorManager
 
     public static int GetId(SceneObject gameObject) => HotFix.Replaces(529, out int id, gameObject) ? id : 0;
 
-    public static int AddRoadPointNoSetEdge(Vector3 pos) => HotFix.Replaces(530, out int made, pos) ? made : 0;
+    public static int AddRoadPointNoSetEdge(Vector3 pos) => HotFix.Replaces(530, out int result, pos) ? result : 0;
 
-    public static int AddRoadPointNoSetEdge(Vector3 pos, int id) => HotFix.Replaces(530, out int made, pos, id) ? made : 0;
+    public static int AddRoadPointNoSetEdge(Vector3 pos, int id) => HotFix.Replaces(530, out int result, pos, id) ? result : 0;
 
     public static void SetEdge(int index1, int index2) => HotFix.Replaces(531, index1, index2);
 
@@ -31,5 +31,5 @@ public static class SceneEditorManager
     public static void SetNpcTriggerShow(string name, float[] radiusList) => HotFix.Replaces(534, name, radiusList);
 
     public static Vector3 GetMousePositionToWorld(float x, float y) =>
-        HotFix.Replaces(535, out Vector3 place, x, y) ? place : default;
+        HotFix.Replaces(535, out Vector3 position, x, y) ? position : default;
 }

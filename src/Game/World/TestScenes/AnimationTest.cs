@@ -11,20 +11,20 @@ using Random = Engine.Random;
 public sealed class AnimationTest : Component
 {
     const int fpsHistoryLen = 10;
-    const int Added = 50;
-    const int Removed = 10;
+    const int AddCount = 50;
+    const int RemoveCount = 10;
     const int ScreenHeight = 480;
-    const float ChangeOfMind = 0.001f;
+    const float AnimationChangeProbability = 0.001f;
     const string Keyword = "ShaderTest";
 
     static readonly int[] meshMaxPriCount = [-1, 1000, 500, 300, 200, 100];
 
     readonly List<SceneObject> players = [];
     readonly float[] fpsHistory = new float[fpsHistoryLen];
-    readonly MeshCut meshes = new();
+    readonly MeshReducer meshReducer = new();
     SceneObject? proto;
     ToolPanel? panel;
-    Label? figures;
+    Label? statisticsLabel;
     int protoIndex;
     int fpsIndex = -1;
     int meshLimitIndex;
@@ -52,7 +52,7 @@ public sealed class AnimationTest : Component
                 fullScreen: true
             );
         panel = new();
-        figures = panel.AddText(new(50f, 50f, 200f, 20f));
+        statisticsLabel = panel.AddText(new(50f, 50f, 200f, 20f));
         AddButton(0, "Inc", Inc);
         AddButton(1, "Dec", Dec);
         for (int i = 0; i < protos.Count; i++)
@@ -72,33 +72,33 @@ public sealed class AnimationTest : Component
         fpsHistory[fpsIndex] = Time.unscaledDeltaTime;
         if (isAnimationInstance)
             foreach (SceneObject player in players)
-                if (Random.value < ChangeOfMind && player.GetComponent<AnimationInstance>() is { } instance)
+                if (Random.value < AnimationChangeProbability && player.GetComponent<AnimationInstance>() is { } instance)
                     Play(instance, Random.Range(0, instance.GetAnimationCount()));
         if (players.Count > 0 && triCount == 0)
-            triCount = AnimationInstanceMgr.Instance.GetVertexCachePool().Values.Sum(cache => TrianglesOf(cache.mesh));
+            triCount = AnimationInstanceMgr.Instance.GetVertexCachePool().Values.Sum(cache => GetTriangleCount(cache.mesh));
         float average = fpsHistory.Average();
         int rate = average > 0f ? (int)(1f / average) : 0;
-        long all = (long)triCount * players.Count / 1000;
-        figures!.text = string.Create(
+        long totalTriangles = (long)triCount * players.Count / 1000;
+        statisticsLabel!.text = string.Create(
             CultureInfo.InvariantCulture,
-            $"({players.Count} {rate} {triCount} {all}k) {Time.timeSinceSceneLoad:F1}"
+            $"({players.Count} {rate} {triCount} {totalTriangles}k) {Time.timeSinceSceneLoad:F1}"
         );
     }
 
     public override void OnDestroy() => panel?.Remove();
 
-    void AddButton(int place, string text, Action pressed) =>
-        panel!.AddButton(new(110f * place, 100f, 100f, 100f), text, pressed);
+    void AddButton(int column, string text, Action onClick) =>
+        panel!.AddButton(new(110f * column, 100f, 100f, 100f), text, onClick);
 
     void Inc()
     {
         if (!proto.Exists())
             return;
         isAnimationInstance = proto.GetComponent<AnimationInstance>() is not null;
-        for (int i = 0; i < Added; i++)
+        for (int i = 0; i < AddCount; i++)
         {
-            Vector3 place = new(Random.Range(-10, 10), 0f, Random.Range(-10, 10));
-            SceneObject player = Instantiate(proto, place, Quaternion.identity);
+            Vector3 position = new(Random.Range(-10, 10), 0f, Random.Range(-10, 10));
+            SceneObject player = Instantiate(proto, position, Quaternion.identity);
             if (player.GetComponent<AnimationInstance>() is { } instance)
                 instance.bonePerVertex = 2;
             player.SetActive(true);
@@ -106,14 +106,14 @@ public sealed class AnimationTest : Component
         }
     }
 
-    void Dec() => Remove(Removed);
+    void Dec() => Remove(RemoveCount);
 
     void Remove(int count)
     {
-        int left = Math.Max(players.Count - count, 0);
-        foreach (SceneObject player in players[left..])
+        int remaining = Math.Max(players.Count - count, 0);
+        foreach (SceneObject player in players[remaining..])
             Destroy(player);
-        players.RemoveRange(left, players.Count - left);
+        players.RemoveRange(remaining, players.Count - remaining);
     }
 
     void ChangeModel(int index)
@@ -146,15 +146,15 @@ public sealed class AnimationTest : Component
         int limit = meshMaxPriCount[meshLimitIndex];
         if (isAnimationInstance)
             foreach (VertexCache cache in AnimationInstanceMgr.Instance.GetVertexCachePool().Values)
-                triCount = TrianglesOf(cache.mesh = meshes.Cut(cache.mesh, limit));
+                triCount = GetTriangleCount(cache.mesh = meshReducer.Reduce(cache.mesh, limit));
         else
             foreach (SceneObject player in players)
                 if (player.GetComponentInChildren<SkinnedMeshRenderer>() is { sharedMesh: { } mesh } skin)
-                    triCount = TrianglesOf(skin.sharedMesh = meshes.Cut(mesh, limit));
-        meshes.End();
+                    triCount = GetTriangleCount(skin.sharedMesh = meshReducer.Reduce(mesh, limit));
+        meshReducer.EndPass();
     }
 
-    static int TrianglesOf(Mesh mesh) => mesh.triangles.Length / 3;
+    static int GetTriangleCount(Mesh mesh) => mesh.triangles.Length / 3;
 
     static void ToggleKeyword()
     {

@@ -10,7 +10,7 @@ namespace VoskEngine;
 /// </summary>
 public abstract class BaseScrollListDemo : Component
 {
-    const int Highest = 9999;
+    const int MaxNumber = 9999;
 
     /// <summary>The initial number of items.</summary>
     public int itemCount = 10;
@@ -22,11 +22,11 @@ public abstract class BaseScrollListDemo : Component
     public SceneObject? scrollView;
 
     /// <summary>Gets the number in the input field, or 0 if it is invalid.</summary>
-    public int InputNumber => int.TryParse(Written, CultureInfo.InvariantCulture, out int number) ? number : 0;
+    public int InputNumber => int.TryParse(InputText, CultureInfo.InvariantCulture, out int number) ? number : 0;
 
-    static string Written => SceneObject.Find("InputNumber")?.GetComponent<InputField>()?.text ?? "";
+    static string InputText => SceneObject.Find("InputNumber")?.GetComponent<InputField>()?.text ?? "";
 
-    static int AnyNumber => Engine.Random.Range(1, Highest + 1);
+    static int RandomNumber => Engine.Random.Range(1, MaxNumber + 1);
 
     public override void OnCreate() => scrollView = SceneObject.FindComponent(typeof(ScrollView))?.sceneObject;
 
@@ -35,13 +35,13 @@ public abstract class BaseScrollListDemo : Component
     public abstract void InitItems();
 
     /// <summary>Returns the number in the input field, or 0 if it is empty.</summary>
-    public int GetInputValue() => Written is { Length: > 0 } text ? int.Parse(text, CultureInfo.InvariantCulture) : 0;
+    public int GetInputValue() => InputText is { Length: > 0 } text ? int.Parse(text, CultureInfo.InvariantCulture) : 0;
 
-    public void AddRange() => list.AddRange(Enumerable.Range(0, Math.Max(InputNumber, 0)).Select(_ => AnyNumber).ToArray());
+    public void AddRange() => list.AddRange(Enumerable.Range(0, Math.Max(InputNumber, 0)).Select(_ => RandomNumber).ToArray());
 
     public void Clear() => list.Clear();
 
-    public void Insert() => list.Insert(GetInputValue(), AnyNumber);
+    public void Insert() => list.Insert(GetInputValue(), RandomNumber);
 
     public void Remove() => list.Remove(GetInputValue());
 

@@ -45,14 +45,14 @@ public sealed class DemoConfigurableMouseOrbit : Component
     {
         if (!target.Exists())
             return;
-        Turn();
+        Rotate();
         if (ScrollZoom)
             Zoom();
         y = ClampAngle(y, yMinLimit, yMaxLimit);
         var rotation = Quaternion.Euler(y, x, 0f);
-        Vector3 middle =
+        Vector3 center =
             centerToAABB && target.GetComponent<Renderer>() is { } renderer ? renderer.bounds.center : target.position;
-        transform.SetPositionAndRotation(middle + rotation * new Vector3(0f, 0f, -distance), rotation);
+        transform.SetPositionAndRotation(center + rotation * new Vector3(0f, 0f, -distance), rotation);
     }
 
     /// <summary>Releases the pointer if it is locked.</summary>
@@ -65,12 +65,12 @@ public sealed class DemoConfigurableMouseOrbit : Component
     /// <summary>Returns whether the mouse is holding a UI control.</summary>
     public bool isMouseOverGUI() => EventSystem.isControlHeld;
 
-    void Turn()
+    void Rotate()
     {
-        bool turns = mouseButton == MouseButton.None || Input.GetMouseButton((int)mouseButton) && !isMouseOverGUI();
-        if (lockCursor && CursorLocked != turns)
-            CursorLocked = turns;
-        if (!turns)
+        bool isRotating = mouseButton == MouseButton.None || Input.GetMouseButton((int)mouseButton) && !isMouseOverGUI();
+        if (lockCursor && CursorLocked != isRotating)
+            CursorLocked = isRotating;
+        if (!isRotating)
             return;
         x += Input.GetAxis("Mouse X") * xSpeed * 0.02f;
         y -= Input.GetAxis("Mouse Y") * ySpeed * 0.02f;
@@ -84,9 +84,13 @@ public sealed class DemoConfigurableMouseOrbit : Component
         if (Input.touchCount != 2 || !Input.touchSupported)
             return;
         var (a, b) = (Input.GetTouch(0), Input.GetTouch(1));
-        float before = (a.position - a.deltaPosition - (b.position - b.deltaPosition)).magnitude;
-        float now = (a.position - b.position).magnitude;
-        distance = Math.Clamp(distance * ((before - now) * zoomSpeed * 0.1f + 1f), distanceMin, distanceMax);
+        float previousDistance = (a.position - a.deltaPosition - (b.position - b.deltaPosition)).magnitude;
+        float currentDistance = (a.position - b.position).magnitude;
+        distance = Math.Clamp(
+            distance * ((previousDistance - currentDistance) * zoomSpeed * 0.1f + 1f),
+            distanceMin,
+            distanceMax
+        );
     }
 
     static float ClampAngle(float angle, float min, float max)

@@ -30,8 +30,8 @@ public sealed class ListItem : Component
         textLabel = transform.Find("Text")?.sceneObject.GetComponent<Label>();
         if (textLabel is not null)
             textLabel.text = content;
-        var own = (RectTransform)transform;
-        own.SetSizeWithCurrentAnchors(Axis.Horizontal, w);
-        own.SetSizeWithCurrentAnchors(Axis.Vertical, h);
+        var rectTransform = (RectTransform)transform;
+        rectTransform.SetSizeWithCurrentAnchors(Axis.Horizontal, w);
+        rectTransform.SetSizeWithCurrentAnchors(Axis.Vertical, h);
     }
 }

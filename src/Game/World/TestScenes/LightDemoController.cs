@@ -9,7 +9,7 @@ namespace VOSK.Rendering.GameLight;
 /// </summary>
 public sealed class LightDemoController : Component
 {
-    const float SameRotation = 0.999999f;
+    const float RotationTolerance = 0.999999f;
 
     public Light? sun;
     public ReflectionProbe? reflectionProbe;
@@ -35,7 +35,7 @@ public sealed class LightDemoController : Component
     {
         if (!skyboxSphereShader.Exists())
         {
-            GiveUp("no skybox preview shader");
+            DisableWithWarning("no skybox preview shader");
             return;
         }
         skyboxSpheres = new SkyboxSphere?[skyboxes.Length];
@@ -43,7 +43,7 @@ public sealed class LightDemoController : Component
         {
             if (skyboxes[i] is not { } sky || !sky.Exists())
             {
-                GiveUp("no skybox material specified");
+                DisableWithWarning("no skybox material specified");
                 return;
             }
             skyboxSpheres[i] = new(sky, Bake(sky));
@@ -77,7 +77,7 @@ public sealed class LightDemoController : Component
         SceneLighting.skybox = sphere.skybox;
     }
 
-    void GiveUp(string reason)
+    void DisableWithWarning(string reason)
     {
         Debug.LogWarning(reason);
         enabled = false;
@@ -86,11 +86,11 @@ public sealed class LightDemoController : Component
     /// <summary>Renders a skybox to a small cubemap.</summary>
     Cubemap Bake(Material sky)
     {
-        var eye = new SceneObject("Sky Camera", active: false);
+        var cameraObject = new SceneObject("Sky Camera", active: false);
         try
         {
-            eye.AddComponent<Skybox>().material = sky;
-            Camera camera = eye.AddComponent<Camera>();
+            cameraObject.AddComponent<Skybox>().material = sky;
+            Camera camera = cameraObject.AddComponent<Camera>();
             camera.clearFlags = CameraClearFlags.Skybox;
             camera.cullingMask = default;
             var cube = new Cubemap(cubemapResolution, GraphicsFormat.R8G8B8_SRGB) { name = sky.name };
@@ -99,7 +99,7 @@ public sealed class LightDemoController : Component
         }
         finally
         {
-            DestroyImmediate(eye);
+            DestroyImmediate(cameraObject);
         }
     }
 
@@ -111,7 +111,7 @@ public sealed class LightDemoController : Component
         bool isNewSky = selectedSkybox != probeBakedWithSkybox;
         probeBakedWithSkybox = selectedSkybox;
         Quaternion rotation = sun.transform.rotation;
-        if (Quaternion.Dot(rotation, probeBakedWithSunRotation) <= SameRotation)
+        if (Quaternion.Dot(rotation, probeBakedWithSunRotation) <= RotationTolerance)
             probeBakedWithSunRotation = rotation;
         else if (!isNewSky)
             return;

@@ -10,68 +10,68 @@ namespace VOSK.Rendering.GameLight;
 sealed class LightDemoPanel
 {
     const float Margin = 10f;
-    const float Line = 26f;
-    const float LeastWidth = 220f;
+    const float LineHeight = 26f;
+    const float MinWidth = 220f;
 
     readonly Canvas canvas;
-    readonly List<Material> looks = [];
+    readonly List<Material> previewMaterials = [];
 
-    public LightDemoPanel(LightDemoController demo, Shader ball)
+    public LightDemoPanel(LightDemoController demo, Shader previewShader)
     {
         canvas = new SceneObject("Light Demo").AddComponent<Canvas>();
         canvas.referenceSize = Vector2.zero;
         float size = demo.sphereSize;
-        float width = MathF.Max(demo.skyboxSpheres.Length * size, LeastWidth);
-        Image ground = canvas.rectTransform.AddBox<Image>(
+        float width = MathF.Max(demo.skyboxSpheres.Length * size, MinWidth);
+        Image background = canvas.rectTransform.AddElement<Image>(
             new(Margin, Margin),
-            new(width + 2f * Margin, size + 4f * Line + Margin)
+            new(width + 2f * Margin, size + 4f * LineHeight + Margin)
         );
-        ground.color = new(0f, 0f, 0f, 0.55f);
-        ground.sceneObject.AddComponent<PointerStop>();
+        background.color = new(0f, 0f, 0f, 0.55f);
+        background.sceneObject.AddComponent<PointerBlocker>();
 
-        Label caption = Text(ground, 0, "");
+        Label caption = AddText(background, 0, "");
         caption.alignment = Alignment.MiddleCenter;
         for (int i = 0; i < demo.skyboxSpheres.Length; i++)
         {
-            looks.Add(new(ball));
-            ground
-                .rectTransform.AddBox<SkyboxSphereView>(new(Margin + i * size, Margin), new(size, size))
-                .Show(demo.skyboxSpheres[i]!, looks[^1], caption, demo.Select);
+            previewMaterials.Add(new(previewShader));
+            background
+                .rectTransform.AddElement<SkyboxSphereView>(new(Margin + i * size, Margin), new(size, size))
+                .Initialize(demo.skyboxSpheres[i]!, previewMaterials[^1], caption, demo.Select);
         }
         if (demo.sun is { } sun && sun.Exists())
-            AddSwitch(ground, sun);
+            AddSwitch(background, sun);
         if (demo.reflectionProbe is { } probe && probe.Exists())
         {
-            Text(ground, 2, "Reflection intensity");
-            ground
-                .rectTransform.AddBox<ValueBar>(Place(3), new(width, Line * 0.6f))
+            AddText(background, 2, "Reflection intensity");
+            background
+                .rectTransform.AddElement<ValueBar>(GetPosition(3), new(width, LineHeight * 0.6f))
                 .Bind(() => probe.intensity, value => probe.intensity = value);
         }
 
-        Label Text(Image ground, int line, string text)
+        Label AddText(Image background, int line, string text)
         {
-            Label label = ground.rectTransform.AddBox<Label>(Place(line), new(width, Line));
+            Label label = background.rectTransform.AddElement<Label>(GetPosition(line), new(width, LineHeight));
             (label.text, label.fontSize, label.raycastTarget) = (text, 15f, false);
             return label;
         }
 
-        void AddSwitch(Image ground, Light sun)
+        void AddSwitch(Image background, Light sun)
         {
-            Label label = Text(ground, 1, "");
+            Label label = AddText(background, 1, "");
             label.raycastTarget = true;
-            Show();
+            UpdateLabel();
             label
                 .sceneObject.AddComponent<Button>()
                 .onClick.AddListener(() =>
                 {
                     sun.enabled = !sun.enabled;
-                    Show();
+                    UpdateLabel();
                 });
 
-            void Show() => label.text = (sun.enabled ? "[x]" : "[  ]") + " Direct light";
+            void UpdateLabel() => label.text = (sun.enabled ? "[x]" : "[  ]") + " Direct light";
         }
 
-        Vector2 Place(int line) => new(Margin, Margin + size + line * Line);
+        Vector2 GetPosition(int line) => new(Margin, Margin + size + line * LineHeight);
     }
 
     public void SetActive(bool active) => canvas.sceneObject.SetActive(active);
@@ -79,13 +79,13 @@ sealed class LightDemoPanel
     public void Destroy()
     {
         Engine.Object.Destroy(canvas.sceneObject);
-        foreach (Material look in looks)
-            Engine.Object.Destroy(look);
+        foreach (Material material in previewMaterials)
+            Engine.Object.Destroy(material);
     }
 }
 
 /// <summary>Handles pointer events, so that the objects behind do not receive them.</summary>
-sealed class PointerStop : Component, IPointerDownHandler, IPointerUpHandler, IDragHandler, IScrollHandler
+sealed class PointerBlocker : Component, IPointerDownHandler, IPointerUpHandler, IDragHandler, IScrollHandler
 {
     public void OnPointerDown(PointerEventData eventData) { }
 
@@ -99,32 +99,32 @@ sealed class PointerStop : Component, IPointerDownHandler, IPointerUpHandler, ID
 /// <summary>A bar that shows a value from 0 to 2 and changes it when it is clicked or dragged.</summary>
 sealed class ValueBar : MaskableGraphic, IPointerDownHandler, IDragHandler
 {
-    const float Most = 2f;
+    const float MaxValue = 2f;
 
-    static readonly Color ground = new(1f, 1f, 1f, 0.25f);
+    static readonly Color backgroundColor = new(1f, 1f, 1f, 0.25f);
 
-    Func<float> read = () => 0f;
-    Action<float> write = _ => { };
+    Func<float> getValue = () => 0f;
+    Action<float> setValue = _ => { };
 
-    public void Bind(Func<float> read, Action<float> write) => (this.read, this.write) = (read, write);
+    public void Bind(Func<float> getValue, Action<float> setValue) => (this.getValue, this.setValue) = (getValue, setValue);
 
-    public void OnPointerDown(PointerEventData eventData) => Set(eventData);
+    public void OnPointerDown(PointerEventData eventData) => SetFromPointer(eventData);
 
-    public void OnDrag(PointerEventData eventData) => Set(eventData);
+    public void OnDrag(PointerEventData eventData) => SetFromPointer(eventData);
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
         Rect r = rectTransform.rect;
-        vh.AddRectangle(r, new(0f, 0f, 1f, 1f), ground);
-        vh.AddRectangle(new(r.x, r.y, r.width * Mathf.Clamp01(read() / Most), r.height), new(0f, 0f, 1f, 1f), color);
+        vh.AddRectangle(r, new(0f, 0f, 1f, 1f), backgroundColor);
+        vh.AddRectangle(new(r.x, r.y, r.width * Mathf.Clamp01(getValue() / MaxValue), r.height), new(0f, 0f, 1f, 1f), color);
     }
 
-    void Set(PointerEventData eventData)
+    void SetFromPointer(PointerEventData eventData)
     {
         Rect r = rectTransform.rect;
-        if (!rectTransform.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 place))
+        if (!rectTransform.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 localPoint))
             return;
-        write(Mathf.Clamp01((place.x - r.x) / r.width) * Most);
+        setValue(Mathf.Clamp01((localPoint.x - r.x) / r.width) * MaxValue);
         SetVerticesDirty();
     }
 }

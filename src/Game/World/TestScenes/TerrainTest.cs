@@ -59,7 +59,7 @@ public sealed class TerrainTest : Component
     {
         if (Camera.main is { } camera)
             Fly(camera.transform);
-        Report();
+        ReportSceneChanges();
         UpdateScenes();
     }
 
@@ -70,13 +70,13 @@ public sealed class TerrainTest : Component
         if (parts.Length < 3 || !IsNumber(parts[1], out int x) || !IsNumber(parts[2], out int y))
             return;
         // The camera may have moved on while the scene was loading.
-        if (scene.name == NameOf(new(x, y)) && !loadedScene.Contains(new(x, y)))
+        if (scene.name == GetSceneName(new(x, y)) && !loadedScene.Contains(new(x, y)))
             SceneManager.UnloadSceneAsync(scene);
         else
             rvtAddItem.Add(new(x, y));
     }
 
-    void Fly(Transform eye)
+    void Fly(Transform cameraTransform)
     {
         float speed = speedNormal;
         if (Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift))
@@ -84,21 +84,21 @@ public sealed class TerrainTest : Component
         else if (Input.GetKey(KeyCode.LeftControl) || Input.GetKey(KeyCode.RightControl))
             speed *= speedFactorSlow;
         float step = speed * Time.deltaTime;
-        Vector3 ahead = Flat(eye.forward),
-            right = Flat(eye.right);
-        Vector3 way = ahead * (step * Input.GetAxis("Vertical")) + right * (step * Input.GetAxis("Horizontal"));
+        Vector3 forward = GetHorizontal(cameraTransform.forward),
+            right = GetHorizontal(cameraTransform.right);
+        Vector3 offset = forward * (step * Input.GetAxis("Vertical")) + right * (step * Input.GetAxis("Horizontal"));
         float climb = (Input.GetKey(KeyCode.Q) ? 1f : 0f) - (Input.GetKey(KeyCode.E) ? 1f : 0f);
-        way += Vector3.up * (climb * speedClimb * Time.deltaTime);
+        offset += Vector3.up * (climb * speedClimb * Time.deltaTime);
         if (Input.touchCount > 0)
         {
-            Vector2 moved = Input.touches[0].deltaPosition * (speed * TouchSpeed);
-            way += ahead * moved.y + right * moved.x;
+            Vector2 touchOffset = Input.touches[0].deltaPosition * (speed * TouchSpeed);
+            offset += forward * touchOffset.y + right * touchOffset.x;
         }
-        eye.position += way;
+        cameraTransform.position += offset;
     }
 
     /// <summary>Notifies the terrain tiles of loaded and unloaded scenes.</summary>
-    void Report()
+    void ReportSceneChanges()
     {
         if (SceneObject.FindWithTag("RVTVolume")?.GetComponent<SandboxRVT>() is { } tiles)
         {
@@ -116,39 +116,39 @@ public sealed class TerrainTest : Component
     {
         if (Camera.main is not { } camera)
             return;
-        var sight = new Ray(camera.transform.position, camera.transform.forward);
-        if (!new Plane(Vector3.up, new Vector3(0f, GroundHeight, 0f)).Raycast(sight, out float distance))
+        var ray = new Ray(camera.transform.position, camera.transform.forward);
+        if (!new Plane(Vector3.up, new Vector3(0f, GroundHeight, 0f)).Raycast(ray, out float distance))
             return;
-        Vector3 point = sight.GetPoint(distance);
+        Vector3 point = ray.GetPoint(distance);
         Vector2Int cell = new((int)MathF.Round(point.x / CellSize), (int)MathF.Round(point.z / CellSize));
         if (cell == curIdx)
             return;
         curIdx = cell;
-        HashSet<Vector2Int> wanted = [];
+        HashSet<Vector2Int> required = [];
         for (int x = -1; x <= 1; x++)
         for (int y = -1; y <= 1; y++)
-            wanted.Add(cell + new Vector2Int(x, y));
-        foreach (Vector2Int added in wanted.Except(loadedScene))
+            required.Add(cell + new Vector2Int(x, y));
+        foreach (Vector2Int added in required.Except(loadedScene))
         {
-            Debug.Log($"load scene {NameOf(added)}");
-            SceneManager.LoadSceneAsync(NameOf(added), LoadSceneMode.Additive);
+            Debug.Log($"load scene {GetSceneName(added)}");
+            SceneManager.LoadSceneAsync(GetSceneName(added), LoadSceneMode.Additive);
         }
-        foreach (Vector2Int left in loadedScene.Except(wanted))
-            if (SceneManager.GetSceneByName(NameOf(left)) is { } scene)
+        foreach (Vector2Int removed in loadedScene.Except(required))
+            if (SceneManager.GetSceneByName(GetSceneName(removed)) is { } scene)
             {
                 Debug.Log($"unload scene {scene.name}");
                 SceneManager.UnloadSceneAsync(scene);
-                rvtDelItem.Add(left);
+                rvtDelItem.Add(removed);
             }
-        loadedScene = wanted;
+        loadedScene = required;
         Debug.Log(point);
     }
 
-    static string NameOf(Vector2Int cell) => string.Create(CultureInfo.InvariantCulture, $"SW002_{cell.x}_{cell.y}");
+    static string GetSceneName(Vector2Int cell) => string.Create(CultureInfo.InvariantCulture, $"SW002_{cell.x}_{cell.y}");
 
     static bool IsNumber(string text, out int number) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
     /// <summary>Returns the horizontal part of a direction.</summary>
-    static Vector3 Flat(Vector3 direction) => new Vector3(direction.x, 0f, direction.z).normalized;
+    static Vector3 GetHorizontal(Vector3 direction) => new Vector3(direction.x, 0f, direction.z).normalized;
 }

@@ -8,7 +8,7 @@ namespace VoskEngine;
 /// </summary>
 sealed class ToolPanel
 {
-    static readonly Color ground = new(0.12f, 0.12f, 0.12f, 0.75f);
+    static readonly Color backgroundColor = new(0.12f, 0.12f, 0.12f, 0.75f);
 
     readonly Canvas canvas = new SceneObject("Tool Panel").AddComponent<Canvas>();
 
@@ -18,13 +18,13 @@ sealed class ToolPanel
         canvas.sortingOrder = short.MaxValue;
     }
 
-    internal Label AddText(Rect place) => Write(AddBoard(place));
+    internal Label AddText(Rect bounds) => AddLabel(AddBackground(bounds));
 
-    internal void AddButton(Rect place, string text, Action pressed)
+    internal void AddButton(Rect bounds, string text, Action onClick)
     {
-        Image board = AddBoard(place);
-        board.sceneObject.AddComponent<Button>().onClick.AddListener(pressed);
-        Write(board).text = text;
+        Image background = AddBackground(bounds);
+        background.sceneObject.AddComponent<Button>().onClick.AddListener(onClick);
+        AddLabel(background).text = text;
     }
 
     internal void Remove()
@@ -33,19 +33,19 @@ sealed class ToolPanel
             Engine.Object.Destroy(canvas.sceneObject);
     }
 
-    Image AddBoard(Rect place)
+    Image AddBackground(Rect bounds)
     {
-        Image board = canvas.rectTransform.AddBox<Image>(place.position, place.size);
-        board.color = ground;
-        return board;
+        Image background = canvas.rectTransform.AddElement<Image>(bounds.position, bounds.size);
+        background.color = backgroundColor;
+        return background;
     }
 
-    static Label Write(Image board)
+    static Label AddLabel(Image background)
     {
         Label label = new SceneObject("Text").AddComponent<Label>();
-        RectTransform box = label.rectTransform;
-        box.SetParent(board.transform, worldPositionStays: false);
-        (box.anchorMin, box.anchorMax, box.sizeDelta) = (Vector2.zero, Vector2.one, new(-8f, 0f));
+        RectTransform rectTransform = label.rectTransform;
+        rectTransform.SetParent(background.transform, worldPositionStays: false);
+        (rectTransform.anchorMin, rectTransform.anchorMax, rectTransform.sizeDelta) = (Vector2.zero, Vector2.one, new(-8f, 0f));
         (label.fontSize, label.alignment, label.raycastTarget) = (14f, Alignment.MiddleLeft, false);
         return label;
     }

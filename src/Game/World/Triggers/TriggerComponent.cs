@@ -17,16 +17,19 @@ public sealed class TriggerComponent : Component
 
     public override void OnDestroy() => TriggerManager.OnTriggerDelete(id);
 
-    internal void Listen(CapsuleCollider shape)
+    internal void Subscribe(CapsuleCollider collider)
     {
-        shape.Entered += other => Tell(enterCallback, other);
-        shape.Left += other => Tell(leaveCallback, other);
+        collider.Entered += other => Notify(enterCallback, other);
+        collider.Left += other => Notify(leaveCallback, other);
     }
 
     /// <summary>Reports a collider to scripts if its name is a number. Other colliders, such as walls, are ignored.</summary>
-    static void Tell(Action<long>? callback, Collider other)
+    static void Notify(Action<long>? callback, Collider other)
     {
-        if (callback is not null && long.TryParse(other.name, NumberStyles.Integer, CultureInfo.InvariantCulture, out long unit))
-            callback(unit);
+        if (
+            callback is not null
+            && long.TryParse(other.name, NumberStyles.Integer, CultureInfo.InvariantCulture, out long unitId)
+        )
+            callback(unitId);
     }
 }

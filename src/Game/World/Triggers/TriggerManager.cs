@@ -31,9 +31,9 @@ public static class TriggerManager
         area.transform.SetParent(gameObject.transform, worldPositionStays: false);
         TriggerComponent trigger = area.AddComponent<TriggerComponent>();
         (trigger.id, trigger.enterCallback, trigger.leaveCallback) = (id, enterCallback, leaveCallback);
-        CapsuleCollider shape = area.AddComponent<CapsuleCollider>();
-        (shape.radius, shape.height, shape.isTrigger) = (radius, height, true);
-        trigger.Listen(shape);
+        CapsuleCollider collider = area.AddComponent<CapsuleCollider>();
+        (collider.radius, collider.height, collider.isTrigger) = (radius, height, true);
+        trigger.Subscribe(collider);
         triggerDict[id] = area;
         return id;
     }

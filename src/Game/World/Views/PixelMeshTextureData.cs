@@ -11,8 +11,8 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class PixelMeshTextureData
 {
-    static readonly Color blocked = new(0f, 0f, 1f, 0.3f);
-    static readonly Color open = new(1f, 1f, 0f, 0.3f);
+    static readonly Color blockedColor = new(0f, 0f, 1f, 0.3f);
+    static readonly Color openColor = new(1f, 1f, 0f, 0.3f);
 
     public bool m_IsEnable = true;
     public bool m_IsInit;
@@ -26,7 +26,7 @@ public sealed class PixelMeshTextureData
     public int m_PixelX;
     public int m_PixelZ;
 
-    Texture2D? m_Texture;
+    Texture2D? gridTexture;
 
     /// <summary>Shows where units can walk. Cells with the value 0 are blocked.</summary>
     /// <param name="data">One byte per pixel, column by column.</param>
@@ -34,11 +34,11 @@ public sealed class PixelMeshTextureData
     {
         if (HotFix.Replaces(299, this, originX, originZ, pixelX, pixelZ, pixelSize, data))
             return;
-        var colors = new Color[Count(pixelX, pixelZ, data)];
+        var colors = new Color[GetPixelCount(pixelX, pixelZ, data)];
         for (int i = 0; i < colors.Length; i++)
-            colors[i / pixelZ + i % pixelZ * pixelX] = data[i] == 0 ? blocked : open;
+            colors[i / pixelZ + i % pixelZ * pixelX] = data[i] == 0 ? blockedColor : openColor;
         (m_OriginX, m_OriginZ, m_PixelX, m_PixelZ, m_PixelSize) = (originX, originZ, pixelX, pixelZ, pixelSize);
-        Show(colors);
+        UpdateTexture(colors);
     }
 
     /// <summary>Shows triggers in red. Higher values are less transparent.</summary>
@@ -47,11 +47,11 @@ public sealed class PixelMeshTextureData
     {
         if (HotFix.Replaces(300, this, originX, originZ, scene_width, scene_length, data))
             return;
-        var colors = new Color[Count(scene_width, scene_length, data)];
+        var colors = new Color[GetPixelCount(scene_width, scene_length, data)];
         for (int i = 0; i < colors.Length; i++)
             colors[i] = data[i] == 0 ? default : new(1f, 0f, 0f, data[i] * 0.2f);
         (m_OriginX, m_OriginZ, m_PixelX, m_PixelZ, m_PixelSize) = (originX, originZ, scene_width, scene_length, 1);
-        Show(colors);
+        UpdateTexture(colors);
     }
 
     /// <summary>Hides the grid. It can be initialized again.</summary>
@@ -70,7 +70,7 @@ public sealed class PixelMeshTextureData
     {
         (minX, minZ) = (m_OriginX, m_OriginZ);
         (maxX, maxZ) = (m_OriginX + m_PixelSize * m_PixelX, m_OriginZ + m_PixelSize * m_PixelZ);
-        return m_IsInit && m_IsEnable ? m_Texture : null;
+        return m_IsInit && m_IsEnable ? gridTexture : null;
     }
 
     public void SetEnable(bool enable)
@@ -82,9 +82,9 @@ public sealed class PixelMeshTextureData
 
     /// <summary>Returns true. Scripts can replace this method with a hot fix that sets a pixel.</summary>
     public bool SetPixelColor(int indexX, int indexZ, Color pixelColor) =>
-        !HotFix.Replaces(867, out bool answer, this, indexX, indexZ, pixelColor) || answer;
+        !HotFix.Replaces(867, out bool result, this, indexX, indexZ, pixelColor) || result;
 
-    static int Count(int width, int length, byte[] data) =>
+    static int GetPixelCount(int width, int length, byte[] data) =>
         width > 0 && length > 0 && data.Length == width * length
             ? data.Length
             : throw new ArgumentException(
@@ -92,12 +92,12 @@ public sealed class PixelMeshTextureData
                 nameof(data)
             );
 
-    void Show(Color[] colors)
+    void UpdateTexture(Color[] colors)
     {
-        Engine.Object.Destroy(m_Texture);
-        m_Texture = new(m_PixelX, m_PixelZ, GraphicsFormat.R8G8B8A8_UNorm) { wrapMode = TextureWrapMode.Clamp };
-        m_Texture.SetPixels(colors);
-        m_Texture.Apply();
+        Engine.Object.Destroy(gridTexture);
+        gridTexture = new(m_PixelX, m_PixelZ, GraphicsFormat.R8G8B8A8_UNorm) { wrapMode = TextureWrapMode.Clamp };
+        gridTexture.SetPixels(colors);
+        gridTexture.Apply();
         m_IsInit = true;
         NBRPRenderConfigSetting.SetDebugTexture = GetTexture;
     }

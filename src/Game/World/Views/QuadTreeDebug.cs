@@ -14,7 +14,7 @@ public sealed class QuadTreeDebug : Component
 
     readonly Dictionary<long, SceneObject> unitDict = [];
     readonly Dictionary<long, SceneObject> triggerDict = [];
-    readonly HashSet<long> seen = [];
+    readonly HashSet<long> updatedIds = [];
 
     /// <summary>
     /// The markers of the nodes that have existed so far. The children of node n have the indices 4n + 1 to 4n + 4.
@@ -71,17 +71,17 @@ public sealed class QuadTreeDebug : Component
 
     SceneObject AddNode(int i)
     {
-        var (across, along, x, y, level) = (width, height, centerX, centerY, 0);
+        var (nodeWidth, nodeHeight, x, y, level) = (width, height, centerX, centerY, 0);
         if (i > 0)
         {
-            QuadTreeComp above = quadTreeList[(i - 1) / 4]!.GetComponent<QuadTreeComp>()!;
-            (across, along, level) = (above.width / 2f, above.height / 2f, above.level + 1);
-            x = above.centerX + (i % 4 is 0 or 2 ? across : -across) / 2f;
-            y = above.centerY + (i % 4 is 1 or 2 ? along : -along) / 2f;
+            QuadTreeComp parent = quadTreeList[(i - 1) / 4]!.GetComponent<QuadTreeComp>()!;
+            (nodeWidth, nodeHeight, level) = (parent.width / 2f, parent.height / 2f, parent.level + 1);
+            x = parent.centerX + (i % 4 is 0 or 2 ? nodeWidth : -nodeWidth) / 2f;
+            y = parent.centerY + (i % 4 is 1 or 2 ? nodeHeight : -nodeHeight) / 2f;
         }
-        SceneObject node = Markers.Add(quadTreeObject!, transform, default, across, along, nodeColor);
+        SceneObject node = Markers.Create(quadTreeObject!, transform, default, nodeWidth, nodeHeight, nodeColor);
         node.transform.localPosition = new(x, 0f, y);
-        node.GetOrAddComponent<QuadTreeComp>().Init(across, along, x, y, level);
+        node.GetOrAddComponent<QuadTreeComp>().Init(nodeWidth, nodeHeight, x, y, level);
         return node;
     }
 
@@ -90,66 +90,71 @@ public sealed class QuadTreeDebug : Component
         for (int i = 0; i + 7 <= unitInfos.Length; i += 7)
         {
             var (id, radius) = ((long)unitInfos[i], unitInfos[i + 3]);
-            Vector3 place = Over(unitInfos.AsSpan(i + 4));
-            SceneObject marker = Take(unitDict, unitObject!, id, place, 2f * radius, 2f * radius, unitColor);
+            Vector3 position = GetMarkerPosition(unitInfos.AsSpan(i + 4));
+            SceneObject marker = GetOrCreateMarker(unitDict, unitObject!, id, position, 2f * radius, 2f * radius, unitColor);
             QuadTreeUnitComp unit = marker.GetOrAddComponent<QuadTreeUnitComp>();
             (unit.unitID, unit.parentID, unit.level) = (id, (long)unitInfos[i + 1], (long)unitInfos[i + 2]);
-            unit.target_pos = place;
+            unit.target_pos = position;
             marker.transform.Find("fCostText")!.GetComponent<Label>()!.text = unit.level.ToString(CultureInfo.InvariantCulture);
         }
-        DropOthers(unitDict);
+        RemoveStaleMarkers(unitDict);
     }
 
     void DealWithTrigger(float[] triggerUnit, float[] triggerCicrle, float[] triggerRectangle)
     {
-        foreach (float[] round in (float[][])[triggerUnit, triggerCicrle])
-            for (int i = 0; i + 5 <= round.Length; i += 5)
-                Show((long)round[i], Over(round.AsSpan(i + 2)), 2f * round[i + 1], 2f * round[i + 1]);
+        foreach (float[] circles in (float[][])[triggerUnit, triggerCicrle])
+            for (int i = 0; i + 5 <= circles.Length; i += 5)
+                UpdateMarker(
+                    (long)circles[i],
+                    GetMarkerPosition(circles.AsSpan(i + 2)),
+                    2f * circles[i + 1],
+                    2f * circles[i + 1]
+                );
         for (int i = 0; i + 7 <= triggerRectangle.Length; i += 7)
-            Show(
+            UpdateMarker(
                 (long)triggerRectangle[i],
-                Over(triggerRectangle.AsSpan(i + 1)),
+                GetMarkerPosition(triggerRectangle.AsSpan(i + 1)),
                 triggerRectangle[i + 4],
                 triggerRectangle[i + 5]
             );
-        DropOthers(triggerDict);
+        RemoveStaleMarkers(triggerDict);
 
-        void Show(long id, Vector3 place, float width, float height)
+        void UpdateMarker(long id, Vector3 position, float width, float height)
         {
-            SceneObject marker = Take(triggerDict, triggerObject!, id, place, width, height, triggerColor);
+            SceneObject marker = GetOrCreateMarker(triggerDict, triggerObject!, id, position, width, height, triggerColor);
             QuadTreeTriggerComp trigger = marker.GetOrAddComponent<QuadTreeTriggerComp>();
-            (trigger.triggerID, trigger.target_pos) = (id, place);
+            (trigger.triggerID, trigger.target_pos) = (id, position);
         }
     }
 
     /// <summary>Returns the marker with an ID and creates it if necessary.</summary>
-    SceneObject Take(
+    SceneObject GetOrCreateMarker(
         Dictionary<long, SceneObject> markers,
         SceneObject template,
         long id,
-        Vector3 place,
+        Vector3 position,
         float width,
         float height,
         Color color
     )
     {
-        seen.Add(id);
+        updatedIds.Add(id);
         if (!markers.TryGetValue(id, out SceneObject? marker))
-            markers[id] = marker = Markers.Add(template, transform, place, width, height, color);
+            markers[id] = marker = Markers.Create(template, transform, position, width, height, color);
         return marker;
     }
 
     /// <summary>Destroys the markers that were not updated.</summary>
-    void DropOthers(Dictionary<long, SceneObject> markers)
+    void RemoveStaleMarkers(Dictionary<long, SceneObject> markers)
     {
         foreach (var (id, marker) in markers)
-            if (!seen.Contains(id))
+            if (!updatedIds.Contains(id))
             {
                 Destroy(marker);
                 markers.Remove(id);
             }
-        seen.Clear();
+        updatedIds.Clear();
     }
 
-    static Vector3 Over(ReadOnlySpan<float> place) => new(place[0], place[1] + Markers.Height, place[2]);
+    static Vector3 GetMarkerPosition(ReadOnlySpan<float> position) => new(position[0], position[1] + Markers.Height, position[2]);
 }

@@ -9,5 +9,5 @@ public sealed class QuadTreeTriggerComp : Component
     public Vector3 target_pos;
     public float speed = 30f;
 
-    public override void Update() => Markers.Move(transform, target_pos, speed);
+    public override void Update() => Markers.MoveTowards(transform, target_pos, speed);
 }

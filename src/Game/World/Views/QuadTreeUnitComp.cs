@@ -10,5 +10,5 @@ public sealed class QuadTreeUnitComp : Component
     public Vector3 target_pos;
     public float speed = 30f;
 
-    public override void Update() => Markers.Move(transform, target_pos, speed);
+    public override void Update() => Markers.MoveTowards(transform, target_pos, speed);
 }

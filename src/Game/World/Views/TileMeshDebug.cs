@@ -3,8 +3,8 @@ using Engine;
 /// <summary>Shows the cells of a tile mesh as a grid of markers on the ground. Used by developers.</summary>
 public sealed class TileMeshDebug : Component
 {
-    static readonly Color free = new(99f / 255f, 99f / 255f, 99f / 255f, 50f / 255f);
-    static readonly Color taken = new(1f, 0f, 0f, 50f / 255f);
+    static readonly Color freeColor = new(99f / 255f, 99f / 255f, 99f / 255f, 50f / 255f);
+    static readonly Color occupiedColor = new(1f, 0f, 0f, 50f / 255f);
 
     readonly List<List<SceneObject>> textObjects = [];
     int width;
@@ -25,12 +25,12 @@ public sealed class TileMeshDebug : Component
             Destroy(marker);
         textObjects.Clear();
         (width, height) = (x, y);
-        var flat = Quaternion.Euler(90f, 0f, 0f);
+        var rotation = Quaternion.Euler(90f, 0f, 0f);
         for (int i = 0; i < height; i++)
         {
             var row = new List<SceneObject>(width);
             for (int j = 0; j < width; j++)
-                row.Add(Instantiate(textObject!, new Vector3(j * cellSize, 0f, i * cellSize), flat, transform));
+                row.Add(Instantiate(textObject!, new Vector3(j * cellSize, 0f, i * cellSize), rotation, transform));
             textObjects.Add(row);
         }
     }
@@ -45,9 +45,9 @@ public sealed class TileMeshDebug : Component
         {
             int value = data[j + i * width];
             Transform marker = textObjects[i][j].transform;
-            Markers.Sprite(marker, "sprite").color = value < 1 ? free : taken;
+            Markers.GetSprite(marker, "sprite").color = value < 1 ? freeColor : occupiedColor;
             if (value >= 0 && value < sprites.Count)
-                Markers.Sprite(marker, "sprite_num").sprite = sprites[value];
+                Markers.GetSprite(marker, "sprite_num").sprite = sprites[value];
         }
     }
 }

@@ -7,12 +7,12 @@ namespace Interpreter.Binding;
 sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
     where TSequence : class, IEnumerable<T>
 {
-    public override bool Fits(BorrowedRef value, bool exact)
+    public override bool Matches(BorrowedRef value, bool exact)
     {
         if (!PySequence.Is(value))
             return false;
         for (nint i = 0; i < PySequence.Count(value); i++)
-            if (!PyConvert<T>.Fits(PySequence.Item(value, i), exact))
+            if (!PyConvert<T>.Matches(PySequence.Item(value, i), exact))
                 return false;
         return true;
     }
@@ -20,7 +20,7 @@ sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
     public override TSequence Read(BorrowedRef value)
     {
         if (!PySequence.Is(value))
-            throw new PyMisfit(value, "list");
+            throw new PyTypeMismatchException(value, "list");
         var items = new List<T>((int)PySequence.Count(value));
         for (nint i = 0; i < PySequence.Count(value); i++)
             items.Add(PyConvert<T>.Read(PySequence.Item(value, i)));
@@ -36,8 +36,8 @@ sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
         {
             foreach (T item in value)
             {
-                using NewRef written = PyConvert<T>.Write(item);
-                PyError.Check(CPython.PyList_Append(list.Borrow(), written.Borrow()));
+                using NewRef converted = PyConvert<T>.Write(item);
+                PyError.Check(CPython.PyList_Append(list.Borrow(), converted.Borrow()));
             }
             return list;
         }
@@ -54,20 +54,20 @@ sealed unsafe class DictionaryConverter<TDictionary, TKey, TValue> : PyConverter
     where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull
 {
-    public override bool Fits(BorrowedRef value, bool exact)
+    public override bool Matches(BorrowedRef value, bool exact)
     {
-        if (!Kinds.Is(value, TypeFlags.DictSubclass))
+        if (!TypeChecks.Is(value, TypeFlags.DictSubclass))
             return false;
         foreach (var (key, item) in new PyEntries(value))
-            if (!PyConvert<TKey>.Fits(key, exact) || !PyConvert<TValue>.Fits(item, exact))
+            if (!PyConvert<TKey>.Matches(key, exact) || !PyConvert<TValue>.Matches(item, exact))
                 return false;
         return true;
     }
 
     public override TDictionary Read(BorrowedRef value)
     {
-        if (!Kinds.Is(value, TypeFlags.DictSubclass))
-            throw new PyMisfit(value, "dict");
+        if (!TypeChecks.Is(value, TypeFlags.DictSubclass))
+            throw new PyTypeMismatchException(value, "dict");
         var entries = new Dictionary<TKey, TValue>((int)CPython.PyDict_Size(value));
         foreach (var (key, item) in new PyEntries(value))
             entries[PyConvert<TKey>.Read(key)] = PyConvert<TValue>.Read(item);

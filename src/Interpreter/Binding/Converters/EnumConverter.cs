@@ -7,15 +7,15 @@ namespace Interpreter.Binding;
 sealed class EnumConverter<T> : PyConverter<T>
     where T : struct, Enum
 {
-    readonly PyEnum type = PyEnum.Of(typeof(T));
+    readonly PyEnum enumType = PyEnum.Of(typeof(T));
 
-    public override bool Fits(BorrowedRef value, bool exact) => type.Accepts(value);
+    public override bool Matches(BorrowedRef value, bool exact) => enumType.Accepts(value);
 
     public override T Read(BorrowedRef value)
     {
-        long number = type.Read(value);
+        long number = enumType.Read(value);
         return Unsafe.As<long, T>(ref number);
     }
 
-    public override NewRef Write(T value) => type.ToPython(Binding.ToPython.NumberOf(value));
+    public override NewRef Write(T value) => enumType.ToPython(Binding.ToPython.GetNumber(value));
 }

@@ -8,9 +8,9 @@ sealed class InstanceConverter<T> : PyConverter<T?>
 {
     readonly PyClass type = T.Declaration;
 
-    public override bool Fits(BorrowedRef value, bool exact) => type.Accepts(value);
+    public override bool Matches(BorrowedRef value, bool exact) => type.Accepts(value);
 
-    public override T? Read(BorrowedRef value) => value == Known.None ? null : type.Read<T>(value);
+    public override T? Read(BorrowedRef value) => value == Builtins.None ? null : type.Read<T>(value);
 
     public override NewRef Write(T? value) => PyInstances.ToPython(value);
 }
@@ -21,7 +21,7 @@ sealed class StructConverter<T> : PyConverter<T>
 {
     readonly PyClass type = T.Declaration;
 
-    public override bool Fits(BorrowedRef value, bool exact) => type.Accepts(value);
+    public override bool Matches(BorrowedRef value, bool exact) => type.Accepts(value);
 
     public override T Read(BorrowedRef value) => PyStructs.Read<T>(value, type);
 
@@ -32,9 +32,9 @@ sealed class StructConverter<T> : PyConverter<T>
 sealed class HandleConverter<T> : PyConverter<T?>
     where T : PyObject, IPyHandle<T>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => T.Accepts(value);
+    public override bool Matches(BorrowedRef value, bool exact) => T.Accepts(value);
 
-    public override T? Read(BorrowedRef value) => T.Keep(value);
+    public override T? Read(BorrowedRef value) => T.Create(value);
 
     public override NewRef Write(T? value) => ToPython.Value(value);
 }
@@ -42,9 +42,9 @@ sealed class HandleConverter<T> : PyConverter<T?>
 sealed class NullableConverter<T> : PyConverter<T?>
     where T : struct
 {
-    public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || PyConvert<T>.Fits(value, exact);
+    public override bool Matches(BorrowedRef value, bool exact) => value == Builtins.None || PyConvert<T>.Matches(value, exact);
 
-    public override T? Read(BorrowedRef value) => value == Known.None ? null : PyConvert<T>.Read(value);
+    public override T? Read(BorrowedRef value) => value == Builtins.None ? null : PyConvert<T>.Read(value);
 
     public override NewRef Write(T? value) => value is { } present ? PyConvert<T>.Write(present) : ToPython.None;
 }

@@ -12,9 +12,9 @@ public abstract class PyConverter<T>
     /// Returns whether an argument can be passed to a parameter of this type. Overloads are first tested for an exact match, then
     /// for a match by conversion, such as an int for a float.
     /// </summary>
-    public abstract bool Fits(BorrowedRef value, bool exact);
+    public abstract bool Matches(BorrowedRef value, bool exact);
 
-    /// <exception cref="PyMisfit">The value has another type.</exception>
+    /// <exception cref="PyTypeMismatchException">The value has another type.</exception>
     public abstract T Read(BorrowedRef value);
 
     public abstract NewRef Write(T value);
@@ -28,7 +28,7 @@ public static class PyConvert<T>
 {
     static readonly PyConverter<T> converter = PyConverters.Find<T>();
 
-    public static bool Fits(BorrowedRef value, bool exact) => converter.Fits(value, exact);
+    public static bool Matches(BorrowedRef value, bool exact) => converter.Matches(value, exact);
 
     public static T Read(BorrowedRef value) => converter.Read(value);
 

@@ -8,20 +8,20 @@ namespace Interpreter.Binding;
 /// </summary>
 static class PyConverters
 {
-    static readonly Dictionary<Type, Type> declared = [];
-    static readonly HashSet<Assembly> searched = [];
+    static readonly Dictionary<Type, Type> registeredConverters = [];
+    static readonly HashSet<Assembly> scannedAssemblies = [];
 
     internal static PyConverter<T> Find<T>() =>
         (PyConverter<T>)(
             ScalarConverters.Find(typeof(T))
             ?? Activator.CreateInstance(
-                FindDeclared(typeof(T))
-                    ?? ForShape(typeof(T))
+                FindRegistered(typeof(T))
+                    ?? GetGenericConverter(typeof(T))
                     ?? throw new NotSupportedException($"Values of {typeof(T)} cannot be converted to or from Python values.")
             )!
         );
 
-    static Type? ForShape(Type type)
+    static Type? GetGenericConverter(Type type)
     {
         if (type.IsEnum)
             return typeof(EnumConverter<>).MakeGenericType(type);
@@ -33,36 +33,36 @@ static class PyConverters
             return typeof(SequenceConverter<,>).MakeGenericType(type, type.GetElementType()!);
         if (!type.IsGenericType)
             return null;
-        Type shape = type.GetGenericTypeDefinition();
-        Type[] parts = type.GetGenericArguments();
-        if (shape == typeof(Nullable<>))
-            return typeof(NullableConverter<>).MakeGenericType(parts);
-        if (shape == typeof(ValueTuple<,>))
-            return typeof(PairConverter<,>).MakeGenericType(parts);
-        if (shape == typeof(ValueTuple<,,>))
-            return typeof(TripleConverter<,,>).MakeGenericType(parts);
-        if (shape == typeof(List<>) || shape == typeof(IReadOnlyList<>) || shape == typeof(IEnumerable<>))
-            return typeof(SequenceConverter<,>).MakeGenericType(type, parts[0]);
-        if (shape == typeof(IEnumerator<>))
-            return typeof(IteratorConverter<>).MakeGenericType(parts);
-        if (shape == typeof(Dictionary<,>) || shape == typeof(IReadOnlyDictionary<,>))
-            return typeof(DictionaryConverter<,,>).MakeGenericType(type, parts[0], parts[1]);
+        Type definition = type.GetGenericTypeDefinition();
+        Type[] typeArguments = type.GetGenericArguments();
+        if (definition == typeof(Nullable<>))
+            return typeof(NullableConverter<>).MakeGenericType(typeArguments);
+        if (definition == typeof(ValueTuple<,>))
+            return typeof(PairConverter<,>).MakeGenericType(typeArguments);
+        if (definition == typeof(ValueTuple<,,>))
+            return typeof(TripleConverter<,,>).MakeGenericType(typeArguments);
+        if (definition == typeof(List<>) || definition == typeof(IReadOnlyList<>) || definition == typeof(IEnumerable<>))
+            return typeof(SequenceConverter<,>).MakeGenericType(type, typeArguments[0]);
+        if (definition == typeof(IEnumerator<>))
+            return typeof(IteratorConverter<>).MakeGenericType(typeArguments);
+        if (definition == typeof(Dictionary<,>) || definition == typeof(IReadOnlyDictionary<,>))
+            return typeof(DictionaryConverter<,,>).MakeGenericType(type, typeArguments[0], typeArguments[1]);
         return null;
     }
 
-    static Type? FindDeclared(Type type)
+    static Type? FindRegistered(Type type)
     {
         foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
         {
-            if (!searched.Add(assembly))
+            if (!scannedAssemblies.Add(assembly))
                 continue;
             foreach (PyConverterAttribute attribute in assembly.GetCustomAttributes<PyConverterAttribute>())
-                declared[ConvertedBy(attribute.Converter)] = attribute.Converter;
+                registeredConverters[GetConvertedType(attribute.Converter)] = attribute.Converter;
         }
-        return declared.GetValueOrDefault(type);
+        return registeredConverters.GetValueOrDefault(type);
     }
 
-    static Type ConvertedBy(Type converter)
+    static Type GetConvertedType(Type converter)
     {
         for (Type? type = converter; type is not null; type = type.BaseType)
             if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(PyConverter<>))

@@ -4,27 +4,27 @@ using Engine.Sound;
 /// <summary>Loads and unloads sound banks. Unloading takes effect at the end of the frame.</summary>
 public static class AkBankManager
 {
-    static readonly HashSet<string> unwanted = [];
+    static readonly HashSet<string> banksToUnload = [];
 
     /// <summary>Loads a bank. If it does not exist, logs an error; its events cannot be posted then.</summary>
     /// <param name="decode">Has no effect, like the next parameter: sounds are always ready to be played.</param>
     public static void LoadBank(string name, bool decode = false, bool saveDecoded = false)
     {
-        unwanted.Remove(name);
-        if (!SoundLibrary.Load(name) && !SoundLibrary.IsComing(name))
+        banksToUnload.Remove(name);
+        if (!SoundLibrary.Load(name) && !SoundLibrary.IsDownloading(name))
             Debug.LogError($"Cannot load the sound bank \"{name}\": it does not exist or is damaged.");
     }
 
     /// <summary>Returns whether a bank is still being downloaded in the background.</summary>
-    public static bool IsComing(string name) => SoundLibrary.IsComing(name);
+    public static bool IsDownloading(string name) => SoundLibrary.IsDownloading(name);
 
     /// <summary>Unloads a bank at the end of the frame. Sounds that are playing continue.</summary>
-    public static void UnloadBank(string name) => unwanted.Add(name);
+    public static void UnloadBank(string name) => banksToUnload.Add(name);
 
-    internal static void DoUnloadBanks()
+    internal static void UnloadPendingBanks()
     {
-        foreach (string name in unwanted)
+        foreach (string name in banksToUnload)
             SoundLibrary.Unload(name);
-        unwanted.Clear();
+        banksToUnload.Clear();
     }
 }

@@ -10,10 +10,10 @@ namespace Engine.Sound;
 public sealed class PackedBank : Object
 {
     /// <summary>The asset directory of the banks. The banks of each language are in a subdirectory with its name.</summary>
-    public const string Folder = "Assets/Content/Wwise/Banks/";
+    public const string BankDirectory = "Assets/Content/Wwise/Banks/";
     public const string Extension = ".bank";
 
-    const int Version = 1;
+    const int FormatVersion = 1;
 
     PackedBank(SoundBank content, Dictionary<string, StoredWave> waves) => (Content, Waves) = (content, waves);
 
@@ -25,14 +25,14 @@ public sealed class PackedBank : Object
     static ReadOnlySpan<byte> Magic => "VSBK"u8;
 
     /// <summary>Returns the content of a bank file: the definition, followed by the samples.</summary>
-    public static byte[] Write(byte[] text, IReadOnlyDictionary<string, StoredWave> waves)
+    public static byte[] Write(byte[] definition, IReadOnlyDictionary<string, StoredWave> waves)
     {
         using var file = new MemoryStream();
         using var writer = new BinaryWriter(file, Encoding.UTF8);
         writer.Write(Magic);
-        writer.Write(Version);
-        writer.Write(text.Length);
-        writer.Write(text);
+        writer.Write(FormatVersion);
+        writer.Write(definition.Length);
+        writer.Write(definition);
         writer.Write(waves.Count);
         foreach (var (name, wave) in waves)
         {
@@ -50,21 +50,21 @@ public sealed class PackedBank : Object
     internal static PackedBank Read(string path, ReadOnlyMemory<byte> file)
     {
         var reader = new ByteReader(file);
-        if (!reader.Take(Magic.Length).Span.SequenceEqual(Magic) || reader.Int() != Version)
+        if (!reader.ReadBytes(Magic.Length).Span.SequenceEqual(Magic) || reader.ReadInt32() != FormatVersion)
             throw new InvalidDataException("The file is not a sound bank, or has an unsupported version.");
-        var text = reader.Take(reader.Int());
-        var content = (SoundBank?)AssetFormats.Load(path + ".json", text, typeof(SoundBank));
+        var definition = reader.ReadBytes(reader.ReadInt32());
+        var content = (SoundBank?)AssetFormats.Load(path + ".json", definition, typeof(SoundBank));
         var waves = new Dictionary<string, StoredWave>();
-        for (int left = reader.Int(); left > 0; left--)
+        for (int remaining = reader.ReadInt32(); remaining > 0; remaining--)
         {
-            string name = reader.Text();
-            int channels = reader.Int(),
-                rate = reader.Int();
-            long frames = reader.Long();
-            bool isCompressed = reader.Take(1).Span[0] != 0;
-            var data = reader.Take(reader.Int());
-            bool fits = isCompressed ? frames > 0 : frames > 0 && frames * channels * sizeof(short) == data.Length;
-            if (channels is not (1 or 2) || rate is < 1000 or > 400_000 || !fits)
+            string name = reader.ReadString();
+            int channels = reader.ReadInt32(),
+                rate = reader.ReadInt32();
+            long frames = reader.ReadInt64();
+            bool isCompressed = reader.ReadBytes(1).Span[0] != 0;
+            var data = reader.ReadBytes(reader.ReadInt32());
+            bool isValid = isCompressed ? frames > 0 : frames > 0 && frames * channels * sizeof(short) == data.Length;
+            if (channels is not (1 or 2) || rate is < 1000 or > 400_000 || !isValid)
                 throw new InvalidDataException($"The samples of {name} are damaged.");
             waves[name] = new(data, channels, rate, frames, isCompressed);
         }
@@ -74,32 +74,32 @@ public sealed class PackedBank : Object
     /// <summary>
     /// Reads the values that a <see cref="BinaryWriter"/> has written. Blocks are returned without copying them.
     /// </summary>
-    ref struct ByteReader(ReadOnlyMemory<byte> rest)
+    ref struct ByteReader(ReadOnlyMemory<byte> remaining)
     {
-        ReadOnlyMemory<byte> rest = rest;
+        ReadOnlyMemory<byte> remaining = remaining;
 
-        public ReadOnlyMemory<byte> Take(int count)
+        public ReadOnlyMemory<byte> ReadBytes(int count)
         {
-            if (count < 0 || count > rest.Length)
+            if (count < 0 || count > remaining.Length)
                 throw new EndOfStreamException("The sound bank is incomplete.");
-            var taken = rest[..count];
-            rest = rest[count..];
-            return taken;
+            var bytes = remaining[..count];
+            remaining = remaining[count..];
+            return bytes;
         }
 
-        public int Int() => BitConverter.ToInt32(Take(sizeof(int)).Span);
+        public int ReadInt32() => BitConverter.ToInt32(ReadBytes(sizeof(int)).Span);
 
-        public long Long() => BitConverter.ToInt64(Take(sizeof(long)).Span);
+        public long ReadInt64() => BitConverter.ToInt64(ReadBytes(sizeof(long)).Span);
 
-        public string Text()
+        public string ReadString()
         {
             int length = 0;
             for (int shift = 0; ; shift += 7)
             {
-                byte next = Take(1).Span[0];
-                length |= (next & 127) << shift;
-                if (next < 128 || shift > 14)
-                    return Encoding.UTF8.GetString(Take(length).Span);
+                byte value = ReadBytes(1).Span[0];
+                length |= (value & 127) << shift;
+                if (value < 128 || shift > 14)
+                    return Encoding.UTF8.GetString(ReadBytes(length).Span);
             }
         }
     }

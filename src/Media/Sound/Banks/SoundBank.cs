@@ -63,7 +63,7 @@ public sealed class SoundCurve
     /// </summary>
     public List<Vector2> points = [];
 
-    internal float At(float value)
+    internal float Evaluate(float value)
     {
         if (points.Count == 0)
             return 0f;

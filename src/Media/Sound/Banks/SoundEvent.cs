@@ -10,7 +10,7 @@ public sealed class SoundEvent
     public List<SoundAction> actions = [];
 
     /// <summary>Returns the ID of an event, which is a hash of its name. The case of the name does not matter.</summary>
-    public static uint IdOf(string name)
+    public static uint GetId(string name)
     {
         uint hash = 2166136261;
         foreach (byte b in Encoding.UTF8.GetBytes(name.ToLowerInvariant()))

@@ -15,7 +15,7 @@ static class SoundLibrary
     static readonly Dictionary<string, SoundGroup> switches = [];
 
     /// <summary>The banks that could not be loaded. They may exist in another language.</summary>
-    static readonly HashSet<string> missing = [];
+    static readonly HashSet<string> missingBanks = [];
 
     /// <summary>Gets the language of localized banks.</summary>
     public static string Language { get; private set; } = "";
@@ -23,16 +23,16 @@ static class SoundLibrary
     public static bool IsLoaded(string bank) => banks.ContainsKey(bank);
 
     /// <summary>Returns whether a bank is still being downloaded. The call starts the download if necessary.</summary>
-    public static bool IsComing(string name) => !banks.ContainsKey(name) && PlacesOf(name).Any(Resources.IsComingAt);
+    public static bool IsDownloading(string name) => !banks.ContainsKey(name) && GetPaths(name).Any(Resources.IsDownloadingAt);
 
     /// <summary>Loads a bank. Returns false if it does not exist or has not been downloaded yet.</summary>
     public static bool Load(string name)
     {
         if (banks.ContainsKey(name))
             return true;
-        if (Resources.LoadFirst(PlacesOf(name), typeof(PackedBank)) is not PackedBank bank)
+        if (Resources.LoadFirst(GetPaths(name), typeof(PackedBank)) is not PackedBank bank)
         {
-            missing.Add(name);
+            missingBanks.Add(name);
             return false;
         }
         Add(name, bank);
@@ -40,21 +40,24 @@ static class SoundLibrary
     }
 
     /// <summary>Returns the possible paths of a bank. The localized version takes precedence.</summary>
-    static string[] PlacesOf(string name) =>
-        [$"{PackedBank.Folder}{Language}/{name}{PackedBank.Extension}", $"{PackedBank.Folder}{name}{PackedBank.Extension}"];
+    static string[] GetPaths(string name) =>
+        [
+            $"{PackedBank.BankDirectory}{Language}/{name}{PackedBank.Extension}",
+            $"{PackedBank.BankDirectory}{name}{PackedBank.Extension}",
+        ];
 
-    public static void Add(string name, PackedBank bank)
+    public static void Add(string getName, PackedBank bank)
     {
-        banks[name] = bank;
-        missing.Remove(name);
-        Enter(bank);
+        banks[getName] = bank;
+        missingBanks.Remove(getName);
+        AddDefinitions(bank);
     }
 
-    static void Enter(PackedBank bank)
+    static void AddDefinitions(PackedBank bank)
     {
         SoundBank content = bank.Content;
         foreach (SoundEvent e in content.events)
-            events.TryAdd(SoundEvent.IdOf(e.name), e);
+            events.TryAdd(SoundEvent.GetId(e.name), e);
         foreach (SoundNode sound in content.sounds)
             sounds.TryAdd(sound.name, (sound, bank));
         Add(buses, content.buses, bus => bus.name);
@@ -66,12 +69,12 @@ static class SoundLibrary
     /// <summary>Unloads a bank. Sounds that are playing continue.</summary>
     public static void Unload(string name)
     {
-        missing.Remove(name);
+        missingBanks.Remove(name);
         if (!banks.Remove(name, out var bank))
             return;
         SoundBank content = bank.Content;
         foreach (SoundEvent e in content.events)
-            Remove(events, SoundEvent.IdOf(e.name), e);
+            Remove(events, SoundEvent.GetId(e.name), e);
         foreach (SoundNode sound in content.sounds)
             Remove(sounds, sound.name, (sound, bank));
         foreach (SoundBus bus in content.buses)
@@ -83,18 +86,18 @@ static class SoundLibrary
         foreach (SoundGroup group in content.switches)
             Remove(switches, group.name, group);
         // Restore definitions of the remaining banks that the unloaded bank had overridden.
-        foreach (PackedBank other in banks.Values)
-            Enter(other);
+        foreach (PackedBank remainingBank in banks.Values)
+            AddDefinitions(remainingBank);
     }
 
     /// <summary>Sets the language and reloads the localized banks.</summary>
-    public static void Speak(string language)
+    public static void SetLanguage(string language)
     {
         if (Language == language)
             return;
         Language = language;
-        var localised = banks.Where(bank => bank.Value.Content.isLocalized).Select(bank => bank.Key);
-        foreach (string name in localised.Concat(missing).ToArray())
+        var localizedBanks = banks.Where(bank => bank.Value.Content.isLocalized).Select(bank => bank.Key);
+        foreach (string name in localizedBanks.Concat(missingBanks).ToArray())
         {
             Unload(name);
             Load(name);
@@ -103,32 +106,33 @@ static class SoundLibrary
 
     public static void Clear()
     {
-        foreach (string name in banks.Keys.Concat(missing).ToArray())
+        foreach (string name in banks.Keys.Concat(missingBanks).ToArray())
             Unload(name);
     }
 
-    public static SoundEvent? Event(uint id) => events.GetValueOrDefault(id);
+    public static SoundEvent? FindEvent(uint id) => events.GetValueOrDefault(id);
 
-    public static (SoundNode Node, PackedBank Bank)? Sound(string name) => sounds.TryGetValue(name, out var found) ? found : null;
+    public static (SoundNode Node, PackedBank Bank)? FindSound(string name) =>
+        sounds.TryGetValue(name, out var sound) ? sound : null;
 
-    public static SoundBus? Bus(string name) => buses.GetValueOrDefault(name);
+    public static SoundBus? FindBus(string name) => buses.GetValueOrDefault(name);
 
-    public static SoundParameter? Parameter(string name) => parameters.GetValueOrDefault(name);
+    public static SoundParameter? FindParameter(string name) => parameters.GetValueOrDefault(name);
 
-    public static SoundGroup? State(string name) => states.GetValueOrDefault(name);
+    public static SoundGroup? FindStateGroup(string name) => states.GetValueOrDefault(name);
 
-    public static SoundGroup? Switch(string name) => switches.GetValueOrDefault(name);
+    public static SoundGroup? FindSwitchGroup(string name) => switches.GetValueOrDefault(name);
 
-    static void Add<T>(Dictionary<string, T> all, List<T> some, Func<T, string> name)
+    static void Add<T>(Dictionary<string, T> target, List<T> items, Func<T, string> getName)
     {
-        foreach (var item in some)
-            all.TryAdd(name(item), item);
+        foreach (var item in items)
+            target.TryAdd(getName(item), item);
     }
 
-    static void Remove<TKey, T>(Dictionary<TKey, T> all, TKey key, T item)
+    static void Remove<TKey, T>(Dictionary<TKey, T> target, TKey key, T item)
         where TKey : notnull
     {
-        if (all.TryGetValue(key, out var known) && Equals(known, item))
-            all.Remove(key);
+        if (target.TryGetValue(key, out var existing) && Equals(existing, item))
+            target.Remove(key);
     }
 }

@@ -50,11 +50,11 @@ public static class AkSoundEngine
     /// </summary>
     public static void GetPlayingIDsFromGameObject(SceneObject gameObject, ref uint count, uint[] ids)
     {
-        uint most = Math.Min(count, (uint)ids.Length);
+        uint maxCount = Math.Min(count, (uint)ids.Length);
         count = 0;
-        foreach (PlayingEvent playing in SoundEngine.Playings)
-            if (count < most && playing.Emitter.SceneObject == gameObject)
-                ids[count++] = playing.Id;
+        foreach (PlayingEvent playingEvent in SoundEngine.PlayingEvents)
+            if (count < maxCount && playingEvent.Emitter.SceneObject == gameObject)
+                ids[count++] = playingEvent.Id;
     }
 
     /// <param name="gameObject">The ID of the object, or 0 for all objects.</param>
@@ -68,19 +68,24 @@ public static class AkSoundEngine
     ) => Seek(eventId, gameObject, playingId, _ => milliseconds / 1000.0);
 
     /// <inheritdoc cref="SeekOnEvent(uint, ulong, int, bool, uint)"/>
-    public static AKRESULT SeekOnEvent(uint eventId, ulong gameObject, float part, bool toMarker = false, uint playingId = 0) =>
-        Seek(eventId, gameObject, playingId, wave => part * wave.Length);
+    public static AKRESULT SeekOnEvent(
+        uint eventId,
+        ulong gameObject,
+        float fraction,
+        bool toMarker = false,
+        uint playingId = 0
+    ) => Seek(eventId, gameObject, playingId, wave => fraction * wave.Length);
 
-    public static AKRESULT Seek(uint playingId, float part, bool toMarker = false) =>
-        SeekOnEvent(GetEventIDFromPlayingID(playingId), 0, part, toMarker, playingId);
+    public static AKRESULT Seek(uint playingId, float fraction, bool toMarker = false) =>
+        SeekOnEvent(GetEventIDFromPlayingID(playingId), 0, fraction, toMarker, playingId);
 
     public static void StopPlayingID(uint playingId, int milliseconds = 0) =>
         ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Stop, playingId, milliseconds);
 
     public static void ExecuteActionOnPlayingID(AkActionOnEventType action, uint playingId, int milliseconds = 0)
     {
-        if (SoundEngine.Find(playingId) is { } playing)
-            Do(action, playing, milliseconds);
+        if (SoundEngine.Find(playingId) is { } playingEvent)
+            Execute(action, playingEvent, milliseconds);
     }
 
     public static AKRESULT ExecuteActionOnEvent(
@@ -91,10 +96,10 @@ public static class AkSoundEngine
         AkCurveInterpolation curve
     )
     {
-        foreach (PlayingEvent playing in SoundEngine.Playings)
-            if (playing.EventId == eventId && playing.Emitter.SceneObject == gameObject)
-                Do(action, playing, milliseconds, curve);
-        return Result(SoundLibrary.Event(eventId) is not null);
+        foreach (PlayingEvent playingEvent in SoundEngine.PlayingEvents)
+            if (playingEvent.EventId == eventId && playingEvent.Emitter.SceneObject == gameObject)
+                Execute(action, playingEvent, milliseconds, curve);
+        return Result(SoundLibrary.FindEvent(eventId) is not null);
     }
 
     public static AKRESULT SetState(string group, string state) => Result(SoundEngine.SetState(group, state));
@@ -114,9 +119,9 @@ public static class AkSoundEngine
     /// </summary>
     public static AKRESULT SetGameObjectOutputBusVolume(SceneObject emitter, SceneObject? listener, float volume)
     {
-        if (SoundEngine.Register(emitter) is not { } known || !float.IsFinite(volume))
+        if (SoundEngine.Register(emitter) is not { } registeredEmitter || !float.IsFinite(volume))
             return AKRESULT.AK_Fail;
-        known.Volume = volume;
+        registeredEmitter.Volume = volume;
         return AKRESULT.AK_Success;
     }
 
@@ -128,7 +133,7 @@ public static class AkSoundEngine
         // The language is used as the name of a directory.
         if (language.AsSpan().ContainsAny('/', '\\') || language is "." or "..")
             return AKRESULT.AK_Fail;
-        SoundLibrary.Speak(language);
+        SoundLibrary.SetLanguage(language);
         return AKRESULT.AK_Success;
     }
 
@@ -138,31 +143,31 @@ public static class AkSoundEngine
     {
         // Remove sounds that have ended in this frame, because they cannot seek any more.
         SoundOutput.Mixer.Dispatch();
-        bool any = false;
-        foreach (PlayingEvent playing in SoundEngine.Playings)
+        bool hasMatch = false;
+        foreach (PlayingEvent playingEvent in SoundEngine.PlayingEvents)
         {
-            bool isMeant =
-                playing.EventId == eventId
-                && !playing.HasEnded
-                && (gameObject == 0 || playing.Emitter.Id == gameObject)
-                && (playingId == 0 || playing.Id == playingId);
-            if (!isMeant)
+            bool isSelected =
+                playingEvent.EventId == eventId
+                && !playingEvent.HasEnded
+                && (gameObject == 0 || playingEvent.Emitter.Id == gameObject)
+                && (playingId == 0 || playingEvent.Id == playingId);
+            if (!isSelected)
                 continue;
-            any = true;
-            playing.Sounds.ForEach(sound => sound.Seek(seconds));
+            hasMatch = true;
+            playingEvent.Sounds.ForEach(sound => sound.Seek(seconds));
         }
-        return Result(any);
+        return Result(hasMatch);
     }
 
-    static void Do(
+    static void Execute(
         AkActionOnEventType action,
-        PlayingEvent playing,
+        PlayingEvent playingEvent,
         int milliseconds,
         AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear
     )
     {
         float seconds = Math.Max(milliseconds, 0) / 1000f;
-        foreach (PlayingSound sound in playing.Sounds)
+        foreach (PlayingSound sound in playingEvent.Sounds)
         {
             switch (action)
             {

@@ -18,7 +18,7 @@ sealed class Emitter(SceneObject sceneObject, ulong id)
     /// <summary>Gets the current position of the object, or its last one if it was destroyed.</summary>
     public Vector3 Position { get; private set; } = sceneObject.transform.position;
 
-    public void Follow()
+    public void UpdatePosition()
     {
         if (sceneObject.Exists())
             Position = sceneObject.transform.position;

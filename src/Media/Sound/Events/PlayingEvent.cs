@@ -23,32 +23,32 @@ sealed class PlayingEvent(
 
     public void Play(string sound, float fade)
     {
-        var playing = new PlayingSound(this, sound, fade);
-        sounds.Add(playing);
-        playing.Start();
+        var playingSound = new PlayingSound(this, sound, fade);
+        sounds.Add(playingSound);
+        playingSound.Start();
     }
 
     /// <summary>Removes the sounds that have ended.</summary>
-    public void Look() => sounds.RemoveAll(static sound => sound.HasEnded);
+    public void RemoveEndedSounds() => sounds.RemoveAll(static sound => sound.HasEnded);
 
     /// <summary>
     /// Updates the sounds in each frame. If the scene object was destroyed, sounds that would never end are faded out.
     /// </summary>
     public void Update(Transform? listener)
     {
-        const float FadeOfTheLost = 0.5f;
-        bool isLost = !emitter.SceneObject.Exists();
+        const float OrphanFadeSeconds = 0.5f;
+        bool isOrphaned = !emitter.SceneObject.Exists();
         foreach (PlayingSound sound in sounds)
         {
-            if (isLost && sound is { IsEndless: true, IsStopping: false })
-                sound.Stop(FadeOfTheLost);
+            if (isOrphaned && sound is { IsEndless: true, IsStopping: false })
+                sound.Stop(OrphanFadeSeconds);
             sound.Update(listener);
         }
-        Look();
+        RemoveEndedSounds();
     }
 
     /// <summary>Calls the callback if it was requested.</summary>
-    public void TellEnd()
+    public void NotifyEnd()
     {
         if (callback is null || (flags & (uint)AkCallbackType.AK_EndOfEvent) == 0)
             return;

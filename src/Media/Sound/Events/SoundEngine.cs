@@ -6,13 +6,13 @@ namespace Engine.Sound;
 static class SoundEngine
 {
     static readonly Dictionary<SceneObject, Emitter> emitters = [];
-    static readonly Dictionary<uint, PlayingEvent> playings = [];
+    static readonly Dictionary<uint, PlayingEvent> playingEvents = [];
     static readonly Dictionary<string, string> states = [];
     static readonly Dictionary<string, float> parameters = [];
     static readonly Dictionary<SoundNode, int> lastFiles = [];
-    static readonly List<PlayingEvent> ended = [];
-    static uint lastPlaying;
-    static ulong lastEmitter;
+    static readonly List<PlayingEvent> endedEvents = [];
+    static uint lastPlayingId;
+    static ulong lastEmitterId;
 
     /// <summary>Raised when a sound starts that is decoded while it is played. The argument is the ID of its file.</summary>
     public static event Action<string>? StreamOpened;
@@ -21,9 +21,9 @@ static class SoundEngine
 
     public static Transform? Listener => ListenerObject.Exists() ? ListenerObject.transform : null;
 
-    public static IEnumerable<PlayingEvent> Playings => playings.Values;
+    public static IEnumerable<PlayingEvent> PlayingEvents => playingEvents.Values;
 
-    public static PlayingEvent? Find(uint id) => playings.GetValueOrDefault(id);
+    public static PlayingEvent? Find(uint id) => playingEvents.GetValueOrDefault(id);
 
     public static Emitter? Find(SceneObject? sceneObject) => sceneObject is null ? null : emitters.GetValueOrDefault(sceneObject);
 
@@ -32,7 +32,7 @@ static class SoundEngine
         if (!sceneObject.Exists())
             return null;
         if (!emitters.TryGetValue(sceneObject, out var emitter))
-            emitters[sceneObject] = emitter = new(sceneObject, ++lastEmitter);
+            emitters[sceneObject] = emitter = new(sceneObject, ++lastEmitterId);
         return emitter;
     }
 
@@ -45,16 +45,16 @@ static class SoundEngine
         object? cookie
     )
     {
-        if (SoundLibrary.Event(eventId) is not { } what)
+        if (SoundLibrary.FindEvent(eventId) is not { } soundEvent)
             return null;
         SoundOutput.Start();
-        emitter.Follow();
-        var playing = new PlayingEvent(++lastPlaying, eventId, emitter, flags, callback, cookie);
-        foreach (SoundAction action in what.actions)
-            Do(action, playing);
-        playing.Look();
-        playings[playing.Id] = playing;
-        return playing;
+        emitter.UpdatePosition();
+        var playingEvent = new PlayingEvent(++lastPlayingId, eventId, emitter, flags, callback, cookie);
+        foreach (SoundAction action in soundEvent.actions)
+            Execute(action, playingEvent);
+        playingEvent.RemoveEndedSounds();
+        playingEvents[playingEvent.Id] = playingEvent;
+        return playingEvent;
     }
 
     /// <summary>Updates all sounds once per frame and calls the callbacks of events that have ended.</summary>
@@ -62,30 +62,30 @@ static class SoundEngine
     {
         foreach (var (sceneObject, emitter) in emitters)
         {
-            emitter.Follow();
-            if (!sceneObject.Exists() && !IsHeard(emitter))
+            emitter.UpdatePosition();
+            if (!sceneObject.Exists() && !HasPlayingEvents(emitter))
                 emitters.Remove(sceneObject);
         }
         SoundOutput.Mixer.Dispatch();
         var listener = Listener;
-        foreach (PlayingEvent playing in playings.Values)
+        foreach (PlayingEvent playingEvent in playingEvents.Values)
         {
-            playing.Update(listener);
-            if (playing.HasEnded)
-                ended.Add(playing);
+            playingEvent.Update(listener);
+            if (playingEvent.HasEnded)
+                endedEvents.Add(playingEvent);
         }
-        TellEnds();
+        NotifyEndedEvents();
     }
 
     /// <summary>Ends all sounds and resets the state of the sound engine.</summary>
     public static void Clear()
     {
-        foreach (PlayingEvent playing in playings.Values)
+        foreach (PlayingEvent playingEvent in playingEvents.Values)
         {
-            playing.Sounds.ForEach(sound => sound.Stop(0f));
-            ended.Add(playing);
+            playingEvent.Sounds.ForEach(sound => sound.Stop(0f));
+            endedEvents.Add(playingEvent);
         }
-        TellEnds();
+        NotifyEndedEvents();
         emitters.Clear();
         states.Clear();
         parameters.Clear();
@@ -93,10 +93,11 @@ static class SoundEngine
         ListenerObject = null;
     }
 
-    public static string StateOf(string group) => states.GetValueOrDefault(group) ?? FirstOf(SoundLibrary.State(group));
+    public static string GetState(string group) =>
+        states.GetValueOrDefault(group) ?? GetDefaultValue(SoundLibrary.FindStateGroup(group));
 
-    public static string SwitchOf(string group, Emitter emitter) =>
-        emitter.Switches.GetValueOrDefault(group) ?? FirstOf(SoundLibrary.Switch(group));
+    public static string GetSwitch(string group, Emitter emitter) =>
+        emitter.Switches.GetValueOrDefault(group) ?? GetDefaultValue(SoundLibrary.FindSwitchGroup(group));
 
     /// <summary>
     /// Sets a state. Returns false if the group does not have the value. Values for unknown groups are stored, because their bank
@@ -104,19 +105,19 @@ static class SoundEngine
     /// </summary>
     public static bool SetState(string group, string state)
     {
-        if (SoundLibrary.State(group)?.values.Contains(state) == false)
+        if (SoundLibrary.FindStateGroup(group)?.values.Contains(state) == false)
             return false;
-        string before = StateOf(group);
+        string previousState = GetState(group);
         states[group] = state;
-        if (before != state)
-            foreach (PlayingEvent playing in playings.Values)
-                playing.Sounds.ForEach(sound => sound.OnStateChanged(group));
+        if (previousState != state)
+            foreach (PlayingEvent playingEvent in playingEvents.Values)
+                playingEvent.Sounds.ForEach(sound => sound.OnStateChanged(group));
         return true;
     }
 
     public static bool SetSwitch(string group, string value, Emitter emitter)
     {
-        if (SoundLibrary.Switch(group)?.values.Contains(value) == false)
+        if (SoundLibrary.FindSwitchGroup(group)?.values.Contains(value) == false)
             return false;
         emitter.Switches[group] = value;
         return true;
@@ -140,77 +141,77 @@ static class SoundEngine
                 !emitter.Parameters.TryGetValue(curve.parameter, out float value)
                 && !parameters.TryGetValue(curve.parameter, out value)
             )
-                value = SoundLibrary.Parameter(curve.parameter)?.initial ?? 0f;
+                value = SoundLibrary.FindParameter(curve.parameter)?.initial ?? 0f;
             if (curve.changes == SoundProperty.Volume)
-                decibels += curve.At(value);
+                decibels += curve.Evaluate(value);
             else
-                cents += curve.At(value);
+                cents += curve.Evaluate(value);
         }
     }
 
     /// <summary>Returns the file that a sound plays next.</summary>
-    public static string NextFile(SoundNode node)
+    public static string SelectNextFile(SoundNode node)
     {
         int count = node.files.Count;
         if (count == 0)
             return "";
         int last = lastFiles.GetValueOrDefault(node, -1);
         // Never select the same file twice in a row, because repetition is noticeable, for example in footsteps.
-        int way = node.order == SoundOrder.InTurn || last < 0 || count == 1 ? 1 : System.Random.Shared.Next(1, count);
-        int next = node.order == SoundOrder.Random && last < 0 ? System.Random.Shared.Next(count) : (last + way) % count;
+        int step = node.order == SoundOrder.InTurn || last < 0 || count == 1 ? 1 : System.Random.Shared.Next(1, count);
+        int next = node.order == SoundOrder.Random && last < 0 ? System.Random.Shared.Next(count) : (last + step) % count;
         lastFiles[node] = next;
         return node.files[next];
     }
 
-    public static void TellOfStream(string file) => StreamOpened?.Invoke(file);
+    public static void RaiseStreamOpened(string file) => StreamOpened?.Invoke(file);
 
     // A separate method, because a lambda in the loop over all emitters would allocate a closure for each of them in every frame.
-    static bool IsHeard(Emitter emitter) => playings.Values.Any(playing => playing.Emitter == emitter);
+    static bool HasPlayingEvents(Emitter emitter) => playingEvents.Values.Any(playingEvent => playingEvent.Emitter == emitter);
 
-    static string FirstOf(SoundGroup? group) => group?.values.FirstOrDefault() ?? "";
+    static string GetDefaultValue(SoundGroup? group) => group?.values.FirstOrDefault() ?? "";
 
-    static void TellEnds()
+    static void NotifyEndedEvents()
     {
         // The callbacks may post new events or end all sounds.
-        foreach (PlayingEvent playing in ended)
-            playings.Remove(playing.Id);
-        PlayingEvent[] told = ended.ToArray();
-        ended.Clear();
-        foreach (PlayingEvent playing in told)
-            playing.TellEnd();
+        foreach (PlayingEvent playingEvent in endedEvents)
+            playingEvents.Remove(playingEvent.Id);
+        PlayingEvent[] events = endedEvents.ToArray();
+        endedEvents.Clear();
+        foreach (PlayingEvent playingEvent in events)
+            playingEvent.NotifyEnd();
     }
 
-    static void Do(SoundAction action, PlayingEvent playing)
+    static void Execute(SoundAction action, PlayingEvent playingEvent)
     {
         switch (action.does)
         {
             case SoundActionKind.Play:
-                playing.Play(action.name, action.fade);
+                playingEvent.Play(action.name, action.fade);
                 break;
             case SoundActionKind.SetState:
                 SetState(action.name, action.value);
                 // The event is not in the list of playing events yet, so update its own sounds separately.
-                playing.Sounds.ForEach(sound => sound.OnStateChanged(action.name));
+                playingEvent.Sounds.ForEach(sound => sound.OnStateChanged(action.name));
                 break;
             case SoundActionKind.SetSwitch:
-                SetSwitch(action.name, action.value, playing.Emitter);
+                SetSwitch(action.name, action.value, playingEvent.Emitter);
                 break;
             case SoundActionKind.SetParameter:
-                SetParameter(action.name, float.Parse(action.value, CultureInfo.InvariantCulture), playing.Emitter);
+                SetParameter(action.name, float.Parse(action.value, CultureInfo.InvariantCulture), playingEvent.Emitter);
                 break;
             default:
-                foreach (var other in playings.Values.Where(other => other.Emitter == playing.Emitter))
+                foreach (var other in playingEvents.Values.Where(other => other.Emitter == playingEvent.Emitter))
                 foreach (var sound in other.Sounds.Where(sound => action.name == "" || sound.Name == action.name))
-                    Do(action.does, sound, action.fade);
+                    Execute(action.does, sound, action.fade);
                 break;
         }
     }
 
-    static void Do(SoundActionKind what, PlayingSound sound, float seconds)
+    static void Execute(SoundActionKind kind, PlayingSound sound, float seconds)
     {
-        if (what == SoundActionKind.Stop)
+        if (kind == SoundActionKind.Stop)
             sound.Stop(seconds);
-        else if (what == SoundActionKind.Pause)
+        else if (kind == SoundActionKind.Pause)
             sound.Pause(seconds);
         else
             sound.Resume(seconds);

@@ -9,24 +9,30 @@ sealed class Limiter
     const float Ceiling = 0.98f;
 
     /// <summary>The increase of the volume per block during recovery.</summary>
-    const float Recovery = 0.02f;
+    const float RecoveryStep = 0.02f;
 
     readonly float[] left = new float[Mixer.BlockFrames];
     readonly float[] right = new float[Mixer.BlockFrames];
     float gain = 1f;
-    float allowed = 1f;
+    float allowedGain = 1f;
 
     /// <summary>Stores the next block, whose master volume changes linearly, and outputs the previous one.</summary>
-    public void Limit(ReadOnlySpan<float> nextLeft, ReadOnlySpan<float> nextRight, float from, float to, Span<float> output)
+    public void Limit(
+        ReadOnlySpan<float> nextLeft,
+        ReadOnlySpan<float> nextRight,
+        float startVolume,
+        float endVolume,
+        Span<float> output
+    )
     {
         float peak = 0f;
         for (int i = 0; i < nextLeft.Length; i++)
             peak = Math.Max(peak, Math.Max(Math.Abs(nextLeft[i]), Math.Abs(nextRight[i])));
-        float allowedNext = peak > Ceiling ? Ceiling / peak : 1f;
-        float end = Math.Min(Math.Min(allowed, allowedNext), gain + Recovery);
-        float step = (end - gain) / left.Length;
-        float volume = from,
-            volumeStep = (to - from) / left.Length;
+        float nextAllowedGain = peak > Ceiling ? Ceiling / peak : 1f;
+        float endGain = Math.Min(Math.Min(allowedGain, nextAllowedGain), gain + RecoveryStep);
+        float step = (endGain - gain) / left.Length;
+        float volume = startVolume,
+            volumeStep = (endVolume - startVolume) / left.Length;
         for (int i = 0; i < left.Length; i++)
         {
             output[2 * i] = left[i] * gain;
@@ -36,6 +42,6 @@ sealed class Limiter
             right[i] = nextRight[i] * volume;
             volume += volumeStep;
         }
-        (gain, allowed) = (end, allowedNext);
+        (gain, allowedGain) = (endGain, nextAllowedGain);
     }
 }

@@ -3,39 +3,39 @@ namespace Engine.Sound;
 // Receives and executes the orders of the game.
 partial class Mixer
 {
-    readonly Stack<Voice> free = [];
+    readonly Stack<Voice> freeVoices = [];
 
     /// <summary>The orders that did not fit into the queue because the mixer thread is not running.</summary>
-    readonly Queue<Order> late = [];
-    int taken;
+    readonly Queue<Order> pendingOrders = [];
+    int voicesInUse;
 
     /// <summary>
     /// Returns a voice for playing a sound, or null if too many are in use. The voice returns to the pool automatically when it
     /// has ended.
     /// </summary>
-    public Voice? Take(IVoiceOwner owner)
+    public Voice? AllocateVoice(IVoiceOwner owner)
     {
-        if (taken == MostVoices)
+        if (voicesInUse == MaxVoices)
             return null;
-        taken++;
-        var voice = free.TryPop(out var used) ? used : new();
+        voicesInUse++;
+        var voice = freeVoices.TryPop(out var reusedVoice) ? reusedVoice : new();
         voice.Owner = owner;
-        (voice.Pitch, voice.At) = (1f, 0.0);
+        (voice.Pitch, voice.Position) = (1f, 0.0);
         return voice;
     }
 
     /// <summary>Sends an order to the mixer thread, which executes it before the next block.</summary>
-    public void Tell(in Order order)
+    public void Send(in Order order)
     {
-        if (late.Count > 0 || !orders.TryWrite(order))
-            late.Enqueue(order);
+        if (pendingOrders.Count > 0 || !orders.TryWrite(order))
+            pendingOrders.Enqueue(order);
     }
 
     /// <summary>Notifies the owners of voices about all events since the last call. Must be called on the main thread.</summary>
     public void Dispatch()
     {
-        while (late.TryPeek(out Order order) && orders.TryWrite(order))
-            late.Dequeue();
+        while (pendingOrders.TryPeek(out Order order) && orders.TryWrite(order))
+            pendingOrders.Dequeue();
         while (reports.TryRead(out Report report))
         {
             IVoiceOwner owner = report.Voice.Owner!;
@@ -45,150 +45,152 @@ partial class Mixer
                 continue;
             }
             report.Voice.Owner = null;
-            taken--;
-            free.Push(report.Voice);
+            voicesInUse--;
+            freeVoices.Push(report.Voice);
             owner.OnVoiceEnded(report.Voice);
         }
     }
 
-    void Carry(in Order order)
+    void Execute(in Order order)
     {
         Voice voice = order.Voice;
         switch (order.Kind)
         {
             case OrderKind.Start:
                 Prepare(order);
-                Begin(voice, 0);
+                StartVoice(voice, 0);
                 break;
             case OrderKind.StartAfter:
             case OrderKind.StartOnBar:
                 Prepare(order);
-                Follow(Latest(order.Leader!), order);
+                ScheduleAfter(GetActiveVoice(order.Leader!), order);
                 break;
             case OrderKind.EndOnBar:
-                PlanChange(Latest(voice), order.Seconds, null);
+                ScheduleChange(GetActiveVoice(voice), order.FadeSeconds, null);
                 break;
             case OrderKind.Stay:
-                Replace(ref voice.OnBar, null);
-                voice.ChangesAt = double.PositiveInfinity;
+                Replace(ref voice.NextOnBar, null);
+                voice.ChangePosition = double.PositiveInfinity;
                 break;
             case OrderKind.Stop:
-                Stop(voice, order.Seconds, order.Curve);
+                Stop(voice, order.FadeSeconds, order.Curve);
                 break;
             case OrderKind.Pause:
-                voice.Hold.To(0f, order.Seconds, order.Curve);
+                voice.PauseRamp.SetTarget(0f, order.FadeSeconds, order.Curve);
                 break;
             case OrderKind.Resume:
-                voice.Hold.To(1f, order.Seconds, order.Curve);
+                voice.PauseRamp.SetTarget(1f, order.FadeSeconds, order.Curve);
                 break;
             case OrderKind.Jump:
-                Jump(voice, order.Source ?? voice.Source!, order.At);
+                Jump(voice, order.Source ?? voice.Source!, order.Position);
                 break;
             case OrderKind.StopLooping:
-                voice.Source?.StopLooping((long)voice.At);
+                voice.Source?.StopLooping((long)voice.Position);
                 break;
         }
     }
 
     /// <summary>Schedules a voice after another one. If the leader is already ending, the voice starts immediately.</summary>
-    void Follow(Voice leader, in Order order)
+    void ScheduleAfter(Voice leader, in Order order)
     {
         if (leader.IsDone || leader.IsStopping)
-            HandOver(leader, order.Voice, 0);
+            StartSuccessor(leader, order.Voice, 0);
         else if (order.Kind == OrderKind.StartAfter)
-            Replace(ref leader.AtEnd, order.Voice);
+            Replace(ref leader.NextAtEnd, order.Voice);
         else
-            PlanChange(leader, order.Seconds, order.Voice);
+            ScheduleChange(leader, order.FadeSeconds, order.Voice);
     }
 
     void Prepare(in Order order)
     {
         Voice voice = order.Voice;
-        (voice.Source, voice.At, voice.Bar) = (order.Source, order.At, order.Bar);
-        (voice.IsWaiting, voice.IsFresh, voice.IsDone, voice.IsStopping, voice.WasAudible) = (true, true, false, false, true);
-        (voice.Hold, voice.Cut) = (new(1f), new(1f));
-        bool fadesIn = order is { Kind: OrderKind.Start, Seconds: > 0f };
-        voice.Fade = new(fadesIn ? 0f : 1f);
-        voice.Fade.To(1f, order.Seconds);
-        (voice.Jump, voice.AtEnd, voice.OnBar, voice.Successor) = (null, null, null, null);
-        voice.ChangesAt = double.PositiveInfinity;
+        (voice.Source, voice.Position, voice.BarLength) = (order.Source, order.Position, order.BarLength);
+        (voice.IsScheduled, voice.IsNew, voice.IsDone, voice.IsStopping, voice.WasAudible) = (true, true, false, false, true);
+        (voice.PauseRamp, voice.JumpRamp) = (new(1f), new(1f));
+        bool hasFadeIn = order is { Kind: OrderKind.Start, FadeSeconds: > 0f };
+        voice.FadeRamp = new(hasFadeIn ? 0f : 1f);
+        voice.FadeRamp.SetTarget(1f, order.FadeSeconds);
+        (voice.PendingJump, voice.NextAtEnd, voice.NextOnBar, voice.Successor) = (null, null, null, null);
+        voice.ChangePosition = double.PositiveInfinity;
         // Add waiting voices after their leader, so that both can be mixed in the same block.
-        playing[count++] = voice;
+        voices[voiceCount++] = voice;
     }
 
     /// <summary>
     /// Returns the voice that currently plays in place of the given one. The game may not know about the change yet.
     /// </summary>
-    static Voice Latest(Voice voice)
+    static Voice GetActiveVoice(Voice voice)
     {
         while (voice.Successor is { } next)
             voice = next;
         return voice;
     }
 
-    static void Begin(Voice voice, int offset) => (voice.IsWaiting, voice.Offset) = (false, offset);
+    static void StartVoice(Voice voice, int offset) => (voice.IsScheduled, voice.StartOffset) = (false, offset);
 
     /// <summary>Starts the next voice at a position within the current block.</summary>
-    void HandOver(Voice voice, Voice next, int offset)
+    void StartSuccessor(Voice voice, Voice next, int offset)
     {
         voice.Successor = next;
-        Begin(next, offset);
+        StartVoice(next, offset);
         reports.TryWrite(new(next, HasEnded: false));
     }
 
-    void PlanChange(Voice leader, float fade, Voice? next)
+    void ScheduleChange(Voice leader, float fade, Voice? next)
     {
-        Replace(ref leader.OnBar, next);
-        leader.ChangeFade = fade;
-        leader.ChangesAt =
-            leader.Bar > 0.0 ? Math.Ceiling((leader.At + BarMargin * leader.Source!.Rate) / leader.Bar) * leader.Bar : leader.At;
+        Replace(ref leader.NextOnBar, next);
+        leader.ChangeFadeSeconds = fade;
+        leader.ChangePosition =
+            leader.BarLength > 0.0
+                ? Math.Ceiling((leader.Position + BarMargin * leader.Source!.Rate) / leader.BarLength) * leader.BarLength
+                : leader.Position;
     }
 
     /// <summary>Changes to the next voice at a position within the current block.</summary>
-    void Change(Voice voice, int offset)
+    void ChangeVoice(Voice voice, int offset)
     {
-        if (voice.OnBar is { Source.IsReady: false })
+        if (voice.NextOnBar is { Source.IsReady: false })
         {
-            voice.ChangesAt += voice.Bar;
+            voice.ChangePosition += voice.BarLength;
             return;
         }
-        voice.ChangesAt = double.PositiveInfinity;
-        if (voice.OnBar is { } next)
+        voice.ChangePosition = double.PositiveInfinity;
+        if (voice.NextOnBar is { } next)
         {
-            voice.OnBar = null;
-            HandOver(voice, next, Math.Min(offset, BlockFrames - 1));
+            voice.NextOnBar = null;
+            StartSuccessor(voice, next, Math.Min(offset, BlockFrames - 1));
         }
-        Stop(voice, voice.ChangeFade);
+        Stop(voice, voice.ChangeFadeSeconds);
     }
 
-    void Jump(Voice voice, SampleSource source, double at)
+    void Jump(Voice voice, SampleSource source, double position)
     {
-        if (voice.Jump is { } other && other.Source != voice.Source)
-            other.Source.Close();
-        voice.Jump = (source, at);
-        if (voice.IsFresh)
-            Land(voice);
+        if (voice.PendingJump is { } pendingJump && pendingJump.Source != voice.Source)
+            pendingJump.Source.Close();
+        voice.PendingJump = (source, position);
+        if (voice.IsNew)
+            FinishJump(voice);
         else
-            voice.Cut.To(0f);
+            voice.JumpRamp.SetTarget(0f);
     }
 
     /// <summary>Continues at the position to which the voice jumps.</summary>
-    static void Land(Voice voice)
+    static void FinishJump(Voice voice)
     {
-        var (source, at) = voice.Jump!.Value;
+        var (source, position) = voice.PendingJump!.Value;
         if (source != voice.Source)
             voice.Source!.Close();
-        (voice.Source, voice.At, voice.Jump) = (source, at, null);
-        voice.Cut.To(1f);
+        (voice.Source, voice.Position, voice.PendingJump) = (source, position, null);
+        voice.JumpRamp.SetTarget(1f);
     }
 
     /// <summary>Stops a voice. Voices that were scheduled after it are discarded, even while it fades out.</summary>
     void Stop(Voice voice, float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         voice.IsStopping = true;
-        DropFollowers(voice);
-        voice.Fade.To(0f, seconds, curve);
-        if (voice.IsWaiting)
+        DiscardScheduledVoices(voice);
+        voice.FadeRamp.SetTarget(0f, seconds, curve);
+        if (voice.IsScheduled)
             End(voice);
     }
 
@@ -198,20 +200,20 @@ partial class Mixer
             return;
         voice.IsDone = true;
         voice.Source!.Close();
-        voice.Jump?.Source.Close();
-        DropFollowers(voice);
+        voice.PendingJump?.Source.Close();
+        DiscardScheduledVoices(voice);
     }
 
-    void DropFollowers(Voice voice)
+    void DiscardScheduledVoices(Voice voice)
     {
-        Replace(ref voice.AtEnd, null);
-        Replace(ref voice.OnBar, null);
+        Replace(ref voice.NextAtEnd, null);
+        Replace(ref voice.NextOnBar, null);
     }
 
-    void Replace(ref Voice? waiting, Voice? other)
+    void Replace(ref Voice? scheduled, Voice? replacement)
     {
-        if (waiting is { } unwanted)
-            End(unwanted);
-        waiting = other;
+        if (scheduled is { } discarded)
+            End(discarded);
+        scheduled = replacement;
     }
 }

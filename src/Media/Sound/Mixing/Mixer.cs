@@ -12,28 +12,28 @@ sealed partial class Mixer
     public const int BlockFrames = 512;
 
     /// <summary>The maximum number of audible voices.</summary>
-    const int Audible = 64;
-    const int MostVoices = 1024;
+    const int MaxAudibleVoices = 64;
+    const int MaxVoices = 1024;
 
     /// <summary>
     /// The maximum resampling step. It is limited by the size of <see cref="scratch"/> and the range of positions in
-    /// <see cref="Kernel"/>.
+    /// <see cref="Resampler"/>.
     /// </summary>
-    const double LargestStep = 7.9;
+    const double MaxStep = 7.9;
 
     /// <summary>The minimum time in seconds until a bar at which another voice can start.</summary>
     const double BarMargin = 0.1;
 
-    readonly Handover<Order> orders = new(4096);
-    readonly Handover<Report> reports = new(4096);
-    readonly Voice[] playing = new Voice[MostVoices];
-    readonly short[] scratch = new short[(int)(BlockFrames * LargestStep) + 16];
+    readonly LockFreeQueue<Order> orders = new(4096);
+    readonly LockFreeQueue<Report> reports = new(4096);
+    readonly Voice[] voices = new Voice[MaxVoices];
+    readonly short[] scratch = new short[(int)(BlockFrames * MaxStep) + 16];
     readonly float[] left = new float[BlockFrames];
     readonly float[] right = new float[BlockFrames];
-    readonly float[] loudness = new float[MostVoices];
+    readonly float[] loudness = new float[MaxVoices];
     readonly Limiter limiter = new();
-    Ramp master = new(1f);
-    int count;
+    Ramp masterVolume = new(1f);
+    int voiceCount;
     volatile bool isSuspended;
 
     /// <summary>Gets or sets whether the sound is paused. It fades out and later continues at the same position.</summary>
@@ -47,73 +47,73 @@ sealed partial class Mixer
     public void Mix(Span<float> output)
     {
         while (orders.TryRead(out Order order))
-            Carry(order);
+            Execute(order);
         left.AsSpan().Clear();
         right.AsSpan().Clear();
-        if (master.Target != (isSuspended ? 0f : 1f))
-            master.To(isSuspended ? 0f : 1f, 0.05f);
-        float before = master.Value;
-        if (!master.IsOff)
+        if (masterVolume.Target != (isSuspended ? 0f : 1f))
+            masterVolume.SetTarget(isSuspended ? 0f : 1f, 0.05f);
+        float previousVolume = masterVolume.Value;
+        if (!masterVolume.IsSilent)
         {
-            master.Advance();
-            float least = LeastAudible();
+            masterVolume.Advance();
+            float minLoudness = GetAudibilityThreshold();
             // Voices that start in this block are at the end of the list.
-            for (int i = 0; i < count; i++)
-                if (!playing[i].IsDone && !playing[i].IsWaiting)
-                    Mix(playing[i], least);
+            for (int i = 0; i < voiceCount; i++)
+                if (!voices[i].IsDone && !voices[i].IsScheduled)
+                    Mix(voices[i], minLoudness);
         }
-        DropEnded();
-        limiter.Limit(left, right, before, master.Value, output);
+        RemoveEndedVoices();
+        limiter.Limit(left, right, previousVolume, masterVolume.Value, output);
     }
 
-    void Mix(Voice voice, float least)
+    void Mix(Voice voice, float minLoudness)
     {
-        int offset = voice.Offset;
-        voice.Offset = 0;
-        if (voice.Hold.IsOff || !voice.Source!.IsReady)
+        int offset = voice.StartOffset;
+        voice.StartOffset = 0;
+        if (voice.PauseRamp.IsSilent || !voice.Source!.IsReady)
         {
-            if (voice.Jump is { Source.IsReady: true })
-                Land(voice);
+            if (voice.PendingJump is { Source.IsReady: true })
+                FinishJump(voice);
             if (voice.IsStopping)
                 End(voice);
             return;
         }
-        if (voice.Jump is { Source.IsReady: true } && voice.Cut.IsOff)
-            Land(voice);
+        if (voice.PendingJump is { Source.IsReady: true } && voice.JumpRamp.IsSilent)
+            FinishJump(voice);
 
         SampleSource source = voice.Source;
-        double step = Math.Clamp(voice.Pitch * source.Rate / Rate, 0.01, LargestStep);
-        int wanted = BlockFrames - offset;
+        double step = Math.Clamp(voice.Pitch * source.Rate / Rate, 0.01, MaxStep);
+        int requestedFrames = BlockFrames - offset;
         bool isComplete = source.IsComplete;
         // The last available sample can only be played when the next one is known for interpolation, unless the source is
         // complete.
-        double there = Math.Max(source.Available - (isComplete ? 0 : 1) - voice.At, 0.0);
-        int frames = there >= wanted * step ? wanted : (int)Math.Ceiling(there / step);
+        double available = Math.Max(source.AvailableFrames - (isComplete ? 0 : 1) - voice.Position, 0.0);
+        int frames = available >= requestedFrames * step ? requestedFrames : (int)Math.Ceiling(available / step);
 
-        if (voice.ChangesAt < voice.At + frames * step)
-            Change(voice, offset + (int)Math.Max(Math.Ceiling((voice.ChangesAt - voice.At) / step), 0.0));
+        if (voice.ChangePosition < voice.Position + frames * step)
+            ChangeVoice(voice, offset + (int)Math.Max(Math.Ceiling((voice.ChangePosition - voice.Position) / step), 0.0));
 
-        float gain = voice.Fade.Value * voice.Hold.Value * voice.Cut.Value;
-        var from = voice.IsFresh ? Wanted(voice, gain) : voice.Gain;
-        gain = voice.Fade.Advance() * voice.Hold.Advance() * voice.Cut.Advance();
-        voice.WasAudible = Loudness(voice) >= least;
+        float gain = voice.FadeRamp.Value * voice.PauseRamp.Value * voice.JumpRamp.Value;
+        var startGain = voice.IsNew ? GetGain(voice, gain) : voice.Gain;
+        gain = voice.FadeRamp.Advance() * voice.PauseRamp.Advance() * voice.JumpRamp.Advance();
+        voice.WasAudible = GetLoudness(voice) >= minLoudness;
         if (!voice.WasAudible)
             gain = 0f;
-        voice.Gain = Wanted(voice, gain);
-        voice.IsFresh = false;
-        if (frames > 0 && (from, voice.Gain) != ((0f, 0f), (0f, 0f)))
-            Add(source, voice.At, step, from, voice.Gain, offset, frames);
+        voice.Gain = GetGain(voice, gain);
+        voice.IsNew = false;
+        if (frames > 0 && (startGain, voice.Gain) != ((0f, 0f), (0f, 0f)))
+            Add(source, voice.Position, step, startGain, voice.Gain, offset, frames);
 
-        Volatile.Write(ref voice.At, voice.At + frames * step);
-        source.Release((long)voice.At);
-        if (voice.IsStopping && voice.Fade.IsOff)
+        Volatile.Write(ref voice.Position, voice.Position + frames * step);
+        source.ReleaseBefore((long)voice.Position);
+        if (voice.IsStopping && voice.FadeRamp.IsSilent)
             End(voice);
-        else if (isComplete && frames < wanted)
+        else if (isComplete && frames < requestedFrames)
         {
-            if (voice.AtEnd is { } next)
+            if (voice.NextAtEnd is { } next)
             {
-                voice.AtEnd = null;
-                HandOver(voice, next, offset + frames);
+                voice.NextAtEnd = null;
+                StartSuccessor(voice, next, offset + frames);
             }
             End(voice);
         }
@@ -123,61 +123,69 @@ sealed partial class Mixer
     /// Returns the volume of a voice. If it is not finite, the voice is silent, because it would otherwise make the whole mix
     /// invalid.
     /// </summary>
-    static (float Left, float Right) Wanted(Voice voice, float gain)
+    static (float Left, float Right) GetGain(Voice voice, float gain)
     {
         var (left, right) = (voice.Left * gain, voice.Right * gain);
         return float.IsFinite(left + right) ? (left, right) : (0f, 0f);
     }
 
-    void Add(SampleSource source, double at, double step, (float L, float R) from, (float L, float R) to, int offset, int frames)
+    void Add(
+        SampleSource source,
+        double position,
+        double step,
+        (float L, float R) startGain,
+        (float L, float R) endGain,
+        int offset,
+        int frames
+    )
     {
-        long first = (long)at;
-        uint place = (uint)((at - first) * (1 << Kernel.FractionBits));
-        uint stride = (uint)(step * (1 << Kernel.FractionBits));
-        int span = (int)((place + (ulong)stride * (uint)(frames - 1)) >> Kernel.FractionBits) + 2;
-        var samples = source.Read(0, first, span, scratch);
-        var l = new Kernel.Side(left.AsSpan(offset, frames), from.L, to.L);
-        var r = new Kernel.Side(right.AsSpan(offset, frames), from.R, to.R);
+        long firstFrame = (long)position;
+        uint fraction = (uint)((position - firstFrame) * (1 << Resampler.FractionBits));
+        uint stride = (uint)(step * (1 << Resampler.FractionBits));
+        int sampleCount = (int)((fraction + (ulong)stride * (uint)(frames - 1)) >> Resampler.FractionBits) + 2;
+        var samples = source.Read(0, firstFrame, sampleCount, scratch);
+        var l = new Resampler.MixChannel(left.AsSpan(offset, frames), startGain.L, endGain.L);
+        var r = new Resampler.MixChannel(right.AsSpan(offset, frames), startGain.R, endGain.R);
         if (source.Channels == 1)
         {
-            Kernel.Add(samples, place, stride, l, r);
+            Resampler.Add(samples, fraction, stride, l, r);
             return;
         }
-        Kernel.Add(samples, place, stride, l);
-        Kernel.Add(source.Read(1, first, span, scratch), place, stride, r);
+        Resampler.Add(samples, fraction, stride, l);
+        Resampler.Add(source.Read(1, firstFrame, sampleCount, scratch), fraction, stride, r);
     }
 
     /// <summary>Returns the minimum volume that a voice needs to be audible.</summary>
-    float LeastAudible()
+    float GetAudibilityThreshold()
     {
-        if (count <= Audible)
+        if (voiceCount <= MaxAudibleVoices)
             return 0f;
-        for (int i = 0; i < count; i++)
-            loudness[i] = Loudness(playing[i]);
-        var all = loudness.AsSpan(0, count);
+        for (int i = 0; i < voiceCount; i++)
+            loudness[i] = GetLoudness(voices[i]);
+        var all = loudness.AsSpan(0, voiceCount);
         all.Sort();
-        return Math.Max(all[^Audible], float.Epsilon);
+        return Math.Max(all[^MaxAudibleVoices], float.Epsilon);
     }
 
     /// <summary>
     /// Returns the volume by which voices are selected. Audible voices have a bonus, so that two similar ones do not alternate.
     /// </summary>
-    static float Loudness(Voice voice) =>
-        voice.IsDone || voice.IsWaiting || voice.Hold.IsOff
+    static float GetLoudness(Voice voice) =>
+        voice.IsDone || voice.IsScheduled || voice.PauseRamp.IsSilent
             ? 0f
-            : Math.Max(voice.Left, voice.Right) * voice.Fade.Value * (voice.WasAudible ? 1.2f : 1f);
+            : Math.Max(voice.Left, voice.Right) * voice.FadeRamp.Value * (voice.WasAudible ? 1.2f : 1f);
 
-    void DropEnded()
+    void RemoveEndedVoices()
     {
-        int kept = 0;
-        for (int i = 0; i < count; i++)
+        int remaining = 0;
+        for (int i = 0; i < voiceCount; i++)
         {
-            Voice voice = playing[i];
+            Voice voice = voices[i];
             // Keep a voice whose end cannot be reported yet because the queue is full.
             if (!voice.IsDone || !reports.TryWrite(new(voice, HasEnded: true)))
-                playing[kept++] = voice;
+                voices[remaining++] = voice;
         }
-        playing.AsSpan(kept..count).Clear();
-        count = kept;
+        voices.AsSpan(remaining..voiceCount).Clear();
+        voiceCount = remaining;
     }
 }

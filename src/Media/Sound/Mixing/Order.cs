@@ -27,11 +27,11 @@ enum OrderKind
 readonly record struct Order(
     OrderKind Kind,
     Voice Voice,
-    float Seconds = 0f,
+    float FadeSeconds = 0f,
     Voice? Leader = null,
     SampleSource? Source = null,
-    double At = 0.0,
-    double Bar = 0.0,
+    double Position = 0.0,
+    double BarLength = 0.0,
     AkCurveInterpolation Curve = AkCurveInterpolation.AkCurveInterpolation_Linear
 );
 

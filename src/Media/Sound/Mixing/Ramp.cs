@@ -5,10 +5,10 @@ namespace Engine.Sound;
 /// </summary>
 struct Ramp(float value)
 {
-    float start = value;
+    float startValue = value;
 
     /// <summary>The progress of the change from 0 to 1, and its increase per block.</summary>
-    float done = 1f;
+    float progress = 1f;
     float step;
     AkCurveInterpolation curve;
 
@@ -18,34 +18,34 @@ struct Ramp(float value)
     public float Target { get; private set; } = value;
 
     /// <summary>Gets whether the volume is 0 and does not change.</summary>
-    public readonly bool IsOff => Value == 0f && Target == 0f;
+    public readonly bool IsSilent => Value == 0f && Target == 0f;
 
     /// <summary>Starts a change to a new target. If the same change is already in progress, it is not slowed down.</summary>
-    public void To(
+    public void SetTarget(
         float target,
         float seconds = 0f,
         AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear
     )
     {
-        float wanted = Mixer.BlockFrames / Math.Max(seconds * Mixer.Rate, Mixer.BlockFrames);
-        if (target == Target && 1f - done <= step / wanted)
+        float newStep = Mixer.BlockFrames / Math.Max(seconds * Mixer.Rate, Mixer.BlockFrames);
+        if (target == Target && 1f - progress <= step / newStep)
             return;
-        (start, Target, done, step, this.curve) = (Value, target, 0f, wanted, curve);
+        (startValue, Target, progress, step, this.curve) = (Value, target, 0f, newStep, curve);
     }
 
     /// <summary>Advances the change by one block and returns the new value.</summary>
     public float Advance()
     {
-        done = Math.Min(done + step, 1f);
-        return Value = done < 1f ? start + (Target - start) * Share(done) : Target;
+        progress = Math.Min(progress + step, 1f);
+        return Value = progress < 1f ? startValue + (Target - startValue) * ApplyCurve(progress) : Target;
     }
 
-    readonly float Share(float part) =>
+    readonly float ApplyCurve(float fraction) =>
         curve switch
         {
-            AkCurveInterpolation.AkCurveInterpolation_SlowStart => part * part,
-            AkCurveInterpolation.AkCurveInterpolation_SlowEnd => part * (2f - part),
-            AkCurveInterpolation.AkCurveInterpolation_SlowStartAndEnd => part * part * (3f - 2f * part),
-            _ => part,
+            AkCurveInterpolation.AkCurveInterpolation_SlowStart => fraction * fraction,
+            AkCurveInterpolation.AkCurveInterpolation_SlowEnd => fraction * (2f - fraction),
+            AkCurveInterpolation.AkCurveInterpolation_SlowStartAndEnd => fraction * fraction * (3f - 2f * fraction),
+            _ => fraction,
         };
 }

@@ -14,7 +14,7 @@ abstract class SampleSource(int channels, int rate)
     public virtual bool IsReady => true;
 
     /// <summary>Gets the number of frames that are available, counted from the start. More frames may follow.</summary>
-    public abstract long Available { get; }
+    public abstract long AvailableFrames { get; }
 
     /// <summary>Gets whether no more frames will follow.</summary>
     public virtual bool IsComplete => true;
@@ -29,7 +29,7 @@ abstract class SampleSource(int channels, int rate)
     public abstract ReadOnlySpan<short> Read(int channel, long frame, int count, Span<short> scratch);
 
     /// <summary>Releases the frames before a position. The mixer does not read them again.</summary>
-    public virtual void Release(long frame) { }
+    public virtual void ReleaseBefore(long frame) { }
 
     /// <summary>Closes the source. It is not read any more.</summary>
     public virtual void Close() { }

@@ -20,15 +20,15 @@ sealed class Voice
     internal SampleSource? Source;
 
     /// <summary>The position of the next frame in the source, counting all loop iterations.</summary>
-    internal double At;
+    internal double Position;
 
     /// <summary>The number of frames per bar, or 0 if the sound is not music.</summary>
-    internal double Bar;
+    internal double BarLength;
 
     /// <summary>The position in the next block at which the voice starts.</summary>
-    internal int Offset;
-    internal bool IsWaiting;
-    internal bool IsFresh;
+    internal int StartOffset;
+    internal bool IsScheduled;
+    internal bool IsNew;
     internal bool IsDone;
     internal bool IsStopping;
     internal bool WasAudible;
@@ -36,20 +36,20 @@ sealed class Voice
     /// <summary>The volume at the end of the last block.</summary>
     internal (float Left, float Right) Gain;
 
-    internal Ramp Fade;
-    internal Ramp Hold;
+    internal Ramp FadeRamp;
+    internal Ramp PauseRamp;
 
     /// <summary>Fades the voice out before a jump and in afterwards.</summary>
-    internal Ramp Cut;
-    internal (SampleSource Source, double At)? Jump;
+    internal Ramp JumpRamp;
+    internal (SampleSource Source, double At)? PendingJump;
 
     /// <summary>The voice that starts after the end of this one.</summary>
-    internal Voice? AtEnd;
+    internal Voice? NextAtEnd;
 
-    /// <summary>The frame at which this voice changes to <see cref="OnBar"/>, or infinity.</summary>
-    internal double ChangesAt = double.PositiveInfinity;
-    internal float ChangeFade;
-    internal Voice? OnBar;
+    /// <summary>The frame at which this voice changes to <see cref="NextOnBar"/>, or infinity.</summary>
+    internal double ChangePosition = double.PositiveInfinity;
+    internal float ChangeFadeSeconds;
+    internal Voice? NextOnBar;
 
     /// <summary>The voice that has replaced this one.</summary>
     internal Voice? Successor;
@@ -57,7 +57,7 @@ sealed class Voice
     /// <summary>
     /// Gets the number of seconds of the source that have been mixed, for clocks that are synchronized with a sound.
     /// </summary>
-    public double Seconds => Volatile.Read(ref At) / (Source?.Rate ?? Mixer.Rate);
+    public double MixedSeconds => Volatile.Read(ref Position) / (Source?.Rate ?? Mixer.Rate);
 }
 
 interface IVoiceOwner

@@ -17,7 +17,7 @@ public sealed class AkInitializer : Component
     public override void LateUpdate()
     {
         SoundEngine.Update();
-        AkBankManager.DoUnloadBanks();
+        AkBankManager.UnloadPendingBanks();
     }
 
     public override void OnApplicationPause(bool paused) => SoundOutput.Mixer.IsSuspended = paused;

@@ -4,43 +4,43 @@ namespace Engine.Sound;
 /// A sound that another thread produces while it is played. The samples are in a ring buffer for a little more than half a
 /// second. Neither thread ever waits for the other.
 /// </summary>
-/// <param name="first">The index of the first frame.</param>
-sealed class SampleStream(int channels, int rate, bool loops = false, long first = 0) : SampleSource(channels, rate)
+/// <param name="firstFrame">The index of the first frame.</param>
+sealed class SampleStream(int channels, int rate, bool loops = false, long firstFrame = 0) : SampleSource(channels, rate)
 {
     public const int Capacity = 1 << 15;
 
     /// <summary>The number of frames that must be available before the sound starts.</summary>
-    const int Start = 4096;
+    const int MinStartFrames = 4096;
 
     readonly short[] ring = new short[Capacity * channels];
-    readonly long start = first + Start;
-    long written = first;
-    long released = first;
-    volatile bool complete;
-    volatile bool closed;
-    volatile bool goesRound = loops;
+    readonly long readyFrame = firstFrame + MinStartFrames;
+    long writtenFrames = firstFrame;
+    long releasedFrames = firstFrame;
+    volatile bool isComplete;
+    volatile bool isClosed;
+    volatile bool isLooping = loops;
 
-    public override bool IsReady => complete || Available >= start;
+    public override bool IsReady => isComplete || AvailableFrames >= readyFrame;
 
-    public override long Available => Volatile.Read(ref written);
+    public override long AvailableFrames => Volatile.Read(ref writtenFrames);
 
-    public override bool IsComplete => complete;
+    public override bool IsComplete => isComplete;
 
     /// <summary>Gets whether the producer must continue at the start when it reaches the end.</summary>
-    public bool Loops => goesRound;
+    public bool IsLooping => isLooping;
 
     /// <summary>Gets whether the stream is not read any more, so that the producer can stop.</summary>
-    public bool IsClosed => closed;
+    public bool IsClosed => isClosed;
 
     /// <summary>Gets the number of frames that can be written.</summary>
-    public int Room => Capacity - (int)(written - Volatile.Read(ref released));
+    public int FreeFrames => Capacity - (int)(writtenFrames - Volatile.Read(ref releasedFrames));
 
     /// <summary>Stops looping. Frames that are already in the buffer are kept, so one more iteration may follow.</summary>
-    public override void StopLooping(long frame) => goesRound = false;
+    public override void StopLooping(long frame) => isLooping = false;
 
-    public override void Close() => closed = true;
+    public override void Close() => isClosed = true;
 
-    public override void Release(long frame) => Volatile.Write(ref released, Math.Min(frame, Available));
+    public override void ReleaseBefore(long frame) => Volatile.Write(ref releasedFrames, Math.Min(frame, AvailableFrames));
 
     /// <summary>Writes frames with interleaved channels. There must be enough space.</summary>
     public void Write(ReadOnlySpan<short> frames)
@@ -49,26 +49,26 @@ sealed class SampleStream(int channels, int rate, bool loops = false, long first
         for (int channel = 0; channel < Channels; channel++)
         {
             var target = ring.AsSpan(channel * Capacity, Capacity);
-            for (int i = 0, from = channel; i < count; i++, from += Channels)
-                target[(int)(written + i) & (Capacity - 1)] = frames[from];
+            for (int i = 0, sourceIndex = channel; i < count; i++, sourceIndex += Channels)
+                target[(int)(writtenFrames + i) & (Capacity - 1)] = frames[sourceIndex];
         }
-        Volatile.Write(ref written, written + count);
+        Volatile.Write(ref writtenFrames, writtenFrames + count);
     }
 
     /// <summary>Marks the stream as complete.</summary>
-    public void Complete() => complete = true;
+    public void Complete() => isComplete = true;
 
     public override ReadOnlySpan<short> Read(int channel, long frame, int count, Span<short> scratch)
     {
-        var all = ring.AsSpan(channel * Capacity, Capacity);
-        int there = (int)Math.Clamp(Available - frame, 0, count);
-        int first = (int)frame & (Capacity - 1);
-        if (there == count && first + count <= Capacity)
-            return all.Slice(first, count);
-        int part = Math.Min(there, Capacity - first);
-        all.Slice(first, part).CopyTo(scratch);
-        all[..(there - part)].CopyTo(scratch[part..]);
-        scratch[there..count].Clear();
+        var channelData = ring.AsSpan(channel * Capacity, Capacity);
+        int available = (int)Math.Clamp(AvailableFrames - frame, 0, count);
+        int start = (int)frame & (Capacity - 1);
+        if (available == count && start + count <= Capacity)
+            return channelData.Slice(start, count);
+        int firstLength = Math.Min(available, Capacity - start);
+        channelData.Slice(start, firstLength).CopyTo(scratch);
+        channelData[..(available - firstLength)].CopyTo(scratch[firstLength..]);
+        scratch[available..count].Clear();
         return scratch[..count];
     }
 }

@@ -6,12 +6,12 @@ public sealed record StoredWave(ReadOnlyMemory<byte> Data, int Channels, int Rat
     public double Length => Frames / (double)Rate;
 
     /// <summary>Opens the samples for playing, starting at a frame.</summary>
-    internal SampleSource Open(bool loops, long from = 0)
+    internal SampleSource Open(bool loops, long firstFrame = 0)
     {
         if (!IsCompressed)
             return new Wave(Data, Channels, Rate, loops);
-        var stream = new SampleStream(Channels, Rate, loops, from);
-        StreamDecoder.Start(this, stream, from);
+        var stream = new SampleStream(Channels, Rate, loops, firstFrame);
+        StreamDecoder.Start(this, stream, firstFrame);
         return stream;
     }
 }

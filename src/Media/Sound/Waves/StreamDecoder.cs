@@ -8,18 +8,18 @@ namespace Engine.Sound;
 /// </summary>
 static class StreamDecoder
 {
-    const int Part = 4096;
+    const int BlockFrames = 4096;
 
     /// <summary>The time in milliseconds to wait when the stream is full. It is much shorter than the stream.</summary>
-    const int Wait = 20;
+    const int WaitMilliseconds = 20;
 
     /// <summary>Starts to decode. If an error occurs, the sound ends at this position.</summary>
-    public static void Start(StoredWave wave, SampleStream stream, long from) =>
+    public static void Start(StoredWave wave, SampleStream stream, long firstFrame) =>
         new Thread(() =>
         {
             try
             {
-                Decode(wave, stream, from % wave.Frames);
+                Decode(wave, stream, firstFrame % wave.Frames);
             }
             catch (Exception e)
             {
@@ -34,8 +34,8 @@ static class StreamDecoder
 
     static void Decode(StoredWave wave, SampleStream stream, long frame)
     {
-        var decoded = new float[Part * wave.Channels];
-        var samples = new short[Part * wave.Channels];
+        var decoded = new float[BlockFrames * wave.Channels];
+        var samples = new short[BlockFrames * wave.Channels];
         do
         {
             using NVorbis.StreamDecoder reader = Open(wave);
@@ -45,13 +45,13 @@ static class StreamDecoder
             {
                 if (stream.IsClosed)
                     return;
-                if (stream.Room < Part)
+                if (stream.FreeFrames < BlockFrames)
                 {
-                    Thread.Sleep(Wait);
+                    Thread.Sleep(WaitMilliseconds);
                     continue;
                 }
-                int wanted = (int)Math.Min(Part, wave.Frames - frame);
-                int count = reader.Read(decoded, 0, wanted * wave.Channels);
+                int frameCount = (int)Math.Min(BlockFrames, wave.Frames - frame);
+                int count = reader.Read(decoded, 0, frameCount * wave.Channels);
                 if (count == 0)
                     throw new EndOfStreamException($"{wave.Frames - frame} of {wave.Frames} samples are missing.");
                 for (int i = 0; i < count; i++)
@@ -60,19 +60,19 @@ static class StreamDecoder
                 frame += count / wave.Channels;
             }
             frame = 0;
-        } while (stream.Loops);
+        } while (stream.IsLooping);
     }
 
     static NVorbis.StreamDecoder Open(StoredWave wave)
     {
         MemoryMarshal.TryGetArray(wave.Data, out var data);
-        NVorbis.StreamDecoder? opened = null;
+        NVorbis.StreamDecoder? decoder = null;
         var file = new ContainerReader(new MemoryStream(data.Array!, data.Offset, data.Count, writable: false), true)
         {
-            NewStreamCallback = packets => (opened ??= new(new VorbisPackets(packets))) is not null,
+            NewStreamCallback = packets => (decoder ??= new(new VorbisPackets(packets))) is not null,
         };
-        if (!file.TryInit() || opened!.Channels != wave.Channels || opened.SampleRate != wave.Rate)
+        if (!file.TryInit() || decoder!.Channels != wave.Channels || decoder.SampleRate != wave.Rate)
             throw new InvalidDataException("The format of the sound does not match its bank.");
-        return opened;
+        return decoder;
     }
 }

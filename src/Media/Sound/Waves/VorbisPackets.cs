@@ -11,14 +11,14 @@ namespace Engine.Sound;
 sealed class VorbisPackets(IPacketProvider file) : IPacketProvider
 {
     /// <summary>Packets that were read while seeking and must still be decoded.</summary>
-    readonly Queue<IPacket> found = new();
+    readonly Queue<IPacket> pendingPackets = new();
 
     public bool CanSeek => true;
     public int StreamSerial => file.StreamSerial;
 
     public IPacket GetNextPacket()
     {
-        if (found.TryDequeue(out IPacket? packet))
+        if (pendingPackets.TryDequeue(out IPacket? packet))
             return packet;
         packet = file.GetNextPacket();
         if (packet is DataPacket data)
@@ -32,23 +32,23 @@ sealed class VorbisPackets(IPacketProvider file) : IPacketProvider
     /// Seeks from the start of the file to a frame. The next packet is the one before the frame's packet, because the decoder
     /// needs both. Returns the position at which the frame's packet starts.
     /// </summary>
-    public long SeekTo(long frame, int before, GetPacketGranuleCount lengthOf)
+    public long SeekTo(long frame, int before, GetPacketGranuleCount getLength)
     {
-        long begin = 0;
-        IPacket former = GetNextPacket();
+        long start = 0;
+        IPacket previousPacket = GetNextPacket();
         while (GetNextPacket() is { } packet)
         {
-            long end = begin + lengthOf(packet);
+            long end = start + getLength(packet);
             packet.Reset();
             if (end > frame)
             {
-                found.Enqueue(former);
-                found.Enqueue(packet);
+                pendingPackets.Enqueue(previousPacket);
+                pendingPackets.Enqueue(packet);
                 break;
             }
-            (former, begin) = (packet, end);
+            (previousPacket, start) = (packet, end);
         }
-        return begin;
+        return start;
     }
 
     public long GetGranuleCount() => file.GetGranuleCount();

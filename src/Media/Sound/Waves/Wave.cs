@@ -6,32 +6,32 @@ namespace Engine.Sound;
 sealed class Wave(ReadOnlyMemory<byte> samples, int channels, int rate, bool loops) : SampleSource(channels, rate)
 {
     readonly int frames = samples.Length / sizeof(short) / channels;
-    long end = loops ? long.MaxValue : samples.Length / sizeof(short) / channels;
+    long endFrame = loops ? long.MaxValue : samples.Length / sizeof(short) / channels;
 
-    public override long Available => end;
+    public override long AvailableFrames => endFrame;
 
     public override void StopLooping(long frame)
     {
-        if (end == long.MaxValue)
-            end = (frame / frames + 1) * frames;
+        if (endFrame == long.MaxValue)
+            endFrame = (frame / frames + 1) * frames;
     }
 
     public override ReadOnlySpan<short> Read(int channel, long frame, int count, Span<short> scratch)
     {
-        var all = MemoryMarshal.Cast<byte, short>(samples.Span).Slice(channel * frames, frames);
-        int first = (int)(frame % frames);
-        if (first + count <= frames)
-            return all.Slice(first, count);
+        var channelData = MemoryMarshal.Cast<byte, short>(samples.Span).Slice(channel * frames, frames);
+        int start = (int)(frame % frames);
+        if (start + count <= frames)
+            return channelData.Slice(start, count);
 
-        var rest = scratch[..count];
-        for (long left = end - frame; !rest.IsEmpty && left > 0; first = 0)
+        var target = scratch[..count];
+        for (long remaining = endFrame - frame; !target.IsEmpty && remaining > 0; start = 0)
         {
-            int part = (int)Math.Min(Math.Min(frames - first, rest.Length), left);
-            all.Slice(first, part).CopyTo(rest);
-            rest = rest[part..];
-            left -= part;
+            int length = (int)Math.Min(Math.Min(frames - start, target.Length), remaining);
+            channelData.Slice(start, length).CopyTo(target);
+            target = target[length..];
+            remaining -= length;
         }
-        rest.Clear();
+        target.Clear();
         return scratch[..count];
     }
 }

@@ -35,16 +35,16 @@ public abstract partial class CalendarValue
     public override string ToString() => Ok() ? Describe() : $"{Describe()} is not a valid {TypeName}";
 
     [Py("__repr__")]
-    string ToRepr() => Texts.Repr(TypeName, ToString());
+    string ToRepr() => DateTimeText.FormatRepr(TypeName, ToString());
 
     [Py("__truediv__")]
-    public CalendarValue Over(CalendarValue part) => Composition.Join(this, part);
+    public CalendarValue Over(CalendarValue part) => DateComposition.Combine(this, part);
 
     [Py("__truediv__")]
-    public CalendarValue Over(int part) => Composition.Join(this, part);
+    public CalendarValue Over(int part) => DateComposition.Combine(this, part);
 
     [Py("__rtruediv__")]
-    public CalendarValue Under(int part) => Composition.Join(part, this);
+    public CalendarValue Under(int part) => DateComposition.Combine(part, this);
 
     [Py("__lt__")]
     public bool IsBefore(CalendarValue other) => Compare(other) < 0;
@@ -61,10 +61,10 @@ public abstract partial class CalendarValue
     /// <summary>
     /// Gets whether values of the type can be ordered. Weekdays repeat in a cycle, so types that contain a weekday have no order.
     /// </summary>
-    private protected virtual bool HasOrder => true;
+    private protected virtual bool IsOrdered => true;
 
     int Compare(CalendarValue other) =>
-        HasOrder && other.GetType() == GetType()
+        IsOrdered && other.GetType() == GetType()
             ? Key.CompareTo(other.Key)
             : throw PyError.TypeError($"Cannot order {TypeName} and {other.TypeName}.");
 }

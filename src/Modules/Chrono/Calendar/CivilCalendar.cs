@@ -10,14 +10,14 @@ static class CivilCalendar
     const int DaysInCycle = 146097;
 
     /// <summary>The number of days from 0000-03-01 to 1970-01-01.</summary>
-    const int EpochFromMarch0 = 719468;
+    const int DaysToEpoch = 719468;
 
-    public static bool IsLeap(long year) => year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
+    public static bool IsLeapYear(long year) => year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
 
     public static int DaysInMonth(long year, int month) =>
         month switch
         {
-            2 => IsLeap(year) ? 29 : 28,
+            2 => IsLeapYear(year) ? 29 : 28,
             4 or 6 or 9 or 11 => 30,
             _ => 31,
         };
@@ -28,12 +28,12 @@ static class CivilCalendar
         long cycle = FloorDivide(marchYear, 400);
         long yearOfCycle = marchYear - cycle * 400;
         int dayOfYear = (153 * ((month + 9) % 12) + 2) / 5 + day - 1;
-        return cycle * DaysInCycle + yearOfCycle * 365 + yearOfCycle / 4 - yearOfCycle / 100 + dayOfYear - EpochFromMarch0;
+        return cycle * DaysInCycle + yearOfCycle * 365 + yearOfCycle / 4 - yearOfCycle / 100 + dayOfYear - DaysToEpoch;
     }
 
     public static (long Year, int Month, int Day) FromDays(long days)
     {
-        days += EpochFromMarch0;
+        days += DaysToEpoch;
         long cycle = FloorDivide(days, DaysInCycle);
         long dayOfCycle = days - cycle * DaysInCycle;
         long yearOfCycle = (dayOfCycle - dayOfCycle / 1460 + dayOfCycle / 36524 - dayOfCycle / 146096) / 365;
@@ -44,7 +44,7 @@ static class CivilCalendar
     }
 
     /// <summary>Returns the weekday of a day number, from 0 for Sunday to 6 for Saturday.</summary>
-    public static int Weekday(long days) => (int)((days % 7 + 11) % 7);
+    public static int GetWeekday(long days) => (int)((days % 7 + 11) % 7);
 
     public static long FloorDivide(long value, long divisor) => value / divisor - (value % divisor < 0 ? 1 : 0);
 }

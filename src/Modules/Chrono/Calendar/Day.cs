@@ -19,7 +19,7 @@ public sealed partial class Day : CalendarValue
     public override bool Ok() => Value is >= 1 and <= 31;
 
     [Py]
-    public static Day operator +(Day day, Duration days) => new(checked(day.Value + (int)days.In(Unit.Days).Count()));
+    public static Day operator +(Day day, Duration days) => new(checked(day.Value + (int)days.ConvertTo(Unit.Days).Count()));
 
     [Py]
     public static Day operator +(Duration days, Day day) => day + days;
@@ -43,7 +43,7 @@ public sealed partial class LastSpec : CalendarValue
 
     private protected override string TypeName => "last_spec";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     public override bool Ok() => true;
 

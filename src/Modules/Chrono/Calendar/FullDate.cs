@@ -33,7 +33,7 @@ public abstract partial class FullDate : CalendarValue
     [Py(Doc = "The month in it.")]
     public Month Month() => yearMonth.Month();
 
-    public override bool Ok() => yearMonth.Ok() && DayIsOk();
+    public override bool Ok() => yearMonth.Ok() && IsDayValid();
 
     public long ToDays() =>
         Ok() ? CountDays() : throw new ArgumentException($"Cannot perform this operation on invalid date: {this}");
@@ -42,7 +42,7 @@ public abstract partial class FullDate : CalendarValue
     public static FullDate operator +(FullDate date, Duration months)
     {
         YearMonth moved = date.yearMonth + months;
-        return date.MoveTo(moved.Year(), moved.Month());
+        return date.WithYearAndMonth(moved.Year(), moved.Month());
     }
 
     [Py]
@@ -52,12 +52,12 @@ public abstract partial class FullDate : CalendarValue
     public static FullDate operator -(FullDate date, Duration months) => date + -months;
 
     /// <summary>Returns whether the day exists. Called only if year and month are valid.</summary>
-    private protected abstract bool DayIsOk();
+    private protected abstract bool IsDayValid();
 
     private protected abstract long CountDays();
 
-    private protected abstract FullDate MoveTo(Year year, Month month);
+    private protected abstract FullDate WithYearAndMonth(Year year, Month month);
 
     /// <summary>Returns the number of days from 1970-01-01 to a day of this date's month.</summary>
-    private protected long DaysTo(int day) => CivilCalendar.ToDays(Year().Value, Month().Value, day);
+    private protected long CountDaysTo(int day) => CivilCalendar.ToDays(Year().Value, Month().Value, day);
 }

@@ -22,7 +22,7 @@ public sealed partial class Month : CalendarValue
     [Py]
     public static Month operator +(Month month, Duration months)
     {
-        long index = month.Value - 1 + months.In(Unit.Months).Count();
+        long index = month.Value - 1 + months.ConvertTo(Unit.Months).Count();
         return new((int)(((index % 12) + 12) % 12) + 1);
     }
 
@@ -36,5 +36,6 @@ public sealed partial class Month : CalendarValue
     [Py]
     public static Duration operator -(Month a, Month b) => new((a.Value - b.Value + 12) % 12, Unit.Months);
 
-    private protected override string Describe() => Ok() ? Texts.ShortMonth(Value) : Value.ToString(CultureInfo.InvariantCulture);
+    private protected override string Describe() =>
+        Ok() ? DateTimeText.GetShortMonthName(Value) : Value.ToString(CultureInfo.InvariantCulture);
 }

@@ -63,7 +63,7 @@ public sealed partial class MonthWeekday : CalendarValue
 
     private protected override string TypeName => "month_weekday";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     [Py(Doc = "The month in it.")]
     public Month Month() => month;
@@ -90,7 +90,7 @@ public sealed partial class MonthWeekdayLast : CalendarValue
 
     private protected override string TypeName => "month_weekday_last";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     [Py(Doc = "The month in it.")]
     public Month Month() => month;

@@ -11,7 +11,7 @@ public sealed partial class Weekday : CalendarValue
 
     /// <summary>Creates the weekday of a date, or of a time point that counts whole days.</summary>
     [Py]
-    public Weekday(AnyTimePoint day) => Value = CivilCalendar.Weekday(day.ToDays());
+    public Weekday(AnyTimePoint day) => Value = CivilCalendar.GetWeekday(day.ToDays());
 
     [Py("__int__")]
     public int Value { get; }
@@ -20,7 +20,7 @@ public sealed partial class Weekday : CalendarValue
 
     private protected override string TypeName => "weekday";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     public override bool Ok() => Value is >= 0 and <= 6;
 
@@ -34,7 +34,7 @@ public sealed partial class Weekday : CalendarValue
     [Py]
     public static Weekday operator +(Weekday weekday, Duration days)
     {
-        long value = weekday.Value + days.In(Unit.Days).Count();
+        long value = weekday.Value + days.ConvertTo(Unit.Days).Count();
         return new((int)(((value % 7) + 7) % 7));
     }
 
@@ -49,7 +49,7 @@ public sealed partial class Weekday : CalendarValue
     public static Duration operator -(Weekday a, Weekday b) => new((a.Value - b.Value + 7) % 7, Unit.Days);
 
     private protected override string Describe() =>
-        Ok() ? Texts.ShortWeekday(Value) : Value.ToString(CultureInfo.InvariantCulture);
+        Ok() ? DateTimeText.GetShortWeekdayName(Value) : Value.ToString(CultureInfo.InvariantCulture);
 }
 
 [PyType("chrono.weekday_indexed", Doc = "The first to fifth of a weekday in a month.")]
@@ -66,7 +66,7 @@ public sealed partial class WeekdayIndexed : CalendarValue
 
     private protected override string TypeName => "weekday_indexed";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday;
@@ -91,7 +91,7 @@ public sealed partial class WeekdayLast : CalendarValue
 
     private protected override string TypeName => "weekday_last";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday;

@@ -5,7 +5,7 @@ namespace Modules.Chrono;
 [PyType("chrono.year", Doc = "A year of the civil calendar, which is carried on into the past.")]
 public sealed partial class Year : CalendarValue
 {
-    const int Largest = 32767;
+    const int MaxValue = 32767;
 
     [Py]
     public Year(int value) => Value = value;
@@ -18,18 +18,19 @@ public sealed partial class Year : CalendarValue
     private protected override string TypeName => "year";
 
     [Py(Doc = "The first year that there is.")]
-    public static Year Min() => new(-Largest);
+    public static Year Min() => new(-MaxValue);
 
     [Py(Doc = "The last year that there is.")]
-    public static Year Max() => new(Largest);
+    public static Year Max() => new(MaxValue);
 
-    public override bool Ok() => Value is >= -Largest and <= Largest;
+    public override bool Ok() => Value is >= -MaxValue and <= MaxValue;
 
     [Py(Doc = "Whether it has 366 days.")]
-    public bool IsLeap() => CivilCalendar.IsLeap(Value);
+    public bool IsLeap() => CivilCalendar.IsLeapYear(Value);
 
     [Py]
-    public static Year operator +(Year year, Duration years) => new(checked(year.Value + (int)years.In(Unit.Years).Count()));
+    public static Year operator +(Year year, Duration years) =>
+        new(checked(year.Value + (int)years.ConvertTo(Unit.Years).Count()));
 
     [Py]
     public static Year operator +(Duration years, Year year) => year + years;
@@ -40,5 +41,5 @@ public sealed partial class Year : CalendarValue
     [Py]
     public static Duration operator -(Year a, Year b) => new(a.Value - b.Value, Unit.Years);
 
-    private protected override string Describe() => Texts.Year(Value);
+    private protected override string Describe() => DateTimeText.FormatYear(Value);
 }

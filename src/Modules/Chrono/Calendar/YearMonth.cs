@@ -24,12 +24,12 @@ public sealed partial class YearMonth : CalendarValue
     public override bool Ok() => year.Ok() && month.Ok();
 
     /// <summary>Gets the number of months since January of the year 0.</summary>
-    long Months => year.Value * 12L + month.Value - 1;
+    long TotalMonths => year.Value * 12L + month.Value - 1;
 
     [Py]
     public static YearMonth operator +(YearMonth value, Duration months)
     {
-        long sum = value.Months + months.In(Unit.Months).Count();
+        long sum = value.TotalMonths + months.ConvertTo(Unit.Months).Count();
         long year = CivilCalendar.FloorDivide(sum, 12);
         return new(new(checked((int)year)), new((int)(sum - year * 12) + 1));
     }
@@ -41,7 +41,7 @@ public sealed partial class YearMonth : CalendarValue
     public static YearMonth operator -(YearMonth value, Duration months) => value + -months;
 
     [Py]
-    public static Duration operator -(YearMonth a, YearMonth b) => new(a.Months - b.Months, Unit.Months);
+    public static Duration operator -(YearMonth a, YearMonth b) => new(a.TotalMonths - b.TotalMonths, Unit.Months);
 
     private protected override string Describe() => $"{year}/{month}";
 }

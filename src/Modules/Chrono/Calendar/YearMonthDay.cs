@@ -19,7 +19,7 @@ public sealed partial class YearMonthDay : FullDate
     /// <summary>Creates the date from another date, or from a time point that counts whole days.</summary>
     [Py]
     public YearMonthDay(AnyTimePoint day)
-        : base(day, out int number) => this.day = new(number);
+        : base(day, out int dayOfMonth) => this.day = new(dayOfMonth);
 
     private protected override long DayKey => day.Value;
 
@@ -28,15 +28,15 @@ public sealed partial class YearMonthDay : FullDate
     [Py(Doc = "The day in it.")]
     public Day Day() => day;
 
-    private protected override bool DayIsOk() =>
+    private protected override bool IsDayValid() =>
         day.Value >= 1 && day.Value <= CivilCalendar.DaysInMonth(Year().Value, Month().Value);
 
-    private protected override long CountDays() => DaysTo(day.Value);
+    private protected override long CountDays() => CountDaysTo(day.Value);
 
-    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthDay(year, month, day);
+    private protected override FullDate WithYearAndMonth(Year year, Month month) => new YearMonthDay(year, month, day);
 
     private protected override string Describe() =>
-        string.Create(CultureInfo.InvariantCulture, $"{Texts.Year(Year().Value)}-{Month().Value:00}-{day.Value:00}");
+        string.Create(CultureInfo.InvariantCulture, $"{DateTimeText.FormatYear(Year().Value)}-{Month().Value:00}-{day.Value:00}");
 }
 
 [PyType("chrono.year_month_day_last", Doc = "The last day of a month.")]
@@ -53,11 +53,11 @@ public sealed partial class YearMonthDayLast : FullDate
     [Py(Doc = "The day in it.")]
     public Day Day() => new(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
 
-    private protected override bool DayIsOk() => true;
+    private protected override bool IsDayValid() => true;
 
-    private protected override long CountDays() => DaysTo(Day().Value);
+    private protected override long CountDays() => CountDaysTo(Day().Value);
 
-    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthDayLast(year, new(month));
+    private protected override FullDate WithYearAndMonth(Year year, Month month) => new YearMonthDayLast(year, new(month));
 
     private protected override string Describe() => $"{Year()}/{Month()}/last";
 }

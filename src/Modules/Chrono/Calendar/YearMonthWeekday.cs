@@ -14,13 +14,13 @@ public sealed partial class YearMonthWeekday : FullDate
     /// <summary>Creates the date from another date, or from a time point that counts whole days.</summary>
     [Py]
     public YearMonthWeekday(AnyTimePoint day)
-        : base(day, out int number) => weekday = new(new Weekday(day), (number - 1) / 7 + 1);
+        : base(day, out int dayOfMonth) => weekday = new(new Weekday(day), (dayOfMonth - 1) / 7 + 1);
 
     private protected override long DayKey => weekday.Weekday().Value * 16 + weekday.IndexInMonth;
 
     private protected override string TypeName => "year_month_weekday";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday.Weekday();
@@ -31,21 +31,21 @@ public sealed partial class YearMonthWeekday : FullDate
     [Py(Doc = "The weekday, and which one in the month it is.")]
     public WeekdayIndexed WeekdayIndexed() => weekday;
 
-    int DayNumber
+    int DayOfMonth
     {
         get
         {
-            int toFirst = (weekday.Weekday().Value - CivilCalendar.Weekday(DaysTo(1)) + 7) % 7;
-            return 1 + toFirst + 7 * (weekday.IndexInMonth - 1);
+            int daysToFirst = (weekday.Weekday().Value - CivilCalendar.GetWeekday(CountDaysTo(1)) + 7) % 7;
+            return 1 + daysToFirst + 7 * (weekday.IndexInMonth - 1);
         }
     }
 
-    private protected override bool DayIsOk() =>
-        weekday.Ok() && DayNumber <= CivilCalendar.DaysInMonth(Year().Value, Month().Value);
+    private protected override bool IsDayValid() =>
+        weekday.Ok() && DayOfMonth <= CivilCalendar.DaysInMonth(Year().Value, Month().Value);
 
-    private protected override long CountDays() => DaysTo(DayNumber);
+    private protected override long CountDays() => CountDaysTo(DayOfMonth);
 
-    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthWeekday(year, month, weekday);
+    private protected override FullDate WithYearAndMonth(Year year, Month month) => new YearMonthWeekday(year, month, weekday);
 
     private protected override string Describe() => $"{Year()}/{Month()}/{weekday}";
 }
@@ -63,7 +63,7 @@ public sealed partial class YearMonthWeekdayLast : FullDate
 
     private protected override string TypeName => "year_month_weekday_last";
 
-    private protected override bool HasOrder => false;
+    private protected override bool IsOrdered => false;
 
     [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday.Weekday();
@@ -71,15 +71,16 @@ public sealed partial class YearMonthWeekdayLast : FullDate
     [Py(Doc = "The weekday whose last one it is.")]
     public WeekdayLast WeekdayLast() => weekday;
 
-    private protected override bool DayIsOk() => weekday.Ok();
+    private protected override bool IsDayValid() => weekday.Ok();
 
     private protected override long CountDays()
     {
-        long last = DaysTo(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
-        return last - (CivilCalendar.Weekday(last) - weekday.Weekday().Value + 7) % 7;
+        long lastDay = CountDaysTo(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
+        return lastDay - (CivilCalendar.GetWeekday(lastDay) - weekday.Weekday().Value + 7) % 7;
     }
 
-    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthWeekdayLast(year, month, weekday);
+    private protected override FullDate WithYearAndMonth(Year year, Month month) =>
+        new YearMonthWeekdayLast(year, month, weekday);
 
     private protected override string Describe() => $"{Year()}/{Month()}/{weekday}";
 }

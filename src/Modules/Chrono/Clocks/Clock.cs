@@ -9,7 +9,7 @@ namespace Modules.Chrono;
 [PyType("chrono.clock")]
 public abstract partial class Clock
 {
-    PyObject? timers;
+    PyObject? timerManager;
 
     /// <summary>Gets the kind of the clock. Only readings of clocks of the same kind can be compared.</summary>
     internal abstract ClockKind Kind { get; }
@@ -20,7 +20,7 @@ public abstract partial class Clock
     internal TimePoint Read() => new(Duration.FromNanoseconds(ReadNanoseconds()), Kind);
 
     /// <summary>Keeps the timer manager that belongs to the clock alive as long as the clock itself.</summary>
-    internal void Keep(PyObject timers) => PyObject.Replace(ref this.timers, timers);
+    internal void KeepAlive(PyObject timerManager) => PyObject.Replace(ref this.timerManager, timerManager);
 }
 
 /// <summary>Specifies the clock of a time point and thereby its epoch.</summary>
@@ -36,10 +36,10 @@ public enum ClockKind : byte
     ManualSteady,
 }
 
-static class ClockKinds
+static class ClockKindExtensions
 {
     /// <summary>Returns the type of a kind of clock in scripts.</summary>
-    public static Type ScriptType(this ClockKind kind) =>
+    public static Type GetScriptType(this ClockKind kind) =>
         kind switch
         {
             ClockKind.Local => typeof(LocalClock),

@@ -6,13 +6,13 @@ namespace Modules.Chrono;
 [PyType("chrono.steady_clock", Doc = "Goes forward at an even pace, whatever happens to the system's time.")]
 public sealed partial class SteadyClock : Clock
 {
-    static readonly double perTick = 1e9 / Stopwatch.Frequency;
+    static readonly double nanosecondsPerTick = 1e9 / Stopwatch.Frequency;
 
     [Py]
     public SteadyClock() { }
 
     public static long Nanoseconds =>
-        Stopwatch.Frequency == 1_000_000_000 ? Stopwatch.GetTimestamp() : (long)(Stopwatch.GetTimestamp() * perTick);
+        Stopwatch.Frequency == 1_000_000_000 ? Stopwatch.GetTimestamp() : (long)(Stopwatch.GetTimestamp() * nanosecondsPerTick);
 
     internal override ClockKind Kind => ClockKind.Steady;
 

@@ -22,30 +22,33 @@ sealed record FormatFields
     /// <summary>Gets the offset from UTC.</summary>
     public Duration? Offset { get; init; }
 
-    public static FormatFields Of(Duration duration) => new() { Time = duration, IsDuration = true };
+    public static FormatFields From(Duration duration) => new() { Time = duration, IsDuration = true };
 
-    public static FormatFields Of(TimePoint point)
+    public static FormatFields From(TimePoint point)
     {
         if (point.Clock > ClockKind.Local)
-            return Of(point.SinceEpoch);
-        FormatFields fields = OfDay(point.SinceEpoch.In(Unit.Days, Rounding.Floor).Count()) with { Time = point.SinceMidnight() };
+            return From(point.SinceEpoch);
+        FormatFields fields = FromDays(point.SinceEpoch.ConvertTo(Unit.Days, Rounding.Floor).Count()) with
+        {
+            Time = point.SinceMidnight(),
+        };
         return point.Clock == ClockKind.Local ? fields : fields with { ZoneName = "UTC", Offset = default(Duration) };
     }
 
-    public static FormatFields Of(ZonedTime time) =>
-        Of(time.GetLocalTime()) with
+    public static FormatFields From(ZonedTime time) =>
+        From(time.GetLocalTime()) with
         {
             ZoneName = time.Period.Abbreviation,
             Offset = time.Period.Offset,
         };
 
-    public static FormatFields Of(CalendarValue value)
+    public static FormatFields From(CalendarValue value)
     {
         if (!value.Ok())
             throw new ArgumentException($"Cannot perform this operation on invalid date: {value}");
         return value switch
         {
-            FullDate date => OfDay(date.ToDays()) with { Time = default(Duration) },
+            FullDate date => FromDays(date.ToDays()) with { Time = default(Duration) },
             Year year => new() { Year = year.Value },
             Month month => new() { Month = month.Value },
             Day day => new() { Day = day.Value },
@@ -56,7 +59,7 @@ sealed record FormatFields
         };
     }
 
-    static FormatFields OfDay(long days)
+    static FormatFields FromDays(long days)
     {
         var (year, month, day) = CivilCalendar.FromDays(days);
         return new()
@@ -64,7 +67,7 @@ sealed record FormatFields
             Year = year,
             Month = month,
             Day = day,
-            Weekday = CivilCalendar.Weekday(days),
+            Weekday = CivilCalendar.GetWeekday(days),
             Days = days,
         };
     }

@@ -6,9 +6,9 @@ namespace Modules.Chrono;
 /// <summary>Formats a value with flags such as "%Y-%m-%d". All other characters are copied.</summary>
 sealed class TimeFormatter
 {
-    readonly StringBuilder text = new();
+    readonly StringBuilder output = new();
     readonly FormatFields fields;
-    bool hasSign;
+    bool isSignWritten;
 
     TimeFormatter(FormatFields fields) => this.fields = fields;
 
@@ -16,7 +16,7 @@ sealed class TimeFormatter
     {
         var formatter = new TimeFormatter(fields);
         formatter.Write(format);
-        return formatter.text.ToString();
+        return formatter.output.ToString();
     }
 
     void Write(string format)
@@ -25,46 +25,46 @@ sealed class TimeFormatter
         {
             if (format[i] != '%' || i + 1 == format.Length)
             {
-                text.Append(format[i]);
+                output.Append(format[i]);
                 continue;
             }
             // The modifiers E and O select an alternative format. Only the UTC offset has one.
-            bool modified = format[i + 1] is 'E' or 'O' && i + 2 < format.Length;
-            i += modified ? 2 : 1;
-            Write(format[i], modified);
+            bool hasModifier = format[i + 1] is 'E' or 'O' && i + 2 < format.Length;
+            i += hasModifier ? 2 : 1;
+            Write(format[i], hasModifier);
         }
     }
 
-    void Write(char flag, bool modified)
+    void Write(char flag, bool hasModifier)
     {
         switch (flag)
         {
             case '%':
-                text.Append('%');
+                output.Append('%');
                 break;
             case 'n':
-                text.Append('\n');
+                output.Append('\n');
                 break;
             case 't':
-                text.Append('\t');
+                output.Append('\t');
                 break;
             case 'z':
-                WriteOffset(withColon: modified);
+                WriteOffset(withColon: hasModifier);
                 break;
             case 'Z':
-                text.Append(fields.ZoneName ?? throw Missing(flag));
+                output.Append(fields.ZoneName ?? throw CreateMissingValueError(flag));
                 break;
             case 'H' or 'I' or 'M' or 'S' or 'p' or 'Q' or 'q':
-                WriteTime(flag, fields.Time ?? throw Missing(flag));
+                WriteTime(flag, fields.Time ?? throw CreateMissingValueError(flag));
                 break;
             case 'j' when fields.IsDuration:
-                text.Append(fields.Time!.Value.In(Unit.Days, Rounding.Floor).Count());
+                output.Append(fields.Time!.Value.ConvertTo(Unit.Days, Rounding.Floor).Count());
                 break;
             case 'j' or 'U' or 'W' or 'V' or 'G' or 'g':
-                WriteWeek(flag, fields.Days ?? throw Missing(flag));
+                WriteWeek(flag, fields.Days ?? throw CreateMissingValueError(flag));
                 break;
             default:
-                if (Composed(flag) is { } format)
+                if (GetComposedFormat(flag) is { } format)
                     Write(format);
                 else
                     WriteDate(flag);
@@ -72,7 +72,7 @@ sealed class TimeFormatter
         }
     }
 
-    static string? Composed(char flag) =>
+    static string? GetComposedFormat(char flag) =>
         flag switch
         {
             'c' => "%a %b %e %H:%M:%S %Y",
@@ -86,25 +86,25 @@ sealed class TimeFormatter
 
     void WriteDate(char flag)
     {
-        long Year() => fields.Year ?? throw Missing(flag);
-        int Month() => fields.Month ?? throw Missing(flag);
-        int Day() => fields.Day ?? throw Missing(flag);
-        int Weekday() => fields.Weekday ?? throw Missing(flag);
-        text.Append(
+        long GetYear() => fields.Year ?? throw CreateMissingValueError(flag);
+        int GetMonth() => fields.Month ?? throw CreateMissingValueError(flag);
+        int GetDay() => fields.Day ?? throw CreateMissingValueError(flag);
+        int GetWeekday() => fields.Weekday ?? throw CreateMissingValueError(flag);
+        output.Append(
             flag switch
             {
-                'Y' => Texts.Year(Year()),
-                'C' => Number(CivilCalendar.FloorDivide(Year(), 100)),
-                'y' => Number(Year() - 100 * CivilCalendar.FloorDivide(Year(), 100)),
-                'm' => Number(Month()),
-                'b' or 'h' => Texts.ShortMonth(Month()),
-                'B' => Texts.Month(Month()),
-                'd' => Number(Day()),
-                'e' => Day().ToString(CultureInfo.InvariantCulture).PadLeft(2),
-                'a' => Texts.ShortWeekday(Weekday()),
-                'A' => Texts.Weekday(Weekday()),
-                'w' => Weekday().ToString(CultureInfo.InvariantCulture),
-                'u' => (Weekday() == 0 ? 7 : Weekday()).ToString(CultureInfo.InvariantCulture),
+                'Y' => DateTimeText.FormatYear(GetYear()),
+                'C' => FormatNumber(CivilCalendar.FloorDivide(GetYear(), 100)),
+                'y' => FormatNumber(GetYear() - 100 * CivilCalendar.FloorDivide(GetYear(), 100)),
+                'm' => FormatNumber(GetMonth()),
+                'b' or 'h' => DateTimeText.GetShortMonthName(GetMonth()),
+                'B' => DateTimeText.GetMonthName(GetMonth()),
+                'd' => FormatNumber(GetDay()),
+                'e' => GetDay().ToString(CultureInfo.InvariantCulture).PadLeft(2),
+                'a' => DateTimeText.GetShortWeekdayName(GetWeekday()),
+                'A' => DateTimeText.GetWeekdayName(GetWeekday()),
+                'w' => GetWeekday().ToString(CultureInfo.InvariantCulture),
+                'u' => (GetWeekday() == 0 ? 7 : GetWeekday()).ToString(CultureInfo.InvariantCulture),
                 _ => throw new FormatException($"%{flag} is not a format flag."),
             }
         );
@@ -114,31 +114,31 @@ sealed class TimeFormatter
     {
         if (flag is 'Q' or 'q')
         {
-            text.Append(flag == 'Q' ? time.Count().ToString(CultureInfo.InvariantCulture) : time.Unit.Suffix);
+            output.Append(flag == 'Q' ? time.Count().ToString(CultureInfo.InvariantCulture) : time.Unit.Suffix);
             return;
         }
         var parts = new DayTime(time);
         long hours = parts.Hours().Count();
         // Write the sign once, before the first part of the time.
-        if (parts.IsNegative() && !hasSign)
-            text.Append('-');
-        hasSign = true;
+        if (parts.IsNegative() && !isSignWritten)
+            output.Append('-');
+        isSignWritten = true;
         switch (flag)
         {
             case 'H':
-                text.Append(Number(hours));
+                output.Append(FormatNumber(hours));
                 break;
             case 'I':
-                text.Append(Number((hours + 11) % 12 + 1));
+                output.Append(FormatNumber((hours + 11) % 12 + 1));
                 break;
             case 'M':
-                text.Append(Number(parts.Minutes().Count()));
+                output.Append(FormatNumber(parts.Minutes().Count()));
                 break;
             case 'S':
-                text.Append(parts.DescribeSeconds());
+                output.Append(parts.FormatSeconds());
                 break;
             case 'p':
-                text.Append(hours % 24 < 12 ? "AM" : "PM");
+                output.Append(hours % 24 < 12 ? "AM" : "PM");
                 break;
         }
     }
@@ -150,31 +150,34 @@ sealed class TimeFormatter
     {
         long year = fields.Year!.Value;
         int dayOfYear = (int)(days - CivilCalendar.ToDays(year, 1, 1));
-        int fromMonday = (CivilCalendar.Weekday(days) + 6) % 7;
+        int daysSinceMonday = (CivilCalendar.GetWeekday(days) + 6) % 7;
         // The ISO week belongs to the year of its Thursday.
-        long thursday = days - fromMonday + 3;
+        long thursday = days - daysSinceMonday + 3;
         long isoYear = CivilCalendar.FromDays(thursday).Year;
-        text.Append(
+        output.Append(
             flag switch
             {
                 'j' => (dayOfYear + 1).ToString("000", CultureInfo.InvariantCulture),
-                'U' => Number((dayOfYear + 7 - CivilCalendar.Weekday(days)) / 7),
-                'W' => Number((dayOfYear + 7 - fromMonday) / 7),
-                'V' => Number((thursday - CivilCalendar.ToDays(isoYear, 1, 1)) / 7 + 1),
-                'G' => Texts.Year(isoYear),
-                _ => Number(isoYear - 100 * CivilCalendar.FloorDivide(isoYear, 100)),
+                'U' => FormatNumber((dayOfYear + 7 - CivilCalendar.GetWeekday(days)) / 7),
+                'W' => FormatNumber((dayOfYear + 7 - daysSinceMonday) / 7),
+                'V' => FormatNumber((thursday - CivilCalendar.ToDays(isoYear, 1, 1)) / 7 + 1),
+                'G' => DateTimeText.FormatYear(isoYear),
+                _ => FormatNumber(isoYear - 100 * CivilCalendar.FloorDivide(isoYear, 100)),
             }
         );
     }
 
     void WriteOffset(bool withColon)
     {
-        var parts = new DayTime(fields.Offset ?? throw Missing('z'));
-        text.Append(parts.IsNegative() ? '-' : '+');
-        text.Append(Number(parts.Hours().Count())).Append(withColon ? ":" : "").Append(Number(parts.Minutes().Count()));
+        var parts = new DayTime(fields.Offset ?? throw CreateMissingValueError('z'));
+        output.Append(parts.IsNegative() ? '-' : '+');
+        output
+            .Append(FormatNumber(parts.Hours().Count()))
+            .Append(withColon ? ":" : "")
+            .Append(FormatNumber(parts.Minutes().Count()));
     }
 
-    static string Number(long value) => value.ToString("00", CultureInfo.InvariantCulture);
+    static string FormatNumber(long value) => value.ToString("00", CultureInfo.InvariantCulture);
 
-    static FormatException Missing(char flag) => new($"The value does not support the format flag %{flag}.");
+    static FormatException CreateMissingValueError(char flag) => new($"The value does not support the format flag %{flag}.");
 }

@@ -18,18 +18,18 @@ public readonly record struct AnyDuration(Duration Value)
 
 sealed class AnyDurationConverter : PyConverter<AnyDuration>
 {
-    public override bool Fits(BorrowedRef value, bool exact) =>
-        PyConvert<Duration>.Fits(value, exact) || (!exact && PyConvert<double>.Fits(value, exact));
+    public override bool Matches(BorrowedRef value, bool exact) =>
+        PyConvert<Duration>.Matches(value, exact) || (!exact && PyConvert<double>.Matches(value, exact));
 
     public override AnyDuration Read(BorrowedRef value)
     {
-        if (PyConvert<Duration>.Fits(value, exact: true))
+        if (PyConvert<Duration>.Matches(value, exact: true))
             return PyConvert<Duration>.Read(value);
-        if (PyConvert<long>.Fits(value, exact: true))
+        if (PyConvert<long>.Matches(value, exact: true))
             return new Duration(FromPython.Int64(value), Unit.Milliseconds);
-        if (PyConvert<double>.Fits(value, exact: false))
+        if (PyConvert<double>.Matches(value, exact: false))
             return new Duration(FromPython.Double(value), Unit.Milliseconds);
-        throw new PyMisfit(value, "duration");
+        throw new PyTypeMismatchException(value, "duration");
     }
 
     public override NewRef Write(AnyDuration value) => PyConvert<Duration>.Write(value);

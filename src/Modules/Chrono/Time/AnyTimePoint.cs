@@ -23,14 +23,14 @@ public readonly record struct AnyTimePoint(Duration SinceEpoch, ClockKind? Clock
     {
         if (Clock is not (ClockKind.System or ClockKind.Local))
             throw PyError.TypeError("Argument is not a system time point.");
-        return SinceEpoch.In(Unit.Days).Count();
+        return SinceEpoch.ConvertTo(Unit.Days).Count();
     }
 
     /// <summary>
     /// Returns the time since the epoch. Throws an exception if the value cannot be a time point of the given clock. Dates are
     /// valid for the system clock and for local time.
     /// </summary>
-    public Duration On(ClockKind clock)
+    public Duration GetTimeSinceEpoch(ClockKind clock)
     {
         if (Clock is null || Clock == clock || (IsDate && clock == ClockKind.Local))
             return SinceEpoch;
@@ -47,20 +47,20 @@ public readonly record struct AnyTimePoint(Duration SinceEpoch, ClockKind? Clock
 
 sealed class AnyTimePointConverter : PyConverter<AnyTimePoint>
 {
-    public override bool Fits(BorrowedRef value, bool exact) =>
-        PyConvert<TimePoint>.Fits(value, exact)
-        || PyConvert<FullDate>.Fits(value, exact)
-        || PyConvert<AnyDuration>.Fits(value, exact);
+    public override bool Matches(BorrowedRef value, bool exact) =>
+        PyConvert<TimePoint>.Matches(value, exact)
+        || PyConvert<FullDate>.Matches(value, exact)
+        || PyConvert<AnyDuration>.Matches(value, exact);
 
     public override AnyTimePoint Read(BorrowedRef value)
     {
-        if (PyConvert<TimePoint>.Fits(value, exact: true))
+        if (PyConvert<TimePoint>.Matches(value, exact: true))
             return PyConvert<TimePoint>.Read(value);
-        if (PyConvert<FullDate>.Fits(value, exact: true))
+        if (PyConvert<FullDate>.Matches(value, exact: true))
             return PyConvert<FullDate>.Read(value);
-        if (PyConvert<AnyDuration>.Fits(value, exact: false))
+        if (PyConvert<AnyDuration>.Matches(value, exact: false))
             return PyConvert<AnyDuration>.Read(value).Value;
-        throw new PyMisfit(value, "time_point");
+        throw new PyTypeMismatchException(value, "time_point");
     }
 
     public override NewRef Write(AnyTimePoint value) => throw new NotSupportedException();

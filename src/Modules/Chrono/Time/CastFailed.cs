@@ -2,7 +2,7 @@ using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.Chrono;
 
-[assembly: PyConverter(typeof(NoTimeConverter))]
+[assembly: PyConverter(typeof(UnsupportedValueConverter))]
 
 namespace Modules.Chrono;
 
@@ -13,13 +13,14 @@ public sealed partial class CastFailed(string message) : InvalidCastException(me
 /// <summary>
 /// The parameter type of a last overload that accepts every value that the other overloads do not accept, and reports the error.
 /// </summary>
-public readonly record struct NoTime;
+public readonly record struct UnsupportedValue;
 
-sealed class NoTimeConverter : PyConverter<NoTime>
+sealed class UnsupportedValueConverter : PyConverter<UnsupportedValue>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => !exact;
+    public override bool Matches(BorrowedRef value, bool exact) => !exact;
 
-    public override NoTime Read(BorrowedRef value) => throw new CastFailed($"{TypeNames.Of(value)} is not a date or time.");
+    public override UnsupportedValue Read(BorrowedRef value) =>
+        throw new CastFailed($"{TypeNames.Of(value)} is not a date or time.");
 
-    public override NewRef Write(NoTime value) => throw new NotSupportedException();
+    public override NewRef Write(UnsupportedValue value) => throw new NotSupportedException();
 }

@@ -10,7 +10,7 @@ namespace Modules.Chrono;
 [PyType("chrono.duration")]
 public readonly partial struct Duration : IEquatable<Duration>, IComparable<Duration>
 {
-    const string NoDuration = "Argument is not a duration object.";
+    const string NotDurationMessage = "Argument is not a duration object.";
 
     readonly long count;
 
@@ -42,7 +42,7 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     }
 
     [Py]
-    public Duration(NoTime value) => this = default;
+    public Duration(UnsupportedValue value) => this = default;
 
     public static Duration FromNanoseconds(long nanoseconds) => new(nanoseconds, Unit.Nanoseconds);
 
@@ -50,7 +50,7 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
 
     public Unit Unit { get; }
 
-    Int128 Total => (Int128)count * Unit.Length;
+    Int128 TotalNanoseconds => (Int128)count * Unit.Length;
 
     [Py(Doc = "The number of its units.")]
     public long Count() => count;
@@ -65,35 +65,35 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     public static Duration Max() => FromNanoseconds(long.MaxValue);
 
     /// <summary>Returns the length in nanoseconds, limited to about 292 years.</summary>
-    public long ToNanoseconds() => (long)Int128.Clamp(Total, long.MinValue, long.MaxValue);
+    public long ToNanoseconds() => (long)Int128.Clamp(TotalNanoseconds, long.MinValue, long.MaxValue);
 
     /// <summary>Converts the duration to another unit.</summary>
-    public Duration In(Unit unit, Rounding rounding = Rounding.Exact)
+    public Duration ConvertTo(Unit unit, Rounding rounding = Rounding.Exact)
     {
-        var (whole, rest) = Int128.DivRem(Total, unit.Length);
-        if (rest < 0)
-            (whole, rest) = (whole - 1, rest + unit.Length);
-        bool up = rounding switch
+        var (whole, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);
+        if (remainder < 0)
+            (whole, remainder) = (whole - 1, remainder + unit.Length);
+        bool roundUp = rounding switch
         {
-            Rounding.Exact when rest != 0 => throw new CastFailed($"{this} is not a whole count of {unit}."),
-            Rounding.Ceil => rest > 0,
-            Rounding.Round => 2 * rest > unit.Length || (2 * rest == unit.Length && whole % 2 != 0),
+            Rounding.Exact when remainder != 0 => throw new CastFailed($"{this} is not a whole count of {unit}."),
+            Rounding.Ceil => remainder > 0,
+            Rounding.Round => 2 * remainder > unit.Length || (2 * remainder == unit.Length && whole % 2 != 0),
             _ => false,
         };
-        return new(checked((long)(up ? whole + 1 : whole)), unit);
+        return new(checked((long)(roundUp ? whole + 1 : whole)), unit);
     }
 
-    [Py(Misfit = NoDuration)]
+    [Py(MismatchMessage = NotDurationMessage)]
     public static Duration operator +(Duration a, Duration b)
     {
-        var unit = Unit.Common(a.Unit, b.Unit);
-        return new(checked((long)((a.Total + b.Total) / unit.Length)), unit);
+        var unit = Unit.GetCommonUnit(a.Unit, b.Unit);
+        return new(checked((long)((a.TotalNanoseconds + b.TotalNanoseconds) / unit.Length)), unit);
     }
 
     [Py]
     public static TimePoint operator +(Duration a, TimePoint b) => b + a;
 
-    [Py(Misfit = NoDuration)]
+    [Py(MismatchMessage = NotDurationMessage)]
     public static Duration operator -(Duration a, Duration b) => a + -b;
 
     [Py]
@@ -119,7 +119,7 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
 
     /// <summary>Returns how often <paramref name="b"/> is contained in <paramref name="a"/>, truncated toward zero.</summary>
     [Py]
-    public static long operator /(Duration a, Duration b) => checked((long)(a.Total / b.Total));
+    public static long operator /(Duration a, Duration b) => checked((long)(a.TotalNanoseconds / b.TotalNanoseconds));
 
     [Py]
     public static Duration operator %(Duration a, long divisor) => new(a.count % divisor, a.Unit);
@@ -127,39 +127,39 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     [Py]
     public static Duration operator %(Duration a, Duration b)
     {
-        var unit = Unit.Common(a.Unit, b.Unit);
-        return new((long)(a.Total % b.Total / unit.Length), unit);
+        var unit = Unit.GetCommonUnit(a.Unit, b.Unit);
+        return new((long)(a.TotalNanoseconds % b.TotalNanoseconds / unit.Length), unit);
     }
 
     [Py]
-    public static bool operator ==(Duration a, Duration b) => a.Total == b.Total;
+    public static bool operator ==(Duration a, Duration b) => a.TotalNanoseconds == b.TotalNanoseconds;
 
-    public static bool operator !=(Duration a, Duration b) => a.Total != b.Total;
-
-    [Py]
-    public static bool operator <(Duration a, Duration b) => a.Total < b.Total;
+    public static bool operator !=(Duration a, Duration b) => a.TotalNanoseconds != b.TotalNanoseconds;
 
     [Py]
-    public static bool operator >(Duration a, Duration b) => a.Total > b.Total;
+    public static bool operator <(Duration a, Duration b) => a.TotalNanoseconds < b.TotalNanoseconds;
 
     [Py]
-    public static bool operator <=(Duration a, Duration b) => a.Total <= b.Total;
+    public static bool operator >(Duration a, Duration b) => a.TotalNanoseconds > b.TotalNanoseconds;
 
     [Py]
-    public static bool operator >=(Duration a, Duration b) => a.Total >= b.Total;
+    public static bool operator <=(Duration a, Duration b) => a.TotalNanoseconds <= b.TotalNanoseconds;
 
-    public int CompareTo(Duration other) => Total.CompareTo(other.Total);
+    [Py]
+    public static bool operator >=(Duration a, Duration b) => a.TotalNanoseconds >= b.TotalNanoseconds;
 
-    public bool Equals(Duration other) => Total == other.Total;
+    public int CompareTo(Duration other) => TotalNanoseconds.CompareTo(other.TotalNanoseconds);
+
+    public bool Equals(Duration other) => TotalNanoseconds == other.TotalNanoseconds;
 
     public override bool Equals(object? other) => other is Duration duration && Equals(duration);
 
     [Py("__hash__")]
-    public override int GetHashCode() => Total.GetHashCode();
+    public override int GetHashCode() => TotalNanoseconds.GetHashCode();
 
     [Py("__str__")]
     public override string ToString() => count.ToString(CultureInfo.InvariantCulture) + Unit.Suffix;
 
     [Py("__repr__")]
-    string ToRepr() => Texts.Repr("duration", ToString());
+    string ToRepr() => DateTimeText.FormatRepr("duration", ToString());
 }

@@ -8,7 +8,7 @@ namespace Modules.Chrono;
 [PyType("chrono.time_point")]
 public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<TimePoint>
 {
-    const string OtherClock = "Argument is not a duration or time_point object of same clock.";
+    const string OtherClockMessage = "Argument is not a duration or time_point object of same clock.";
 
     public TimePoint(Duration sinceEpoch, ClockKind clock) => (SinceEpoch, Clock) = (sinceEpoch, clock);
 
@@ -18,25 +18,25 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
 
     /// <summary>Gets the type of the clock. Scripts can compare it: <c>point.clock is chrono.steady_clock</c>.</summary>
     [Py("clock")]
-    public Type ClockType => Clock.ScriptType();
+    public Type ClockType => Clock.GetScriptType();
 
     [Py(Doc = "The time since its clock's zero.")]
     public Duration TimeSinceEpoch() => SinceEpoch;
 
     /// <summary>Returns the time since the start of the day.</summary>
     [Py(Doc = "The time since the day began.")]
-    public Duration SinceMidnight() => SinceEpoch - SinceEpoch.In(Unit.Days, Rounding.Floor);
+    public Duration SinceMidnight() => SinceEpoch - SinceEpoch.ConvertTo(Unit.Days, Rounding.Floor);
 
-    public TimePoint In(Unit unit, Rounding rounding = Rounding.Exact) => new(SinceEpoch.In(unit, rounding), Clock);
+    public TimePoint ConvertTo(Unit unit, Rounding rounding = Rounding.Exact) => new(SinceEpoch.ConvertTo(unit, rounding), Clock);
 
-    [Py(Misfit = "Argument is not a duration object.")]
+    [Py(MismatchMessage = "Argument is not a duration object.")]
     public static TimePoint operator +(TimePoint a, Duration b) => new(a.SinceEpoch + b, a.Clock);
 
-    [Py(Misfit = OtherClock)]
+    [Py(MismatchMessage = OtherClockMessage)]
     public static TimePoint operator -(TimePoint a, Duration b) => new(a.SinceEpoch - b, a.Clock);
 
-    [Py(Misfit = OtherClock)]
-    public static Duration operator -(TimePoint a, TimePoint b) => a.SinceEpoch - b.On(a.Clock);
+    [Py(MismatchMessage = OtherClockMessage)]
+    public static Duration operator -(TimePoint a, TimePoint b) => a.SinceEpoch - b.GetTimeSinceEpoch(a.Clock);
 
     [Py]
     public static bool operator ==(TimePoint a, TimePoint b) => a.Equals(b);
@@ -55,7 +55,7 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
     [Py]
     public static bool operator >=(TimePoint a, TimePoint b) => a.CompareTo(b) >= 0;
 
-    public int CompareTo(TimePoint other) => SinceEpoch.CompareTo(other.On(Clock));
+    public int CompareTo(TimePoint other) => SinceEpoch.CompareTo(other.GetTimeSinceEpoch(Clock));
 
     public bool Equals(TimePoint other) => Clock == other.Clock && SinceEpoch == other.SinceEpoch;
 
@@ -65,12 +65,12 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
     public override int GetHashCode() => SinceEpoch.GetHashCode();
 
     /// <summary>Returns the time since the epoch. Throws an exception if the time point belongs to another clock.</summary>
-    Duration On(ClockKind clock) => Clock == clock ? SinceEpoch : throw PyError.TypeError(OtherClock);
+    Duration GetTimeSinceEpoch(ClockKind clock) => Clock == clock ? SinceEpoch : throw PyError.TypeError(OtherClockMessage);
 
     /// <summary>Returns the date and time for civil clocks, otherwise the time since the epoch.</summary>
     [Py("__str__")]
-    public override string ToString() => Clock <= ClockKind.Local ? Texts.Describe(this) : SinceEpoch.ToString();
+    public override string ToString() => Clock <= ClockKind.Local ? DateTimeText.FormatTimePoint(this) : SinceEpoch.ToString();
 
     [Py("__repr__")]
-    string ToRepr() => Texts.Repr("time_point", ToString());
+    string ToRepr() => DateTimeText.FormatRepr("time_point", ToString());
 }

@@ -26,10 +26,10 @@ public readonly partial struct TimePointAlias
     [Py("__call__")]
     public TimePoint Of(AnyTimePoint value)
     {
-        var point = new TimePoint(value.On(clock), clock);
-        return hasUnit ? point.In(unit) : point;
+        var point = new TimePoint(value.GetTimeSinceEpoch(clock), clock);
+        return hasUnit ? point.ConvertTo(unit) : point;
     }
 
     [Py("__call__")]
-    public TimePoint Of(NoTime value) => default;
+    public TimePoint Of(UnsupportedValue value) => default;
 }

@@ -9,7 +9,7 @@ namespace Modules.Chrono;
 [PyType("chrono.unit")]
 public readonly partial struct Unit
 {
-    static readonly (string Name, string Suffix, long Nanoseconds)[] all =
+    static readonly (string Name, string Suffix, long Nanoseconds)[] definitions =
     [
         ("nanoseconds", "ns", 1),
         ("microseconds", "µs", 1_000),
@@ -39,10 +39,10 @@ public readonly partial struct Unit
     Unit(int index) => this.index = index;
 
     /// <summary>Gets the text that follows the count in the text of a duration.</summary>
-    public string Suffix => all[index].Suffix;
+    public string Suffix => definitions[index].Suffix;
 
     /// <summary>Gets the length in nanoseconds.</summary>
-    public long Length => all[index].Nanoseconds;
+    public long Length => definitions[index].Nanoseconds;
 
     public Unit Finer => new(index - 1);
 
@@ -53,20 +53,20 @@ public readonly partial struct Unit
     public Duration Of(double count) => new(count, this);
 
     [Py("__call__")]
-    public Duration Of(Duration duration) => duration.In(this);
+    public Duration Of(Duration duration) => duration.ConvertTo(this);
 
     [Py("__call__")]
-    public Duration Of(NoTime value) => new(value);
+    public Duration Of(UnsupportedValue value) => new(value);
 
     /// <summary>Returns the coarsest unit in which whole counts of both units are whole.</summary>
-    public static Unit Common(Unit a, Unit b)
+    public static Unit GetCommonUnit(Unit a, Unit b)
     {
         int index = Math.Min(a.index, b.index);
-        while (a.Length % all[index].Nanoseconds != 0 || b.Length % all[index].Nanoseconds != 0)
+        while (a.Length % definitions[index].Nanoseconds != 0 || b.Length % definitions[index].Nanoseconds != 0)
             index--;
         return new(index);
     }
 
     [Py("__repr__")]
-    public override string ToString() => "chrono." + all[index].Name;
+    public override string ToString() => "chrono." + definitions[index].Name;
 }

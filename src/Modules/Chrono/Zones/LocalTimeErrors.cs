@@ -11,10 +11,11 @@ public sealed partial class NonexistentLocalTime : Exception
 
     static string Describe(TimePoint time, ZonePeriod early, ZonePeriod late)
     {
-        var change = new Duration(early.End, Unit.Seconds);
-        string Local(ZonePeriod period) => $"{new TimePoint(change + period.Offset, ClockKind.Local)} {period.Abbreviation}";
-        return $"{time} is in a gap between\n{Local(early)} and\n{Local(late)} which are both equivalent to\n"
-            + $"{new TimePoint(change, ClockKind.System)} UTC";
+        var changeTime = new Duration(early.End, Unit.Seconds);
+        string DescribeLocalTime(ZonePeriod period) =>
+            $"{new TimePoint(changeTime + period.Offset, ClockKind.Local)} {period.Abbreviation}";
+        return $"{time} is in a gap between\n{DescribeLocalTime(early)} and\n{DescribeLocalTime(late)} which are both equivalent to\n"
+            + $"{new TimePoint(changeTime, ClockKind.System)} UTC";
     }
 }
 

@@ -17,20 +17,20 @@ public sealed partial class TimeZone : Zone
 
     public override string Name() => zone.Id;
 
-    internal override ZonePeriod PeriodAt(long systemSeconds) => Period(zone.GetZoneInterval(At(systemSeconds)));
+    internal override ZonePeriod GetPeriod(long systemSeconds) => ToPeriod(zone.GetZoneInterval(ToInstant(systemSeconds)));
 
-    private protected override (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds)
+    private protected override (ZonePeriod Early, ZonePeriod Late) GetLocalPeriods(long localSeconds)
     {
-        ZoneLocalMapping mapping = zone.MapLocal(At(localSeconds).InUtc().LocalDateTime);
-        return (Period(mapping.EarlyInterval), Period(mapping.LateInterval));
+        ZoneLocalMapping mapping = zone.MapLocal(ToInstant(localSeconds).InUtc().LocalDateTime);
+        return (ToPeriod(mapping.EarlyInterval), ToPeriod(mapping.LateInterval));
     }
 
-    static Instant At(long seconds) =>
+    static Instant ToInstant(long seconds) =>
         seconds >= Instant.MinValue.ToUnixTimeSeconds() && seconds <= Instant.MaxValue.ToUnixTimeSeconds()
             ? Instant.FromUnixTimeSeconds(seconds)
             : throw new ArgumentException("Time zones support only the years from -9998 to 9999.");
 
-    static ZonePeriod Period(ZoneInterval interval) =>
+    static ZonePeriod ToPeriod(ZoneInterval interval) =>
         new(
             interval.Name,
             new(interval.WallOffset.Seconds, Unit.Seconds),
@@ -43,38 +43,38 @@ public sealed partial class TimeZone : Zone
     [Py("__hash__")]
     public override int GetHashCode() => zone.GetHashCode();
 
-    public override bool Equals(object? other) => other is TimeZone known && IsSameAs(known);
+    public override bool Equals(object? other) => other is TimeZone otherZone && IsSameAs(otherZone);
 
     [Py("__repr__")]
-    public override string ToString() => Texts.Repr("time_zone", Name());
+    public override string ToString() => DateTimeText.FormatRepr("time_zone", Name());
 }
 
 [PyType("chrono.offset_zone", Doc = "A fixed distance from UTC.")]
 public sealed partial class OffsetZone : Zone
 {
-    readonly ZonePeriod always;
+    readonly ZonePeriod period;
 
     [Py]
     public OffsetZone(AnyDuration offset)
     {
         string name = TimeFormatter.Format("%z", new() { Offset = offset.Value });
-        always = new(name, offset.Value, long.MaxValue);
+        period = new(name, offset.Value, long.MaxValue);
     }
 
-    public override string Name() => always.Abbreviation;
+    public override string Name() => period.Abbreviation;
 
-    internal override ZonePeriod PeriodAt(long systemSeconds) => always;
+    internal override ZonePeriod GetPeriod(long systemSeconds) => period;
 
-    private protected override (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds) => (always, always);
+    private protected override (ZonePeriod Early, ZonePeriod Late) GetLocalPeriods(long localSeconds) => (period, period);
 
     [Py("__eq__")]
-    public bool IsSameAs(OffsetZone other) => always == other.always;
+    public bool IsSameAs(OffsetZone other) => period == other.period;
 
     [Py("__hash__")]
-    public override int GetHashCode() => always.GetHashCode();
+    public override int GetHashCode() => period.GetHashCode();
 
     public override bool Equals(object? other) => other is OffsetZone zone && IsSameAs(zone);
 
     [Py("__repr__")]
-    public override string ToString() => Texts.Repr("offset_zone", Name());
+    public override string ToString() => DateTimeText.FormatRepr("offset_zone", Name());
 }

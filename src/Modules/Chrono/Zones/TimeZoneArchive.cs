@@ -15,48 +15,48 @@ public static class TimeZoneArchive
     /// built-in rules remain in use.
     /// </summary>
     /// <param name="archive">The path of a ZIP file that contains the directory "tzdata".</param>
-    public static void Use(string archive, string folder)
+    public static void Install(string archive, string directory)
     {
         try
         {
-            if (IsUsable(folder))
+            if (TryLoad(directory))
                 return;
-            Unpack(archive, folder);
-            TimeZoneDatabase.SetLocation(folder);
+            Unpack(archive, directory);
+            TimeZoneDatabase.SetLocation(directory);
         }
-        catch (Exception fault) when (fault is IOException or InvalidDataException or UnauthorizedAccessException)
+        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException)
         {
-            XLog.Error($"Cannot unpack the time-zone rules into {folder}: {fault.Message}");
+            XLog.Error($"Cannot unpack the time-zone rules into {directory}: {error.Message}");
         }
     }
 
-    static bool IsUsable(string folder)
+    static bool TryLoad(string directory)
     {
         try
         {
-            TimeZoneDatabase.SetLocation(folder);
+            TimeZoneDatabase.SetLocation(directory);
             return true;
         }
-        catch (Exception fault) when (fault is IOException or InvalidNodaDataException)
+        catch (Exception error) when (error is IOException or InvalidNodaDataException)
         {
             return false;
         }
     }
 
     /// <summary>Unpacks the archive. The directory gets its final name only when it is complete.</summary>
-    static void Unpack(string archive, string folder)
+    static void Unpack(string archive, string directory)
     {
-        string unfinished = folder + ".new";
-        DeleteIfThere(unfinished);
-        ZipFile.ExtractToDirectory(archive, unfinished);
-        DeleteIfThere(folder);
-        Directory.Move(Path.Combine(unfinished, "tzdata"), folder);
-        Directory.Delete(unfinished, recursive: true);
+        string temporaryDirectory = directory + ".new";
+        DeleteIfExists(temporaryDirectory);
+        ZipFile.ExtractToDirectory(archive, temporaryDirectory);
+        DeleteIfExists(directory);
+        Directory.Move(Path.Combine(temporaryDirectory, "tzdata"), directory);
+        Directory.Delete(temporaryDirectory, recursive: true);
     }
 
-    static void DeleteIfThere(string folder)
+    static void DeleteIfExists(string directory)
     {
-        if (Directory.Exists(folder))
-            Directory.Delete(folder, recursive: true);
+        if (Directory.Exists(directory))
+            Directory.Delete(directory, recursive: true);
     }
 }

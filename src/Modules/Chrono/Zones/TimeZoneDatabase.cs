@@ -9,24 +9,24 @@ public static class TimeZoneDatabase
     /// <summary>The name of the file that contains the rules.</summary>
     public const string FileName = "tzdb.nzd";
 
-    static IDateTimeZoneProvider? read;
-    static string? folder;
+    static IDateTimeZoneProvider? provider;
+    static string? directory;
 
     /// <summary>Gets the source of the time zones. It caches them, so that all callers get the same object for a zone.</summary>
-    static IDateTimeZoneProvider Zones => read ?? DateTimeZoneProviders.Tzdb;
+    static IDateTimeZoneProvider Zones => provider ?? DateTimeZoneProviders.Tzdb;
 
     /// <summary>Reads the rules from a directory. If this fails, the current rules remain in use.</summary>
     public static void SetLocation(string path)
     {
-        read = Read(path);
-        folder = path;
+        provider = Load(path);
+        directory = path;
     }
 
     /// <summary>Reads the rules again from the current directory.</summary>
     public static void Reload()
     {
-        if (folder is not null)
-            read = Read(folder);
+        if (directory is not null)
+            provider = Load(directory);
     }
 
     public static DateTimeZone Locate(string name) =>
@@ -45,9 +45,9 @@ public static class TimeZoneDatabase
         }
     }
 
-    static DateTimeZoneCache Read(string folder)
+    static DateTimeZoneCache Load(string directory)
     {
-        using FileStream file = File.OpenRead(Path.Combine(folder, FileName));
+        using FileStream file = File.OpenRead(Path.Combine(directory, FileName));
         return new(TzdbDateTimeZoneSource.FromStream(file));
     }
 }

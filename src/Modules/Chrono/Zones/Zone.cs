@@ -12,8 +12,8 @@ public abstract partial class Zone
     [Py(Doc = "The local time at a system time.")]
     public TimePoint ToLocal(AnyTimePoint systemTime)
     {
-        Duration time = systemTime.On(ClockKind.System);
-        return new(time + PeriodAt(Seconds(time)).Offset, ClockKind.Local);
+        Duration time = systemTime.GetTimeSinceEpoch(ClockKind.System);
+        return new(time + GetPeriod(ToSeconds(time)).Offset, ClockKind.Local);
     }
 
     [Py(
@@ -24,11 +24,11 @@ public abstract partial class Zone
     )]
     public TimePoint ToSys(AnyTimePoint localTime, Choose? choose = null)
     {
-        Duration time = localTime.On(ClockKind.Local);
-        var (early, late) = PeriodsOf(Seconds(time));
+        Duration time = localTime.GetTimeSinceEpoch(ClockKind.Local);
+        var (early, late) = GetLocalPeriods(ToSeconds(time));
         if (early == late)
             return early.ToSystem(time);
-        bool isGap = early.End <= Seconds(time - early.Offset);
+        bool isGap = early.End <= ToSeconds(time - early.Offset);
         if (choose is null)
             throw isGap
                 ? new NonexistentLocalTime(new(time, ClockKind.Local), early, late)
@@ -39,15 +39,15 @@ public abstract partial class Zone
     }
 
     /// <summary>Returns the period that contains a system time in seconds since 1970.</summary>
-    internal abstract ZonePeriod PeriodAt(long systemSeconds);
+    internal abstract ZonePeriod GetPeriod(long systemSeconds);
 
     /// <summary>
     /// Returns the period that contains a local time, twice. If clocks skip or repeat the local time, returns the periods before
     /// and after the change.
     /// </summary>
-    private protected abstract (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds);
+    private protected abstract (ZonePeriod Early, ZonePeriod Late) GetLocalPeriods(long localSeconds);
 
-    static long Seconds(Duration time) => time.In(Unit.Seconds, Rounding.Floor).Count();
+    static long ToSeconds(Duration time) => time.ConvertTo(Unit.Seconds, Rounding.Floor).Count();
 }
 
 /// <summary>Specifies which of two possible system times to use for a local time.</summary>

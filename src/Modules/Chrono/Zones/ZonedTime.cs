@@ -30,7 +30,8 @@ public sealed partial class ZonedTime
     public ZonedTime(Zone? zone, AnyTimePoint time, Choose? choose = null)
     {
         this.zone = zone ?? throw new InvalidOperationException("zoned_time constructed with a time zone pointer == nullptr");
-        systemTime = time.Clock == ClockKind.Local ? zone.ToSys(time, choose).SinceEpoch : time.On(ClockKind.System);
+        systemTime =
+            time.Clock == ClockKind.Local ? zone.ToSys(time, choose).SinceEpoch : time.GetTimeSinceEpoch(ClockKind.System);
     }
 
     [Py]
@@ -46,7 +47,7 @@ public sealed partial class ZonedTime
     public ZonedTime(string zoneName, ZonedTime time)
         : this(TimeZone.Locate(zoneName), time) { }
 
-    internal ZonePeriod Period => zone.PeriodAt(systemTime.In(Unit.Seconds, Rounding.Floor).Count());
+    internal ZonePeriod Period => zone.GetPeriod(systemTime.ConvertTo(Unit.Seconds, Rounding.Floor).Count());
 
     [Py]
     public string ZoneName => zone.Name();
@@ -73,8 +74,8 @@ public sealed partial class ZonedTime
     public override int GetHashCode() => systemTime.GetHashCode();
 
     [Py("__str__")]
-    public override string ToString() => TimeFormatter.Format("%F %T %Z", FormatFields.Of(this));
+    public override string ToString() => TimeFormatter.Format("%F %T %Z", FormatFields.From(this));
 
     [Py("__repr__")]
-    string ToRepr() => Texts.Repr("zoned_time", ToString());
+    string ToRepr() => DateTimeText.FormatRepr("zoned_time", ToString());
 }

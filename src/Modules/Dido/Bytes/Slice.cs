@@ -12,7 +12,7 @@ public readonly struct Slice
     /// The minimum size of a new buffer. Smaller slices are at the end of the buffer, which leaves space for a header before
     /// them.
     /// </summary>
-    const int SmallBuffer = 256;
+    const int MinBufferSize = 256;
 
     readonly byte[]? buffer;
     readonly int start;
@@ -53,7 +53,7 @@ public readonly struct Slice
             content = default;
             return default;
         }
-        var buffer = new byte[Math.Max(size, SmallBuffer)];
+        var buffer = new byte[Math.Max(size, MinBufferSize)];
         int start = buffer.Length - size;
         content = buffer.AsSpan(start, size);
         return new(buffer, start, size);
@@ -64,7 +64,7 @@ public readonly struct Slice
     /// range that exceeds the slice but not the buffer includes the surrounding bytes; otherwise bytes outside the slice are 0.
     /// If <paramref name="end"/> is less than <paramref name="begin"/>, the bytes are returned in reverse order.
     /// </summary>
-    public Slice Cut(int begin, int end)
+    public Slice GetRange(int begin, int end)
     {
         if (begin == end)
             return default;

@@ -9,12 +9,12 @@ namespace Modules.Dido;
 /// <summary>Converts slices. Scripts pass bytes, or text that is encoded as UTF-8, and receive bytes.</summary>
 sealed class SliceConverter : PyConverter<Slice>
 {
-    public override bool Fits(BorrowedRef value, bool exact) =>
-        Kinds.Is(value, TypeFlags.BytesSubclass) || Kinds.Is(value, TypeFlags.StringSubclass);
+    public override bool Matches(BorrowedRef value, bool exact) =>
+        TypeChecks.Is(value, TypeFlags.BytesSubclass) || TypeChecks.Is(value, TypeFlags.StringSubclass);
 
     public override Slice Read(BorrowedRef value) =>
-        InPlace.TryAscii(value, out var ascii) ? Slice.Copy(ascii)
-        : Kinds.Is(value, TypeFlags.StringSubclass) ? FromPython.String(value)
+        ObjectMemory.TryReadAscii(value, out var ascii) ? Slice.Copy(ascii)
+        : TypeChecks.Is(value, TypeFlags.StringSubclass) ? FromPython.String(value)
         : FromPython.Bytes(value);
 
     public override NewRef Write(Slice value) => ToPython.Value(value.Span);

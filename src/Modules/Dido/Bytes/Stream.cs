@@ -12,7 +12,7 @@ public sealed partial class Stream
     readonly Queue<Slice> slices = new();
 
     /// <summary>The number of bytes of the first slice that were already removed.</summary>
-    int skipped;
+    int firstOffset;
 
     long size;
 
@@ -30,11 +30,11 @@ public sealed partial class Stream
     {
         get
         {
-            int cut = skipped;
+            int offset = firstOffset;
             foreach (Slice slice in slices)
             {
-                yield return cut == 0 ? slice : slice.Cut(cut, slice.Size);
-                cut = 0;
+                yield return offset == 0 ? slice : slice.GetRange(offset, slice.Size);
+                offset = 0;
             }
         }
     }
@@ -79,23 +79,23 @@ public sealed partial class Stream
     [Py(Doc = "The first bytes, which stay.")]
     public Slice Peek(long count = long.MaxValue)
     {
-        int wanted = Wanted(count);
-        if (wanted == 0)
+        int length = ClampCount(count);
+        if (length == 0)
             return default;
         Slice first = slices.Peek();
-        if (first.Size - skipped >= wanted)
-            return first.Cut(skipped, skipped + wanted);
+        if (first.Size - firstOffset >= length)
+            return first.GetRange(firstOffset, firstOffset + length);
 
-        var joined = Slice.Allocate(wanted, out Span<byte> rest);
+        var result = Slice.Allocate(length, out Span<byte> target);
         foreach (Slice slice in Slices)
         {
-            var piece = slice.Span[..Math.Min(slice.Size, rest.Length)];
-            piece.CopyTo(rest);
-            rest = rest[piece.Length..];
-            if (rest.IsEmpty)
+            var chunk = slice.Span[..Math.Min(slice.Size, target.Length)];
+            chunk.CopyTo(target);
+            target = target[chunk.Length..];
+            if (target.IsEmpty)
                 break;
         }
-        return joined;
+        return result;
     }
 
     [Py(Doc = "The first bytes, which stay.")]
@@ -107,9 +107,9 @@ public sealed partial class Stream
     [Py(Doc = "Takes the first bytes out.")]
     public Slice Take(long count = long.MaxValue)
     {
-        Slice taken = Peek(count);
-        Ignore(taken.Size);
-        return taken;
+        Slice data = Peek(count);
+        Ignore(data.Size);
+        return data;
     }
 
     /// <summary>Removes the first bytes.</summary>
@@ -124,20 +124,20 @@ public sealed partial class Stream
         if (count <= 0)
             return;
         size -= count;
-        while (count >= slices.Peek().Size - skipped)
+        while (count >= slices.Peek().Size - firstOffset)
         {
-            count -= slices.Dequeue().Size - skipped;
-            skipped = 0;
+            count -= slices.Dequeue().Size - firstOffset;
+            firstOffset = 0;
         }
-        skipped += (int)count;
+        firstOffset += (int)count;
     }
 
     void Clear()
     {
         slices.Clear();
-        skipped = 0;
+        firstOffset = 0;
         size = 0;
     }
 
-    int Wanted(long count) => checked((int)Math.Clamp(count, 0, size));
+    int ClampCount(long count) => checked((int)Math.Clamp(count, 0, size));
 }

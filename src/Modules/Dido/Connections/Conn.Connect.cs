@@ -13,48 +13,48 @@ public abstract partial class Conn
     Action<ErrorCode>? connectCallback;
 
     /// <summary>Keeps the connection alive until the connect has succeeded or failed.</summary>
-    PyObject? connectHold;
+    PyObject? connectReference;
 
     [Py(Doc = "Connects, and then calls the function.")]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
-        if (BeginConnect(callback))
+        if (TryBeginConnect(callback))
             ConnectTo(endpoint);
     }
 
     [Py]
     public void Connect(string url, Action<ErrorCode>? callback)
     {
-        if (Url.TryParse(url, out Url parts))
-            Connect(parts.Host, parts.Service, callback);
+        if (Url.TryParse(url, out Url parsedUrl))
+            Connect(parsedUrl.Host, parsedUrl.Service, callback);
         else
         {
-            loop.Keep(callback);
-            loop.Post(() => callback.Finish(ErrorCode.InvalidArgument));
+            loop.KeepAlive(callback);
+            loop.Post(() => callback.InvokeAndRelease(ErrorCode.InvalidArgument));
         }
     }
 
     [Py]
-    public void Connect(string host, int port, Action<ErrorCode>? callback) => Connect(host, Resolver.Service(port), callback);
+    public void Connect(string host, int port, Action<ErrorCode>? callback) => Connect(host, Resolver.FormatPort(port), callback);
 
     [Py]
     public void Connect(string host, string service, Action<ErrorCode>? callback)
     {
-        if (!BeginConnect(callback))
+        if (!TryBeginConnect(callback))
             return;
         HostName = host;
-        Log.Write(Level.Trace, $"{Log.Id(this)} resolving, host:{host}, service:{service}");
+        Log.Write(Level.Trace, $"{Log.GetId(this)} resolving, host:{host}, service:{service}");
         connectStep = new Resolver(
             loop,
             host,
             service,
-            (error, found) =>
+            (error, endpoints) =>
             {
-                Log.Write(Level.Trace, $"{Log.Id(this)} resolve finished, ec:{error}, host:{host}, service:{service}");
+                Log.Write(Level.Trace, $"{Log.GetId(this)} resolve finished, ec:{error}, host:{host}, service:{service}");
                 if (error.Failed)
                     EndConnect(error);
                 else
-                    ConnectTo(found[0]);
+                    ConnectTo(endpoints[0]);
             }
         );
     }
@@ -71,28 +71,28 @@ public abstract partial class Conn
     /// Starts a connect. A connection can only be connected once: for a second attempt, the method returns false and the event
     /// loop passes an error to the callback.
     /// </summary>
-    bool BeginConnect(Action<ErrorCode>? callback)
+    bool TryBeginConnect(Action<ErrorCode>? callback)
     {
-        loop.Keep(callback);
+        loop.KeepAlive(callback);
         if (status != ConnStatus.Born)
         {
             ErrorCode error = status == ConnStatus.Closed ? ErrorCode.BadDescriptor : ErrorCode.AlreadyOpen;
-            loop.Post(() => callback.Finish(error));
+            loop.Post(() => callback.InvokeAndRelease(error));
             return false;
         }
         status = ConnStatus.Connecting;
         connectCallback = callback;
-        connectHold = loop.Hold(this);
+        connectReference = loop.AddReference(this);
         return true;
     }
 
     void ConnectTo(IPEndPoint endpoint)
     {
-        remote = endpoint;
+        remoteEndPoint = endpoint;
         HostName ??= endpoint.Address.ToString();
-        Log.Write(Level.Trace, $"{Log.Id(this)} connecting, remote:{Endpoints.Describe(remote)}");
+        Log.Write(Level.Trace, $"{Log.GetId(this)} connecting, remote:{Endpoints.Describe(remoteEndPoint)}");
         if (Open(endpoint.AddressFamily))
-            connectStep = new SocketConnect(loop, Socket!, endpoint, OnSocketConnected);
+            connectStep = new SocketConnector(loop, Socket!, endpoint, OnSocketConnected);
         else
             loop.Post(() => OnSocketConnected(socketError));
     }
@@ -106,7 +106,7 @@ public abstract partial class Conn
             OnConnected();
             return;
         }
-        Log.Write(Level.Debug, $"{Log.Id(this)} connect failed, ec:{error}, remote:{Endpoints.Describe(remote)}");
+        Log.Write(Level.Debug, $"{Log.GetId(this)} connect failed, ec:{error}, remote:{Endpoints.Describe(remoteEndPoint)}");
         EndConnect(error);
     }
 
@@ -114,24 +114,24 @@ public abstract partial class Conn
     /// Completes a connect. After a failure, each callback runs separately, so that an exception in one does not prevent the
     /// next.
     /// </summary>
-    private protected void EndConnect(ErrorCode error, bool tellSendsFirst = true)
+    private protected void EndConnect(ErrorCode error, bool reportSendsFirst = true)
     {
-        using var hold = connectHold;
+        using var reference = connectReference;
         var callback = connectCallback;
-        (connectCallback, connectHold) = (null, null);
+        (connectCallback, connectReference) = (null, null);
         if (!error.Failed)
         {
             connectStep = null;
             Establish();
             Start();
-            callback.Finish(default);
+            callback.InvokeAndRelease(default);
             return;
         }
-        Shut();
-        if (!tellSendsFirst)
-            loop.Post(() => callback.Finish(error));
+        CloseWithLog();
+        if (!reportSendsFirst)
+            loop.Post(() => callback.InvokeAndRelease(error));
         FailSends(error);
-        if (tellSendsFirst)
-            loop.Post(() => callback.Finish(error));
+        if (reportSendsFirst)
+            loop.Post(() => callback.InvokeAndRelease(error));
     }
 }

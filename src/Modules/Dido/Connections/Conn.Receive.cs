@@ -7,23 +7,23 @@ public abstract partial class Conn
 {
     Action<ErrorCode, Slice>? receiveHandler;
     byte[] buffer = [];
-    int filled;
+    int receivedBytes;
 
     /// <summary>Whether the pending read continues until the buffer is full.</summary>
-    bool untilFull;
-    bool receiving;
+    bool fillsBuffer;
+    bool isReceiving;
 
     /// <summary>
     /// Gets or sets whether the connection stays open for writing after the peer has stopped sending. The owner must then close
     /// the connection. Peers may stop sending as soon as they have sent a request.
     /// </summary>
-    internal bool OutlastsReading { get; set; }
+    internal bool AllowsHalfOpen { get; set; }
 
     /// <summary>
-    /// Gets or sets whether the next read starts only when the owner calls <see cref="ReadOn"/>. Until then the received bytes
+    /// Gets or sets whether the next read starts only when the owner calls <see cref="ResumeReading"/>. Until then the received bytes
     /// remain valid.
     /// </summary>
-    internal bool WaitsWithReading { get; set; }
+    internal bool PausesAfterRead { get; set; }
 
     /// <summary>Gets or sets the maximum number of bytes per read if <see cref="Watermark"/> is 0.</summary>
     [Py]
@@ -56,53 +56,53 @@ public abstract partial class Conn
         // Handlers usually refer to their connection. Keeping the handler therefore keeps the connection alive as long as data
         // can arrive.
         if (status is ConnStatus.Connecting or ConnStatus.Established)
-            loop.Keep(handler);
+            loop.KeepAlive(handler);
         // After a blocking connect, the loop reads only if there is a handler.
-        if (open && !receiving && handler is not null)
+        if (isOpen && !isReceiving && handler is not null)
             Receive();
     }
 
-    internal void ReadOn()
+    internal void ResumeReading()
     {
-        if (open)
+        if (isOpen)
             Receive();
     }
 
     void Receive()
     {
-        untilFull = Watermark > 0;
-        int wanted = untilFull ? Watermark : BufferSize;
-        if (buffer.Length != wanted)
-            buffer = new byte[wanted];
-        if (!receiving)
+        fillsBuffer = Watermark > 0;
+        int size = fillsBuffer ? Watermark : BufferSize;
+        if (buffer.Length != size)
+            buffer = new byte[size];
+        if (!isReceiving)
             loop.BeginWork();
-        receiving = true;
-        filled = 0;
+        isReceiving = true;
+        receivedBytes = 0;
         channel!.Receive(buffer);
     }
 
     void IChannelUser.OnReceived(ErrorCode error, int size)
     {
-        filled += size;
-        if (!error.Failed && untilFull && filled < buffer.Length)
+        receivedBytes += size;
+        if (!error.Failed && fillsBuffer && receivedBytes < buffer.Length)
         {
-            channel!.Receive(buffer.AsMemory(filled));
+            channel!.Receive(buffer.AsMemory(receivedBytes));
             return;
         }
-        Log.Write(Level.Trace, $"{Log.Id(this)} on_recv, ec:{error}, size:{filled}");
+        Log.Write(Level.Trace, $"{Log.GetId(this)} on_recv, ec:{error}, size:{receivedBytes}");
         if (receiveHandler is null)
-            Log.Write(Level.Warn, $"{Log.Id(this)} recv_handler_ is not set.");
-        var data = new Slice(buffer, 0, filled);
+            Log.Write(Level.Warn, $"{Log.GetId(this)} recv_handler_ is not set.");
+        var data = new Slice(buffer, 0, receivedBytes);
         if (error.Failed)
         {
-            Log.Write(Level.Debug, $"{Log.Id(this)} recv error, ec:{error}, size:{filled}");
-            var last = receiveHandler;
+            Log.Write(Level.Debug, $"{Log.GetId(this)} recv error, ec:{error}, size:{receivedBytes}");
+            var handler = receiveHandler;
             receiveHandler = null;
-            if (OutlastsReading && (error.Is(ErrorCode.EndOfFile) || error.Is(ErrorCode.StreamTruncated)))
+            if (AllowsHalfOpen && (error.Is(ErrorCode.EndOfFile) || error.Is(ErrorCode.StreamTruncated)))
                 EndReceiving();
             else
                 Close();
-            last.Finish(error, data);
+            handler.InvokeAndRelease(error, data);
             return;
         }
         try
@@ -111,8 +111,8 @@ public abstract partial class Conn
         }
         finally
         {
-            if (!WaitsWithReading)
-                ReadOn();
+            if (!PausesAfterRead)
+                ResumeReading();
         }
     }
 
@@ -120,8 +120,8 @@ public abstract partial class Conn
     {
         Callbacks.Release(receiveHandler);
         receiveHandler = null;
-        if (receiving)
+        if (isReceiving)
             loop.EndWork();
-        receiving = false;
+        isReceiving = false;
     }
 }

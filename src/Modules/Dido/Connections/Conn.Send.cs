@@ -6,46 +6,46 @@ namespace Modules.Dido;
 
 public abstract partial class Conn
 {
-    readonly Queue<SendOperation> sends = new();
-    readonly SentNotice sentNotice;
+    readonly Queue<SendOperation> sendQueue = new();
+    readonly SentNotification sentNotification;
 
-    /// <summary>The operation that is being written while <see cref="sending"/> is true.</summary>
-    SendOperation current;
-    bool sending;
+    /// <summary>The operation that is being written while <see cref="isSending"/> is true.</summary>
+    SendOperation currentSend;
+    bool isSending;
 
-    long sentBefore;
+    long completedBytes;
 
     /// <summary>Gets the number of bytes that the connection has sent.</summary>
-    internal long TotalSent => sentBefore + current.Sent;
+    internal long TotalSent => completedBytes + currentSend.Sent;
 
     /// <summary>Gets the number of bytes that are still to be sent.</summary>
-    internal long Unsent => queued + (current.Data is { } data ? data.Size - data.Sent : 0);
+    internal long UnsentBytes => queuedBytes + (currentSend.Data is { } data ? data.Size - data.Sent : 0);
 
-    /// <summary>The number of bytes in <see cref="sends"/>.</summary>
-    long queued;
+    /// <summary>The number of bytes in <see cref="sendQueue"/>.</summary>
+    long queuedBytes;
 
     /// <summary>Whether the event loop's queue contains the notice that the current write has ended.</summary>
-    bool noticed;
+    bool isNotificationQueued;
 
     /// <summary>Queues the bytes. The callback receives the number of bytes written.</summary>
     [Py(Doc = "Sends bytes, and then calls the function with their number.")]
     public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
     {
-        if (!open || sending || sends.Count > 0)
+        if (!isOpen || isSending || sendQueue.Count > 0)
         {
-            Send(new Outgoing(Slice.Copy(data)), callback);
+            Send(new SendBuffer(Slice.Copy(data)), callback);
             return;
         }
-        loop.Keep(callback);
+        loop.KeepAlive(callback);
         // Most messages can be sent immediately, directly from the caller's memory.
-        int sent = channel!.TrySend(data, out ErrorCode error);
-        if (error.Failed || sent == data.Length)
+        int sentBytes = channel!.TrySend(data, out ErrorCode error);
+        if (error.Failed || sentBytes == data.Length)
         {
-            BeginSend(new(null, sent, callback));
-            Notice(error);
+            BeginSend(new(null, sentBytes, callback));
+            QueueSentNotification(error);
         }
         else
-            Write(new(new Outgoing(Slice.Copy(data[sent..])), sent, callback));
+            Write(new(new SendBuffer(Slice.Copy(data[sentBytes..])), sentBytes, callback));
     }
 
     /// <summary>Queues the text as UTF-8.</summary>
@@ -53,33 +53,33 @@ public abstract partial class Conn
     public void Send(string data, Action<ErrorCode, long>? callback) => Send(Encoding.UTF8.GetBytes(data), callback);
 
     [Py]
-    public void Send(Stream data, Action<ErrorCode, long>? callback) => Send(new Outgoing(data), callback);
+    public void Send(Stream data, Action<ErrorCode, long>? callback) => Send(new SendBuffer(data), callback);
 
-    void Send(Outgoing data, Action<ErrorCode, long>? callback)
+    void Send(SendBuffer data, Action<ErrorCode, long>? callback)
     {
-        loop.Keep(callback);
+        loop.KeepAlive(callback);
         if (status is ConnStatus.Born or ConnStatus.Closed)
         {
-            loop.Post(() => callback.Finish(ErrorCode.BadDescriptor, 0L));
+            loop.Post(() => callback.InvokeAndRelease(ErrorCode.BadDescriptor, 0L));
             return;
         }
-        sends.Enqueue(new(data, 0, callback));
-        queued += data.Size;
-        if (open && !sending)
+        sendQueue.Enqueue(new(data, 0, callback));
+        queuedBytes += data.Size;
+        if (isOpen && !isSending)
             SendNext();
     }
 
     void SendNext()
     {
-        if (open && !sending && TryDequeue(out SendOperation next))
-            Write(next);
+        if (isOpen && !isSending && TryDequeue(out SendOperation operation))
+            Write(operation);
     }
 
-    bool TryDequeue(out SendOperation next)
+    bool TryDequeue(out SendOperation operation)
     {
-        if (!sends.TryDequeue(out next))
+        if (!sendQueue.TryDequeue(out operation))
             return false;
-        queued -= next.Data!.Size;
+        queuedBytes -= operation.Data!.Size;
         return true;
     }
 
@@ -87,28 +87,28 @@ public abstract partial class Conn
     {
         BeginSend(operation);
         if (channel!.Send(operation.Data!, out ErrorCode error))
-            Notice(error);
+            QueueSentNotification(error);
     }
 
     void BeginSend(SendOperation operation)
     {
-        current = operation;
-        sending = true;
+        currentSend = operation;
+        isSending = true;
         loop.BeginWork();
     }
 
-    void Notice(ErrorCode error)
+    void QueueSentNotification(ErrorCode error)
     {
-        sentNotice.Error = error;
-        loop.Enqueue(sentNotice);
-        noticed = true;
+        sentNotification.Error = error;
+        loop.Enqueue(sentNotification);
+        isNotificationQueued = true;
     }
 
-    internal bool OnNotice(ErrorCode error)
+    internal bool OnSentNotification(ErrorCode error)
     {
-        if (!noticed)
+        if (!isNotificationQueued)
             return false;
-        noticed = false;
+        isNotificationQueued = false;
         OnSent(error);
         return true;
     }
@@ -117,17 +117,17 @@ public abstract partial class Conn
 
     void OnSent(ErrorCode error)
     {
-        var (callback, sent) = (current.Callback, current.Sent);
+        var (callback, sent) = (currentSend.Callback, currentSend.Sent);
         EndSend();
-        Log.Write(Level.Trace, $"{Log.Id(this)} on_send, ec:{error}, size:{sent}");
+        Log.Write(Level.Trace, $"{Log.GetId(this)} on_send, ec:{error}, size:{sent}");
         if (error.Failed)
         {
-            Log.Write(Level.Debug, $"{Log.Id(this)} send error, ec:{error}, size:{sent}");
+            Log.Write(Level.Debug, $"{Log.GetId(this)} send error, ec:{error}, size:{sent}");
             Fail(error);
         }
         try
         {
-            callback.Finish(error, sent);
+            callback.InvokeAndRelease(error, sent);
         }
         finally
         {
@@ -137,28 +137,28 @@ public abstract partial class Conn
 
     void EndSend()
     {
-        sentBefore = TotalSent;
-        (current, sending) = (default, false);
+        completedBytes = TotalSent;
+        (currentSend, isSending) = (default, false);
         loop.EndWork();
     }
 
     /// <summary>Passes an error to the callbacks of all queued operations, in order.</summary>
     void FailSends(ErrorCode error)
     {
-        if (sending && !noticed)
-            Notice(error);
-        while (TryDequeue(out SendOperation send))
-            loop.Post(() => send.Callback.Finish(error, 0L));
+        if (isSending && !isNotificationQueued)
+            QueueSentNotification(error);
+        while (TryDequeue(out SendOperation operation))
+            loop.Post(() => operation.Callback.InvokeAndRelease(error, 0L));
     }
 
-    void DropSends()
+    void DiscardSends()
     {
-        while (TryDequeue(out SendOperation send))
-            Callbacks.Release(send.Callback);
-        noticed = false;
-        if (!sending)
+        while (TryDequeue(out SendOperation operation))
+            Callbacks.Release(operation.Callback);
+        isNotificationQueued = false;
+        if (!isSending)
             return;
-        Callbacks.Release(current.Callback);
+        Callbacks.Release(currentSend.Callback);
         EndSend();
     }
 }

@@ -9,14 +9,14 @@ public abstract partial class Conn
 {
     [Py(Doc = "Connects, and returns when that is done.")]
     public ErrorCode SyncConnect(IPEndPoint endpoint) =>
-        status == ConnStatus.Born ? ConnectNow([endpoint], default) : ErrorCode.AlreadyOpen;
+        status == ConnStatus.Born ? ConnectBlocking([endpoint], default) : ErrorCode.AlreadyOpen;
 
     [Py]
     public ErrorCode SyncConnect(string url) =>
-        Url.TryParse(url, out Url parts) ? SyncConnect(parts.Host, parts.Service) : ErrorCode.InvalidArgument;
+        Url.TryParse(url, out Url parsedUrl) ? SyncConnect(parsedUrl.Host, parsedUrl.Service) : ErrorCode.InvalidArgument;
 
     [Py]
-    public ErrorCode SyncConnect(string host, int port) => SyncConnect(host, Resolver.Service(port));
+    public ErrorCode SyncConnect(string host, int port) => SyncConnect(host, Resolver.FormatPort(port));
 
     [Py]
     public ErrorCode SyncConnect(string host, string service)
@@ -24,39 +24,39 @@ public abstract partial class Conn
         if (status != ConnStatus.Born)
             return ErrorCode.AlreadyOpen;
         HostName = host;
-        return ConnectNow(Resolver.Resolve(host, service, out ErrorCode error), error);
+        return ConnectBlocking(Resolver.Resolve(host, service, out ErrorCode error), error);
     }
 
     /// <summary>Sends all bytes and returns their number. After an error, the number is smaller.</summary>
     [Py(Doc = "Sends, and returns how many bytes have gone.")]
-    public long SyncSend(Slice data, ref ErrorCode ec) => SendNow(new(data), ref ec);
+    public long SyncSend(Slice data, ref ErrorCode ec) => SendBlocking(new(data), ref ec);
 
     /// <summary>Sends all bytes of the stream and removes them from the stream.</summary>
     [Py]
     public long SyncSend(Stream data, ref ErrorCode ec)
     {
-        long sent = SendNow(new(data), ref ec);
+        long sent = SendBlocking(new(data), ref ec);
         data.Ignore(sent);
         return sent;
     }
 
     [Py(Doc = "Waits for bytes and returns them.")]
-    public Slice SyncRecv(ref ErrorCode ec) => ReceiveNow(Watermark > 0 ? Watermark : BufferSize, Watermark > 0, ref ec);
+    public Slice SyncRecv(ref ErrorCode ec) => ReceiveBlocking(Watermark > 0 ? Watermark : BufferSize, Watermark > 0, ref ec);
 
     /// <summary>Receives exactly this many bytes, or fewer if an error occurs.</summary>
     [Py]
-    public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveNow(size, true, ref ec);
+    public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveBlocking(size, true, ref ec);
 
     /// <summary>
     /// Connects to the first endpoint that accepts the connection, even if the TLS handshake with it then fails.
     /// </summary>
-    ErrorCode ConnectNow(IPEndPoint[] endpoints, ErrorCode error)
+    ErrorCode ConnectBlocking(IPEndPoint[] endpoints, ErrorCode error)
     {
         foreach (IPEndPoint endpoint in endpoints)
         {
-            remote = endpoint;
+            remoteEndPoint = endpoint;
             HostName ??= endpoint.Address.ToString();
-            error = ConnectNow(endpoint);
+            error = ConnectBlocking(endpoint);
             if (!error.Failed)
                 break;
             // The system may not support this address family, but the family of the next endpoint.
@@ -66,20 +66,20 @@ public abstract partial class Conn
             Socket = null;
         }
         if (!error.Failed)
-            error = SecureNow();
+            error = SecureBlocking();
         if (error.Failed)
         {
-            Shut();
+            CloseWithLog();
             return error;
         }
         Establish();
-        open = true;
+        isOpen = true;
         if (receiveHandler is not null)
             Receive();
         return default;
     }
 
-    ErrorCode ConnectNow(IPEndPoint endpoint)
+    ErrorCode ConnectBlocking(IPEndPoint endpoint)
     {
         try
         {
@@ -91,59 +91,59 @@ public abstract partial class Conn
         }
         catch (SocketException e)
         {
-            return SystemErrors.From(e.SocketErrorCode);
+            return SystemErrors.ToErrorCode(e.SocketErrorCode);
         }
     }
 
     /// <summary>Performs the TLS handshake. Connections without TLS do nothing here.</summary>
-    private protected virtual ErrorCode SecureNow() => default;
+    private protected virtual ErrorCode SecureBlocking() => default;
 
     /// <summary>
     /// Sends data and waits until it is written. This also works in a server's accept callback, where the loop does not read or
     /// write yet.
     /// </summary>
-    long SendNow(Outgoing data, ref ErrorCode error)
+    long SendBlocking(SendBuffer data, ref ErrorCode error)
     {
         error = ErrorCode.BadDescriptor;
         if (status != ConnStatus.Established)
             return 0;
-        error = FinishSends();
+        error = FlushSends();
         if (!error.Failed)
-            channel!.SendNow(data, out error);
+            channel!.SendBlocking(data, out error);
         if (error.Failed)
             Fail(error);
         return data.Sent;
     }
 
     /// <summary>Writes all data that was queued before and waits for it. The event loop calls the callbacks as usual.</summary>
-    ErrorCode FinishSends()
+    ErrorCode FlushSends()
     {
         ErrorCode error = default;
-        if (sending && !noticed && channel!.FinishSend(out error))
-            Notice(error);
-        while (!error.Failed && TryDequeue(out SendOperation next))
+        if (isSending && !isNotificationQueued && channel!.CompleteSend(out error))
+            QueueSentNotification(error);
+        while (!error.Failed && TryDequeue(out SendOperation operation))
         {
-            channel!.SendNow(next.Data!, out error);
-            sentBefore += next.Sent;
-            var (callback, outcome, sent) = (next.Callback, error, next.Sent);
-            loop.Post(() => callback.Finish(outcome, sent));
+            channel!.SendBlocking(operation.Data!, out error);
+            completedBytes += operation.Sent;
+            var (callback, result, sent) = (operation.Callback, error, operation.Sent);
+            loop.Post(() => callback.InvokeAndRelease(result, sent));
         }
         return error;
     }
 
-    Slice ReceiveNow(int size, bool exactly, ref ErrorCode error)
+    Slice ReceiveBlocking(int size, bool fillsBuffer, ref ErrorCode error)
     {
         error = ErrorCode.BadDescriptor;
         if (status != ConnStatus.Established || size <= 0)
             return default;
-        var received = new byte[size];
-        int filled = 0;
+        var data = new byte[size];
+        int length = 0;
         do
         {
-            filled += channel!.ReceiveNow(received.AsSpan(filled), out error);
-        } while (exactly && filled < size && !error.Failed);
+            length += channel!.ReceiveBlocking(data.AsSpan(length), out error);
+        } while (fillsBuffer && length < size && !error.Failed);
         if (error.Failed)
             Fail(error);
-        return new(received, 0, filled);
+        return new(data, 0, length);
     }
 }

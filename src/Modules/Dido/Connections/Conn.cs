@@ -14,16 +14,16 @@ namespace Modules.Dido;
 /// connection, its pending operations end without callbacks. Only a pending connect keeps a connection alive.
 /// </remarks>
 [PyType("dido.asio._Conn")]
-public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
+public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
 {
     readonly _IOContext loop;
     IChannel? channel;
     ConnStatus status;
 
     /// <summary>Whether reading and writing are allowed.</summary>
-    bool open;
-    IPEndPoint? remote;
-    IPEndPoint? local;
+    bool isOpen;
+    IPEndPoint? remoteEndPoint;
+    IPEndPoint? localEndPoint;
 
     /// <summary>The error that occurred when the socket was opened or bound. The next connect fails with this error.</summary>
     ErrorCode socketError;
@@ -31,10 +31,10 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     private protected Conn(_IOContext loop)
     {
         this.loop = loop;
-        sentNotice = new(this);
+        sentNotification = new(this);
     }
 
-    IPyInstance IPyPart.Whole => loop;
+    IPyInstance IPyDependent.Owner => loop;
 
     /// <summary>Gets the socket once it is open. If the connection has a channel, the channel owns the socket.</summary>
     private protected Socket? Socket { get; private set; }
@@ -46,10 +46,10 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     public ConnStatus Status() => status;
 
     [Py(Doc = "The address of the other side.")]
-    public IPEndPoint Remote() => remote ?? new(IPAddress.Any, 0);
+    public IPEndPoint Remote() => remoteEndPoint ?? new(IPAddress.Any, 0);
 
     [Py(Doc = "The address of this side.")]
-    public IPEndPoint Local() => local ?? new(IPAddress.Any, 0);
+    public IPEndPoint Local() => localEndPoint ?? new(IPAddress.Any, 0);
 
     [Py(Doc = "The loop that it belongs to.")]
     public _IOContext Ioc() => loop;
@@ -67,11 +67,11 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         try
         {
             Socket!.Bind(endpoint);
-            local = (IPEndPoint?)Socket.LocalEndPoint;
+            localEndPoint = (IPEndPoint?)Socket.LocalEndPoint;
         }
         catch (SocketException e)
         {
-            socketError = SystemErrors.From(e.SocketErrorCode);
+            socketError = SystemErrors.ToErrorCode(e.SocketErrorCode);
         }
     }
 
@@ -91,9 +91,9 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     /// </summary>
     public virtual void Dispose()
     {
-        Log.Write(Level.Trace, $"{Log.Id(this)} destructed.");
+        Log.Write(Level.Trace, $"{Log.GetId(this)} destructed.");
         CloseSocket();
-        DropSends();
+        DiscardSends();
         GC.SuppressFinalize(this);
     }
 
@@ -110,7 +110,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         }
         catch (SocketException e)
         {
-            socketError = SystemErrors.From(e.SocketErrorCode);
+            socketError = SystemErrors.ToErrorCode(e.SocketErrorCode);
         }
         return !socketError.Failed;
     }
@@ -121,14 +121,14 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     internal void Accept(Socket socket)
     {
         Socket = socket;
-        remote = (IPEndPoint?)socket.RemoteEndPoint;
+        remoteEndPoint = (IPEndPoint?)socket.RemoteEndPoint;
         Establish();
     }
 
     /// <summary>Takes ownership of a channel that has no separate socket.</summary>
-    internal void Accept(IChannel channel, IPEndPoint remote, IPEndPoint local)
+    internal void Accept(IChannel channel, IPEndPoint remoteEndPoint, IPEndPoint localEndPoint)
     {
-        (this.channel, this.remote, this.local) = (channel, remote, local);
+        (this.channel, this.remoteEndPoint, this.localEndPoint) = (channel, remoteEndPoint, localEndPoint);
         Establish();
     }
 
@@ -136,25 +136,25 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     {
         if (Socket is not null)
         {
-            local = (IPEndPoint?)Socket.LocalEndPoint;
+            localEndPoint = (IPEndPoint?)Socket.LocalEndPoint;
             channel ??= CreateChannel(Socket);
         }
         status = ConnStatus.Established;
-        loop.Keep(receiveHandler);
+        loop.KeepAlive(receiveHandler);
         Log.Write(
             Level.Debug,
-            $"{Log.Id(this)} {EstablishedText}, remote:{Endpoints.Describe(remote)}, local:{Endpoints.Describe(local)}"
+            $"{Log.GetId(this)} {EstablishedMessage}, remote:{Endpoints.Describe(remoteEndPoint)}, local:{Endpoints.Describe(localEndPoint)}"
         );
     }
 
-    private protected virtual string EstablishedText => "connection established";
+    private protected virtual string EstablishedMessage => "connection established";
 
     /// <summary>Starts reading and writing on an established connection.</summary>
     internal void Start()
     {
-        if (status != ConnStatus.Established || open)
+        if (status != ConnStatus.Established || isOpen)
             return;
-        open = true;
+        isOpen = true;
         Receive();
         SendNext();
     }
@@ -164,20 +164,20 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     {
         if (status == ConnStatus.Closed)
             return;
-        Shut();
+        CloseWithLog();
         FailSends(error);
     }
 
-    void Shut()
+    void CloseWithLog()
     {
-        Log.Write(Level.Debug, $"{Log.Id(this)} connection closed");
+        Log.Write(Level.Debug, $"{Log.GetId(this)} connection closed");
         CloseSocket();
     }
 
     void CloseSocket()
     {
         status = ConnStatus.Closed;
-        open = false;
+        isOpen = false;
         connectStep?.Dispose();
         connectStep = null;
         channel?.Close();

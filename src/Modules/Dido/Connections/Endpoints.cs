@@ -16,16 +16,16 @@ static class Endpoints
 /// <summary>Converts endpoints. In scripts, an endpoint is a dict: {"addr": "127.0.0.1", "port": 80}.</summary>
 sealed class EndpointConverter : PyConverter<IPEndPoint>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.DictSubclass);
+    public override bool Matches(BorrowedRef value, bool exact) => TypeChecks.Is(value, TypeFlags.DictSubclass);
 
     public override IPEndPoint Read(BorrowedRef value)
     {
-        if (!Fits(value, exact: true))
-            throw new PyMisfit(value, "an endpoint dict");
-        string address = FromPython.String(Item(value, "addr"u8));
-        int port = FromPython.UInt16(Item(value, "port"u8));
-        return IPAddress.TryParse(address, out var parsed)
-            ? new(parsed, port)
+        if (!Matches(value, exact: true))
+            throw new PyTypeMismatchException(value, "an endpoint dict");
+        string address = FromPython.String(GetItem(value, "addr"u8));
+        int port = FromPython.UInt16(GetItem(value, "port"u8));
+        return IPAddress.TryParse(address, out var ipAddress)
+            ? new(ipAddress, port)
             : throw new ArgumentException($"'{address}' is not a numeric address.");
     }
 
@@ -45,7 +45,7 @@ sealed class EndpointConverter : PyConverter<IPEndPoint>
         return dict;
     }
 
-    static unsafe BorrowedRef Item(BorrowedRef dict, ReadOnlySpan<byte> key)
+    static unsafe BorrowedRef GetItem(BorrowedRef dict, ReadOnlySpan<byte> key)
     {
         fixed (byte* name = key)
         {

@@ -16,19 +16,19 @@ interface IChannel
     /// Writes all data. Returns true if the write has succeeded or failed immediately. Otherwise the user is notified when it
     /// ends.
     /// </summary>
-    bool Send(Outgoing data, out ErrorCode error);
+    bool Send(SendBuffer data, out ErrorCode error);
 
     /// <summary>Waits for data, reads once and returns the number of bytes read.</summary>
-    int ReceiveNow(Span<byte> target, out ErrorCode error);
+    int ReceiveBlocking(Span<byte> target, out ErrorCode error);
 
     /// <summary>
     /// Waits until a write that <see cref="Send"/> has started is complete. Returns true if the caller must notify the user, or
     /// false if the user is notified as usual.
     /// </summary>
-    bool FinishSend(out ErrorCode error);
+    bool CompleteSend(out ErrorCode error);
 
     /// <summary>Writes all data and waits for it if necessary. No other write may be pending.</summary>
-    void SendNow(Outgoing data, out ErrorCode error);
+    void SendBlocking(SendBuffer data, out ErrorCode error);
 
     void Close();
 }

@@ -3,18 +3,18 @@ namespace Modules.Dido;
 /// <summary>
 /// A send call: the data that could not be sent immediately, the number of bytes that were, and the callback for the result.
 /// </summary>
-readonly record struct SendOperation(Outgoing? Data, long SentAtOnce, Action<ErrorCode, long>? Callback)
+readonly record struct SendOperation(SendBuffer? Data, long SentImmediately, Action<ErrorCode, long>? Callback)
 {
-    public long Sent => SentAtOnce + (Data?.Sent ?? 0);
+    public long Sent => SentImmediately + (Data?.Sent ?? 0);
 }
 
 /// <summary>
 /// Reports the end of a write that ended immediately. The event loop runs this task, because a send call must not call its
 /// callback itself.
 /// </summary>
-sealed class SentNotice(Conn conn) : LoopTask
+sealed class SentNotification(Conn conn) : LoopTask
 {
     public ErrorCode Error { get; set; }
 
-    internal override bool Run() => conn.OnNotice(Error);
+    internal override bool Run() => conn.OnSentNotification(Error);
 }

@@ -5,13 +5,13 @@ namespace Modules.Dido;
 /// <summary>
 /// A channel over a non-blocking TCP socket, or over a UDP socket with one peer. The event loop reports when the socket is ready.
 /// </summary>
-sealed class SocketChannel : Watched, IChannel
+sealed class SocketChannel : WatchedSocket, IChannel
 {
     readonly IChannelUser user;
     readonly bool isStream;
     Memory<byte> target;
-    bool receiving;
-    Outgoing? sending;
+    bool isReceiving;
+    SendBuffer? pendingSend;
 
     public SocketChannel(_IOContext loop, Socket socket, IChannelUser user)
         : base(loop, socket)
@@ -24,34 +24,34 @@ sealed class SocketChannel : Watched, IChannel
     public void Receive(Memory<byte> target)
     {
         this.target = target;
-        receiving = true;
-        AwaitWhatIsPending();
+        isReceiving = true;
+        UpdateAwaitedEvents();
     }
 
     public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
     {
         int sent = Socket.Send(data, SocketFlags.None, out SocketError result);
-        error = result is SocketError.Success or SocketError.WouldBlock ? default : SystemErrors.From(result);
+        error = result is SocketError.Success or SocketError.WouldBlock ? default : SystemErrors.ToErrorCode(result);
         return result == SocketError.Success ? sent : 0;
     }
 
-    public bool Send(Outgoing data, out ErrorCode error)
+    public bool Send(SendBuffer data, out ErrorCode error)
     {
         if (Write(data, out error))
             return true;
-        sending = data;
-        AwaitWhatIsPending();
+        pendingSend = data;
+        UpdateAwaitedEvents();
         return false;
     }
 
     public void Close()
     {
-        Unwatch();
-        (receiving, sending) = (false, null);
+        StopWatching();
+        (isReceiving, pendingSend) = (false, null);
         Socket.Dispose();
     }
 
-    public int ReceiveNow(Span<byte> target, out ErrorCode error)
+    public int ReceiveBlocking(Span<byte> target, out ErrorCode error)
     {
         while (true)
         {
@@ -62,27 +62,27 @@ sealed class SocketChannel : Watched, IChannel
     }
 
     /// <summary>Waits for the pending read and notifies the user immediately. Returns false if no read is pending.</summary>
-    public bool FinishReceive()
+    public bool CompleteReceive()
     {
-        if (!receiving)
+        if (!isReceiving)
             return false;
         while (!OnReadable())
             Socket.Poll(-1, SelectMode.SelectRead);
         return true;
     }
 
-    public bool FinishSend(out ErrorCode error)
+    public bool CompleteSend(out ErrorCode error)
     {
         error = default;
-        if (sending is not { } data)
+        if (pendingSend is not { } data)
             return false;
-        SendNow(data, out error);
-        sending = null;
-        AwaitWhatIsPending();
+        SendBlocking(data, out error);
+        pendingSend = null;
+        UpdateAwaitedEvents();
         return true;
     }
 
-    public void SendNow(Outgoing data, out ErrorCode error)
+    public void SendBlocking(SendBuffer data, out ErrorCode error)
     {
         while (!Write(data, out error))
             Socket.Poll(-1, SelectMode.SelectWrite);
@@ -90,11 +90,11 @@ sealed class SocketChannel : Watched, IChannel
 
     protected override bool OnReadable()
     {
-        if (!receiving)
-            Await(Awaited & ~Readiness.Read);
-        if (!receiving || !Read(target.Span, out int size, out ErrorCode error))
+        if (!isReceiving)
+            SetAwaitedEvents(AwaitedEvents & ~Readiness.Read);
+        if (!isReceiving || !Read(target.Span, out int size, out ErrorCode error))
             return false;
-        receiving = false;
+        isReceiving = false;
         // If the buffer is full, more data is probably available.
         if (size == target.Length)
             Signal(Readiness.Read);
@@ -104,10 +104,10 @@ sealed class SocketChannel : Watched, IChannel
 
     protected override bool OnWritable()
     {
-        if (sending is null || !Write(sending, out ErrorCode error))
+        if (pendingSend is null || !Write(pendingSend, out ErrorCode error))
             return false;
-        sending = null;
-        AwaitWhatIsPending();
+        pendingSend = null;
+        UpdateAwaitedEvents();
         user.OnSent(error);
         return true;
     }
@@ -116,21 +116,24 @@ sealed class SocketChannel : Watched, IChannel
     /// Sets which events of the socket the loop waits for. A socket that has been read remains watched, because the next read
     /// follows soon and each change costs a system call.
     /// </summary>
-    void AwaitWhatIsPending() =>
-        Await((receiving ? Readiness.Read : Awaited & Readiness.Read) | (sending is not null ? Readiness.Write : Readiness.None));
+    void UpdateAwaitedEvents() =>
+        SetAwaitedEvents(
+            (isReceiving ? Readiness.Read : AwaitedEvents & Readiness.Read)
+                | (pendingSend is not null ? Readiness.Write : Readiness.None)
+        );
 
     bool Read(Span<byte> target, out int size, out ErrorCode error)
     {
         size = Socket.Receive(target, SocketFlags.None, out SocketError result);
         error =
-            result != SocketError.Success ? SystemErrors.From(result)
+            result != SocketError.Success ? SystemErrors.ToErrorCode(result)
             : size == 0 && isStream ? ErrorCode.EndOfFile
             : default;
         return result != SocketError.WouldBlock;
     }
 
     /// <summary>Writes data until the socket would block. Returns true if all data is written or an error has occurred.</summary>
-    bool Write(Outgoing data, out ErrorCode error)
+    bool Write(SendBuffer data, out ErrorCode error)
     {
         do
         {
@@ -140,8 +143,8 @@ sealed class SocketChannel : Watched, IChannel
                 error = default;
                 return false;
             }
-            error = SystemErrors.From(result);
-        } while (!error.Failed && !data.Done);
+            error = SystemErrors.ToErrorCode(result);
+        } while (!error.Failed && !data.IsComplete);
         return true;
     }
 }

@@ -9,13 +9,13 @@ readonly record struct Url(string Host, string Service, string Authority, string
     /// <summary>Parses a URL. Returns false if it has no host, or neither port nor scheme.</summary>
     public static bool TryParse(string text, out Url url)
     {
-        int schemeEnd = SchemeEnd(text);
+        int schemeEnd = FindSchemeEnd(text);
         string scheme = schemeEnd < 0 ? "" : text[..schemeEnd];
         // The fragment after "#" is not sent to the server.
-        string rest = (schemeEnd < 0 ? text : text[(schemeEnd + 3)..]).Split('#')[0];
-        int end = rest.IndexOfAny(['/', '?']);
-        string authority = end < 0 ? rest : rest[..end];
-        string target = end < 0 ? "/" : rest[end..];
+        string remainder = (schemeEnd < 0 ? text : text[(schemeEnd + 3)..]).Split('#')[0];
+        int end = remainder.IndexOfAny(['/', '?']);
+        string authority = end < 0 ? remainder : remainder[..end];
+        string target = end < 0 ? "/" : remainder[end..];
         if (target[0] == '?')
             target = "/" + target;
 
@@ -32,7 +32,7 @@ readonly record struct Url(string Host, string Service, string Authority, string
     /// Returns the index at which the scheme ends, or -1 if there is none. A query may contain another URL, whose scheme does not
     /// count.
     /// </summary>
-    public static int SchemeEnd(string text)
+    public static int FindSchemeEnd(string text)
     {
         int end = text.IndexOf("://", StringComparison.Ordinal);
         return end < text.IndexOfAny(['/', '?', '#']) ? end : -1;

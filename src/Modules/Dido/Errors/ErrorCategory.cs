@@ -19,16 +19,16 @@ public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
     public static readonly ErrorCategory HttpParser = new(6);
     public static readonly ErrorCategory Http = new(7);
 
-    static readonly (string Name, Func<int, string> Message)[] all =
+    static readonly (string Name, Func<int, string> Message)[] categories =
     [
-        ("system", SystemErrors.Message),
-        ("asio.netdb", NetworkErrors.NetDb),
-        ("asio.addrinfo", NetworkErrors.AddrInfo),
-        ("asio.misc", NetworkErrors.Misc),
-        ("asio.ssl", NetworkErrors.Ssl),
-        ("asio.ssl.stream", NetworkErrors.SslStream),
-        ("HttpError", HttpErrors.ParserMessage),
-        ("HttpError", HttpErrors.Message),
+        ("system", SystemErrors.GetMessage),
+        ("asio.netdb", NetworkErrors.GetNetDbMessage),
+        ("asio.addrinfo", NetworkErrors.GetAddrInfoMessage),
+        ("asio.misc", NetworkErrors.GetMiscMessage),
+        ("asio.ssl", NetworkErrors.GetSslMessage),
+        ("asio.ssl.stream", NetworkErrors.GetSslStreamMessage),
+        ("HttpError", HttpErrors.GetParserMessage),
+        ("HttpError", HttpErrors.GetMessage),
     ];
 
     readonly int index;
@@ -36,9 +36,9 @@ public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
     ErrorCategory(int index) => this.index = index;
 
     [Py(Doc = "The category's name.")]
-    public string Name() => all[index].Name;
+    public string Name() => categories[index].Name;
 
-    public string Message(int value) => all[index].Message(value);
+    public string Message(int value) => categories[index].Message(value);
 
     [Py("__eq__")]
     public bool Equals(ErrorCategory other) => index == other.index;

@@ -20,7 +20,7 @@ static class NetworkErrors
     public const int NoCertificate = 0x140A80B1;
     public const int KeyMismatch = 0x0B080074;
 
-    public static string NetDb(int value) =>
+    public static string GetNetDbMessage(int value) =>
         value switch
         {
             HostNotFound => "Host not found (authoritative)",
@@ -30,7 +30,7 @@ static class NetworkErrors
             _ => "asio.netdb error",
         };
 
-    public static string AddrInfo(int value) =>
+    public static string GetAddrInfoMessage(int value) =>
         value switch
         {
             ServiceNotFound => "Service not found",
@@ -38,7 +38,7 @@ static class NetworkErrors
             _ => "asio.addrinfo error",
         };
 
-    public static string Misc(int value) =>
+    public static string GetMiscMessage(int value) =>
         value switch
         {
             AlreadyOpen => "Already open",
@@ -48,7 +48,7 @@ static class NetworkErrors
             _ => "asio.misc error",
         };
 
-    public static string Ssl(int value) =>
+    public static string GetSslMessage(int value) =>
         value switch
         {
             CertificateVerifyFailed => "certificate verify failed",
@@ -60,7 +60,7 @@ static class NetworkErrors
             _ => "asio.ssl error",
         };
 
-    public static string SslStream(int value) =>
+    public static string GetSslStreamMessage(int value) =>
         value switch
         {
             StreamTruncated => "stream truncated",

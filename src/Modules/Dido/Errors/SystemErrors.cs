@@ -92,10 +92,10 @@ static class SystemErrors
         [OperationCanceled] = "Operation canceled",
     };
 
-    public static string Message(int value) => messages.GetValueOrDefault(value) ?? $"Unknown error {value}";
+    public static string GetMessage(int value) => messages.GetValueOrDefault(value) ?? $"Unknown error {value}";
 
     /// <summary>Returns the error code for a socket error. Errors of name resolution have separate categories.</summary>
-    public static ErrorCode From(SocketError error) =>
+    public static ErrorCode ToErrorCode(SocketError error) =>
         error switch
         {
             SocketError.Success => default,

@@ -11,39 +11,39 @@ namespace Modules.Dido.Http;
 /// with the error that ended the connection. The client stays alive until then.
 /// </summary>
 [PyType("dido.http._Client")]
-public abstract partial class Client : IPyPart, IDisposable
+public abstract partial class Client : IPyDependent, IDisposable
 {
-    static readonly Duration second = new(1, Unit.Seconds);
+    static readonly Duration oneSecond = new(1, Unit.Seconds);
 
     readonly _IOContext loop;
-    readonly Queue<PendingRequest> pending = new();
+    readonly Queue<PendingRequest> pendingRequests = new();
     Conn? conn;
 
     /// <summary>
     /// The send callback of all requests on the current connection. It ends the pending requests if sending fails.
     /// </summary>
-    Action<ErrorCode, long>? endOnError;
-    PyObject? connHold;
-    PyObject? hold;
+    Action<ErrorCode, long>? sendCallback;
+    PyObject? connReference;
+    PyObject? selfReference;
     ResponseParser parser = new();
     SteadyTimer? timer;
 
     /// <summary>
     /// The header fields that are added to each request that does not contain them, or null if they must be created again.
     /// </summary>
-    Fields? added;
+    Fields? defaultFields;
     string host = "";
 
     /// <summary>The number of requests whose handlers have not been called.</summary>
-    int unanswered;
+    int unansweredCount;
 
     /// <summary>The time of the last check for timed-out requests.</summary>
-    long looked;
+    long lastCheckTime;
     bool isCatchingUp;
 
     private protected Client(_IOContext loop) => this.loop = loop;
 
-    IPyInstance IPyPart.Whole => loop;
+    IPyInstance IPyDependent.Owner => loop;
 
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
@@ -53,62 +53,66 @@ public abstract partial class Client : IPyPart, IDisposable
     public bool KeepAlive
     {
         get;
-        set => (field, added) = (value, null);
+        set => (field, defaultFields) = (value, null);
     } = true;
 
     [Py(Doc = "How far its connection is.")]
     public ConnStatus Status() => Conn().Status();
 
     [Py(Doc = "Its connection.")]
-    public Conn Conn() => conn ??= Renew();
+    public Conn Conn() => conn ??= CreateNewConn();
 
     [Py(Doc = "The number of requests that were sent and not yet answered.")]
-    public int Unresponded() => pending.Count;
+    public int Unresponded() => pendingRequests.Count;
 
     [Py(Doc = "The number of requests whose time is not over.")]
-    public int Unexpired() => unanswered;
+    public int Unexpired() => unansweredCount;
 
     [Py(Doc = "Connects to a server, and then calls the function.")]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
-        Prepare(HostField(endpoint.Address.ToString(), endpoint.Port)).Connect(endpoint, callback);
+        PrepareConn(GetHostField(endpoint.Address.ToString(), endpoint.Port)).Connect(endpoint, callback);
     }
 
     [Py]
     public void Connect(string url, Action<ErrorCode>? callback)
     {
-        if (!Encrypts && url.AsSpan().TrimStart().StartsWith("https:", StringComparison.OrdinalIgnoreCase))
+        if (!IsEncrypted && url.AsSpan().TrimStart().StartsWith("https:", StringComparison.OrdinalIgnoreCase))
         {
             // The script expects an encrypted connection, so do not send anything unencrypted.
-            loop.Keep(callback);
-            loop.Post(() => callback.Finish(SystemErrors.From(SocketError.ProtocolNotSupported)));
+            loop.KeepAlive(callback);
+            loop.Post(() => callback.InvokeAndRelease(SystemErrors.ToErrorCode(SocketError.ProtocolNotSupported)));
             return;
         }
-        Prepare(Url.TryParse(url, out Url parts) ? parts.Authority : "").Connect(url, callback);
+        PrepareConn(Url.TryParse(url, out Url parsedUrl) ? parsedUrl.Authority : "").Connect(url, callback);
     }
 
     [Py]
     public void Connect(string host, int port, Action<ErrorCode>? callback)
     {
-        Prepare(HostField(host, port)).Connect(host, port, callback);
+        PrepareConn(GetHostField(host, port)).Connect(host, port, callback);
     }
 
     /// <param name="timeout">The maximum time to wait for the response. It is checked once per second.</param>
     [Py(Doc = "Sends a request, and calls the handler with the answer.")]
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
-        loop.Keep(handler);
-        pending.Enqueue(
-            new(request.Header.Method == Verb.Head, DueTimes.Later(SteadyClock.Nanoseconds, timeout.ToNanoseconds()), handler)
+        loop.KeepAlive(handler);
+        pendingRequests.Enqueue(
+            new(
+                request.Header.Method == Verb.Head,
+                Recurrence.AddClamped(SteadyClock.Nanoseconds, timeout.ToNanoseconds()),
+                handler
+            )
         );
-        unanswered++;
-        hold ??= loop.Hold(this);
+        unansweredCount++;
+        selfReference ??= loop.AddReference(this);
         timer ??= StartTimer();
-        request.Send(Conn(), added ??= Introduce(), endOnError);
+        request.Send(Conn(), defaultFields ??= CreateDefaultFields(), sendCallback);
     }
 
     [Py(Doc = "Ends the connection; whoever waits is told.")]
-    public void Close() => End(ErrorCode.Aborted);
+    public void Close() => Abort(ErrorCode.Aborted);
 
     /// <summary>
     /// Closes the client. Called when no script refers to the client any more. Pending requests keep a client alive, unless no
@@ -118,21 +122,21 @@ public abstract partial class Client : IPyPart, IDisposable
     {
         timer?.Dispose();
         conn?.Close();
-        connHold?.Dispose();
+        connReference?.Dispose();
         GC.SuppressFinalize(this);
     }
 
     internal _IOContext Loop => loop;
 
-    internal string Scheme => Encrypts ? "https" : "http";
+    internal string Scheme => IsEncrypted ? "https" : "http";
 
-    private protected abstract bool Encrypts { get; }
+    private protected abstract bool IsEncrypted { get; }
 
     private protected abstract int DefaultPort { get; }
 
     private protected abstract Conn CreateConn();
 
-    Fields Introduce()
+    Fields CreateDefaultFields()
     {
         var fields = new Fields();
         fields.Set(Field.Host, host);
@@ -143,61 +147,61 @@ public abstract partial class Client : IPyPart, IDisposable
     }
 
     /// <summary>Returns the value of the Host field. IPv6 addresses are in brackets, and the default port is omitted.</summary>
-    string HostField(string host, int port)
+    string GetHostField(string host, int port)
     {
         string name = host.Contains(':') && !host.StartsWith('[') ? $"[{host}]" : host;
         return port == DefaultPort ? name : $"{name}:{port}";
     }
 
     /// <summary>Returns a connection that can connect to a host. A closed connection is replaced.</summary>
-    Conn Prepare(string host)
+    Conn PrepareConn(string host)
     {
         if (Status() == ConnStatus.Closed)
         {
             // Responses on the new connection will not belong to the pending requests, so end these.
-            End(ErrorCode.Aborted);
-            conn = Renew();
+            Abort(ErrorCode.Aborted);
+            conn = CreateNewConn();
         }
         // A connection that is already in use keeps its host and reports an error.
         if (Status() == ConnStatus.Born)
-            (this.host, added) = (host, null);
+            (this.host, defaultFields) = (host, null);
         return Conn();
     }
 
-    Conn Renew()
+    Conn CreateNewConn()
     {
-        connHold?.Dispose();
+        connReference?.Dispose();
         parser = new();
-        Conn made = CreateConn();
-        endOnError = (error, _) =>
+        Conn newConn = CreateConn();
+        sendCallback = (error, _) =>
         {
             // A replaced connection may report its error after the new connection has been created.
-            if (error.Failed && made == conn)
-                End(error);
+            if (error.Failed && newConn == conn)
+                Abort(error);
         };
-        made.BufferSize = Message.ReadSize;
-        made.SetRecvHandler(OnReceived);
-        connHold = ScriptHold.On(made);
-        return made;
+        newConn.BufferSize = Message.ReadBufferSize;
+        newConn.SetRecvHandler(OnReceived);
+        connReference = ScriptReference.Create(newConn);
+        return newConn;
     }
 
     void OnReceived(ErrorCode error, Slice data)
     {
-        var rest = data.Span;
-        while (ReadResponse(ref rest) is { } response)
-            Answer(response);
+        var remaining = data.Span;
+        while (ReadResponse(ref remaining) is { } response)
+            CompleteRequest(response);
         if (parser.Error != ProtoError.OK)
         {
-            ErrorCode code = HttpErrors.Code(parser.Error);
-            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
-            End(code);
+            ErrorCode code = HttpErrors.ToErrorCode(parser.Error);
+            Log.Write(Level.Warn, $"{Log.GetId(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
+            Abort(code);
         }
         else if (error.Failed)
         {
             // The end of the connection can mark the end of a response.
-            if (parser.End() is { } last)
-                Answer(last);
-            End(error);
+            if (parser.End() is { } lastResponse)
+                CompleteRequest(lastResponse);
+            Abort(error);
         }
     }
 
@@ -207,7 +211,7 @@ public abstract partial class Client : IPyPart, IDisposable
         Response? response;
         do
         {
-            parser.ForHead = pending.TryPeek(out var request) && request.IsHead;
+            parser.IsHeadResponse = pendingRequests.TryPeek(out var request) && request.IsHead;
             response = parser.Read(ref data);
         } while (
             response?.Header.Result is { } status && (int)status is >= 100 and < 200 and not (int)Http.Status.SwitchingProtocols
@@ -219,49 +223,49 @@ public abstract partial class Client : IPyPart, IDisposable
     /// Passes a response to the handler of its request. Responses arrive in the order of the requests. A response to a request
     /// that has timed out is ignored.
     /// </summary>
-    void Answer(Response response)
+    void CompleteRequest(Response response)
     {
-        if (pending.TryDequeue(out var request))
-            Answer(request, default, response);
+        if (pendingRequests.TryDequeue(out var request))
+            CompleteRequest(request, default, response);
     }
 
     SteadyTimer StartTimer()
     {
-        looked = SteadyClock.Nanoseconds;
-        return new(loop, looked + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
+        lastCheckTime = SteadyClock.Nanoseconds;
+        return new(loop, lastCheckTime + oneSecond.ToNanoseconds(), oneSecond, _ => TimeOutRequests(), -1);
     }
 
     /// <summary>
     /// Ends the requests that have timed out. If the loop has not run for a while, for example because the program was paused,
     /// responses may have arrived but not been read. In this case the requests get one more second.
     /// </summary>
-    void AnswerLate()
+    void TimeOutRequests()
     {
         long now = SteadyClock.Nanoseconds;
-        isCatchingUp = !isCatchingUp && now - looked > 2 * second.ToNanoseconds();
-        looked = now;
+        isCatchingUp = !isCatchingUp && now - lastCheckTime > 2 * oneSecond.ToNanoseconds();
+        lastCheckTime = now;
         if (isCatchingUp)
         {
             StopTimer();
             timer = StartTimer();
             return;
         }
-        foreach (PendingRequest request in pending)
+        foreach (PendingRequest request in pendingRequests)
             if (request.Deadline <= now)
-                Answer(request, HttpErrors.Code(ClientError.Timeout), new(Http.Status.RequestTimeout));
-        if (unanswered == 0)
+                CompleteRequest(request, HttpErrors.ToErrorCode(ClientError.Timeout), new(Http.Status.RequestTimeout));
+        if (unansweredCount == 0)
             StopTimer();
     }
 
     /// <summary>Closes the connection and passes the error to all pending requests.</summary>
-    internal void End(ErrorCode error)
+    internal void Abort(ErrorCode error)
     {
         conn?.Close();
-        while (pending.TryDequeue(out var request))
+        while (pendingRequests.TryDequeue(out var request))
         {
             var response = new Response(Http.Status.Unknown);
             response.Body.Set(error.ToString());
-            Answer(request, error, response);
+            CompleteRequest(request, error, response);
         }
         StopTimer();
     }
@@ -270,16 +274,16 @@ public abstract partial class Client : IPyPart, IDisposable
     /// Schedules the handler of a request, unless it has already been called. Each handler runs separately, so that an exception
     /// in one does not prevent the next.
     /// </summary>
-    void Answer(PendingRequest request, ErrorCode error, Response response)
+    void CompleteRequest(PendingRequest request, ErrorCode error, Response response)
     {
-        if (request.Answered)
+        if (request.IsAnswered)
             return;
-        request.Answered = true;
-        loop.Post(() => request.Handler.Finish(error, response));
-        if (--unanswered > 0)
+        request.IsAnswered = true;
+        loop.Post(() => request.Handler.InvokeAndRelease(error, response));
+        if (--unansweredCount > 0)
             return;
-        hold?.Dispose();
-        hold = null;
+        selfReference?.Dispose();
+        selfReference = null;
     }
 
     void StopTimer()
@@ -293,7 +297,7 @@ public abstract partial class Client : IPyPart, IDisposable
 /// <param name="Deadline">The time on the steady clock at which the request times out.</param>
 sealed record PendingRequest(bool IsHead, long Deadline, Action<ErrorCode, Response>? Handler)
 {
-    public bool Answered { get; set; }
+    public bool IsAnswered { get; set; }
 }
 
 [PyType("dido.http.Client", Doc = "A keep-alive HTTP client.")]
@@ -303,7 +307,7 @@ public sealed partial class HttpClient : Client
     public HttpClient(IOContext ioc)
         : base(ioc) { }
 
-    private protected override bool Encrypts => false;
+    private protected override bool IsEncrypted => false;
 
     private protected override int DefaultPort => 80;
 

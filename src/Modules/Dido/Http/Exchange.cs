@@ -18,22 +18,22 @@ public sealed partial class Exchange
     internal bool KeepsAlive { get; }
 
     /// <summary>Gets the estimated memory in bytes that is in use until the request is answered.</summary>
-    internal long Cost { get; init; }
+    internal long MemoryCost { get; init; }
 
     /// <summary>Gets the time on the steady clock at which the request arrived, in nanoseconds.</summary>
-    internal long Arrival { get; } = SteadyClock.Nanoseconds;
+    internal long ArrivalTime { get; } = SteadyClock.Nanoseconds;
 
     internal Response? Response { get; set; }
 
     [Py("__call__")]
     public ErrorCode Respond(Response response)
     {
-        if (!session.TakesResponses)
-            return HttpErrors.Code(ServerError.SessionClosed);
+        if (!session.AcceptsResponses)
+            return HttpErrors.ToErrorCode(ServerError.SessionClosed);
         if (Response is not null)
-            return HttpErrors.Code(ServerError.ResponseInvalid);
+            return HttpErrors.ToErrorCode(ServerError.ResponseInvalid);
         Response = response;
-        session.SendAnswered();
-        return HttpErrors.Code(ServerError.OK);
+        session.SendAvailableResponses();
+        return HttpErrors.ToErrorCode(ServerError.OK);
     }
 }

@@ -7,7 +7,7 @@ namespace Modules.Dido.Http;
 static class FieldTable
 {
     /// <summary>The names in the order of <see cref="Field"/>, starting at 1.</summary>
-    const string Registered = """
+    const string RegisteredNames = """
         A-IM Accept Accept-Additions Accept-Charset Accept-Datetime Accept-Encoding Accept-Features Accept-Language
         Accept-Patch Accept-Post Accept-Ranges Access-Control Access-Control-Allow-Credentials
         Access-Control-Allow-Headers Access-Control-Allow-Methods Access-Control-Allow-Origin
@@ -61,30 +61,34 @@ static class FieldTable
         X400-Recipients X400-Trace Xref
         """;
 
-    static readonly string[] names = ["", .. Registered.Split((char[])[' ', '\n', '\r'], StringSplitOptions.RemoveEmptyEntries)];
-    static readonly byte[][] bytes = [.. names.Select(Encoding.ASCII.GetBytes)];
+    static readonly string[] names =
+    [
+        "",
+        .. RegisteredNames.Split((char[])[' ', '\n', '\r'], StringSplitOptions.RemoveEmptyEntries),
+    ];
+    static readonly byte[][] encodedNames = [.. names.Select(Encoding.ASCII.GetBytes)];
     static readonly FrozenDictionary<string, Field> fields = names
         .Skip(1)
         .Select((name, index) => KeyValuePair.Create(name, (Field)(index + 1)))
         .ToFrozenDictionary(StringComparer.OrdinalIgnoreCase);
-    static readonly FrozenDictionary<string, Field>.AlternateLookup<ReadOnlySpan<char>> byName = fields.GetAlternateLookup<
+    static readonly FrozenDictionary<string, Field>.AlternateLookup<ReadOnlySpan<char>> fieldsByName = fields.GetAlternateLookup<
         ReadOnlySpan<char>
     >();
 
-    public static string Name(Field field) => names[(int)field];
+    public static string GetName(Field field) => names[(int)field];
 
     /// <summary>Returns the name as it is written in a message.</summary>
-    public static ReadOnlySpan<byte> Bytes(Field field) => bytes[(int)field];
+    public static ReadOnlySpan<byte> GetEncodedName(Field field) => encodedNames[(int)field];
 
     /// <summary>Returns the field with a name, or <see cref="Field.Unknown"/> if the name is not registered.</summary>
-    public static Field Find(ReadOnlySpan<char> name) => byName.TryGetValue(name, out Field field) ? field : Field.Unknown;
+    public static Field Find(ReadOnlySpan<char> name) => fieldsByName.TryGetValue(name, out Field field) ? field : Field.Unknown;
 
     public static Field Find(ReadOnlySpan<byte> name)
     {
-        const int Longest = 48;
-        if (name.Length > Longest)
+        const int MaxLength = 48;
+        if (name.Length > MaxLength)
             return Field.Unknown;
-        Span<char> text = stackalloc char[Longest];
+        Span<char> text = stackalloc char[MaxLength];
         return Find(text[..Encoding.Latin1.GetChars(name, text)]);
     }
 }

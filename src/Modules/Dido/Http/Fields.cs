@@ -14,32 +14,32 @@ public sealed class Fields
     /// <summary>The characters that a field name may contain.</summary>
     public const string Token = "!#$%&'*+-.^_`|~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
-    static readonly SearchValues<char> token = SearchValues.Create(Token);
+    static readonly SearchValues<char> nameCharacterSet = SearchValues.Create(Token);
     static readonly SearchValues<byte> lineBreaks = SearchValues.Create("\r\n\0"u8);
     static readonly SearchValues<char> lineBreakCharacters = SearchValues.Create("\r\n\0");
 
-    readonly List<(Field Known, string Name, Slice Value)> all = new(8);
+    readonly List<(Field Known, string Name, Slice Value)> entries = new(8);
 
-    public int Count => all.Count;
+    public int Count => entries.Count;
 
-    public Slice Get(Field field) => Find(field, "") is >= 0 and var index ? all[index].Value : default;
+    public Slice Get(Field field) => FindIndex(field, "") is >= 0 and var index ? entries[index].Value : default;
 
     public Slice Get(string name)
     {
-        Field known = FieldTable.Find(name);
-        return Find(known, name) is >= 0 and var index ? all[index].Value : default;
+        Field field = FieldTable.Find(name);
+        return FindIndex(field, name) is >= 0 and var index ? entries[index].Value : default;
     }
 
-    public bool Has(Field field) => Find(field, "") >= 0;
+    public bool Has(Field field) => FindIndex(field, "") >= 0;
 
-    public bool Has(ReadOnlySpan<byte> name) => Find(FieldTable.Find(name), Encoding.Latin1.GetString(name)) >= 0;
+    public bool Has(ReadOnlySpan<byte> name) => FindIndex(FieldTable.Find(name), Encoding.Latin1.GetString(name)) >= 0;
 
     public void Set(Field field, Slice value)
     {
         if (field == Field.Unknown)
             throw new ArgumentException("A field needs a name.");
         Check(value.Span);
-        Put(field, FieldTable.Name(field), value, replace: true);
+        SetEntry(field, FieldTable.GetName(field), value, replace: true);
     }
 
     public void Set(string name, Slice value)
@@ -47,39 +47,39 @@ public sealed class Fields
         if (name == "")
             throw new ArgumentException("A field needs a name.");
         Check(name);
-        if (name.AsSpan().ContainsAnyExcept(token))
+        if (name.AsSpan().ContainsAnyExcept(nameCharacterSet))
             throw new ArgumentException(
                 "An HTTP field name may contain only letters, digits and a few special characters such as '-'."
             );
         Check(value.Span);
-        Put(FieldTable.Find(name), name, value, replace: true);
+        SetEntry(FieldTable.Find(name), name, value, replace: true);
     }
 
     /// <summary>Sets a field whose name is valid, but not registered.</summary>
-    internal void Replace(string name, Slice value) => Put(Field.Unknown, name, value, replace: true);
+    internal void SetUnregistered(string name, Slice value) => SetEntry(Field.Unknown, name, value, replace: true);
 
     public void Remove(Field field)
     {
-        if (Find(field, "") is >= 0 and var index)
-            all.RemoveAt(index);
+        if (FindIndex(field, "") is >= 0 and var index)
+            entries.RemoveAt(index);
     }
 
     /// <summary>
     /// Returns whether the value of a field is a comma-separated list that contains a word. The case is ignored.
     /// </summary>
-    public bool Lists(Field field, ReadOnlySpan<byte> word)
+    public bool ListContains(Field field, ReadOnlySpan<byte> word)
     {
         var value = Get(field).Span;
-        foreach (Range part in value.Split((byte)','))
-            if (Ascii.EqualsIgnoreCase(value[part].Trim(" \t"u8), word))
+        foreach (Range range in value.Split((byte)','))
+            if (Ascii.EqualsIgnoreCase(value[range].Trim(" \t"u8), word))
                 return true;
         return false;
     }
 
     public void CopyTo(Fields other)
     {
-        foreach (var (known, name, value) in all)
-            other.Put(known, name, value, replace: true);
+        foreach (var (field, name, value) in entries)
+            other.SetEntry(field, name, value, replace: true);
     }
 
     /// <summary>
@@ -87,73 +87,81 @@ public sealed class Fields
     /// </summary>
     public void Add(ReadOnlySpan<byte> name, Slice value)
     {
-        Field known = FieldTable.Find(name);
-        Put(known, known != Field.Unknown ? FieldTable.Name(known) : Encoding.Latin1.GetString(name), value, replace: false);
+        Field field = FieldTable.Find(name);
+        SetEntry(
+            field,
+            field != Field.Unknown ? FieldTable.GetName(field) : Encoding.Latin1.GetString(name),
+            value,
+            replace: false
+        );
     }
 
     /// <summary>Writes the registered fields, then the fields that the sender adds, then the unregistered fields.</summary>
-    /// <param name="added">Fields of the sender. They are written only if the header does not contain them.</param>
-    /// <param name="skipped">A registered field that is not written.</param>
-    public void Write(IBufferWriter<byte> to, Fields? added = null, Field skipped = Field.Unknown)
+    /// <param name="defaultFields">Fields of the sender. They are written only if the header does not contain them.</param>
+    /// <param name="excludedField">A registered field that is not written.</param>
+    public void Write(IBufferWriter<byte> output, Fields? defaultFields = null, Field excludedField = Field.Unknown)
     {
-        foreach (var (known, _, value) in all)
-            if (known != Field.Unknown && known != skipped)
-                Write(to, FieldTable.Bytes(known), value);
-        if (added is not null)
-            foreach (var (known, name, value) in added.all)
-                if (Find(known, name) < 0)
-                    Write(to, Encoding.Latin1.GetBytes(name), value);
-        foreach (var (known, name, value) in all)
-            if (known == Field.Unknown)
-                Write(to, Encoding.Latin1.GetBytes(name), value);
+        foreach (var (field, _, value) in entries)
+            if (field != Field.Unknown && field != excludedField)
+                Write(output, FieldTable.GetEncodedName(field), value);
+        if (defaultFields is not null)
+            foreach (var (field, name, value) in defaultFields.entries)
+                if (FindIndex(field, name) < 0)
+                    Write(output, Encoding.Latin1.GetBytes(name), value);
+        foreach (var (field, name, value) in entries)
+            if (field == Field.Unknown)
+                Write(output, Encoding.Latin1.GetBytes(name), value);
     }
 
     /// <summary>Throws an exception if a text contains line breaks. They could add header fields or even messages.</summary>
     public static void Check(string text)
     {
         if (text.AsSpan().ContainsAny(lineBreakCharacters))
-            throw HasLineBreaks();
+            throw CreateLineBreakError();
     }
 
     static void Check(ReadOnlySpan<byte> text)
     {
         if (text.ContainsAny(lineBreaks))
-            throw HasLineBreaks();
+            throw CreateLineBreakError();
     }
 
-    static ArgumentException HasLineBreaks() => new("An HTTP header must not contain line breaks or NUL.");
+    static ArgumentException CreateLineBreakError() => new("An HTTP header must not contain line breaks or NUL.");
 
-    static void Write(IBufferWriter<byte> to, ReadOnlySpan<byte> name, Slice value)
+    static void Write(IBufferWriter<byte> output, ReadOnlySpan<byte> name, Slice value)
     {
-        to.Write(name);
-        to.Write(": "u8);
-        to.Write(value.Span);
-        to.Write("\r\n"u8);
+        output.Write(name);
+        output.Write(": "u8);
+        output.Write(value.Span);
+        output.Write("\r\n"u8);
     }
 
-    void Put(Field known, string name, Slice value, bool replace)
+    void SetEntry(Field field, string name, Slice value, bool replace)
     {
-        int index = Find(known, name);
+        int index = FindIndex(field, name);
         if (index < 0)
-            all.Add((known, name, value));
+            entries.Add((field, name, value));
         else
-            all[index] = (known, all[index].Name, replace ? value : Join(all[index].Value, value, known));
+            entries[index] = (field, entries[index].Name, replace ? value : Combine(entries[index].Value, value, field));
     }
 
-    static Slice Join(Slice first, Slice second, Field field)
+    static Slice Combine(Slice first, Slice second, Field field)
     {
         var separator = field == Field.Cookie ? "; "u8 : ", "u8;
-        var joined = Slice.Allocate(first.Size + separator.Length + second.Size, out Span<byte> target);
+        var result = Slice.Allocate(first.Size + separator.Length + second.Size, out Span<byte> target);
         first.Span.CopyTo(target);
         separator.CopyTo(target[first.Size..]);
         second.Span.CopyTo(target[(first.Size + separator.Length)..]);
-        return joined;
+        return result;
     }
 
-    int Find(Field known, string name)
+    int FindIndex(Field field, string name)
     {
-        for (int i = 0; i < all.Count; i++)
-            if (all[i].Known == known && (known != Field.Unknown || all[i].Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
+        for (int i = 0; i < entries.Count; i++)
+            if (
+                entries[i].Known == field
+                && (field != Field.Unknown || entries[i].Name.Equals(name, StringComparison.OrdinalIgnoreCase))
+            )
                 return i;
         return -1;
     }
@@ -162,19 +170,19 @@ public sealed class Fields
 /// <summary>Converts dicts of additional fields. The keys are names or members of Field.</summary>
 sealed class FieldsConverter : PyConverter<Fields>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.DictSubclass);
+    public override bool Matches(BorrowedRef value, bool exact) => TypeChecks.Is(value, TypeFlags.DictSubclass);
 
     public override Fields Read(BorrowedRef value)
     {
-        if (!Fits(value, exact: true))
-            throw new PyMisfit(value, "dict");
+        if (!Matches(value, exact: true))
+            throw new PyTypeMismatchException(value, "dict");
         var fields = new Fields();
         foreach (var (key, item) in new PyEntries(value))
         {
-            Slice content = PyConvert<Slice>.Fits(item, exact: true)
+            Slice content = PyConvert<Slice>.Matches(item, exact: true)
                 ? PyConvert<Slice>.Read(item)
-                : throw new PyMisfit(item, "bytes");
-            if (PyConvert<Field>.Fits(key, exact: true))
+                : throw new PyTypeMismatchException(item, "bytes");
+            if (PyConvert<Field>.Matches(key, exact: true))
                 fields.Set(PyConvert<Field>.Read(key), content);
             else
                 fields.Set(FromPython.String(key), content);

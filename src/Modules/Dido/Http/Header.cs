@@ -49,34 +49,34 @@ public abstract partial class Header
     internal virtual bool AllowsBody => true;
 
     /// <summary>Writes the header of a message with a body of this size, including the empty line at its end.</summary>
-    internal void Write(IBufferWriter<byte> to, long bodySize, Fields? added = null)
+    internal void Write(IBufferWriter<byte> output, long bodySize, Fields? defaultFields = null)
     {
-        WriteStartLine(to);
-        bool ownLength = !Fields.Has(Field.TransferEncoding);
-        Fields.Write(to, added, skipped: ownLength ? Field.ContentLength : Field.Unknown);
-        if (ownLength && AllowsBody)
+        WriteStartLine(output);
+        bool writesLength = !Fields.Has(Field.TransferEncoding);
+        Fields.Write(output, defaultFields, excludedField: writesLength ? Field.ContentLength : Field.Unknown);
+        if (writesLength && AllowsBody)
         {
-            to.Write("Content-Length: "u8);
-            WriteNumber(to, bodySize);
-            to.Write("\r\n"u8);
+            output.Write("Content-Length: "u8);
+            WriteNumber(output, bodySize);
+            output.Write("\r\n"u8);
         }
-        to.Write("\r\n"u8);
+        output.Write("\r\n"u8);
     }
 
-    private protected abstract void WriteStartLine(IBufferWriter<byte> to);
+    private protected abstract void WriteStartLine(IBufferWriter<byte> output);
 
-    private protected void WriteVersion(IBufferWriter<byte> to) =>
-        to.Write([.. "HTTP/"u8, (byte)('0' + Version.Major), (byte)'.', (byte)('0' + Version.Minor)]);
+    private protected void WriteVersion(IBufferWriter<byte> output) =>
+        output.Write([.. "HTTP/"u8, (byte)('0' + Version.Major), (byte)'.', (byte)('0' + Version.Minor)]);
 
-    private protected static void WriteNumber(IBufferWriter<byte> to, long number)
+    private protected static void WriteNumber(IBufferWriter<byte> output, long number)
     {
-        Utf8Formatter.TryFormat(number, to.GetSpan(20), out int written);
-        to.Advance(written);
+        Utf8Formatter.TryFormat(number, output.GetSpan(20), out int length);
+        output.Advance(length);
     }
 
-    private protected static void WriteText(IBufferWriter<byte> to, string text) => Encoding.UTF8.GetBytes(text, to);
+    private protected static void WriteText(IBufferWriter<byte> output, string text) => Encoding.UTF8.GetBytes(text, output);
 
-    private protected static string Checked(string text)
+    private protected static string Validate(string text)
     {
         Fields.Check(text);
         return text;

@@ -8,13 +8,13 @@ namespace Modules.Dido.Http;
 public static partial class HttpModule
 {
     [Py(Doc = "The error code for one of the errors of HTTP.")]
-    public static ErrorCode MakeErrorCode(ProtoError value) => HttpErrors.Code(value);
+    public static ErrorCode MakeErrorCode(ProtoError value) => HttpErrors.ToErrorCode(value);
 
     [Py]
-    public static ErrorCode MakeErrorCode(ServerError value) => HttpErrors.Code(value);
+    public static ErrorCode MakeErrorCode(ServerError value) => HttpErrors.ToErrorCode(value);
 
     [Py]
-    public static ErrorCode MakeErrorCode(ClientError value) => HttpErrors.Code(value);
+    public static ErrorCode MakeErrorCode(ClientError value) => HttpErrors.ToErrorCode(value);
 
     [Py(Doc = "Connects, sends one request, calls the handler once and closes.")]
     public static void Request(
@@ -36,11 +36,11 @@ public static partial class HttpModule
 
     [Py(Doc = "Sends one GET request and calls the handler once.")]
     public static void Get(IOContext ioc, string url, Fields fields, Action<ErrorCode, Response>? handler, AnyDuration timeout) =>
-        OneShot.Send(new HttpClient(ioc), url, OneShot.Request(Verb.Get, url, fields), handler, timeout);
+        OneShot.Send(new HttpClient(ioc), url, OneShot.CreateRequest(Verb.Get, url, fields), handler, timeout);
 
     [Py]
     public static void Get(IOContext ioc, string url, Action<ErrorCode, Response>? handler, AnyDuration timeout) =>
-        OneShot.Send(new HttpClient(ioc), url, OneShot.Request(Verb.Get, url, null), handler, timeout);
+        OneShot.Send(new HttpClient(ioc), url, OneShot.CreateRequest(Verb.Get, url, null), handler, timeout);
 
     [Py]
     public static void Get(
@@ -50,7 +50,7 @@ public static partial class HttpModule
         Fields fields,
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout
-    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.RequestTo(Verb.Get, target, fields), handler, timeout);
+    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.CreateRequestTo(Verb.Get, target, fields), handler, timeout);
 
     [Py]
     public static void Get(
@@ -59,7 +59,7 @@ public static partial class HttpModule
         string target,
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout
-    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.RequestTo(Verb.Get, target, null), handler, timeout);
+    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.CreateRequestTo(Verb.Get, target, null), handler, timeout);
 
     [Py(Doc = "Sends one POST request and calls the handler once.")]
     public static void Post(
@@ -69,11 +69,11 @@ public static partial class HttpModule
         Slice body,
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout
-    ) => OneShot.Send(new HttpClient(ioc), url, OneShot.Request(Verb.Post, url, fields, body), handler, timeout);
+    ) => OneShot.Send(new HttpClient(ioc), url, OneShot.CreateRequest(Verb.Post, url, fields, body), handler, timeout);
 
     [Py]
     public static void Post(IOContext ioc, string url, Slice body, Action<ErrorCode, Response>? handler, AnyDuration timeout) =>
-        OneShot.Send(new HttpClient(ioc), url, OneShot.Request(Verb.Post, url, null, body), handler, timeout);
+        OneShot.Send(new HttpClient(ioc), url, OneShot.CreateRequest(Verb.Post, url, null, body), handler, timeout);
 
     [Py]
     public static void Post(
@@ -84,7 +84,7 @@ public static partial class HttpModule
         Slice body,
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout
-    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.RequestTo(Verb.Post, target, fields, body), handler, timeout);
+    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.CreateRequestTo(Verb.Post, target, fields, body), handler, timeout);
 
     [Py]
     public static void Post(
@@ -94,5 +94,5 @@ public static partial class HttpModule
         Slice body,
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout
-    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.RequestTo(Verb.Post, target, null, body), handler, timeout);
+    ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.CreateRequestTo(Verb.Post, target, null, body), handler, timeout);
 }

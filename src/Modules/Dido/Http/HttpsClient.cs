@@ -6,7 +6,7 @@ namespace Modules.Dido.Http;
 public sealed partial class HttpsClient : Client
 {
     readonly TlsContext context;
-    readonly PyObject? contextHold;
+    readonly PyObject? contextReference;
 
     /// <param name="context">The TLS settings. Without them, the server needs a certificate that the system trusts.</param>
     [Py]
@@ -14,10 +14,10 @@ public sealed partial class HttpsClient : Client
         : base(ioc)
     {
         this.context = context ?? new(TlsMethod.tls_client);
-        contextHold = ScriptHold.On(this.context);
+        contextReference = ScriptReference.Create(this.context);
     }
 
-    private protected override bool Encrypts => true;
+    private protected override bool IsEncrypted => true;
 
     private protected override int DefaultPort => 443;
 

@@ -35,7 +35,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.Request(Verb.Get, url, fields), handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.CreateRequest(Verb.Get, url, fields), handler, timeout);
 
     [Py]
     public static void Get(
@@ -44,7 +44,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.Request(Verb.Get, url, null), handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.CreateRequest(Verb.Get, url, null), handler, timeout);
 
     [Py]
     public static void Get(
@@ -55,7 +55,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.RequestTo(Verb.Get, target, fields), handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.CreateRequestTo(Verb.Get, target, fields), handler, timeout);
 
     [Py]
     public static void Get(
@@ -65,7 +65,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.RequestTo(Verb.Get, target, null), handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.CreateRequestTo(Verb.Get, target, null), handler, timeout);
 
     [Py(Doc = "Sends one POST request and calls the handler once.")]
     public static void Post(
@@ -76,7 +76,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.Request(Verb.Post, url, fields, body), handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.CreateRequest(Verb.Post, url, fields, body), handler, timeout);
 
     [Py]
     public static void Post(
@@ -86,7 +86,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.Request(Verb.Post, url, null, body), handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), url, OneShot.CreateRequest(Verb.Post, url, null, body), handler, timeout);
 
     [Py]
     public static void Post(
@@ -99,7 +99,13 @@ public static partial class HttpsModule
         AnyDuration timeout,
         TlsContext? context = null
     ) =>
-        OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.RequestTo(Verb.Post, target, fields, body), handler, timeout);
+        OneShot.Send(
+            new HttpsClient(ioc, context),
+            remote,
+            OneShot.CreateRequestTo(Verb.Post, target, fields, body),
+            handler,
+            timeout
+        );
 
     [Py]
     public static void Post(
@@ -110,5 +116,12 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.RequestTo(Verb.Post, target, null, body), handler, timeout);
+    ) =>
+        OneShot.Send(
+            new HttpsClient(ioc, context),
+            remote,
+            OneShot.CreateRequestTo(Verb.Post, target, null, body),
+            handler,
+            timeout
+        );
 }

@@ -6,19 +6,19 @@ namespace Modules.Dido.Http;
 [PyType("dido.https.Server", Doc = "An HTTP server over TLS.")]
 public sealed partial class HttpsServer : Server
 {
-    static readonly Duration second = new(1, Unit.Seconds);
+    static readonly Duration oneSecond = new(1, Unit.Seconds);
 
     readonly TlsContext context;
-    readonly PyObject? contextHold;
+    readonly PyObject? contextReference;
 
     [Py]
     public HttpsServer(IOContext ioc, TlsContext context)
         : base(ioc)
     {
         this.context = context;
-        contextHold = ScriptHold.On(context);
+        contextReference = ScriptReference.Create(context);
     }
 
     private protected override Dido.Server CreateListener() =>
-        new SslServer(Loop, context) { HandshakeTimeout = () => SessionTimeout > second ? SessionTimeout : second };
+        new SslServer(Loop, context) { HandshakeTimeout = () => SessionTimeout > oneSecond ? SessionTimeout : oneSecond };
 }

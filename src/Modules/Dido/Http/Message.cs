@@ -8,52 +8,52 @@ namespace Modules.Dido.Http;
 public abstract partial class Message
 {
     /// <summary>The size in bytes of the read buffers of clients and servers.</summary>
-    internal const int ReadSize = 64 * 1024;
+    internal const int ReadBufferSize = 64 * 1024;
 
     /// <summary>The maximum size in bytes of a body that is copied after its header, so that both are sent together.</summary>
-    const int SmallBody = 16 * 1024;
+    const int MaxCopiedBodySize = 16 * 1024;
 
     /// <summary>
     /// The reused buffer for the text of messages. It is free again when the send call returns, because the call copies the bytes
     /// that it cannot send immediately.
     /// </summary>
     [ThreadStatic]
-    static ArrayBufferWriter<byte>? text;
+    static ArrayBufferWriter<byte>? sharedBuffer;
 
     [Py]
     public Stream Body { get; set; } = new();
 
-    internal abstract Header Head { get; }
+    internal abstract Header BaseHeader { get; }
 
     /// <summary>Returns the entire message as it is sent.</summary>
     [Py]
-    public Slice Dumps() => Slice.Copy(Write(null, withBody: Head.AllowsBody));
+    public Slice Dumps() => Slice.Copy(Write(null, includeBody: BaseHeader.AllowsBody));
 
-    /// <param name="added">Fields that the sender adds if the header does not contain them.</param>
-    internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback, bool withBody = true)
+    /// <param name="defaultFields">Fields that the sender adds if the header does not contain them.</param>
+    internal void Send(Conn conn, Fields? defaultFields, Action<ErrorCode, long>? callback, bool includeBody = true)
     {
-        withBody &= Head.AllowsBody;
-        if (!withBody || Body.Size() <= SmallBody)
+        includeBody &= BaseHeader.AllowsBody;
+        if (!includeBody || Body.Size() <= MaxCopiedBodySize)
         {
-            conn.Send(Write(added, withBody), callback);
+            conn.Send(Write(defaultFields, includeBody), callback);
             return;
         }
-        var whole = new Stream();
-        whole.Append(Slice.Copy(Write(added, withBody: false)));
-        whole.Extand(Body);
-        conn.Send(whole, callback);
+        var stream = new Stream();
+        stream.Append(Slice.Copy(Write(defaultFields, includeBody: false)));
+        stream.Extand(Body);
+        conn.Send(stream, callback);
     }
 
     /// <summary>Writes the message to the shared buffer. The result is valid until the next message is written.</summary>
-    ReadOnlySpan<byte> Write(Fields? added, bool withBody)
+    ReadOnlySpan<byte> Write(Fields? defaultFields, bool includeBody)
     {
-        text ??= new(4096);
-        text.ResetWrittenCount();
-        Head.Write(text, Body.Size(), added);
-        if (withBody)
+        sharedBuffer ??= new(4096);
+        sharedBuffer.ResetWrittenCount();
+        BaseHeader.Write(sharedBuffer, Body.Size(), defaultFields);
+        if (includeBody)
             foreach (Slice slice in Body.Slices)
-                text.Write(slice.Span);
-        return text.WrittenSpan;
+                sharedBuffer.Write(slice.Span);
+        return sharedBuffer.WrittenSpan;
     }
 }
 
@@ -70,7 +70,7 @@ public sealed partial class Request : Message
     [Py]
     public RequestHeader Header { get; set; }
 
-    internal override Header Head => Header;
+    internal override Header BaseHeader => Header;
 }
 
 [PyType("dido.http.Response", Doc = "An HTTP response.")]
@@ -90,5 +90,5 @@ public sealed partial class Response : Message
     [Py]
     public ResponseHeader Header { get; set; }
 
-    internal override Header Head => Header;
+    internal override Header BaseHeader => Header;
 }

@@ -14,24 +14,24 @@ abstract class MessageParser<T>
     where T : Message
 {
     /// <summary>The maximum size in bytes of all lines of a message, and the maximum number of fields.</summary>
-    const int LongestHead = 80 * 1024;
-    const int MostFields = 1000;
+    const int MaxHeaderSize = 80 * 1024;
+    const int MaxFields = 1000;
 
     /// <summary>
     /// The minimum memory in bytes that a segment of a body uses. Some peers send each byte as a separate segment.
     /// </summary>
-    const int PieceCost = 256;
+    const int MinSegmentCost = 256;
 
     /// <summary>The characters that a field name may contain.</summary>
-    static readonly SearchValues<byte> token = SearchValues.Create(Encoding.ASCII.GetBytes(Fields.Token));
+    static readonly SearchValues<byte> nameCharacters = SearchValues.Create(Encoding.ASCII.GetBytes(Fields.Token));
 
     /// <summary>The characters that a field value must not contain: control characters except the tab.</summary>
-    static readonly SearchValues<byte> control = SearchValues.Create([
+    static readonly SearchValues<byte> controlCharacters = SearchValues.Create([
         .. Enumerable.Range(0, 32).Where(code => code != '\t').Select(code => (byte)code),
         127,
     ]);
 
-    enum Step
+    enum ParserState
     {
         StartLine,
         Fields,
@@ -43,19 +43,19 @@ abstract class MessageParser<T>
         Trailer,
     }
 
-    Step step;
+    ParserState state;
 
     /// <summary>
     /// The lines of the current message. Field values are slices of this array, so each message gets a new array.
     /// </summary>
-    byte[] head = [];
+    byte[] headerBuffer = [];
     int lineStart;
     int lineEnd;
 
-    Announced announced = new();
-    long bodyLeft;
-    long bodyCost;
-    bool lastMessageRead;
+    MessageFraming framing = new();
+    long remainingBodySize;
+    long bodyMemoryCost;
+    bool isLastMessageRead;
 
     public ProtoError Error { get; private set; }
 
@@ -74,13 +74,13 @@ abstract class MessageParser<T>
     /// Gets or sets whether the sender waits for the status "100 Continue" before it sends the body. The caller resets the value
     /// when it sends the status.
     /// </summary>
-    public bool HoldsBodyBack { get; set; }
+    public bool IsWaitingForContinue { get; set; }
 
     /// <summary>Gets the memory in bytes that the incomplete message uses so far.</summary>
-    public long Cost => head.Length + bodyCost;
+    public long MemoryCost => headerBuffer.Length + bodyMemoryCost;
 
     /// <summary>Gets the memory in bytes that the last complete message uses.</summary>
-    public long LastCost { get; private set; }
+    public long LastMemoryCost { get; private set; }
 
     /// <summary>Gets the message that is being parsed, or null between messages.</summary>
     private protected T? Current { get; private set; }
@@ -93,14 +93,14 @@ abstract class MessageParser<T>
     {
         while (!input.IsEmpty && Error == ProtoError.OK)
         {
-            HoldsBodyBack = false;
-            bool complete = step switch
+            IsWaitingForContinue = false;
+            bool isComplete = state switch
             {
-                Step.Body or Step.Chunk or Step.BodyUntilEnd => ReadBody(ref input),
-                _ => TakeLine(ref input) && ReadLine(head.AsSpan(lineStart, lineEnd - lineStart - 2)),
+                ParserState.Body or ParserState.Chunk or ParserState.BodyUntilEnd => ReadBody(ref input),
+                _ => TryBufferLine(ref input) && ParseLine(headerBuffer.AsSpan(lineStart, lineEnd - lineStart - 2)),
             };
-            if (complete && Error == ProtoError.OK)
-                return Complete();
+            if (isComplete && Error == ProtoError.OK)
+                return CompleteMessage();
         }
         return null;
     }
@@ -111,8 +111,8 @@ abstract class MessageParser<T>
     /// </summary>
     public T? End()
     {
-        if (step == Step.BodyUntilEnd)
-            return Complete();
+        if (state == ParserState.BodyUntilEnd)
+            return CompleteMessage();
         if (Error == ProtoError.OK && (Current is not null || lineEnd > lineStart))
             Fail(ProtoError.InvalidEofState, "Invalid EOF state");
         return null;
@@ -121,7 +121,7 @@ abstract class MessageParser<T>
     private protected abstract T? ReadStartLine(ReadOnlySpan<byte> line);
 
     /// <summary>Reports an error if an incomplete first line cannot become valid any more.</summary>
-    private protected abstract void CheckBeginning(ReadOnlySpan<byte> line);
+    private protected abstract void CheckPartialStartLine(ReadOnlySpan<byte> line);
 
     /// <summary>Returns whether the message has no body, regardless of its fields.</summary>
     private protected virtual bool HasNoBody(T message) => false;
@@ -129,13 +129,15 @@ abstract class MessageParser<T>
     private protected abstract Limit BodyLimit { get; }
 
     /// <summary>Determines how the body ends if the fields specify neither a length nor chunks.</summary>
-    private protected abstract BodyKind BodyWithoutLength(T message, bool codingGiven);
+    private protected abstract BodyKind GetUnspecifiedBodyKind(T message, bool hasTransferCoding);
 
     private protected T? Fail(ProtoError error, string reason)
     {
         (Error, Reason) = (error, reason);
-        var line = head.AsSpan(lineStart, lineEnd - lineStart).TrimEnd("\r\n"u8);
-        int end = step is Step.Fields or Step.Trailer ? line.IndexOfAnyExcept(token) : line.IndexOf((byte)'?');
+        var line = headerBuffer.AsSpan(lineStart, lineEnd - lineStart).TrimEnd("\r\n"u8);
+        int end = state is ParserState.Fields or ParserState.Trailer
+            ? line.IndexOfAnyExcept(nameCharacters)
+            : line.IndexOf((byte)'?');
         Excerpt = Log.Quote(end < 0 ? line : line[..end]);
         return null;
     }
@@ -161,26 +163,26 @@ abstract class MessageParser<T>
     /// <summary>
     /// Moves the input up to the next line feed to the header buffer. Returns false if the line is incomplete or invalid.
     /// </summary>
-    bool TakeLine(ref ReadOnlySpan<byte> input)
+    bool TryBufferLine(ref ReadOnlySpan<byte> input)
     {
         int end = input.IndexOf((byte)'\n');
-        var piece = end < 0 ? input : input[..(end + 1)];
-        input = input[piece.Length..];
-        if (lineEnd + piece.Length > LongestHead)
+        var segment = end < 0 ? input : input[..(end + 1)];
+        input = input[segment.Length..];
+        if (lineEnd + segment.Length > MaxHeaderSize)
         {
             Fail(ProtoError.User, "Header overflow");
             return false;
         }
-        if (lineEnd + piece.Length > head.Length)
-            Array.Resize(ref head, Math.Max(Math.Max(512, 2 * head.Length), lineEnd + piece.Length));
-        piece.CopyTo(head.AsSpan(lineEnd));
-        lineEnd += piece.Length;
+        if (lineEnd + segment.Length > headerBuffer.Length)
+            Array.Resize(ref headerBuffer, Math.Max(Math.Max(512, 2 * headerBuffer.Length), lineEnd + segment.Length));
+        segment.CopyTo(headerBuffer.AsSpan(lineEnd));
+        lineEnd += segment.Length;
 
-        var line = head.AsSpan(lineStart, lineEnd - lineStart);
-        bool ended = end >= 0;
-        if (!ended && step == Step.StartLine)
-            CheckBeginning(line);
-        if (!ended)
+        var line = headerBuffer.AsSpan(lineStart, lineEnd - lineStart);
+        bool isLineEnded = end >= 0;
+        if (!isLineEnded && state == ParserState.StartLine)
+            CheckPartialStartLine(line);
+        if (!isLineEnded)
             return false;
         if (line.Length >= 2 && line[^2] == '\r')
             return true;
@@ -189,37 +191,37 @@ abstract class MessageParser<T>
     }
 
     /// <summary>Parses a line. Returns true if the line completes the message.</summary>
-    bool ReadLine(ReadOnlySpan<byte> line)
+    bool ParseLine(ReadOnlySpan<byte> line)
     {
-        switch (step)
+        switch (state)
         {
-            case Step.StartLine when line.IsEmpty:
+            case ParserState.StartLine when line.IsEmpty:
                 // Some peers send an empty line after a body.
                 lineEnd = lineStart;
                 return false;
-            case Step.StartLine when lastMessageRead:
+            case ParserState.StartLine when isLastMessageRead:
                 Fail(ProtoError.ClosedConnection, "Data after `Connection: close`");
                 return false;
-            case Step.StartLine:
+            case ParserState.StartLine:
                 Current = ReadStartLine(line);
-                step = Step.Fields;
+                state = ParserState.Fields;
                 break;
-            case Step.Fields when line.IsEmpty:
-                return EndFields();
-            case Step.Trailer when line.IsEmpty:
+            case ParserState.Fields when line.IsEmpty:
+                return EvaluateHeader();
+            case ParserState.Trailer when line.IsEmpty:
                 return true;
-            case Step.Fields:
-            case Step.Trailer:
+            case ParserState.Fields:
+            case ParserState.Trailer:
                 ReadField(line);
                 break;
-            case Step.ChunkSize:
+            case ParserState.ChunkSize:
                 ReadChunkSize(line);
                 lineEnd = lineStart;
                 return false;
-            case Step.ChunkEnd:
+            case ParserState.ChunkEnd:
                 if (!line.IsEmpty)
                     Fail(ProtoError.Strict, "Expected LF after chunk data");
-                step = Step.ChunkSize;
+                state = ParserState.ChunkSize;
                 lineEnd = lineStart;
                 return false;
         }
@@ -230,63 +232,66 @@ abstract class MessageParser<T>
     void ReadField(ReadOnlySpan<byte> line)
     {
         int colon = line.IndexOf((byte)':');
-        if (colon <= 0 || line[..colon].ContainsAnyExcept(token))
+        if (colon <= 0 || line[..colon].ContainsAnyExcept(nameCharacters))
         {
-            bool folded = line[0] is (byte)' ' or (byte)'\t';
-            Fail(ProtoError.InvalidHeaderToken, folded ? "Unexpected whitespace after header value" : "Invalid header token");
+            bool isFolded = line[0] is (byte)' ' or (byte)'\t';
+            Fail(ProtoError.InvalidHeaderToken, isFolded ? "Unexpected whitespace after header value" : "Invalid header token");
             return;
         }
         var name = line[..colon];
         var value = line[(colon + 1)..].Trim(" \t"u8);
-        if (value.ContainsAny(control))
+        if (value.ContainsAny(controlCharacters))
         {
-            bool bareReturn = value.Contains((byte)'\r');
+            bool hasBareReturn = value.Contains((byte)'\r');
             Fail(
-                bareReturn ? ProtoError.LfExpected : ProtoError.InvalidHeaderToken,
-                bareReturn ? "Missing expected LF after header value" : "Invalid header value char"
+                hasBareReturn ? ProtoError.LfExpected : ProtoError.InvalidHeaderToken,
+                hasBareReturn ? "Missing expected LF after header value" : "Invalid header value char"
             );
             return;
         }
-        Fields fields = Current!.Head.Fields;
-        if (fields.Count >= MostFields)
+        Fields fields = Current!.BaseHeader.Fields;
+        if (fields.Count >= MaxFields)
         {
             Fail(ProtoError.User, "Header overflow");
             return;
         }
         // A trailer must not change header fields, because they have already been evaluated.
-        if (step == Step.Trailer && fields.Has(name))
+        if (state == ParserState.Trailer && fields.Has(name))
             return;
-        if (step == Step.Fields && announced.Note(FieldTable.Find(name), value) is var (error, reason))
+        if (state == ParserState.Fields && framing.ReadField(FieldTable.Find(name), value) is var (error, reason))
             Fail(error, reason);
         else
-            fields.Add(name, new(head, lineStart + line.Length - line[(colon + 1)..].TrimStart(" \t"u8).Length, value.Length));
+            fields.Add(
+                name,
+                new(headerBuffer, lineStart + line.Length - line[(colon + 1)..].TrimStart(" \t"u8).Length, value.Length)
+            );
     }
 
     /// <summary>Evaluates the header after its last field. Returns true if no body follows.</summary>
-    bool EndFields()
+    bool EvaluateHeader()
     {
         lineStart = lineEnd;
         T message = Current!;
         BodyKind kind =
-            announced.IsChunked ? BodyKind.Chunked
-            : announced.ContentLength >= 0 ? BodyKind.Sized
-            : BodyWithoutLength(message, announced.HasCoding);
+            framing.IsChunked ? BodyKind.Chunked
+            : framing.ContentLength >= 0 ? BodyKind.Sized
+            : GetUnspecifiedBodyKind(message, framing.HasTransferCoding);
         if (HasNoBody(message))
             kind = BodyKind.None;
-        bool newer = message.Head.Version is not ((1, 0) or (0, 9));
-        KeepsAlive = kind != BodyKind.UntilEnd && !announced.IsLast && (newer || announced.KeepsAlive);
-        bodyLeft = kind == BodyKind.Sized ? announced.ContentLength : 0;
-        if (bodyLeft > BodyLimit.Most)
-            Fail(ProtoError.User, BodyLimit.Refusal().Message);
-        step = kind switch
+        bool isHttp11 = message.BaseHeader.Version is not ((1, 0) or (0, 9));
+        KeepsAlive = kind != BodyKind.UntilEnd && !framing.ClosesConnection && (isHttp11 || framing.KeepsAlive);
+        remainingBodySize = kind == BodyKind.Sized ? framing.ContentLength : 0;
+        if (remainingBodySize > BodyLimit.Maximum)
+            Fail(ProtoError.User, BodyLimit.CreateException().Message);
+        state = kind switch
         {
-            BodyKind.Chunked => Step.ChunkSize,
-            BodyKind.UntilEnd => Step.BodyUntilEnd,
-            _ => Step.Body,
+            BodyKind.Chunked => ParserState.ChunkSize,
+            BodyKind.UntilEnd => ParserState.BodyUntilEnd,
+            _ => ParserState.Body,
         };
-        bool complete = step == Step.Body && bodyLeft == 0;
-        HoldsBodyBack = announced.WaitsWithBody && newer && !complete;
-        return complete;
+        bool isComplete = state == ParserState.Body && remainingBodySize == 0;
+        IsWaitingForContinue = framing.ExpectsContinue && isHttp11 && !isComplete;
+        return isComplete;
     }
 
     void ReadChunkSize(ReadOnlySpan<byte> line)
@@ -295,57 +300,58 @@ abstract class MessageParser<T>
         var digits = end < 0 ? line : line[..end];
         if (
             digits.IsEmpty
-            || !Utf8Parser.TryParse(digits, out bodyLeft, out int read, 'x')
-            || read != digits.Length
-            || bodyLeft < 0
+            || !Utf8Parser.TryParse(digits, out remainingBodySize, out int parsedLength, 'x')
+            || parsedLength != digits.Length
+            || remainingBodySize < 0
         )
             Fail(ProtoError.InvalidChunkSize, "Invalid character in chunk size");
-        else if (end >= 0 && line[end..].TrimStart(" \t"u8) is { IsEmpty: false } rest && rest[0] != ';')
+        else if (end >= 0 && line[end..].TrimStart(" \t"u8) is { IsEmpty: false } extensions && extensions[0] != ';')
             Fail(ProtoError.InvalidChunkSize, "Invalid character in chunk size");
-        else if (line.ContainsAny(control))
+        else if (line.ContainsAny(controlCharacters))
             Fail(ProtoError.Strict, "Invalid character in chunk extensions");
-        step = bodyLeft == 0 ? Step.Trailer : Step.Chunk;
+        state = remainingBodySize == 0 ? ParserState.Trailer : ParserState.Chunk;
     }
 
     /// <summary>Adds the next bytes of the body to the message. Returns true if they complete the body.</summary>
     bool ReadBody(ref ReadOnlySpan<byte> input)
     {
-        var piece = step == Step.BodyUntilEnd || input.Length < bodyLeft ? input : input[..(int)bodyLeft];
-        bodyCost += Math.Max(piece.Length, PieceCost);
-        if (bodyCost > BodyLimit.Most + PieceCost)
+        var segment =
+            state == ParserState.BodyUntilEnd || input.Length < remainingBodySize ? input : input[..(int)remainingBodySize];
+        bodyMemoryCost += Math.Max(segment.Length, MinSegmentCost);
+        if (bodyMemoryCost > BodyLimit.Maximum + MinSegmentCost)
         {
-            Fail(ProtoError.User, BodyLimit.Refusal().Message);
+            Fail(ProtoError.User, BodyLimit.CreateException().Message);
             return false;
         }
-        Current!.Body.Append(Slice.Copy(piece));
-        input = input[piece.Length..];
-        if (step == Step.BodyUntilEnd)
+        Current!.Body.Append(Slice.Copy(segment));
+        input = input[segment.Length..];
+        if (state == ParserState.BodyUntilEnd)
             return false;
-        bodyLeft -= piece.Length;
-        if (bodyLeft > 0 || step == Step.Body)
-            return bodyLeft == 0;
-        step = Step.ChunkEnd;
+        remainingBodySize -= segment.Length;
+        if (remainingBodySize > 0 || state == ParserState.Body)
+            return remainingBodySize == 0;
+        state = ParserState.ChunkEnd;
         return false;
     }
 
-    T Complete()
+    T CompleteMessage()
     {
         T message = Current!;
         // The chunks have been combined to a plain body. If a forwarded message still announced chunks, the next recipient would
         // interpret the body as further messages.
-        if (announced.HasCoding)
-            message.Head.Fields.Remove(Field.TransferEncoding);
-        LastCost = Cost;
+        if (framing.HasTransferCoding)
+            message.BaseHeader.Fields.Remove(Field.TransferEncoding);
+        LastMemoryCost = MemoryCost;
         Reset();
-        lastMessageRead = !KeepsAlive;
+        isLastMessageRead = !KeepsAlive;
         return message;
     }
 
     void Reset()
     {
         Current = null;
-        (head, lineStart, lineEnd, bodyCost) = ([], 0, 0, 0);
-        (step, announced) = (Step.StartLine, new());
+        (headerBuffer, lineStart, lineEnd, bodyMemoryCost) = ([], 0, 0, 0);
+        (state, framing) = (ParserState.StartLine, new());
     }
 }
 

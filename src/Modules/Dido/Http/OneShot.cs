@@ -9,8 +9,8 @@ static class OneShot
     /// <param name="url">The URL. If it contains no scheme, the client's scheme is used.</param>
     public static void Send(Client client, string url, Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
-        string full = Url.SchemeEnd(url) >= 0 ? url : $"{client.Scheme}://{url}";
-        Send(client, callback => client.Connect(full, callback), request, handler, timeout);
+        string fullUrl = Url.FindSchemeEnd(url) >= 0 ? url : $"{client.Scheme}://{url}";
+        Send(client, callback => client.Connect(fullUrl, callback), request, handler, timeout);
     }
 
     public static void Send(
@@ -22,14 +22,14 @@ static class OneShot
     ) => Send(client, callback => client.Connect(remote, callback), request, handler, timeout);
 
     /// <summary>Creates a request whose target is the path and query of the URL.</summary>
-    public static Request Request(Verb method, string url, Fields? fields, Slice body = default)
+    public static Request CreateRequest(Verb method, string url, Fields? fields, Slice body = default)
     {
         // Ignore the result: a URL without a scheme is invalid, but its target can still be used.
-        _ = Url.TryParse(url, out Url parts);
-        return RequestTo(method, parts.Target, fields, body);
+        _ = Url.TryParse(url, out Url parsedUrl);
+        return CreateRequestTo(method, parsedUrl.Target, fields, body);
     }
 
-    public static Request RequestTo(Verb method, string target, Fields? fields, Slice body = default)
+    public static Request CreateRequestTo(Verb method, string target, Fields? fields, Slice body = default)
     {
         var request = new Request(new(method, target));
         fields?.CopyTo(request.Header.Fields);
@@ -45,12 +45,12 @@ static class OneShot
         AnyDuration timeout
     )
     {
-        client.Loop.Keep(handler);
+        client.Loop.KeepAlive(handler);
         client.KeepAlive = false;
         connect(error =>
         {
             if (error.Failed)
-                client.End(error);
+                client.Abort(error);
         });
         // The request is queued until the client is connected.
         client.Request(
@@ -58,7 +58,7 @@ static class OneShot
             (error, response) =>
             {
                 client.Close();
-                handler.Finish(error, response);
+                handler.InvokeAndRelease(error, response);
             },
             timeout
         );

@@ -21,22 +21,24 @@ public sealed partial class RequestHeader : Header
     public string Target
     {
         get;
-        set => field = Checked(value);
+        set => field = Validate(value);
     }
 
-    private protected override void WriteStartLine(IBufferWriter<byte> to)
+    private protected override void WriteStartLine(IBufferWriter<byte> output)
     {
-        WriteText(to, Verbs.Text(Method));
-        to.Write(" "u8);
-        WriteText(to, Target.AsSpan().ContainsAnyExceptInRange('!', '~') ? Escape(Target) : Target);
-        to.Write(" "u8);
-        WriteVersion(to);
-        to.Write("\r\n"u8);
+        WriteText(output, VerbNames.GetName(Method));
+        output.Write(" "u8);
+        WriteText(output, Target.AsSpan().ContainsAnyExceptInRange('!', '~') ? Escape(Target) : Target);
+        output.Write(" "u8);
+        WriteVersion(output);
+        output.Write("\r\n"u8);
     }
 
     /// <summary>Escapes spaces, which would end the target, and non-ASCII characters, which many servers reject.</summary>
     static string Escape(string target) =>
         string.Concat(
-            Encoding.UTF8.GetBytes(target).Select(letter => letter is > 32 and < 127 ? $"{(char)letter}" : $"%{letter:X2}")
+            Encoding
+                .UTF8.GetBytes(target)
+                .Select(character => character is > 32 and < 127 ? $"{(char)character}" : $"%{character:X2}")
         );
 }

@@ -21,18 +21,18 @@ public sealed partial class ResponseHeader : Header
     public string Reason
     {
         get;
-        set => field = Checked(value);
+        set => field = Validate(value);
     } = "";
 
     internal override bool AllowsBody => (int)Result is not ((>= 100 and < 200) or 204 or 304);
 
-    private protected override void WriteStartLine(IBufferWriter<byte> to)
+    private protected override void WriteStartLine(IBufferWriter<byte> output)
     {
-        WriteVersion(to);
-        to.Write(" "u8);
-        WriteNumber(to, (int)Result);
-        to.Write(" "u8);
-        WriteText(to, Reason != "" ? Reason : Reasons.Of(Result));
-        to.Write("\r\n"u8);
+        WriteVersion(output);
+        output.Write(" "u8);
+        WriteNumber(output, (int)Result);
+        output.Write(" "u8);
+        WriteText(output, Reason != "" ? Reason : ReasonPhrases.Get(Result));
+        output.Write("\r\n"u8);
     }
 }

@@ -11,19 +11,19 @@ namespace Modules.Dido.Http;
 /// immediately or later. Responses are sent in the order of the requests.
 /// </summary>
 [PyType("dido.http._Server")]
-public abstract partial class Server : IPyPart, IDisposable
+public abstract partial class Server : IPyDependent, IDisposable
 {
-    static readonly Duration second = new(1, Unit.Seconds);
+    static readonly Duration oneSecond = new(1, Unit.Seconds);
 
     readonly _IOContext loop;
     readonly HashSet<Session> sessions = [];
     Dido.Server? listener;
     SteadyTimer? timer;
-    PyObject? hold;
+    PyObject? selfReference;
 
     private protected Server(_IOContext loop) => this.loop = loop;
 
-    IPyInstance IPyPart.Whole => loop;
+    IPyInstance IPyDependent.Owner => loop;
 
     private protected _IOContext Loop => loop;
 
@@ -36,15 +36,15 @@ public abstract partial class Server : IPyPart, IDisposable
     [Py(Doc = "Listens at an address.")]
     public ErrorCode Open(string host, int port)
     {
-        var found = Resolver.Resolve(host, Resolver.Service(port), out var error);
+        var endpoints = Resolver.Resolve(host, Resolver.FormatPort(port), out var error);
         if (error.Failed)
             return error;
         listener ??= CreateListener();
-        error = listener.Open(found[0], Accept);
+        error = listener.Open(endpoints[0], OnAccept);
         if (error.Failed)
             return error;
-        hold ??= loop.Hold(this);
-        timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => EndIdleSessions(), -1);
+        selfReference ??= loop.AddReference(this);
+        timer ??= new(loop, SteadyClock.Nanoseconds + oneSecond.ToNanoseconds(), oneSecond, _ => CloseIdleSessions(), -1);
         return default;
     }
 
@@ -59,8 +59,8 @@ public abstract partial class Server : IPyPart, IDisposable
         timer = null;
         foreach (var session in sessions.ToList())
             session.Close();
-        hold?.Dispose();
-        hold = null;
+        selfReference?.Dispose();
+        selfReference = null;
     }
 
     [Py(Doc = "Sets after how many seconds a session without open requests is closed.")]
@@ -82,7 +82,7 @@ public abstract partial class Server : IPyPart, IDisposable
         var stat = new Dictionary<string, Dictionary<string, int>>();
         // Two sessions can have the same name: a peer can connect again from the same port before its previous session has ended.
         foreach (Session session in sessions)
-            stat[session.Name] = new() { ["unrespond"] = session.Unanswered };
+            stat[session.Name] = new() { ["unrespond"] = session.UnansweredCount };
         return stat;
     }
 
@@ -108,10 +108,10 @@ public abstract partial class Server : IPyPart, IDisposable
     /// </summary>
     internal void LimitRequests()
     {
-        while (sessions.Sum(session => session.RequestCost) > Limits.UnansweredRequests.Most)
+        while (sessions.Sum(session => session.RequestMemoryCost) > Limits.UnansweredRequests.Maximum)
         {
-            Session largest = sessions.MaxBy(session => session.RequestCost)!;
-            Log.Write(Level.Warn, $"{Log.Id(largest)} is closed: {Limits.UnansweredRequests.Refusal().Message}");
+            Session largest = sessions.MaxBy(session => session.RequestMemoryCost)!;
+            Log.Write(Level.Warn, $"{Log.GetId(largest)} is closed: {Limits.UnansweredRequests.CreateException().Message}");
             largest.Close();
         }
     }
@@ -120,13 +120,13 @@ public abstract partial class Server : IPyPart, IDisposable
 
     private protected abstract Dido.Server CreateListener();
 
-    void Accept(ErrorCode error, Conn conn)
+    void OnAccept(ErrorCode error, Conn conn)
     {
         if (!error.Failed)
             sessions.Add(new(this, loop, conn));
     }
 
-    void EndIdleSessions()
+    void CloseIdleSessions()
     {
         foreach (var session in sessions.ToList())
             session.CloseIfIdle();

@@ -12,16 +12,16 @@ sealed class Session
     /// The size in bytes of a connection's first read buffer. Connections that fill it get a larger one, so that many idle
     /// connections use little memory.
     /// </summary>
-    const int FirstReadSize = 4096;
+    const int InitialReadBufferSize = 4096;
 
     /// <summary>
     /// The estimated memory in bytes that an unanswered request uses in addition to its content, for the objects with which
     /// scripts answer it.
     /// </summary>
-    const int ExchangeCost = 1024;
+    const int ExchangeOverhead = 1024;
 
-    static readonly Fields added = Identify("Server", "dido");
-    static readonly Fields addedToLast = Identify("Server", "dido", "Connection", "close");
+    static readonly Fields defaultFields = CreateFields("Server", "dido");
+    static readonly Fields closingFields = CreateFields("Server", "dido", "Connection", "close");
 
     readonly Server server;
     readonly _IOContext loop;
@@ -29,76 +29,76 @@ sealed class Session
     readonly RequestParser parser = new();
     readonly Slice remoteAddress;
     readonly Queue<Exchange> exchanges = new();
-    long exchangesCost;
-    readonly Action<ErrorCode, long> sent;
+    long exchangeMemoryCost;
+    readonly Action<ErrorCode, long> sendCallback;
 
     /// <summary>The received bytes that have not been parsed yet. The next read starts only when none are left.</summary>
-    Slice unread;
+    Slice unreadData;
     bool isReading = true;
 
     /// <summary>Whether a request has been passed to the handler and its call has not returned yet.</summary>
     bool isHandling;
-    long expiry;
-    long sentAtExpiry;
+    long expirationTime;
+    long lastTotalSent;
 
     /// <summary>The number of responses that have not been sent completely.</summary>
-    int leaving;
+    int pendingResponses;
 
     /// <summary>
     /// Whether no further requests are accepted, because the peer has sent its last request or invalid data. The session closes
     /// as soon as all requests are answered. Closing the connection earlier would discard unsent bytes.
     /// </summary>
-    bool ended;
+    bool isDraining;
 
     /// <summary>
     /// Whether the peer has stopped sending. It may also have closed the connection completely: the two cases cannot be
     /// distinguished.
     /// </summary>
-    bool peerEnded;
+    bool hasPeerStoppedSending;
 
     /// <summary>Whether the peer has been told that no further responses follow.</summary>
-    bool saidClose;
-    bool closed;
+    bool isCloseAnnounced;
+    bool isClosed;
 
     public Session(Server server, _IOContext loop, Conn conn)
     {
         (this.server, this.loop, this.conn) = (server, loop, conn);
-        sent = (error, _) =>
+        sendCallback = (error, _) =>
         {
-            leaving--;
+            pendingResponses--;
             if (error.Failed)
                 Close();
             else
             {
                 CloseIfDone();
-                ReadOn();
+                ContinueReading();
             }
         };
         remoteAddress = conn.Remote().Address.ToString();
-        conn.BufferSize = FirstReadSize;
-        conn.OutlastsReading = true;
-        conn.WaitsWithReading = true;
+        conn.BufferSize = InitialReadBufferSize;
+        conn.AllowsHalfOpen = true;
+        conn.PausesAfterRead = true;
         conn.SetRecvHandler(OnReceived);
-        Prolong();
+        ExtendExpiration();
     }
 
-    public bool TakesResponses => !closed && !saidClose;
+    public bool AcceptsResponses => !isClosed && !isCloseAnnounced;
 
     public string Name => Endpoints.Describe(conn.Remote());
 
     /// <summary>Gets the memory in bytes that the peer's requests use, from their first byte until they are answered.</summary>
-    public long RequestCost => parser.Cost + exchangesCost;
+    public long RequestMemoryCost => parser.MemoryCost + exchangeMemoryCost;
 
-    public int Unanswered => exchanges.Count(exchange => exchange.Response is null);
+    public int UnansweredCount => exchanges.Count(exchange => exchange.Response is null);
 
     public void Close()
     {
-        if (closed)
+        if (isClosed)
             return;
-        closed = true;
+        isClosed = true;
         // Release the requests, because a handler that answers later still refers to the session.
         ClearExchanges();
-        unread = default;
+        unreadData = default;
         server.Remove(this);
         conn.Close();
         conn.Dispose();
@@ -106,51 +106,52 @@ sealed class Session
 
     void CloseIfDone()
     {
-        if (ended && leaving == 0 && exchanges.Count == 0)
+        if (isDraining && pendingResponses == 0 && exchanges.Count == 0)
             Close();
     }
 
     public void CloseIfIdle()
     {
-        if (SteadyClock.Nanoseconds < expiry)
+        if (SteadyClock.Nanoseconds < expirationTime)
             return;
         // A long response may take any time, as long as the peer continues to receive it.
-        bool isTaken = conn.TotalSent != sentAtExpiry;
-        sentAtExpiry = conn.TotalSent;
-        if (isTaken && leaving > 0 || Unanswered > 0 && !peerEnded)
-            Prolong();
+        bool isPeerReceiving = conn.TotalSent != lastTotalSent;
+        lastTotalSent = conn.TotalSent;
+        if (isPeerReceiving && pendingResponses > 0 || UnansweredCount > 0 && !hasPeerStoppedSending)
+            ExtendExpiration();
         else
             Close();
     }
 
     /// <summary>
-    /// Sends the available responses in order. Requests that have waited longer than <paramref name="longestWait"/> nanoseconds
+    /// Sends the available responses in order. Requests that have waited longer than <paramref name="maxWait"/> nanoseconds
     /// are answered with a time-out; if the value is negative, all are.
     /// </summary>
-    public void Flush(long longestWait)
+    public void Flush(long maxWait)
     {
         long now = SteadyClock.Nanoseconds;
-        while (exchanges.TryPeek(out var first))
+        while (exchanges.TryPeek(out var exchange))
         {
-            if (first.Response is null && longestWait >= 0 && now - first.Arrival <= longestWait)
+            if (exchange.Response is null && maxWait >= 0 && now - exchange.ArrivalTime <= maxWait)
                 break;
-            first.Response ??= new(Status.RequestTimeout);
-            SendFirst();
+            exchange.Response ??= new(Status.RequestTimeout);
+            SendNextResponse();
         }
-        EndAfterClose();
+        DiscardAfterClose();
     }
 
-    void Prolong() => expiry = DueTimes.Later(SteadyClock.Nanoseconds, server.SessionTimeout.ToNanoseconds());
+    void ExtendExpiration() =>
+        expirationTime = Recurrence.AddClamped(SteadyClock.Nanoseconds, server.SessionTimeout.ToNanoseconds());
 
     void OnReceived(ErrorCode error, Slice data)
     {
         // A session that receives a long request is not idle.
-        if (!ended)
-            Prolong();
-        (isReading, unread, peerEnded) = (false, data, error.Failed);
+        if (!isDraining)
+            ExtendExpiration();
+        (isReading, unreadData, hasPeerStoppedSending) = (false, data, error.Failed);
         if (data.Size == conn.BufferSize)
-            conn.BufferSize = Message.ReadSize;
-        ReadOn();
+            conn.BufferSize = Message.ReadBufferSize;
+        ContinueReading();
     }
 
     /// <summary>
@@ -158,63 +159,63 @@ sealed class Session
     /// too many bytes of earlier responses are unsent. Otherwise a peer that sends requests without reading the responses could
     /// exhaust the memory.
     /// </summary>
-    void ReadOn()
+    void ContinueReading()
     {
-        if (closed || isHandling || isReading || !ended && conn.Unsent > Limits.UntakenAnswers.Most)
+        if (isClosed || isHandling || isReading || !isDraining && conn.UnsentBytes > Limits.UnreceivedResponses.Maximum)
             return;
-        var rest = unread.Span;
-        if (!ended && parser.Read(ref rest) is { } request)
+        var remaining = unreadData.Span;
+        if (!isDraining && parser.Read(ref remaining) is { } request)
         {
-            unread = unread.Cut(unread.Size - rest.Length, unread.Size);
-            Accept(request);
+            unreadData = unreadData.GetRange(unreadData.Size - remaining.Length, unreadData.Size);
+            AcceptRequest(request);
             return;
         }
-        unread = default;
-        if (parser.Error != ProtoError.OK && !ended)
+        unreadData = default;
+        if (parser.Error != ProtoError.OK && !isDraining)
         {
-            ended = true;
-            ErrorCode code = HttpErrors.Code(parser.Error);
-            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
+            isDraining = true;
+            ErrorCode code = HttpErrors.ToErrorCode(parser.Error);
+            Log.Write(Level.Warn, $"{Log.GetId(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
         }
-        if (RequestCost > 0)
+        if (RequestMemoryCost > 0)
             server.LimitRequests();
-        if (closed)
+        if (isClosed)
             return;
-        ended |= peerEnded;
+        isDraining |= hasPeerStoppedSending;
         if (conn.Status() == ConnStatus.Closed)
             Close();
-        else if (ended)
+        else if (isDraining)
             CloseIfDone();
         else
-            InviteBody();
-        if (closed || peerEnded)
+            SendContinue();
+        if (isClosed || hasPeerStoppedSending)
             return;
         // Also read data that arrives after the last request. Closing a socket with unread data resets the connection, and the
         // peer would lose responses that it has not read yet.
         isReading = true;
-        conn.ReadOn();
+        conn.ResumeReading();
     }
 
     /// <summary>Sends the status "100 Continue" if the peer waits for it and all earlier requests are answered.</summary>
-    void InviteBody()
+    void SendContinue()
     {
-        if (!parser.HoldsBodyBack || exchanges.Count > 0 || ended || saidClose)
+        if (!parser.IsWaitingForContinue || exchanges.Count > 0 || isDraining || isCloseAnnounced)
             return;
-        parser.HoldsBodyBack = false;
-        leaving++;
-        conn.Send("HTTP/1.1 100 Continue\r\n\r\n"u8, sent);
+        parser.IsWaitingForContinue = false;
+        pendingResponses++;
+        conn.Send("HTTP/1.1 100 Continue\r\n\r\n"u8, sendCallback);
     }
 
-    void Accept(Request request)
+    void AcceptRequest(Request request)
     {
-        request.Header.Fields.Replace("X-Remote-Addr", remoteAddress);
+        request.Header.Fields.SetUnregistered("X-Remote-Addr", remoteAddress);
         var exchange = new Exchange(this, request.Header.Method == Verb.Head, parser.KeepsAlive)
         {
-            Cost = ExchangeCost + parser.LastCost,
+            MemoryCost = ExchangeOverhead + parser.LastMemoryCost,
         };
         exchanges.Enqueue(exchange);
-        exchangesCost += exchange.Cost;
-        ended = !exchange.KeepsAlive;
+        exchangeMemoryCost += exchange.MemoryCost;
+        isDraining = !exchange.KeepsAlive;
         // Run the handler as a separate task, so that an exception does not affect the following requests.
         isHandling = true;
         loop.Post(() =>
@@ -226,7 +227,7 @@ sealed class Session
             finally
             {
                 isHandling = false;
-                ReadOn();
+                ContinueReading();
             }
         });
     }
@@ -251,46 +252,47 @@ sealed class Session
     }
 
     /// <summary>Sends the responses at the front of the queue that are available.</summary>
-    public void SendAnswered()
+    public void SendAvailableResponses()
     {
-        Prolong();
-        while (!saidClose && exchanges.TryPeek(out var first) && first.Response is not null)
-            SendFirst();
-        EndAfterClose();
+        ExtendExpiration();
+        while (!isCloseAnnounced && exchanges.TryPeek(out var exchange) && exchange.Response is not null)
+            SendNextResponse();
+        DiscardAfterClose();
     }
 
     /// <summary>
     /// Discards the remaining requests after a response with "Connection: close". The peer must repeat them on another
     /// connection.
     /// </summary>
-    void EndAfterClose()
+    void DiscardAfterClose()
     {
-        if (!saidClose)
+        if (!isCloseAnnounced)
             return;
-        ended = true;
+        isDraining = true;
         ClearExchanges();
     }
 
     void ClearExchanges()
     {
         exchanges.Clear();
-        exchangesCost = 0;
+        exchangeMemoryCost = 0;
     }
 
     /// <summary>Sends the response to the oldest request.</summary>
-    void SendFirst()
+    void SendNextResponse()
     {
         Exchange exchange = exchanges.Dequeue();
-        exchangesCost -= exchange.Cost;
+        exchangeMemoryCost -= exchange.MemoryCost;
         Response response = exchange.Response!;
-        bool isLast = !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout || (ended && exchanges.Count == 0);
-        saidClose |= isLast || response.Header.Fields.Lists(Field.Connection, "close"u8);
-        leaving++;
-        response.Send(conn, isLast ? addedToLast : added, sent, !exchange.IsHead);
-        InviteBody();
+        bool isLast =
+            !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout || (isDraining && exchanges.Count == 0);
+        isCloseAnnounced |= isLast || response.Header.Fields.ListContains(Field.Connection, "close"u8);
+        pendingResponses++;
+        response.Send(conn, isLast ? closingFields : defaultFields, sendCallback, !exchange.IsHead);
+        SendContinue();
     }
 
-    static Fields Identify(params string[] namesAndValues)
+    static Fields CreateFields(params string[] namesAndValues)
     {
         var fields = new Fields();
         for (int i = 0; i < namesAndValues.Length; i += 2)

@@ -43,31 +43,31 @@ public enum Verb
     Unlink,
 }
 
-static class Verbs
+static class VerbNames
 {
-    static readonly string[] texts = [.. Enum.GetNames<Verb>().Select(name => name.ToUpperInvariant())];
+    static readonly string[] names = [.. Enum.GetNames<Verb>().Select(name => name.ToUpperInvariant())];
 
-    static Verbs()
+    static VerbNames()
     {
-        texts[(int)Verb.Unknown] = "<unknown>";
-        texts[(int)Verb.Msearch] = "M-SEARCH";
+        names[(int)Verb.Unknown] = "<unknown>";
+        names[(int)Verb.Msearch] = "M-SEARCH";
     }
 
-    public static string Text(Verb verb) => texts[(int)verb];
+    public static string GetName(Verb verb) => names[(int)verb];
 
     public static Verb Find(ReadOnlySpan<byte> text)
     {
-        for (int i = 1; i < texts.Length; i++)
-            if (Ascii.Equals(text, texts[i]))
+        for (int i = 1; i < names.Length; i++)
+            if (Ascii.Equals(text, names[i]))
                 return (Verb)i;
         return Verb.Unknown;
     }
 
     /// <summary>Returns whether the name of a method starts with this text.</summary>
-    public static bool AnyBeginsWith(ReadOnlySpan<byte> text)
+    public static bool IsNamePrefix(ReadOnlySpan<byte> text)
     {
-        for (int i = 1; i < texts.Length; i++)
-            if (text.Length <= texts[i].Length && Ascii.Equals(text, texts[i].AsSpan(0, text.Length)))
+        for (int i = 1; i < names.Length; i++)
+            if (text.Length <= names[i].Length && Ascii.Equals(text, names[i].AsSpan(0, text.Length)))
                 return true;
         return false;
     }

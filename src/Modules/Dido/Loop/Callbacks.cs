@@ -24,7 +24,7 @@ static class Callbacks
     public static void Release(Delegate? callback) => (callback?.Target as ScriptCallback)?.Dispose();
 
     /// <summary>Calls a callback for the last time and releases it.</summary>
-    public static void Finish(this Action? callback)
+    public static void InvokeAndRelease(this Action? callback)
     {
         try
         {
@@ -36,8 +36,8 @@ static class Callbacks
         }
     }
 
-    /// <inheritdoc cref="Finish(Action?)"/>
-    public static void Finish<T>(this Action<T>? callback, T argument)
+    /// <inheritdoc cref="InvokeAndRelease(Action?)"/>
+    public static void InvokeAndRelease<T>(this Action<T>? callback, T argument)
     {
         try
         {
@@ -49,8 +49,8 @@ static class Callbacks
         }
     }
 
-    /// <inheritdoc cref="Finish(Action?)"/>
-    public static void Finish<T1, T2>(this Action<T1, T2>? callback, T1 first, T2 second)
+    /// <inheritdoc cref="InvokeAndRelease(Action?)"/>
+    public static void InvokeAndRelease<T1, T2>(this Action<T1, T2>? callback, T1 first, T2 second)
     {
         try
         {
@@ -64,7 +64,7 @@ static class Callbacks
 }
 
 /// <summary>A script's function that can be called with the arguments of each type of callback.</summary>
-sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function))
+sealed class ScriptCallback(BorrowedRef function) : PyFunction(CheckCallable(function))
 {
     public void Run() => Call();
 
@@ -87,7 +87,7 @@ sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function)
 abstract class CallbackConverter<TDelegate> : PyConverter<TDelegate>
     where TDelegate : Delegate
 {
-    public override bool Fits(BorrowedRef value, bool exact) => Kinds.IsCallable(value);
+    public override bool Matches(BorrowedRef value, bool exact) => TypeChecks.IsCallable(value);
 
     public override TDelegate Read(BorrowedRef value) => Bind(new(value));
 

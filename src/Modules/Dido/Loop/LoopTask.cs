@@ -14,13 +14,13 @@ public abstract class LoopTask
 }
 
 /// <summary>A callback that runs once. It counts as outstanding work until then.</summary>
-sealed class PostedCall(_IOContext loop, Action call) : LoopTask
+sealed class PostedCall(_IOContext loop, Action callback) : LoopTask
 {
     internal override bool Run()
     {
         try
         {
-            call.Finish();
+            callback.InvokeAndRelease();
             return true;
         }
         finally

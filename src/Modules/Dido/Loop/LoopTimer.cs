@@ -8,19 +8,19 @@ namespace Modules.Dido;
 /// repeats are left. A timer to which no script refers any more does not expire.
 /// </summary>
 [PyType("dido.asio._Timer")]
-public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
+public abstract partial class LoopTimer : LoopTask, ITimerQueueItem, IPyDependent, IDisposable
 {
     readonly _IOContext loop;
-    readonly DueQueue<LoopTimer> queue;
+    readonly TimerQueue<LoopTimer> queue;
     Action<TimePoint>? handler;
     Duration interval;
-    long expiry;
-    long armedAt;
-    bool waiting;
+    long expirationTime;
+    long armTime;
+    bool isArmed;
 
     private protected LoopTimer(
         _IOContext loop,
-        DueQueue<LoopTimer> queue,
+        TimerQueue<LoopTimer> queue,
         long start,
         Duration interval,
         Action<TimePoint>? handler,
@@ -28,12 +28,12 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
     )
     {
         (this.loop, this.queue, this.interval, this.handler, Repeat) = (loop, queue, interval, handler, repeat);
-        Arm(DueTimes.Next(start, interval.ToNanoseconds(), Now));
+        Arm(Recurrence.GetFirst(start, interval.ToNanoseconds(), Now));
     }
 
-    IPyInstance IPyPart.Whole => loop;
+    IPyInstance IPyDependent.Owner => loop;
 
-    int IDue.QueueIndex { get; set; } = -1;
+    int ITimerQueueItem.QueueIndex { get; set; } = -1;
 
     /// <summary>Gets or sets the number of remaining calls of the handler. -1 means that there is no limit.</summary>
     [Py]
@@ -48,8 +48,8 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
     {
         Callbacks.Release(this.handler);
         this.handler = handler;
-        if (waiting)
-            loop.Keep(handler);
+        if (isArmed)
+            loop.KeepAlive(handler);
     }
 
     [Py(Doc = "Sets the time between two calls.")]
@@ -64,7 +64,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
     {
         Repeat = 0;
         SetHandler(null);
-        StopWaiting();
+        Disarm();
     }
 
     public void Dispose()
@@ -75,21 +75,21 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
 
     internal override bool Run()
     {
-        if (!waiting)
+        if (!isArmed)
             return false;
-        StopWaiting();
+        Disarm();
         try
         {
             handler?.Invoke(new(Duration.FromNanoseconds(Now), Clock));
         }
         finally
         {
-            Arm(DueTimes.Later(Math.Max(expiry, armedAt), interval.ToNanoseconds()));
+            Arm(Recurrence.AddClamped(Math.Max(expirationTime, armTime), interval.ToNanoseconds()));
         }
         return true;
     }
 
-    void Arm(long at)
+    void Arm(long time)
     {
         if (Repeat == 0)
         {
@@ -98,21 +98,21 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
         }
         if (Repeat > 0)
             Repeat--;
-        if (!waiting)
+        if (!isArmed)
             loop.BeginWork();
-        waiting = true;
-        loop.Keep(handler);
-        expiry = at;
-        armedAt = Now;
-        queue.Set(this, at);
+        isArmed = true;
+        loop.KeepAlive(handler);
+        expirationTime = time;
+        armTime = Now;
+        queue.Set(this, time);
     }
 
-    void StopWaiting()
+    void Disarm()
     {
         queue.Remove(this);
-        if (waiting)
+        if (isArmed)
             loop.EndWork();
-        waiting = false;
+        isArmed = false;
     }
 }
 

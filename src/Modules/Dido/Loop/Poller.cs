@@ -7,40 +7,44 @@ namespace Modules.Dido;
 /// <summary>Waits for many sockets with epoll. The time of a wait depends only on the number of ready sockets.</summary>
 sealed unsafe class Poller
 {
-    const int Add = 1;
-    const int Delete = 2;
-    const int Modify = 3;
-    const uint In = 0x001;
-    const uint Out = 0x004;
-    const uint Failed = 0x008 | 0x010;
+    const int AddOperation = 1;
+    const int DeleteOperation = 2;
+    const int ModifyOperation = 3;
+    const uint ReadEvent = 0x001;
+    const uint WriteEvent = 0x004;
+    const uint ErrorEvents = 0x008 | 0x010;
     const int CloseOnExec = 0x80000;
-    const int MostAtOnce = 256;
+    const int MaxEvents = 256;
 
     /// <summary>
     /// The epoll descriptor. It is closed when nothing refers to the event loop any more, because sockets can outlive the
     /// script's reference to the loop.
     /// </summary>
-    readonly SafeFileHandle epoll = new(Check(epoll_create1(CloseOnExec)), ownsHandle: true);
-    readonly byte[] events = GC.AllocateArray<byte>(MostAtOnce * Event.Size, pinned: true);
+    readonly SafeFileHandle epollHandle = new(Check(epoll_create1(CloseOnExec)), ownsHandle: true);
+    readonly byte[] eventBuffer = GC.AllocateArray<byte>(MaxEvents * Event.Size, pinned: true);
 
     /// <summary>The watched sockets, indexed by descriptor.</summary>
-    Watched?[] byDescriptor = new Watched?[64];
+    WatchedSocket?[] watchedSockets = new WatchedSocket?[64];
 
     /// <summary>Sets the events for which a socket is watched.</summary>
-    public void Watch(Watched watched, Readiness wanted)
+    public void Watch(WatchedSocket watched, Readiness readiness)
     {
         int descriptor = (int)watched.Socket.Handle;
-        if (descriptor >= byDescriptor.Length)
-            Array.Resize(ref byDescriptor, Math.Max(descriptor + 1, 2 * byDescriptor.Length));
+        if (descriptor >= watchedSockets.Length)
+            Array.Resize(ref watchedSockets, Math.Max(descriptor + 1, 2 * watchedSockets.Length));
         int operation =
-            wanted == Readiness.None ? Delete
-            : watched.Awaited == Readiness.None ? Add
-            : Modify;
-        byte* change = stackalloc byte[Event.Size];
-        Event.Write(change, ((wanted & Readiness.Read) != 0 ? In : 0) | ((wanted & Readiness.Write) != 0 ? Out : 0), descriptor);
-        Check(epoll_ctl(epoll.DangerousGetHandle(), operation, descriptor, change));
-        byDescriptor[descriptor] = wanted == Readiness.None ? null : watched;
-        watched.Awaited = wanted;
+            readiness == Readiness.None ? DeleteOperation
+            : watched.AwaitedEvents == Readiness.None ? AddOperation
+            : ModifyOperation;
+        byte* eventPointer = stackalloc byte[Event.Size];
+        Event.Write(
+            eventPointer,
+            ((readiness & Readiness.Read) != 0 ? ReadEvent : 0) | ((readiness & Readiness.Write) != 0 ? WriteEvent : 0),
+            descriptor
+        );
+        Check(epoll_ctl(epollHandle.DangerousGetHandle(), operation, descriptor, eventPointer));
+        watchedSockets[descriptor] = readiness == Readiness.None ? null : watched;
+        watched.AwaitedEvents = readiness;
     }
 
     /// <summary>
@@ -49,21 +53,21 @@ sealed unsafe class Poller
     /// </summary>
     public void Wait(int milliseconds)
     {
-        byte* first = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(events, 0);
-        int count = epoll_wait(epoll.DangerousGetHandle(), first, MostAtOnce, milliseconds);
+        byte* firstEvent = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(eventBuffer, 0);
+        int count = epoll_wait(epollHandle.DangerousGetHandle(), firstEvent, MaxEvents, milliseconds);
         if (count < 0 && Marshal.GetLastPInvokeError() != 4)
             Check(count);
         for (int i = 0; i < count; i++)
         {
-            var (what, descriptor) = Event.Read(first + i * Event.Size);
-            if (byDescriptor[descriptor] is not { } watched)
+            var (flags, descriptor) = Event.Read(firstEvent + i * Event.Size);
+            if (watchedSockets[descriptor] is not { } watched)
                 continue;
             Readiness ready = Readiness.None;
-            if ((what & (In | Failed)) != 0)
+            if ((flags & (ReadEvent | ErrorEvents)) != 0)
                 ready |= Readiness.Read;
-            if ((what & (Out | Failed)) != 0)
+            if ((flags & (WriteEvent | ErrorEvents)) != 0)
                 ready |= Readiness.Write;
-            watched.Signal(ready & watched.Awaited);
+            watched.Signal(ready & watched.AwaitedEvents);
         }
     }
 
@@ -75,25 +79,25 @@ sealed unsafe class Poller
     /// </summary>
     static class Event
     {
-        static readonly int dataAt = RuntimeInformation.ProcessArchitecture == Architecture.X64 ? 4 : 8;
+        static readonly int dataOffset = RuntimeInformation.ProcessArchitecture == Architecture.X64 ? 4 : 8;
 
-        public static readonly int Size = dataAt + 8;
+        public static readonly int Size = dataOffset + 8;
 
-        public static void Write(byte* to, uint events, int descriptor)
+        public static void Write(byte* target, uint events, int descriptor)
         {
-            *(uint*)to = events;
-            *(long*)(to + dataAt) = descriptor;
+            *(uint*)target = events;
+            *(long*)(target + dataOffset) = descriptor;
         }
 
-        public static (uint Events, int Descriptor) Read(byte* from) => (*(uint*)from, (int)*(long*)(from + dataAt));
+        public static (uint Events, int Descriptor) Read(byte* source) => (*(uint*)source, (int)*(long*)(source + dataOffset));
     }
 
     [DllImport("libc", SetLastError = true)]
     static extern int epoll_create1(int flags);
 
     [DllImport("libc", SetLastError = true)]
-    static extern int epoll_ctl(nint epoll, int operation, int descriptor, byte* change);
+    static extern int epoll_ctl(nint epoll, int operation, int descriptor, byte* eventPointer);
 
     [DllImport("libc", SetLastError = true)]
-    static extern int epoll_wait(nint epoll, byte* events, int most, int milliseconds);
+    static extern int epoll_wait(nint epoll, byte* events, int maxEvents, int milliseconds);
 }

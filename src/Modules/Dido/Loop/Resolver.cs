@@ -12,43 +12,43 @@ namespace Modules.Dido;
 sealed class Resolver : IDisposable
 {
     /// <summary>The pending lookups of the system. Concurrent requests for the same names share one lookup.</summary>
-    static readonly ConcurrentDictionary<(string Host, string Service), Task<(IPEndPoint[], ErrorCode)>> questions = new();
+    static readonly ConcurrentDictionary<(string Host, string Service), Task<(IPEndPoint[], ErrorCode)>> pendingLookups = new();
 
     readonly _IOContext loop;
-    bool pending = true;
+    bool isPending = true;
 
     /// <summary>Starts a lookup. The callback is called once, with an error or with at least one endpoint.</summary>
-    public Resolver(_IOContext loop, string host, string service, Action<ErrorCode, IPEndPoint[]> done)
+    public Resolver(_IOContext loop, string host, string service, Action<ErrorCode, IPEndPoint[]> callback)
     {
         this.loop = loop;
         loop.BeginWork();
-        loop.ExpectOtherThreads();
+        loop.EnableOtherThreads();
         Task.Run(async () =>
         {
-            var (found, error) = await questions.GetOrAdd((host, service), Ask);
-            questions.TryRemove((host, service), out _);
+            var (endpoints, error) = await pendingLookups.GetOrAdd((host, service), StartLookup);
+            pendingLookups.TryRemove((host, service), out _);
             loop.PostFromOtherThread(() =>
             {
-                if (!pending)
+                if (!isPending)
                     return;
                 Dispose();
-                done(error, found);
+                callback(error, endpoints);
             });
         });
     }
 
     public void Dispose()
     {
-        if (pending)
+        if (isPending)
             loop.EndWork();
-        pending = false;
+        isPending = false;
     }
 
     /// <summary>
     /// Runs a lookup on a separate thread. A name server that does not respond blocks the thread for many seconds, and other
     /// tasks need the threads of the pool.
     /// </summary>
-    static Task<(IPEndPoint[], ErrorCode)> Ask((string Host, string Service) names) =>
+    static Task<(IPEndPoint[], ErrorCode)> StartLookup((string Host, string Service) names) =>
         Task.Factory.StartNew(
             () => (Resolve(names.Host, names.Service, out ErrorCode error), error),
             CancellationToken.None,
@@ -60,7 +60,7 @@ sealed class Resolver : IDisposable
     public static IPEndPoint[] Resolve(string host, string service, out ErrorCode error)
     {
         error = new(NetworkErrors.ServiceNotFound, ErrorCategory.AddrInfo);
-        if (!Services.TryFind(service, out int port))
+        if (!ServicePorts.TryFind(service, out int port))
             return [];
         try
         {
@@ -78,12 +78,12 @@ sealed class Resolver : IDisposable
         }
         catch (SocketException e)
         {
-            error = SystemErrors.From(e.SocketErrorCode);
+            error = SystemErrors.ToErrorCode(e.SocketErrorCode);
         }
         catch (ArgumentException)
         {
             // The name is too long.
-            error = SystemErrors.From(SocketError.HostNotFound);
+            error = SystemErrors.ToErrorCode(SocketError.HostNotFound);
         }
         return [];
     }
@@ -103,5 +103,5 @@ sealed class Resolver : IDisposable
         }
     }
 
-    public static string Service(int port) => port.ToString(CultureInfo.InvariantCulture);
+    public static string FormatPort(int port) => port.ToString(CultureInfo.InvariantCulture);
 }

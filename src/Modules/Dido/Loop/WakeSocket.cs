@@ -4,9 +4,9 @@ using System.Net.Sockets;
 namespace Modules.Dido;
 
 /// <summary>A loopback socket that sends to itself. Other threads use it to interrupt the event loop's wait.</summary>
-sealed class WakeSocket : Watched
+sealed class WakeSocket : WatchedSocket
 {
-    readonly byte[] received = new byte[64];
+    readonly byte[] buffer = new byte[64];
 
     public WakeSocket(_IOContext loop)
         : base(loop, new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp))
@@ -14,7 +14,7 @@ sealed class WakeSocket : Watched
         Socket.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         Socket.Connect(Socket.LocalEndPoint!);
         Socket.Blocking = false;
-        Await(Readiness.Read);
+        SetAwaitedEvents(Readiness.Read);
     }
 
     /// <summary>
@@ -27,7 +27,7 @@ sealed class WakeSocket : Watched
 
     protected override bool OnReadable()
     {
-        while (Socket.Receive(received, SocketFlags.None, out _) > 0) { }
+        while (Socket.Receive(buffer, SocketFlags.None, out _) > 0) { }
         return false;
     }
 }

@@ -13,7 +13,7 @@ namespace Modules.Dido;
 [PyType("dido.asio._IOContext")]
 public partial class _IOContext
 {
-    const string Lock = """
+    const string ConcurrencyWarning = """
         Don't call this function concurrently!
         This module is built with (DIDO_ASIO_CONCURRENCY_MODE == 0),
         GIL is NEVER released.
@@ -27,29 +27,29 @@ public partial class _IOContext
     /// The time in nanoseconds after which a poll leaves the remaining handlers to the next call, so that a peer cannot delay a
     /// frame.
     /// </summary>
-    const long LongestPoll = 4_000_000;
+    const long MaxPollTime = 4_000_000;
 
-    const int FewKept = 64;
+    const int MinSweepCount = 64;
 
-    readonly Queue<LoopTask> ready = new();
-    readonly ConcurrentQueue<Action> fromOtherThreads = new();
-    WakeSocket? wake;
-    int untilPoll;
-    int work;
-    bool stopped;
+    readonly Queue<LoopTask> readyTasks = new();
+    readonly ConcurrentQueue<Action> externalHandlers = new();
+    WakeSocket? wakeSocket;
+    int handlersUntilPoll;
+    int pendingWork;
+    bool isStopped;
 
     /// <summary>
     /// The references that are needed as long as a script can run the loop: to callbacks, and to objects with pending operations.
     /// Released references are removed from time to time.
     /// </summary>
-    readonly List<PyObject> kept = [];
-    int nextSweep = FewKept;
+    readonly List<PyObject> keptReferences = [];
+    int sweepThreshold = MinSweepCount;
 
     internal Poller Poller => field ??= new();
 
     /// <summary>Gets the timers of each clock, ordered by their time in nanoseconds.</summary>
-    internal DueQueue<LoopTimer> SteadyTimers { get; } = new();
-    internal DueQueue<LoopTimer> SystemTimers { get; } = new();
+    internal TimerQueue<LoopTimer> SteadyTimers { get; } = new();
+    internal TimerQueue<LoopTimer> SystemTimers { get; } = new();
 
     /// <summary>Gets the sockets of UDP servers and their connections, by local endpoint.</summary>
     internal Dictionary<IPEndPoint, UdpPort> UdpPorts { get; } = [];
@@ -58,106 +58,106 @@ public partial class _IOContext
     /// Keeps a script's callback alive until it is released. The loop owns the callback: if nothing but the loop's own callbacks
     /// refers to the loop, the interpreter can free all of them.
     /// </summary>
-    internal void Keep(Delegate? callback) => Keep(callback?.Target as PyObject);
+    internal void KeepAlive(Delegate? callback) => KeepAlive(callback?.Target as PyObject);
 
     /// <summary>Keeps an object of the loop alive until the returned reference is released.</summary>
-    internal PyObject? Hold(IPyInstance part)
+    internal PyObject? AddReference(IPyInstance instance)
     {
-        var hold = ScriptHold.On(part);
-        Keep(hold);
-        return hold;
+        var reference = ScriptReference.Create(instance);
+        KeepAlive(reference);
+        return reference;
     }
 
-    void Keep(PyObject? handle)
+    void KeepAlive(PyObject? reference)
     {
-        if (handle is null || !handle.GiveTo(this))
+        if (reference is null || !reference.SetOwner(this))
             return;
-        if (kept.Count >= nextSweep)
+        if (keptReferences.Count >= sweepThreshold)
         {
-            kept.RemoveAll(static old => !old.IsAlive);
-            nextSweep = Math.Max(FewKept, 2 * kept.Count);
+            keptReferences.RemoveAll(static reference => !reference.IsAlive);
+            sweepThreshold = Math.Max(MinSweepCount, 2 * keptReferences.Count);
         }
-        kept.Add(handle);
+        keptReferences.Add(reference);
     }
 
-    internal void Enqueue(LoopTask task) => ready.Enqueue(task);
+    internal void Enqueue(LoopTask task) => readyTasks.Enqueue(task);
 
     /// <summary>Marks the start of a pending operation. <see cref="EndWork"/> marks its end.</summary>
-    internal void BeginWork() => work++;
+    internal void BeginWork() => pendingWork++;
 
-    internal void EndWork() => work--;
+    internal void EndWork() => pendingWork--;
 
-    [Py(Doc = Lock + "Runs the callable inside a later run or poll call.")]
+    [Py(Doc = ConcurrencyWarning + "Runs the callable inside a later run or poll call.")]
     public void Post(Action handler)
     {
-        Keep(handler);
+        KeepAlive(handler);
         BeginWork();
-        ready.Enqueue(new PostedCall(this, handler));
+        readyTasks.Enqueue(new PostedCall(this, handler));
     }
 
     /// <summary>Runs a handler in the loop. Can be called from any thread.</summary>
     internal void PostFromOtherThread(Action handler)
     {
-        fromOtherThreads.Enqueue(handler);
-        wake!.Wake();
+        externalHandlers.Enqueue(handler);
+        wakeSocket!.Wake();
     }
 
     /// <summary>Prepares the loop for calls of <see cref="PostFromOtherThread"/>.</summary>
-    internal void ExpectOtherThreads() => wake ??= new(this);
+    internal void EnableOtherThreads() => wakeSocket ??= new(this);
 
-    [Py(Doc = Lock + "Makes running and later run and poll calls return as soon as possible.")]
-    public void Stop() => stopped = true;
+    [Py(Doc = ConcurrencyWarning + "Makes running and later run and poll calls return as soon as possible.")]
+    public void Stop() => isStopped = true;
 
-    [Py(Doc = Lock + "Whether the loop was stopped or has run out of work.")]
-    public bool Stopped() => stopped;
+    [Py(Doc = ConcurrencyWarning + "Whether the loop was stopped or has run out of work.")]
+    public bool Stopped() => isStopped;
 
-    [Py(Doc = Lock + "Lets a stopped loop run again.")]
-    public void Restart() => stopped = false;
+    [Py(Doc = ConcurrencyWarning + "Lets a stopped loop run again.")]
+    public void Restart() => isStopped = false;
 
-    [Py(Doc = Lock + "Runs handlers until no work is left or the loop is stopped. Returns the number run.")]
+    [Py(Doc = ConcurrencyWarning + "Runs handlers until no work is left or the loop is stopped. Returns the number run.")]
     public int Run()
     {
-        int run = 0;
+        int handlerCount = 0;
         while (RunNext(long.MaxValue))
-            run++;
-        return run;
+            handlerCount++;
+        return handlerCount;
     }
 
-    [Py(Doc = Lock + "Runs handlers for at most that long.")]
+    [Py(Doc = ConcurrencyWarning + "Runs handlers for at most that long.")]
     public void RunFor(AnyDuration duration)
     {
-        long deadline = DeadlineAfter(duration);
+        long deadline = GetDeadline(duration);
         while (RunNext(deadline) && SteadyClock.Nanoseconds < deadline) { }
     }
 
-    [Py(Doc = Lock + "Runs at most one handler and waits for one.")]
+    [Py(Doc = ConcurrencyWarning + "Runs at most one handler and waits for one.")]
     public int RunOne() => RunNext(long.MaxValue) ? 1 : 0;
 
-    [Py(Doc = Lock + "Runs at most one handler and waits at most that long for one.")]
-    public void RunOneFor(AnyDuration duration) => RunNext(DeadlineAfter(duration));
+    [Py(Doc = ConcurrencyWarning + "Runs at most one handler and waits at most that long for one.")]
+    public void RunOneFor(AnyDuration duration) => RunNext(GetDeadline(duration));
 
     [Py(
-        Doc = Lock
+        Doc = ConcurrencyWarning
             + "Runs the handlers that are ready, without waiting, but begins none after 4 ms: the rest is left to the next call. "
             + "Returns the number run."
     )]
     public int Poll()
     {
-        long now = SteadyClock.Nanoseconds;
-        int run = 0;
-        while (RunNext(now))
+        long startTime = SteadyClock.Nanoseconds;
+        int handlerCount = 0;
+        while (RunNext(startTime))
         {
-            run++;
-            if (SteadyClock.Nanoseconds - now >= LongestPoll)
+            handlerCount++;
+            if (SteadyClock.Nanoseconds - startTime >= MaxPollTime)
                 break;
         }
-        return run;
+        return handlerCount;
     }
 
-    [Py(Doc = Lock + "Runs at most one handler that is ready, without waiting.")]
+    [Py(Doc = ConcurrencyWarning + "Runs at most one handler that is ready, without waiting.")]
     public int PollOne() => RunNext(SteadyClock.Nanoseconds) ? 1 : 0;
 
-    static long DeadlineAfter(AnyDuration duration) => DueTimes.Later(SteadyClock.Nanoseconds, duration.ToNanoseconds());
+    static long GetDeadline(AnyDuration duration) => Recurrence.AddClamped(SteadyClock.Nanoseconds, duration.ToNanoseconds());
 
     /// <summary>
     /// Runs the next handler and waits for one until the deadline, a time of the steady clock. Returns false if none was ready in
@@ -165,28 +165,28 @@ public partial class _IOContext
     /// </summary>
     bool RunNext(long deadline)
     {
-        stopped |= work == 0;
-        bool expired = false;
-        while (!stopped)
+        isStopped |= pendingWork == 0;
+        bool hasExpired = false;
+        while (!isStopped)
         {
-            if (ready.Count == 0 || untilPoll <= 0)
+            if (readyTasks.Count == 0 || handlersUntilPoll <= 0)
             {
-                if (expired)
+                if (hasExpired)
                     return false;
-                untilPoll = HandlersBetweenPolls;
-                expired = Collect(deadline);
-                if (ready.Count == 0)
+                handlersUntilPoll = HandlersBetweenPolls;
+                hasExpired = CollectReadyTasks(deadline);
+                if (readyTasks.Count == 0)
                     continue;
             }
-            untilPoll--;
+            handlersUntilPoll--;
             try
             {
-                if (ready.Dequeue().Run())
+                if (readyTasks.Dequeue().Run())
                     return true;
             }
             finally
             {
-                stopped |= work == 0;
+                isStopped |= pendingWork == 0;
             }
         }
         return false;
@@ -197,25 +197,25 @@ public partial class _IOContext
     /// deadline has passed. Timers that expire after the deadline are not queued: a timer that restarts with an interval of 0
     /// would keep a poll from ending.
     /// </summary>
-    bool Collect(long deadline)
+    bool CollectReadyTasks(long deadline)
     {
         long now = SteadyClock.Nanoseconds;
-        long wait = ready.Count > 0 ? 0 : Math.Min(deadline, SteadyTimers.NextDue) - now;
+        long waitTime = readyTasks.Count > 0 ? 0 : Math.Min(deadline, SteadyTimers.NextDueTime) - now;
         if (SystemTimers.Count > 0)
             // The system clock can be set, so check it at least once a minute.
-            wait = Math.Min(wait, Math.Min(SystemTimers.NextDue - SystemClock.Nanoseconds, 60_000_000_000));
+            waitTime = Math.Min(waitTime, Math.Min(SystemTimers.NextDueTime - SystemClock.Nanoseconds, 60_000_000_000));
         // Round up, because waking too early would only cause another wait.
-        Poller.Wait(wait <= 0 ? 0 : (int)Math.Min((wait - 1) / 1_000_000 + 1, int.MaxValue));
+        Poller.Wait(waitTime <= 0 ? 0 : (int)Math.Min((waitTime - 1) / 1_000_000 + 1, int.MaxValue));
 
-        while (fromOtherThreads.TryDequeue(out var handler))
+        while (externalHandlers.TryDequeue(out var handler))
             Post(handler);
         now = SteadyClock.Nanoseconds;
-        long late = Math.Max(0, now - deadline);
-        while (SteadyTimers.TakeDue(now - late) is { } timer)
-            ready.Enqueue(timer);
-        while (SystemTimers.Count > 0 && SystemTimers.TakeDue(SystemClock.Nanoseconds - late) is { } timer)
-            ready.Enqueue(timer);
-        return late > 0 || now == deadline;
+        long delay = Math.Max(0, now - deadline);
+        while (SteadyTimers.TakeDue(now - delay) is { } timer)
+            readyTasks.Enqueue(timer);
+        while (SystemTimers.Count > 0 && SystemTimers.TakeDue(SystemClock.Nanoseconds - delay) is { } timer)
+            readyTasks.Enqueue(timer);
+        return delay > 0 || now == deadline;
     }
 }
 

@@ -5,30 +5,30 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>A listening TCP socket in the event loop. Each run accepts one connection.</summary>
-sealed class Listener : Watched, IDisposable
+sealed class Listener : WatchedSocket, IDisposable
 {
-    static readonly Duration pause = Duration.FromMilliseconds(100);
+    static readonly Duration retryDelay = Duration.FromMilliseconds(100);
 
-    readonly Action<ErrorCode, Socket?> accepted;
-    readonly Action closed;
-    SteadyTimer? retry;
+    readonly Action<ErrorCode, Socket?> acceptCallback;
+    readonly Action closeCallback;
+    SteadyTimer? retryTimer;
 
-    public Listener(_IOContext loop, Socket socket, Action<ErrorCode, Socket?> accepted, Action closed)
+    public Listener(_IOContext loop, Socket socket, Action<ErrorCode, Socket?> acceptCallback, Action closeCallback)
         : base(loop, socket)
     {
-        (this.accepted, this.closed) = (accepted, closed);
+        (this.acceptCallback, this.closeCallback) = (acceptCallback, closeCallback);
         socket.Blocking = false;
-        Await(Readiness.Read);
+        SetAwaitedEvents(Readiness.Read);
         loop.BeginWork();
     }
 
     public void Dispose()
     {
-        retry?.Dispose();
-        Unwatch();
+        retryTimer?.Dispose();
+        StopWatching();
         Socket.Dispose();
         Loop.EndWork();
-        closed();
+        closeCallback();
     }
 
     protected override bool OnReadable()
@@ -47,15 +47,21 @@ sealed class Listener : Watched, IDisposable
         catch (SocketException e)
         {
             // Probably no descriptor is free. The peer stays in the queue, so an immediate retry would fail again and again.
-            error = SystemErrors.From(e.SocketErrorCode);
-            Await(Readiness.None);
-            retry = new(Loop, SteadyClock.Nanoseconds + pause.ToNanoseconds(), pause, _ => Await(Readiness.Read), 1);
+            error = SystemErrors.ToErrorCode(e.SocketErrorCode);
+            SetAwaitedEvents(Readiness.None);
+            retryTimer = new(
+                Loop,
+                SteadyClock.Nanoseconds + retryDelay.ToNanoseconds(),
+                retryDelay,
+                _ => SetAwaitedEvents(Readiness.Read),
+                1
+            );
         }
         Log.Write(
             Level.Debug,
-            $"{Log.Id(this)} on_accept, ec:{error}, remote:{Endpoints.Describe(socket?.RemoteEndPoint)}, local:{Endpoints.Describe(Socket.LocalEndPoint)}"
+            $"{Log.GetId(this)} on_accept, ec:{error}, remote:{Endpoints.Describe(socket?.RemoteEndPoint)}, local:{Endpoints.Describe(Socket.LocalEndPoint)}"
         );
-        accepted(error, socket);
+        acceptCallback(error, socket);
         return true;
     }
 }

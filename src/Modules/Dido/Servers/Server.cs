@@ -9,11 +9,11 @@ namespace Modules.Dido;
 /// keeps itself alive until it is closed, but does not keep its connections alive.
 /// </summary>
 [PyType("dido.asio._Server")]
-public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
+public abstract partial class Server(_IOContext loop) : IPyDependent, IDisposable
 {
-    PyObject? hold;
+    PyObject? selfReference;
 
-    IPyInstance IPyPart.Whole => loop;
+    IPyInstance IPyDependent.Owner => loop;
 
     [Py(Doc = "The loop that it belongs to.")]
     public _IOContext Ioc() => loop;
@@ -27,15 +27,15 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
     )]
     public ErrorCode Open(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
-        loop.Keep(callback);
+        loop.KeepAlive(callback);
         ErrorCode error = Listen(endpoint, callback);
         if (!error.Failed)
-            hold ??= loop.Hold(this);
+            selfReference ??= loop.AddReference(this);
         else
             Callbacks.Release(callback);
         Log.Write(
             Level.Debug,
-            $"{Log.Id(this)} server {(error.Failed ? "open failed" : "opened")}, at:{Endpoints.Describe(endpoint)}, ec:{error}"
+            $"{Log.GetId(this)} server {(error.Failed ? "open failed" : "opened")}, at:{Endpoints.Describe(endpoint)}, ec:{error}"
         );
         return error;
     }
@@ -46,10 +46,10 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
     {
         if (!IsOpen)
             return default;
-        Log.Write(Level.Debug, $"{Log.Id(this)} server closed, at:{Endpoints.Describe(LocalEndpoint())}");
+        Log.Write(Level.Debug, $"{Log.GetId(this)} server closed, at:{Endpoints.Describe(LocalEndpoint())}");
         StopListening();
-        hold?.Dispose();
-        hold = null;
+        selfReference?.Dispose();
+        selfReference = null;
         return default;
     }
 

@@ -8,7 +8,7 @@ namespace Modules.Dido;
 public sealed partial class TcpServer : Server
 {
     Listener? listener;
-    IPEndPoint local = new(IPAddress.Any, 0);
+    IPEndPoint localEndPoint = new(IPAddress.Any, 0);
 
     [Py]
     public TcpServer(IOContext ioc)
@@ -17,7 +17,7 @@ public sealed partial class TcpServer : Server
     internal TcpServer(_IOContext loop)
         : base(loop) { }
 
-    public override IPEndPoint LocalEndpoint() => local;
+    public override IPEndPoint LocalEndpoint() => localEndPoint;
 
     internal override bool IsOpen => listener is not null;
 
@@ -43,7 +43,7 @@ public sealed partial class TcpServer : Server
         );
 
     /// <summary>Starts listening and passes on plain sockets, for servers that add another protocol such as TLS.</summary>
-    internal ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Socket?> accepted, Action closed)
+    internal ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Socket?> acceptCallback, Action closeCallback)
     {
         if (listener is not null)
             return ErrorCode.AlreadyOpen;
@@ -61,10 +61,10 @@ public sealed partial class TcpServer : Server
         catch (SocketException e)
         {
             socket?.Dispose();
-            return SystemErrors.From(e.SocketErrorCode);
+            return SystemErrors.ToErrorCode(e.SocketErrorCode);
         }
-        local = (IPEndPoint)socket.LocalEndPoint!;
-        listener = new(Ioc(), socket, accepted, closed);
+        localEndPoint = (IPEndPoint)socket.LocalEndPoint!;
+        listener = new(Ioc(), socket, acceptCallback, closeCallback);
         return default;
     }
 

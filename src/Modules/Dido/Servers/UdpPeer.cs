@@ -13,22 +13,22 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     /// </summary>
     const int MaxPending = 64;
 
-    readonly Queue<byte[]> pending = new();
+    readonly Queue<byte[]> pendingDatagrams = new();
     Memory<byte> target;
-    bool receiving;
-    Outgoing? sending;
-    bool closed;
+    bool isReceiving;
+    SendBuffer? pendingSend;
+    bool isClosed;
 
     public SocketAddress Address => address;
 
     public void Deliver(ReadOnlySpan<byte> datagram)
     {
-        if (!receiving)
+        if (!isReceiving)
         {
-            Store(datagram);
+            EnqueueDatagram(datagram);
             return;
         }
-        receiving = false;
+        isReceiving = false;
         // A datagram that is larger than the buffer is truncated, as with a separate socket.
         int size = Math.Min(datagram.Length, target.Length);
         datagram[..size].CopyTo(target.Span);
@@ -38,45 +38,45 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     public void Receive(Memory<byte> target)
     {
         this.target = target;
-        receiving = true;
-        if (pending.Count > 0)
-            DeliverLater();
+        isReceiving = true;
+        if (pendingDatagrams.Count > 0)
+            PostDelivery();
     }
 
     /// <summary>Stores a datagram that arrives while a connection blocks the event loop.</summary>
-    public void Keep(ReadOnlySpan<byte> datagram)
+    public void DeferDatagram(ReadOnlySpan<byte> datagram)
     {
-        bool isFirst = pending.Count == 0;
-        Store(datagram);
+        bool isFirst = pendingDatagrams.Count == 0;
+        EnqueueDatagram(datagram);
         // The following reads deliver the other datagrams.
-        if (receiving && isFirst)
-            DeliverLater();
+        if (isReceiving && isFirst)
+            PostDelivery();
     }
 
     /// <summary>
     /// Stores a datagram, unless too many are pending. A connection can always store one datagram. Otherwise the other
     /// connections of the port could prevent it from ever receiving.
     /// </summary>
-    void Store(ReadOnlySpan<byte> datagram)
+    void EnqueueDatagram(ReadOnlySpan<byte> datagram)
     {
-        if (pending.Count >= MaxPending || pending.Count > 0 && port.IsFull)
+        if (pendingDatagrams.Count >= MaxPending || pendingDatagrams.Count > 0 && port.IsFull)
             return;
-        pending.Enqueue(datagram.ToArray());
-        port.Pending++;
+        pendingDatagrams.Enqueue(datagram.ToArray());
+        port.PendingCount++;
     }
 
-    bool TryTake([NotNullWhen(true)] out byte[]? datagram)
+    bool TryDequeueDatagram([NotNullWhen(true)] out byte[]? datagram)
     {
-        if (!pending.TryDequeue(out datagram))
+        if (!pendingDatagrams.TryDequeue(out datagram))
             return false;
-        port.Pending--;
+        port.PendingCount--;
         return true;
     }
 
-    void DeliverLater() =>
+    void PostDelivery() =>
         port.Loop.Post(() =>
         {
-            if (receiving && TryTake(out byte[]? datagram))
+            if (isReceiving && TryDequeueDatagram(out byte[]? datagram))
                 Deliver(datagram);
         });
 
@@ -90,65 +90,65 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
         catch (SocketException e)
         {
             if (e.SocketErrorCode != SocketError.WouldBlock)
-                error = SystemErrors.From(e.SocketErrorCode);
+                error = SystemErrors.ToErrorCode(e.SocketErrorCode);
             return 0;
         }
     }
 
-    public bool Send(Outgoing data, out ErrorCode error)
+    public bool Send(SendBuffer data, out ErrorCode error)
     {
-        data.Advance(TrySend(data.Whole.Span, out error));
-        if (error.Failed || data.Done)
+        data.Advance(TrySend(data.AllData.Span, out error));
+        if (error.Failed || data.IsComplete)
             return true;
-        sending = data;
-        port.AwaitWriting(this);
+        pendingSend = data;
+        port.QueueWriter(this);
         return false;
     }
 
     /// <summary>Continues a pending write when the shared socket accepts datagrams again.</summary>
-    public void Continue()
+    public void ContinueSending()
     {
-        if (sending is not { } data || !Send(data, out ErrorCode error))
+        if (pendingSend is not { } data || !Send(data, out ErrorCode error))
             return;
-        sending = null;
+        pendingSend = null;
         user.OnSent(error);
     }
 
-    public int ReceiveNow(Span<byte> target, out ErrorCode error)
+    public int ReceiveBlocking(Span<byte> target, out ErrorCode error)
     {
         error = default;
         byte[]? datagram;
-        while (!TryTake(out datagram))
-            port.AwaitDatagram();
+        while (!TryDequeueDatagram(out datagram))
+            port.WaitForDatagram();
         int size = Math.Min(datagram.Length, target.Length);
         datagram.AsSpan(0, size).CopyTo(target);
         return size;
     }
 
-    public bool FinishSend(out ErrorCode error)
+    public bool CompleteSend(out ErrorCode error)
     {
         error = default;
-        if (sending is not { } data)
+        if (pendingSend is not { } data)
             return false;
-        SendNow(data, out error);
+        SendBlocking(data, out error);
         return true;
     }
 
-    public void SendNow(Outgoing data, out ErrorCode error)
+    public void SendBlocking(SendBuffer data, out ErrorCode error)
     {
         while (!Send(data, out error))
             port.Socket.Poll(-1, SelectMode.SelectWrite);
-        sending = null;
+        pendingSend = null;
     }
 
     public void Close()
     {
-        if (closed)
+        if (isClosed)
             return;
-        closed = true;
-        (receiving, sending) = (false, null);
-        port.Pending -= pending.Count;
-        pending.Clear();
+        isClosed = true;
+        (isReceiving, pendingSend) = (false, null);
+        port.PendingCount -= pendingDatagrams.Count;
+        pendingDatagrams.Clear();
         port.Remove(this);
     }
 }

@@ -8,9 +8,9 @@ namespace Modules.Dido;
 /// can outlive the server, so the socket stays open until the last of them is closed. A new server on the same endpoint reuses
 /// the socket.
 /// </summary>
-sealed class UdpPort : Watched
+sealed class UdpPort : WatchedSocket
 {
-    const int LargestDatagram = 65536;
+    const int MaxDatagramSize = 65536;
 
     /// <summary>The maximum number of pending datagrams of all connections of the port together.</summary>
     const int MaxPending = 1024;
@@ -19,34 +19,34 @@ sealed class UdpPort : Watched
     const int MaxPendingUnknown = 64;
 
     readonly Dictionary<SocketAddress, UdpPeer> peers = [];
-    readonly byte[] received = new byte[LargestDatagram];
+    readonly byte[] buffer = new byte[MaxDatagramSize];
     readonly SocketAddress sender;
-    readonly Queue<UdpPeer> writers = new();
+    readonly Queue<UdpPeer> pendingWriters = new();
     Action<ErrorCode, Conn>? callback;
-    bool listening;
-    int pendingUnknown;
+    bool isListening;
+    int pendingUnknownCount;
 
     UdpPort(_IOContext loop, Socket socket)
         : base(loop, socket)
     {
-        Local = (IPEndPoint)socket.LocalEndPoint!;
+        LocalEndPoint = (IPEndPoint)socket.LocalEndPoint!;
         sender = new(socket.AddressFamily);
         socket.Blocking = false;
-        Await(Readiness.Read);
-        loop.UdpPorts.Add(Local, this);
+        SetAwaitedEvents(Readiness.Read);
+        loop.UdpPorts.Add(LocalEndPoint, this);
     }
 
-    public IPEndPoint Local { get; }
+    public IPEndPoint LocalEndPoint { get; }
 
     /// <summary>Gets or sets the number of datagrams that wait until the port's connections read them.</summary>
-    public int Pending { get; set; }
+    public int PendingCount { get; set; }
 
-    public bool IsFull => Pending >= MaxPending;
+    public bool IsFull => PendingCount >= MaxPending;
 
     public static UdpPort Open(_IOContext loop, IPEndPoint endpoint)
     {
-        if (loop.UdpPorts.TryGetValue(endpoint, out var left) && !left.listening)
-            return left;
+        if (loop.UdpPorts.TryGetValue(endpoint, out var existing) && !existing.isListening)
+            return existing;
         var socket = new Socket(endpoint.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
         try
         {
@@ -66,14 +66,14 @@ sealed class UdpPort : Watched
     public void Listen(Action<ErrorCode, Conn>? callback)
     {
         this.callback = callback;
-        listening = true;
+        isListening = true;
         Loop.BeginWork();
     }
 
     public void StopListening()
     {
         Callbacks.Release(callback);
-        (callback, listening) = (null, false);
+        (callback, isListening) = (null, false);
         Loop.EndWork();
         CloseIfUnused();
     }
@@ -85,36 +85,36 @@ sealed class UdpPort : Watched
     }
 
     /// <summary>Continues the pending write of a peer as soon as the socket accepts datagrams.</summary>
-    public void AwaitWriting(UdpPeer peer)
+    public void QueueWriter(UdpPeer peer)
     {
-        writers.Enqueue(peer);
-        Await(Readiness.Read | Readiness.Write);
+        pendingWriters.Enqueue(peer);
+        SetAwaitedEvents(Readiness.Read | Readiness.Write);
     }
 
-    protected override bool OnReadable() => TryReceive(out int size) && Sort(sender, received.AsSpan(0, size));
+    protected override bool OnReadable() => TryReceive(out int size) && DispatchDatagram(sender, buffer.AsSpan(0, size));
 
     /// <summary>
     /// Waits for the next datagram on behalf of a connection that blocks the event loop. Datagrams from unknown senders are
     /// queued for the loop, up to a limit; further ones are dropped, as UDP permits.
     /// </summary>
-    public void AwaitDatagram()
+    public void WaitForDatagram()
     {
         Socket.Poll(-1, SelectMode.SelectRead);
         if (!TryReceive(out int size))
             return;
         if (peers.TryGetValue(sender, out var peer))
         {
-            peer.Keep(received.AsSpan(0, size));
+            peer.DeferDatagram(buffer.AsSpan(0, size));
             return;
         }
-        if (pendingUnknown >= MaxPendingUnknown)
+        if (pendingUnknownCount >= MaxPendingUnknown)
             return;
-        pendingUnknown++;
-        var (from, datagram) = (Copy(sender), received[..size]);
+        pendingUnknownCount++;
+        var (senderAddress, datagram) = (CopyAddress(sender), buffer[..size]);
         Loop.Post(() =>
         {
-            pendingUnknown--;
-            Sort(from, datagram);
+            pendingUnknownCount--;
+            DispatchDatagram(senderAddress, datagram);
         });
     }
 
@@ -122,7 +122,7 @@ sealed class UdpPort : Watched
     {
         try
         {
-            size = Socket.ReceiveFrom(received, SocketFlags.None, sender);
+            size = Socket.ReceiveFrom(buffer, SocketFlags.None, sender);
             return true;
         }
         catch (SocketException)
@@ -133,15 +133,15 @@ sealed class UdpPort : Watched
         }
     }
 
-    bool Sort(SocketAddress from, ReadOnlySpan<byte> datagram)
+    bool DispatchDatagram(SocketAddress senderAddress, ReadOnlySpan<byte> datagram)
     {
-        if (!peers.TryGetValue(from, out var peer))
-            return listening && Welcome(Copy(from), datagram);
+        if (!peers.TryGetValue(senderAddress, out var peer))
+            return isListening && AcceptPeer(CopyAddress(senderAddress), datagram);
         peer.Deliver(datagram);
         return true;
     }
 
-    static SocketAddress Copy(SocketAddress address)
+    static SocketAddress CopyAddress(SocketAddress address)
     {
         var copy = new SocketAddress(address.Family, address.Size);
         address.Buffer.CopyTo(copy.Buffer);
@@ -150,20 +150,20 @@ sealed class UdpPort : Watched
 
     protected override bool OnWritable()
     {
-        for (int waiting = writers.Count; waiting > 0; waiting--)
-            writers.Dequeue().Continue();
-        if (writers.Count == 0)
-            Await(Readiness.Read);
+        for (int remaining = pendingWriters.Count; remaining > 0; remaining--)
+            pendingWriters.Dequeue().ContinueSending();
+        if (pendingWriters.Count == 0)
+            SetAwaitedEvents(Readiness.Read);
         return false;
     }
 
     /// <summary>Creates a connection for a new peer. The connection receives the datagram first.</summary>
-    bool Welcome(SocketAddress address, ReadOnlySpan<byte> datagram)
+    bool AcceptPeer(SocketAddress address, ReadOnlySpan<byte> datagram)
     {
         var conn = new UdpConn(Loop);
         var peer = new UdpPeer(this, address, conn);
         peers.Add(address, peer);
-        conn.Accept(peer, (IPEndPoint)Local.Create(address), Local);
+        conn.Accept(peer, (IPEndPoint)LocalEndPoint.Create(address), LocalEndPoint);
         peer.Deliver(datagram);
         try
         {
@@ -178,10 +178,10 @@ sealed class UdpPort : Watched
 
     void CloseIfUnused()
     {
-        if (listening || peers.Count > 0)
+        if (isListening || peers.Count > 0)
             return;
-        Unwatch();
+        StopWatching();
         Socket.Dispose();
-        Loop.UdpPorts.Remove(Local);
+        Loop.UdpPorts.Remove(LocalEndPoint);
     }
 }

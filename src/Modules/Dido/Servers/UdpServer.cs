@@ -8,13 +8,13 @@ namespace Modules.Dido;
 public sealed partial class UdpServer : Server
 {
     UdpPort? port;
-    IPEndPoint local = new(IPAddress.Any, 0);
+    IPEndPoint localEndPoint = new(IPAddress.Any, 0);
 
     [Py]
     public UdpServer(IOContext ioc)
         : base(ioc) { }
 
-    public override IPEndPoint LocalEndpoint() => local;
+    public override IPEndPoint LocalEndpoint() => localEndPoint;
 
     internal override bool IsOpen => port is not null;
 
@@ -28,9 +28,9 @@ public sealed partial class UdpServer : Server
         }
         catch (SocketException e)
         {
-            return SystemErrors.From(e.SocketErrorCode);
+            return SystemErrors.ToErrorCode(e.SocketErrorCode);
         }
-        local = port.Local;
+        localEndPoint = port.LocalEndPoint;
         port.Listen(callback);
         return default;
     }

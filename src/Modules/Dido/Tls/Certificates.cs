@@ -11,12 +11,12 @@ static class Certificates
 
     public static X509Certificate2Collection Read(byte[] data)
     {
-        var found = new X509Certificate2Collection();
+        var certificates = new X509Certificate2Collection();
         if (data.AsSpan().IndexOf(pemStart) >= 0)
-            found.ImportFromPem(Encoding.ASCII.GetString(data));
+            certificates.ImportFromPem(Encoding.ASCII.GetString(data));
         else
-            found.Add(X509CertificateLoader.LoadCertificate(data));
-        return found.Count > 0 ? found : throw new CryptographicException("The data contains no certificate.");
+            certificates.Add(X509CertificateLoader.LoadCertificate(data));
+        return certificates.Count > 0 ? certificates : throw new CryptographicException("The data contains no certificate.");
     }
 
     /// <summary>Reads the certificates of a file that may contain anything. Returns null if it contains none.</summary>
@@ -44,24 +44,24 @@ static class PrivateKeys
         string pem = format == TlsFileFormat.pem ? Encoding.ASCII.GetString(data) : "";
         if (LegacyPem.IsEncrypted(pem))
             (data, pem) = (LegacyPem.Decrypt(pem, passPhrase()), "");
-        string? phrase = pem.Contains("ENCRYPTED", StringComparison.Ordinal) ? passPhrase() : null;
-        return TryRead(RSA.Create(), data, pem, phrase)
-            ?? TryRead(ECDsa.Create(), data, pem, phrase)
+        string? password = pem.Contains("ENCRYPTED", StringComparison.Ordinal) ? passPhrase() : null;
+        return TryRead(RSA.Create(), data, pem, password)
+            ?? TryRead(ECDsa.Create(), data, pem, password)
             ?? throw new CryptographicException("The data contains no usable private key, or the pass phrase is wrong.");
     }
 
-    static AsymmetricAlgorithm? TryRead(AsymmetricAlgorithm key, byte[] data, string pem, string? phrase)
+    static AsymmetricAlgorithm? TryRead(AsymmetricAlgorithm key, byte[] data, string pem, string? password)
     {
         try
         {
-            if (phrase is not null)
-                key.ImportFromEncryptedPem(pem, phrase);
+            if (password is not null)
+                key.ImportFromEncryptedPem(pem, password);
             else if (pem != "")
                 key.ImportFromPem(pem);
-            else if (key is RSA rsa && !IsWrapped(data))
+            else if (key is RSA rsa && !IsPkcs8(data))
                 rsa.ImportRSAPrivateKey(data, out _);
-            else if (key is ECDsa curve && !IsWrapped(data))
-                curve.ImportECPrivateKey(data, out _);
+            else if (key is ECDsa ecdsa && !IsPkcs8(data))
+                ecdsa.ImportECPrivateKey(data, out _);
             else
                 key.ImportPkcs8PrivateKey(data, out _);
             return key;
@@ -77,5 +77,5 @@ static class PrivateKeys
     /// Returns whether the key is in PKCS #8 format, which includes the type of the key: the version is followed by a sequence
     /// instead of a number.
     /// </summary>
-    static bool IsWrapped(byte[] data) => data.AsSpan().IndexOf((ReadOnlySpan<byte>)[0x02, 0x01, 0x00, 0x30]) is >= 0 and < 8;
+    static bool IsPkcs8(byte[] data) => data.AsSpan().IndexOf((ReadOnlySpan<byte>)[0x02, 0x01, 0x00, 0x30]) is >= 0 and < 8;
 }

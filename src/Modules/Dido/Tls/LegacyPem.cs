@@ -17,18 +17,29 @@ static class LegacyPem
     /// <exception cref="CryptographicException">The text is malformed, or the pass phrase is wrong.</exception>
     public static byte[] Decrypt(string pem, string passPhrase)
     {
-        const string Info = "DEK-Info:";
+        const string InfoPrefix = "DEK-Info:";
         string[] lines = pem.Split('\n', StringSplitOptions.TrimEntries);
-        int info = Array.FindIndex(lines, line => line.StartsWith(Info, StringComparison.Ordinal));
-        int end = Array.FindIndex(lines, Math.Max(info, 0), line => line.StartsWith("-----END", StringComparison.Ordinal));
-        if (info < 0 || end < 0 || lines[info][Info.Length..].Split(',') is not [var name, var vector])
+        int infoIndex = Array.FindIndex(lines, line => line.StartsWith(InfoPrefix, StringComparison.Ordinal));
+        int endIndex = Array.FindIndex(
+            lines,
+            Math.Max(infoIndex, 0),
+            line => line.StartsWith("-----END", StringComparison.Ordinal)
+        );
+        if (infoIndex < 0 || endIndex < 0 || lines[infoIndex][InfoPrefix.Length..].Split(',') is not [var name, var hexVector])
             throw new CryptographicException("The encrypted key is malformed.");
         try
         {
-            using SymmetricAlgorithm cipher = Cipher(name.Trim());
-            byte[] start = Convert.FromHexString(vector);
-            cipher.Key = DeriveKey(Encoding.UTF8.GetBytes(passPhrase), start.AsSpan(0, SaltSize), cipher.KeySize / 8);
-            return cipher.DecryptCbc(Convert.FromBase64String(string.Concat(lines[(info + 1)..end])), start);
+            using SymmetricAlgorithm cipher = CreateCipher(name.Trim());
+            byte[] initializationVector = Convert.FromHexString(hexVector);
+            cipher.Key = DeriveKey(
+                Encoding.UTF8.GetBytes(passPhrase),
+                initializationVector.AsSpan(0, SaltSize),
+                cipher.KeySize / 8
+            );
+            return cipher.DecryptCbc(
+                Convert.FromBase64String(string.Concat(lines[(infoIndex + 1)..endIndex])),
+                initializationVector
+            );
         }
         catch (Exception e) when (e is FormatException or ArgumentException)
         {
@@ -36,7 +47,7 @@ static class LegacyPem
         }
     }
 
-    static SymmetricAlgorithm Cipher(string name)
+    static SymmetricAlgorithm CreateCipher(string name)
     {
         SymmetricAlgorithm cipher = name == "DES-EDE3-CBC" ? TripleDES.Create() : Aes.Create();
         cipher.KeySize = name switch
@@ -55,8 +66,8 @@ static class LegacyPem
     static byte[] DeriveKey(byte[] passPhrase, ReadOnlySpan<byte> salt, int size)
     {
         byte[] key = [];
-        for (byte[] last = []; key.Length < size; key = [.. key, .. last])
-            last = MD5.HashData([.. last, .. passPhrase, .. salt]);
+        for (byte[] hash = []; key.Length < size; key = [.. key, .. hash])
+            hash = MD5.HashData([.. hash, .. passPhrase, .. salt]);
         return key[..size];
     }
 }

@@ -8,11 +8,11 @@ namespace Modules.Dido;
 public sealed partial class SslConn : Conn
 {
     readonly TlsContext context;
-    readonly PeerCheck check;
+    readonly PeerVerifier verifier;
 
     /// <summary>Keeps the context alive, because the script callbacks of the context end with it.</summary>
-    readonly PyObject? contextHold;
-    TlsChannel? tls;
+    readonly PyObject? contextReference;
+    TlsChannel? tlsChannel;
 
     [Py]
     public SslConn(IOContext ioc, TlsContext context)
@@ -22,74 +22,76 @@ public sealed partial class SslConn : Conn
         : base(loop)
     {
         this.context = context;
-        contextHold = ScriptHold.On(context);
-        check = new(context, isServer);
+        contextReference = ScriptReference.Create(context);
+        verifier = new(context, isServer);
     }
 
     [Py(Doc = "Sets how the other side's certificate is checked.")]
-    public void SetVerifyMode(int mode) => check.Mode = (VerifyMode)mode;
+    public void SetVerifyMode(int mode) => verifier.Mode = (VerifyMode)mode;
 
     [Py(Doc = "Sets how long its chain of certificates may be.")]
-    public void SetVerifyDepth(int depth) => check.Depth = depth;
+    public void SetVerifyDepth(int depth) => verifier.Depth = depth;
 
     [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
-    public void SetVerifyCallback(PyFunction<bool> callback) => check.SetCallback(callback);
+    public void SetVerifyCallback(PyFunction<bool> callback) => verifier.SetCallback(callback);
 
     public override void Dispose()
     {
         base.Dispose();
-        check.SetCallback(null);
-        contextHold?.Dispose();
+        verifier.SetCallback(null);
+        contextReference?.Dispose();
     }
 
     /// <summary>Takes ownership of an accepted socket and performs the server's side of the handshake.</summary>
-    /// <param name="patience">The maximum duration of the handshake. Some peers connect, but never send anything.</param>
-    internal void AcceptSecurely(Socket socket, Duration patience, Action<ErrorCode> done)
+    /// <param name="timeout">The maximum duration of the handshake. Some peers connect, but never send anything.</param>
+    internal void AcceptWithHandshake(Socket socket, Duration timeout, Action<ErrorCode> callback)
     {
         socket.NoDelay = true;
-        tls = new(Ioc(), socket, this, check);
-        SteadyTimer? limit = null;
-        void End(ErrorCode error)
+        tlsChannel = new(Ioc(), socket, this, verifier);
+        SteadyTimer? timeoutTimer = null;
+        void Complete(ErrorCode error)
         {
-            limit?.Dispose();
+            timeoutTimer?.Dispose();
             if (error.Failed)
             {
-                tls.Close();
+                tlsChannel.Close();
                 Close();
             }
             else
                 Accept(socket);
-            done(error);
+            callback(error);
         }
-        long end = DueTimes.Later(SteadyClock.Nanoseconds, patience.ToNanoseconds());
-        limit = new(Ioc(), end, patience, _ => End(SystemErrors.From(SocketError.TimedOut)), 1);
-        tls.Handshake(stream => stream.AuthenticateAsServerAsync(context.ForServer(check)), End);
+        long deadline = Recurrence.AddClamped(SteadyClock.Nanoseconds, timeout.ToNanoseconds());
+        timeoutTimer = new(Ioc(), deadline, timeout, _ => Complete(SystemErrors.ToErrorCode(SocketError.TimedOut)), 1);
+        tlsChannel.StartHandshake(stream => stream.AuthenticateAsServerAsync(context.ForServer(verifier)), Complete);
     }
 
     private protected override Socket CreateSocket(AddressFamily family) => new(family, SocketType.Stream, ProtocolType.Tcp);
 
-    private protected override string EstablishedText => "ssl connection established";
+    private protected override string EstablishedMessage => "ssl connection established";
 
-    private protected override IChannel CreateChannel(Socket socket) => tls ??= new(Ioc(), socket, this, check);
+    private protected override IChannel CreateChannel(Socket socket) => tlsChannel ??= new(Ioc(), socket, this, verifier);
 
     private protected override void OnConnected()
     {
         Socket!.NoDelay = true;
-        tls = new(Ioc(), Socket, this, check);
-        SetStep(tls);
-        tls.Handshake(
-            stream => stream.AuthenticateAsClientAsync(context.ForClient(HostName!, check)),
-            error => EndConnect(error, tellSendsFirst: false)
+        tlsChannel = new(Ioc(), Socket, this, verifier);
+        SetStep(tlsChannel);
+        tlsChannel.StartHandshake(
+            stream => stream.AuthenticateAsClientAsync(context.ForClient(HostName!, verifier)),
+            error => EndConnect(error, reportSendsFirst: false)
         );
     }
 
-    private protected override ErrorCode SecureNow()
+    private protected override ErrorCode SecureBlocking()
     {
         Socket!.NoDelay = true;
-        tls = new(Ioc(), Socket, this, check);
-        ErrorCode error = tls.HandshakeNow(stream => stream.AuthenticateAsClient(context.ForClient(HostName!, check)));
+        tlsChannel = new(Ioc(), Socket, this, verifier);
+        ErrorCode error = tlsChannel.HandshakeBlocking(stream =>
+            stream.AuthenticateAsClient(context.ForClient(HostName!, verifier))
+        );
         if (error.Failed)
-            tls.Close();
+            tlsChannel.Close();
         return error;
     }
 }

@@ -8,8 +8,8 @@ namespace Modules.Dido;
 public sealed partial class SslServer : Server
 {
     readonly TlsContext context;
-    readonly PyObject? contextHold;
-    readonly TcpServer inner;
+    readonly PyObject? contextReference;
+    readonly TcpServer tcpServer;
 
     [Py]
     public SslServer(IOContext ioc, TlsContext context)
@@ -19,21 +19,21 @@ public sealed partial class SslServer : Server
         : base(loop)
     {
         this.context = context;
-        contextHold = ScriptHold.On(context);
-        inner = new(loop);
+        contextReference = ScriptReference.Create(context);
+        tcpServer = new(loop);
     }
 
     /// <summary>Gets the function that returns the maximum duration of the TLS handshake of a new connection.</summary>
     internal Func<Duration> HandshakeTimeout { get; init; } = () => new(60, Unit.Seconds);
 
-    public override IPEndPoint LocalEndpoint() => inner.LocalEndpoint();
+    public override IPEndPoint LocalEndpoint() => tcpServer.LocalEndpoint();
 
-    internal override bool IsOpen => inner.IsOpen;
+    internal override bool IsOpen => tcpServer.IsOpen;
 
     private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
-        bool closed = false;
-        return inner.Listen(
+        bool isClosed = false;
+        return tcpServer.Listen(
             endpoint,
             (error, socket) =>
             {
@@ -41,30 +41,30 @@ public sealed partial class SslServer : Server
                 if (socket is null)
                     callback?.Invoke(error, conn);
                 else
-                    conn.AcceptSecurely(
+                    conn.AcceptWithHandshake(
                         socket,
                         HandshakeTimeout(),
-                        outcome =>
+                        result =>
                         {
                             // The server may have been closed during the handshake.
-                            if (closed)
+                            if (isClosed)
                                 conn.Close();
                             else
-                                Welcome(outcome, conn, callback);
+                                PassConnection(result, conn, callback);
                         }
                     );
             },
             () =>
             {
-                closed = true;
+                isClosed = true;
                 Callbacks.Release(callback);
             }
         );
     }
 
-    private protected override void StopListening() => inner.Close();
+    private protected override void StopListening() => tcpServer.Close();
 
-    static void Welcome(ErrorCode error, SslConn conn, Action<ErrorCode, Conn>? callback)
+    static void PassConnection(ErrorCode error, SslConn conn, Action<ErrorCode, Conn>? callback)
     {
         try
         {

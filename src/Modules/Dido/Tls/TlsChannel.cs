@@ -14,81 +14,82 @@ sealed class TlsChannel : IChannel, IDisposable
     /// <summary>
     /// The maximum number of bytes that are passed to TLS at once, so that the number of sent bytes is known during a long write.
     /// </summary>
-    const int LargestWrite = 64 * 1024;
+    const int MaxWriteSize = 64 * 1024;
 
     readonly _IOContext loop;
     readonly IChannelUser user;
-    readonly TlsStream wire;
-    readonly SslStream tls;
-    readonly PeerCheck check;
-    bool working;
-    bool closed;
-    Task writing = Task.CompletedTask;
+    readonly EncryptedStream encryptedStream;
+    readonly SslStream sslStream;
+    readonly PeerVerifier verifier;
+    bool isWorking;
+    bool isClosed;
+    Task writeTask = Task.CompletedTask;
 
     /// <summary>The user's buffer for the next received bytes.</summary>
     Memory<byte> target;
-    Task reading = Task.CompletedTask;
+    Task readTask = Task.CompletedTask;
 
     /// <summary>The result of the last read, until the user is notified.</summary>
-    (int Size, ErrorCode Error)? arrived;
+    (int Size, ErrorCode Error)? readResult;
 
-    public TlsChannel(_IOContext loop, Socket socket, IChannelUser user, PeerCheck check)
+    public TlsChannel(_IOContext loop, Socket socket, IChannelUser user, PeerVerifier verifier)
     {
-        (this.loop, this.user, this.check) = (loop, user, check);
-        wire = new(wire => new(loop, socket, wire));
-        tls = new(wire, leaveInnerStreamOpen: true);
+        (this.loop, this.user, this.verifier) = (loop, user, verifier);
+        encryptedStream = new(stream => new(loop, socket, stream));
+        sslStream = new(encryptedStream, leaveInnerStreamOpen: true);
     }
 
     /// <summary>Performs the handshake and reports the result, unless the channel is closed before.</summary>
     /// <param name="authenticate">Starts the client's or the server's side.</param>
-    public void Handshake(Func<SslStream, Task> authenticate, Action<ErrorCode> done) => _ = RunHandshake(authenticate, done);
+    public void StartHandshake(Func<SslStream, Task> authenticate, Action<ErrorCode> callback) =>
+        _ = RunHandshake(authenticate, callback);
 
     public void Receive(Memory<byte> target)
     {
         this.target = target;
-        reading = Read();
+        readTask = Read();
     }
 
-    async Task RunHandshake(Func<SslStream, Task> authenticate, Action<ErrorCode> done)
+    async Task RunHandshake(Func<SslStream, Task> authenticate, Action<ErrorCode> callback)
     {
         loop.BeginWork();
-        working = true;
+        isWorking = true;
         ErrorCode error = default;
         try
         {
-            await authenticate(tls).ConfigureAwait(false);
+            await authenticate(sslStream).ConfigureAwait(false);
         }
         catch (Exception e)
         {
-            error = Explain(e, "handshake");
+            error = LogError(e, "handshake");
         }
-        Deliver(() =>
+        PostIfOpen(() =>
         {
             EndWork();
-            check.SetCallback(null);
+            verifier.SetCallback(null);
             try
             {
-                done(error);
+                callback(error);
             }
             finally
             {
-                check.Fault?.Throw();
+                verifier.CallbackError?.Throw();
             }
         });
     }
 
     /// <summary>Performs the handshake and waits for the result.</summary>
-    public ErrorCode HandshakeNow(Action<SslStream> authenticate)
+    public ErrorCode HandshakeBlocking(Action<SslStream> authenticate)
     {
         try
         {
-            authenticate(tls);
+            authenticate(sslStream);
             return default;
         }
         catch (Exception e)
         {
-            check.Fault?.Throw();
-            return Explain(e, "handshake");
+            verifier.CallbackError?.Throw();
+            return LogError(e, "handshake");
         }
     }
 
@@ -97,15 +98,15 @@ sealed class TlsChannel : IChannel, IDisposable
     /// errors of their peers only for debugging, because anyone can connect. A problem with the local certificate or key is
     /// logged as an error.
     /// </summary>
-    ErrorCode Explain(Exception fault, string what)
+    ErrorCode LogError(Exception exception, string operation)
     {
-        ErrorCode error = ErrorOf(fault);
-        string reason = fault.GetBaseException().Message;
+        ErrorCode error = GetErrorCode(exception);
+        string reason = exception.GetBaseException().Message;
         Log.Write(
-            fault is UnusableKeyException ? Level.Err
-                : tls.IsServer || wire.End.Failed ? Level.Debug
+            exception is UnusableKeyException ? Level.Err
+                : sslStream.IsServer || encryptedStream.EndError.Failed ? Level.Debug
                 : Level.Warn,
-            $"{Log.Id(user)} {what} failed, ec:{error}, msg:{Log.Quote(Encoding.UTF8.GetBytes(reason), 200)}"
+            $"{Log.GetId(user)} {operation} failed, ec:{error}, msg:{Log.Quote(Encoding.UTF8.GetBytes(reason), 200)}"
         );
         return error;
     }
@@ -116,21 +117,21 @@ sealed class TlsChannel : IChannel, IDisposable
         ErrorCode error = default;
         try
         {
-            size = await tls.ReadAsync(target).ConfigureAwait(false);
+            size = await sslStream.ReadAsync(target).ConfigureAwait(false);
         }
         catch (Exception e)
         {
-            error = Explain(e, "recv");
+            error = LogError(e, "recv");
         }
         if (size == 0 && !error.Failed)
-            error = EndOfData;
-        arrived = (size, error);
-        Deliver(() =>
+            error = EndOfDataError;
+        readResult = (size, error);
+        PostIfOpen(() =>
         {
             // A blocking call may already have returned the data.
-            if (arrived is not var (size, error))
+            if (readResult is not var (size, error))
                 return;
-            arrived = null;
+            readResult = null;
             user.OnReceived(error, size);
         });
     }
@@ -142,37 +143,37 @@ sealed class TlsChannel : IChannel, IDisposable
         return 0;
     }
 
-    public bool Send(Outgoing data, out ErrorCode error)
+    public bool Send(SendBuffer data, out ErrorCode error)
     {
         error = default;
-        if (data.Done)
+        if (data.IsComplete)
             return true;
-        writing = Write(data);
+        writeTask = Write(data);
         return false;
     }
 
-    public bool FinishSend(out ErrorCode error)
+    public bool CompleteSend(out ErrorCode error)
     {
         error = default;
-        while (!writing.IsCompleted && wire.Continue()) { }
+        while (!writeTask.IsCompleted && encryptedStream.CompletePending()) { }
         return false;
     }
 
-    public int ReceiveNow(Span<byte> target, out ErrorCode error)
+    public int ReceiveBlocking(Span<byte> target, out ErrorCode error)
     {
         // TLS allows only one read at a time, and the loop has always started one.
-        while (!reading.IsCompleted && wire.Continue()) { }
-        if (arrived is not null)
-            return TakeArrived(target, out error);
+        while (!readTask.IsCompleted && encryptedStream.CompletePending()) { }
+        if (readResult is not null)
+            return TakeReadResult(target, out error);
         try
         {
-            int size = tls.Read(target);
-            error = size == 0 ? EndOfData : default;
+            int size = sslStream.Read(target);
+            error = size == 0 ? EndOfDataError : default;
             return size;
         }
         catch (Exception e)
         {
-            error = Explain(e, "recv");
+            error = LogError(e, "recv");
             return 0;
         }
     }
@@ -181,71 +182,71 @@ sealed class TlsChannel : IChannel, IDisposable
     /// Returns bytes that the loop has already read. The remaining bytes stay in the user's buffer. If none remain, the next read
     /// starts.
     /// </summary>
-    int TakeArrived(Span<byte> to, out ErrorCode error)
+    int TakeReadResult(Span<byte> destination, out ErrorCode error)
     {
-        (int size, error) = arrived!.Value;
-        int taken = Math.Min(size, to.Length);
-        target.Span[..taken].CopyTo(to);
-        target.Span[taken..size].CopyTo(target.Span);
-        arrived = taken < size ? (size - taken, error) : null;
-        if (arrived is null && !error.Failed)
-            reading = Read();
-        return taken;
+        (int size, error) = readResult!.Value;
+        int count = Math.Min(size, destination.Length);
+        target.Span[..count].CopyTo(destination);
+        target.Span[count..size].CopyTo(target.Span);
+        readResult = count < size ? (size - count, error) : null;
+        if (readResult is null && !error.Failed)
+            readTask = Read();
+        return count;
     }
 
-    public void SendNow(Outgoing data, out ErrorCode error)
+    public void SendBlocking(SendBuffer data, out ErrorCode error)
     {
         error = default;
         try
         {
-            while (!data.Done)
+            while (!data.IsComplete)
             {
-                var piece = data.Next;
-                tls.Write(piece.Span);
-                data.Advance(piece.Length);
+                var segment = data.NextSegment;
+                sslStream.Write(segment.Span);
+                data.Advance(segment.Length);
             }
         }
         catch (Exception e)
         {
-            error = Explain(e, "send");
+            error = LogError(e, "send");
         }
     }
 
     public void Close()
     {
-        if (closed)
+        if (isClosed)
             return;
-        closed = true;
-        if (working)
+        isClosed = true;
+        if (isWorking)
             EndWork();
-        else if (tls.IsAuthenticated && !wire.End.Failed)
-            _ = SayGoodbye();
-        wire.Socket.Close();
-        tls.Dispose();
+        else if (sslStream.IsAuthenticated && !encryptedStream.EndError.Failed)
+            _ = SendCloseNotify();
+        encryptedStream.Socket.Close();
+        sslStream.Dispose();
     }
 
     void IDisposable.Dispose() => Close();
 
-    async Task Write(Outgoing data)
+    async Task Write(SendBuffer data)
     {
-        working = true;
+        isWorking = true;
         loop.BeginWork();
         ErrorCode error = default;
         try
         {
-            while (!data.Done)
+            while (!data.IsComplete)
             {
-                var piece = data.Next;
-                piece = piece[..Math.Min(piece.Length, LargestWrite)];
-                await tls.WriteAsync(piece).ConfigureAwait(false);
-                data.Advance(piece.Length);
+                var segment = data.NextSegment;
+                segment = segment[..Math.Min(segment.Length, MaxWriteSize)];
+                await sslStream.WriteAsync(segment).ConfigureAwait(false);
+                data.Advance(segment.Length);
             }
         }
         catch (Exception e)
         {
-            error = Explain(e, "send");
+            error = LogError(e, "send");
         }
-        Deliver(() =>
+        PostIfOpen(() =>
         {
             EndWork();
             user.OnSent(error);
@@ -254,16 +255,16 @@ sealed class TlsChannel : IChannel, IDisposable
 
     void EndWork()
     {
-        working = false;
+        isWorking = false;
         loop.EndWork();
     }
 
     /// <summary>Tells the peer that the data is complete, if this message can be sent immediately.</summary>
-    async Task SayGoodbye()
+    async Task SendCloseNotify()
     {
         try
         {
-            await tls.ShutdownAsync().ConfigureAwait(false);
+            await sslStream.ShutdownAsync().ConfigureAwait(false);
         }
         catch (Exception e) when (e is IOException or InvalidOperationException or ObjectDisposedException)
         {
@@ -275,28 +276,28 @@ sealed class TlsChannel : IChannel, IDisposable
     /// Gets the error for the end of the received data. Peers end TLS before they close the connection; otherwise data may be
     /// missing.
     /// </summary>
-    ErrorCode EndOfData =>
-        !wire.End.Failed ? ErrorCode.EndOfFile
-        : wire.End.Is(ErrorCode.EndOfFile) ? ErrorCode.StreamTruncated
-        : wire.End;
+    ErrorCode EndOfDataError =>
+        !encryptedStream.EndError.Failed ? ErrorCode.EndOfFile
+        : encryptedStream.EndError.Is(ErrorCode.EndOfFile) ? ErrorCode.StreamTruncated
+        : encryptedStream.EndError;
 
-    ErrorCode ErrorOf(Exception fault) =>
-        fault is UnusableKeyException ? new(NetworkErrors.NoCertificate, ErrorCategory.Ssl)
-        : check.HasRefused ? new(NetworkErrors.CertificateVerifyFailed, ErrorCategory.Ssl)
-        : wire.End.Failed ? EndOfData
-        : new(fault is IOException ? NetworkErrors.WrongVersion : NetworkErrors.HandshakeFailure, ErrorCategory.Ssl);
+    ErrorCode GetErrorCode(Exception exception) =>
+        exception is UnusableKeyException ? new(NetworkErrors.NoCertificate, ErrorCategory.Ssl)
+        : verifier.IsRejected ? new(NetworkErrors.CertificateVerifyFailed, ErrorCategory.Ssl)
+        : encryptedStream.EndError.Failed ? EndOfDataError
+        : new(exception is IOException ? NetworkErrors.WrongVersion : NetworkErrors.HandshakeFailure, ErrorCategory.Ssl);
 
     /// <summary>
     /// Runs a call in the event loop, which can pass on the exceptions of scripts. The call is dropped if the channel is closed
     /// before.
     /// </summary>
-    void Deliver(Action call)
+    void PostIfOpen(Action callback)
     {
-        if (!closed)
+        if (!isClosed)
             loop.Post(() =>
             {
-                if (!closed)
-                    call();
+                if (!isClosed)
+                    callback();
             });
     }
 }

@@ -7,62 +7,63 @@ namespace Modules.Dido;
 public sealed partial class TlsContext
 {
     [Py]
-    public void SetOptions(long options, ref ErrorCode ec) => ec = Try(() => SetOptions(options));
+    public void SetOptions(long options, ref ErrorCode ec) => ec = CatchErrors(() => SetOptions(options));
 
     [Py]
-    public void ClearOptions(long options, ref ErrorCode ec) => ec = Try(() => ClearOptions(options));
+    public void ClearOptions(long options, ref ErrorCode ec) => ec = CatchErrors(() => ClearOptions(options));
 
     [Py]
-    public void SetVerifyMode(int mode, ref ErrorCode ec) => ec = Try(() => SetVerifyMode(mode));
+    public void SetVerifyMode(int mode, ref ErrorCode ec) => ec = CatchErrors(() => SetVerifyMode(mode));
 
     [Py]
-    public void SetVerifyDepth(int depth, ref ErrorCode ec) => ec = Try(() => SetVerifyDepth(depth));
+    public void SetVerifyDepth(int depth, ref ErrorCode ec) => ec = CatchErrors(() => SetVerifyDepth(depth));
 
     [Py]
     public void AddCertificateAuthority(byte[] certificate, ref ErrorCode ec) =>
-        ec = Try(() => AddCertificateAuthority(certificate));
+        ec = CatchErrors(() => AddCertificateAuthority(certificate));
 
     [Py]
-    public void LoadVerifyFile(string file, ref ErrorCode ec) => ec = Try(() => LoadVerifyFile(file));
+    public void LoadVerifyFile(string file, ref ErrorCode ec) => ec = CatchErrors(() => LoadVerifyFile(file));
 
     [Py]
-    public void AddVerifyPath(string directory, ref ErrorCode ec) => ec = Try(() => AddVerifyPath(directory));
+    public void AddVerifyPath(string directory, ref ErrorCode ec) => ec = CatchErrors(() => AddVerifyPath(directory));
 
     [Py]
-    public void SetDefaultVerifyPaths(ref ErrorCode ec) => ec = Try(() => SetDefaultVerifyPaths());
+    public void SetDefaultVerifyPaths(ref ErrorCode ec) => ec = CatchErrors(() => SetDefaultVerifyPaths());
 
     [Py]
-    public void UseCertificateChain(byte[] chain, ref ErrorCode ec) => ec = Try(() => UseCertificateChain(chain));
+    public void UseCertificateChain(byte[] chain, ref ErrorCode ec) => ec = CatchErrors(() => UseCertificateChain(chain));
 
     [Py]
-    public void UseCertificateChainFile(string file, ref ErrorCode ec) => ec = Try(() => UseCertificateChainFile(file));
+    public void UseCertificateChainFile(string file, ref ErrorCode ec) => ec = CatchErrors(() => UseCertificateChainFile(file));
 
     [Py]
     public void UseCertificateFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
-        ec = Try(() => UseCertificateFile(file, format));
+        ec = CatchErrors(() => UseCertificateFile(file, format));
 
     [Py]
-    public void UsePrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UsePrivateKey(key, format));
+    public void UsePrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = CatchErrors(() => UsePrivateKey(key, format));
 
     [Py]
     public void UsePrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
-        ec = Try(() => UsePrivateKeyFile(file, format));
+        ec = CatchErrors(() => UsePrivateKeyFile(file, format));
 
     [Py]
     public void UseRsaPrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) =>
-        ec = Try(() => UseRsaPrivateKey(key, format));
+        ec = CatchErrors(() => UseRsaPrivateKey(key, format));
 
     [Py]
     public void UseRsaPrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
-        ec = Try(() => UseRsaPrivateKeyFile(file, format));
+        ec = CatchErrors(() => UseRsaPrivateKeyFile(file, format));
 
     [Py]
-    public void UseTmpDh(byte[] parameters, ref ErrorCode ec) => ec = Try(() => UseTmpDh(parameters));
+    public void UseTmpDh(byte[] parameters, ref ErrorCode ec) => ec = CatchErrors(() => UseTmpDh(parameters));
 
     [Py]
-    public void UseTmpDhFile(string file, ref ErrorCode ec) => ec = Try(() => UseTmpDhFile(file));
+    public void UseTmpDhFile(string file, ref ErrorCode ec) => ec = CatchErrors(() => UseTmpDhFile(file));
 
-    static ErrorCode Try(Action operation)
+    static ErrorCode CatchErrors(Action operation)
     {
         try
         {

@@ -19,9 +19,9 @@ public sealed partial class TlsContext
     readonly TlsMethod method;
     bool trustsSystem;
     AsymmetricAlgorithm? privateKey;
-    SslStreamCertificateContext? own;
-    PyFunction<string>? password;
-    PyFunction<bool>? verify;
+    SslStreamCertificateContext? certificateContext;
+    PyFunction<string>? passwordCallback;
+    PyFunction<bool>? verifyCallback;
     long options;
 
     [Py]
@@ -64,7 +64,7 @@ public sealed partial class TlsContext
 
     internal int? VerifyDepth { get; private set; }
 
-    internal PyFunction<bool>? VerifyCallback => verify;
+    internal PyFunction<bool>? VerifyCallback => verifyCallback;
 
     [Py(Doc = "Switches options on.")]
     public void SetOptions(long options) => this.options |= options;
@@ -79,10 +79,10 @@ public sealed partial class TlsContext
     public void SetVerifyDepth(int depth) => VerifyDepth = depth;
 
     [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
-    public void SetVerifyCallback(PyFunction<bool> callback) => PyObject.Replace(ref verify, callback);
+    public void SetVerifyCallback(PyFunction<bool> callback) => PyObject.Replace(ref verifyCallback, callback);
 
     [Py(Doc = "The callable returns the pass phrase of an encrypted private key.")]
-    public void SetPasswordCallback(PyFunction<string> callback) => PyObject.Replace(ref password, callback);
+    public void SetPasswordCallback(PyFunction<string> callback) => PyObject.Replace(ref passwordCallback, callback);
 
     [Py(Doc = "Trusts an authority.")]
     public void AddCertificateAuthority(byte[] certificate) => authorities.AddRange(Certificates.Read(certificate));
@@ -94,8 +94,8 @@ public sealed partial class TlsContext
     public void AddVerifyPath(string directory)
     {
         foreach (FileInfo file in new DirectoryInfo(directory).EnumerateFiles())
-            if (Certificates.TryRead(file) is { } found)
-                authorities.AddRange(found);
+            if (Certificates.TryRead(file) is { } certificates)
+                authorities.AddRange(certificates);
     }
 
     [Py(Doc = "Trusts the system's authorities beside those that are added.")]
@@ -104,10 +104,10 @@ public sealed partial class TlsContext
     [Py(Doc = "Shows a certificate, with those that vouch for it.")]
     public void UseCertificateChain(byte[] chain)
     {
-        var read = Certificates.Read(chain);
-        own = null;
+        var certificates = Certificates.Read(chain);
+        certificateContext = null;
         this.chain.Clear();
-        this.chain.AddRange(read);
+        this.chain.AddRange(certificates);
     }
 
     [Py(Doc = "Shows the certificate in a file, with those that vouch for it.")]
@@ -122,11 +122,11 @@ public sealed partial class TlsContext
     [Py(Doc = "Sets the key of the certificate.")]
     public void UsePrivateKey(byte[] key, TlsFileFormat format)
     {
-        AsymmetricAlgorithm read = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
+        AsymmetricAlgorithm parsedKey = PrivateKeys.Read(key, format, () => passwordCallback?.Call() ?? "");
         if (chain.Count > 0)
-            Join(chain[0], read).Dispose();
-        privateKey = read;
-        own = null;
+            CombineWithKey(chain[0], parsedKey).Dispose();
+        privateKey = parsedKey;
+        certificateContext = null;
     }
 
     [Py(Doc = "Sets the key of the certificate from a file.")]
@@ -174,31 +174,31 @@ public sealed partial class TlsContext
         }
     }
 
-    internal SslClientAuthenticationOptions ForClient(string host, PeerCheck check) =>
+    internal SslClientAuthenticationOptions ForClient(string host, PeerVerifier verifier) =>
         new()
         {
             TargetHost = host,
             EnabledSslProtocols = Protocols,
-            CertificateChainPolicy = Policy(),
-            RemoteCertificateValidationCallback = (_, certificate, chain, errors) => check.Accepts(certificate, chain, errors),
-            ClientCertificateContext = privateKey is null ? null : OwnCertificate(),
+            CertificateChainPolicy = CreateChainPolicy(),
+            RemoteCertificateValidationCallback = (_, certificate, chain, errors) => verifier.Accepts(certificate, chain, errors),
+            ClientCertificateContext = privateKey is null ? null : GetCertificateContext(),
         };
 
-    internal SslServerAuthenticationOptions ForServer(PeerCheck check) =>
+    internal SslServerAuthenticationOptions ForServer(PeerVerifier verifier) =>
         new()
         {
             EnabledSslProtocols = Protocols,
-            CertificateChainPolicy = Policy(),
-            RemoteCertificateValidationCallback = (_, certificate, chain, errors) => check.Accepts(certificate, chain, errors),
-            ServerCertificateContext = OwnCertificate(),
-            ClientCertificateRequired = check.EffectiveMode != Dido.VerifyMode.None,
+            CertificateChainPolicy = CreateChainPolicy(),
+            RemoteCertificateValidationCallback = (_, certificate, chain, errors) => verifier.Accepts(certificate, chain, errors),
+            ServerCertificateContext = GetCertificateContext(),
+            ClientCertificateRequired = verifier.EffectiveMode != Dido.VerifyMode.None,
         };
 
     /// <summary>
     /// Returns the policy for certificate chains. Verification never accesses the network, because this would block the event
     /// loop.
     /// </summary>
-    X509ChainPolicy Policy()
+    X509ChainPolicy CreateChainPolicy()
     {
         var policy = new X509ChainPolicy { RevocationMode = X509RevocationMode.NoCheck, DisableCertificateDownloads = true };
         if (authorities.Count == 0)
@@ -213,19 +213,23 @@ public sealed partial class TlsContext
         return policy;
     }
 
-    SslStreamCertificateContext OwnCertificate()
+    SslStreamCertificateContext GetCertificateContext()
     {
-        if (own is not null)
-            return own;
+        if (certificateContext is not null)
+            return certificateContext;
         if (chain.Count == 0)
             throw new UnusableKeyException("The context has no certificate.");
         if (privateKey is null)
             throw new UnusableKeyException("The context has no private key for its certificate.");
-        var others = new X509Certificate2Collection(chain.Skip(1).ToArray());
-        return own = SslStreamCertificateContext.Create(Join(chain[0], privateKey), others, offline: true);
+        var intermediates = new X509Certificate2Collection(chain.Skip(1).ToArray());
+        return certificateContext = SslStreamCertificateContext.Create(
+            CombineWithKey(chain[0], privateKey),
+            intermediates,
+            offline: true
+        );
     }
 
-    static X509Certificate2 Join(X509Certificate2 certificate, AsymmetricAlgorithm key)
+    static X509Certificate2 CombineWithKey(X509Certificate2 certificate, AsymmetricAlgorithm key)
     {
         try
         {

@@ -19,7 +19,7 @@ enum ConnectionLogLevel
 /// </summary>
 sealed class ConnectionLog(IConnectionEvents events)
 {
-    public bool IsOn => events.WantsLog;
+    public bool IsEnabled => events.IsLogEnabled;
 
     public void Write(
         ConnectionLogLevel level,
@@ -29,12 +29,12 @@ sealed class ConnectionLog(IConnectionEvents events)
         [CallerMemberName] string function = ""
     )
     {
-        if (!text.IsOn)
+        if (!text.IsEnabled)
             return;
-        DefaultInterpolatedStringHandler full = $"{Path.GetFileName(file.AsSpan())}:{function}({line}) {text.Written}";
+        DefaultInterpolatedStringHandler fullText = $"{Path.GetFileName(file.AsSpan())}:{function}({line}) {text.Text}";
         text.Clear();
-        events.OnLog(level, full.Text);
-        full.Clear();
+        events.OnLog(level, fullText.Text);
+        fullText.Clear();
     }
 }
 
@@ -46,17 +46,17 @@ ref struct ConnectionLogText
 {
     DefaultInterpolatedStringHandler text;
 
-    public ConnectionLogText(int literalLength, int formattedCount, ConnectionLog log, out bool isOn)
+    public ConnectionLogText(int literalLength, int formattedCount, ConnectionLog log, out bool isEnabled)
     {
-        IsOn = isOn = log.IsOn;
-        if (isOn)
+        IsEnabled = isEnabled = log.IsEnabled;
+        if (isEnabled)
             text = new(literalLength, formattedCount);
     }
 
-    public bool IsOn { get; }
+    public bool IsEnabled { get; }
 
     [System.Diagnostics.CodeAnalysis.UnscopedRef]
-    public ReadOnlySpan<char> Written => text.Text;
+    public ReadOnlySpan<char> Text => text.Text;
 
     public void AppendLiteral(string literal) => text.AppendLiteral(literal);
 

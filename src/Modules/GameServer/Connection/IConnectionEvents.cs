@@ -3,11 +3,11 @@ namespace Modules.GameServer.Connection;
 /// <summary>Receives the events of a connection. They are raised only during calls of the connection's methods.</summary>
 interface IConnectionEvents
 {
-    /// <param name="resumed">Whether an earlier session continues after a lost connection.</param>
-    void OnLoginSuccess(bool resumed, ulong userId);
+    /// <param name="isReconnect">Whether an earlier session continues after a lost connection.</param>
+    void OnLoginSuccess(bool isReconnect, ulong userId);
 
     /// <summary>Called when the login has failed. The connection is closed.</summary>
-    void OnLoginFailed(bool resumed, int code, string text);
+    void OnLoginFailed(bool isReconnect, int code, string text);
 
     void OnQueueNotify(int position, long value);
 
@@ -21,7 +21,7 @@ interface IConnectionEvents
     void OnDisconnect();
 
     /// <summary>Gets whether log lines are needed. If not, they are not formatted.</summary>
-    bool WantsLog { get; }
+    bool IsLogEnabled { get; }
 
     void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line);
 }

@@ -13,14 +13,14 @@ namespace Modules.GameServer.Connection;
 sealed class KcpLink : IDisposable
 {
     const uint Conversation = 0x11223344;
-    const ulong StartMark = 0x0001_0001_0FF0_0FF1;
-    const ulong ConfirmMark = 0x0001_0001_0FF0_0FF2;
+    const ulong StartMagic = 0x0001_0001_0FF0_0FF1;
+    const ulong ConfirmationMagic = 0x0001_0001_0FF0_0FF2;
     const int GreetingSize = 16;
 
     /// <summary>
     /// The maximum number of datagrams that one step reads, so that a flood of datagrams cannot block the frame.
     /// </summary>
-    const int MostDatagrams = 1024;
+    const int MaxDatagrams = 1024;
 
     /// <summary>The interval in milliseconds at which the greeting is repeated, because datagrams can get lost.</summary>
     const long GreetingInterval = 500;
@@ -29,20 +29,20 @@ sealed class KcpLink : IDisposable
     readonly KcpSession session;
     readonly ConnectionLog log;
     readonly long connectionId;
-    readonly byte[] datagram = new byte[KcpSettings.LargestMtu];
-    long lastGreeting;
+    readonly byte[] datagram = new byte[KcpSettings.MaxMtu];
+    long lastGreetingTime;
 
     /// <exception cref="SocketException">The system has no route to the server.</exception>
     public KcpLink(IPEndPoint server, KcpSettings settings, long connectionId, long now, ConnectionLog log)
     {
         (this.connectionId, this.log) = (connectionId, log);
-        session = new(Conversation, settings, (uint)now, Output);
+        session = new(Conversation, settings, (uint)now, SendDatagram);
         socket = new(server.AddressFamily, SocketType.Dgram, ProtocolType.Udp) { Blocking = false };
         try
         {
             // A connected socket receives datagrams only from the server.
             socket.Connect(server);
-            if (Greet(now) is var error and not SocketError.Success)
+            if (SendGreeting(now) is var error and not SocketError.Success)
                 throw new SocketException((int)error);
         }
         catch
@@ -52,17 +52,17 @@ sealed class KcpLink : IDisposable
         }
     }
 
-    SocketError Greet(long now)
+    SocketError SendGreeting(long now)
     {
         Span<byte> greeting = stackalloc byte[GreetingSize];
-        BinaryPrimitives.WriteUInt64LittleEndian(greeting, StartMark);
+        BinaryPrimitives.WriteUInt64LittleEndian(greeting, StartMagic);
         BinaryPrimitives.WriteInt64LittleEndian(greeting[8..], connectionId);
-        int sent = socket.Send(greeting, SocketFlags.None, out SocketError error);
+        int sentBytes = socket.Send(greeting, SocketFlags.None, out SocketError error);
         if (error == SocketError.Success)
-            log.Write(ConnectionLogLevel.Debug, $"Client send start packet suc, send size={sent}");
+            log.Write(ConnectionLogLevel.Debug, $"Client send start packet suc, send size={sentBytes}");
         else
             log.Write(ConnectionLogLevel.Error, $"Client falied sending start packet, sendto failed, ret={error}");
-        lastGreeting = now;
+        lastGreetingTime = now;
         return error;
     }
 
@@ -72,7 +72,7 @@ sealed class KcpLink : IDisposable
     /// </summary>
     public ZKClientError ReadConfirmation(long now)
     {
-        for (int count = 0; count < MostDatagrams; count++)
+        for (int count = 0; count < MaxDatagrams; count++)
         {
             int length = socket.Receive(datagram, SocketFlags.None, out SocketError error);
             if (error == SocketError.WouldBlock)
@@ -82,25 +82,25 @@ sealed class KcpLink : IDisposable
                 log.Write(ConnectionLogLevel.Error, $"Client failed recv udp data, error={error}");
                 return ZKClientError.EndOfStream;
             }
-            ReadOnlySpan<byte> received = datagram.AsSpan(0, length);
-            if (IsConfirmation(received))
+            ReadOnlySpan<byte> data = datagram.AsSpan(0, length);
+            if (IsConfirmation(data))
                 return ZKClientError.Ok;
             // The server's first messages can arrive before its confirmation. The server will send them again.
-            if (!KcpHeader.TryRead(ref received, out KcpHeader header, out _) || header.Conversation != Conversation)
+            if (!KcpHeader.TryRead(ref data, out KcpHeader header, out _) || header.Conversation != Conversation)
                 log.Write(ConnectionLogLevel.Error, $"Client recv error data");
         }
-        if (now - lastGreeting >= GreetingInterval)
-            Greet(now);
+        if (now - lastGreetingTime >= GreetingInterval)
+            SendGreeting(now);
         return ZKClientError.NoData;
     }
 
-    bool IsConfirmation(ReadOnlySpan<byte> received) =>
-        received.Length == GreetingSize
-        && BinaryPrimitives.ReadUInt64LittleEndian(received) == ConfirmMark
-        && BinaryPrimitives.ReadInt64LittleEndian(received[8..]) == connectionId;
+    bool IsConfirmation(ReadOnlySpan<byte> data) =>
+        data.Length == GreetingSize
+        && BinaryPrimitives.ReadUInt64LittleEndian(data) == ConfirmationMagic
+        && BinaryPrimitives.ReadInt64LittleEndian(data[8..]) == connectionId;
 
-    /// <inheritdoc cref="KcpSender.Waiting"/>
-    public long Waiting => session.Waiting;
+    /// <inheritdoc cref="KcpSender.PendingBytes"/>
+    public long PendingBytes => session.PendingBytes;
 
     public void Send(ReadOnlySpan<byte> data, long now)
     {
@@ -111,9 +111,9 @@ sealed class KcpLink : IDisposable
     public void Flush(long now) => session.Flush((uint)now);
 
     /// <summary>Reads the received datagrams. Returns Ok if there were any.</summary>
-    public ZKClientError Receive(ByteBuffer delivered, long now)
+    public ZKClientError Receive(ByteBuffer receivedData, long now)
     {
-        for (int count = 0; count < MostDatagrams; count++)
+        for (int count = 0; count < MaxDatagrams; count++)
         {
             int length = socket.Receive(datagram, SocketFlags.None, out SocketError error);
             if (error == SocketError.WouldBlock)
@@ -123,14 +123,14 @@ sealed class KcpLink : IDisposable
                 log.Write(ConnectionLogLevel.Error, $"Client failed recv udp data, error={error}");
                 return ZKClientError.EndOfStream;
             }
-            if (!session.Input(datagram.AsSpan(0, length), (uint)now, delivered))
+            if (!session.ProcessDatagram(datagram.AsSpan(0, length), (uint)now, receivedData))
                 log.Write(ConnectionLogLevel.Debug, $"Client recv error data");
         }
         return ZKClientError.Ok;
     }
 
     /// <summary>Sends a datagram. If the system does not accept it, it is treated like a datagram that got lost.</summary>
-    void Output(ReadOnlySpan<byte> data)
+    void SendDatagram(ReadOnlySpan<byte> data)
     {
         socket.Send(data, SocketFlags.None, out SocketError error);
         if (error is not (SocketError.Success or SocketError.WouldBlock))

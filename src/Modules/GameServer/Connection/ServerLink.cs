@@ -9,24 +9,24 @@ namespace Modules.GameServer.Connection;
 /// </summary>
 sealed class ServerLink : IDisposable
 {
-    const int LeastRead = 8192;
+    const int MinReadSize = 8192;
 
     /// <summary>
     /// The maximum number of bytes that a step reads. Once this many bytes are unpacked, the step reads no further message.
     /// Otherwise a flood of messages, or a few small messages that decompress to a large size, could block the frame.
     /// </summary>
-    const int MostRead = 1 << 20;
+    const int MaxReadSize = 1 << 20;
 
     readonly Socket tcp;
     readonly ConnectionLog log;
     readonly SecretStream crypto;
     readonly FrameCodec codec;
-    readonly ByteBuffer toTcp = new();
-    readonly ByteBuffer fromTcp = new();
-    readonly ByteBuffer toKcp = new();
-    readonly ByteBuffer fromKcp = new();
+    readonly ByteBuffer tcpSendBuffer = new();
+    readonly ByteBuffer tcpReceiveBuffer = new();
+    readonly ByteBuffer kcpSendBuffer = new();
+    readonly ByteBuffer kcpReceiveBuffer = new();
     KcpLink? kcp;
-    int unpacked;
+    int unpackedBytes;
 
     public ServerLink(Socket tcp, ZKClientOptions options, ConnectionLog log)
     {
@@ -58,13 +58,13 @@ sealed class ServerLink : IDisposable
     {
         while (!crypto.IsEstablished)
         {
-            int awaited = crypto.Awaits;
-            if (fromTcp.Unread.Length < awaited)
+            int requiredBytes = crypto.RequiredBytes;
+            if (tcpReceiveBuffer.Unread.Length < requiredBytes)
                 return ZKClientError.NoData;
-            if (!crypto.TryAdvance(fromTcp.Unread[..awaited], out byte[] answer))
+            if (!crypto.TryAdvance(tcpReceiveBuffer.Unread[..requiredBytes], out byte[] response))
                 return ZKClientError.Crypto;
-            fromTcp.Consume(awaited);
-            if (SendRaw(answer) is not ZKClientError.Ok and var error)
+            tcpReceiveBuffer.Consume(requiredBytes);
+            if (SendRaw(response) is not ZKClientError.Ok and var error)
                 return error;
         }
         return ZKClientError.Ok;
@@ -73,57 +73,57 @@ sealed class ServerLink : IDisposable
     public bool UsesKcp => kcp is not null;
 
     /// <summary>Sends all further messages over KCP.</summary>
-    public void SwitchTo(KcpLink confirmed) => kcp = confirmed;
+    public void SwitchToKcp(KcpLink confirmedLink) => kcp = confirmedLink;
 
     public ZKClientError SendRaw(ReadOnlySpan<byte> data)
     {
-        toTcp.Append(data);
+        tcpSendBuffer.Append(data);
         return FlushTcp();
     }
 
     /// <summary>Sends a message. If the system does not accept all of it, <see cref="Flush"/> sends the remainder.</summary>
     public ZKClientError Send(in FrameHeader header, ReadOnlySpan<byte> body, long now)
     {
-        if (!codec.TryWrite(kcp is null ? toTcp : toKcp, header, body))
+        if (!codec.TryWrite(kcp is null ? tcpSendBuffer : kcpSendBuffer, header, body))
             return ZKClientError.Serializing;
         if (kcp is null)
             return FlushTcp();
-        kcp.Send(toKcp.Unread, now);
-        toKcp.Consume(toKcp.Unread.Length);
+        kcp.Send(kcpSendBuffer.Unread, now);
+        kcpSendBuffer.Consume(kcpSendBuffer.Unread.Length);
         return ZKClientError.Ok;
     }
 
     /// <summary>Gets the number of bytes that are still to be sent.</summary>
-    public long Unsent => toTcp.Unread.Length + (kcp?.Waiting ?? 0);
+    public long UnsentBytes => tcpSendBuffer.Unread.Length + (kcp?.PendingBytes ?? 0);
 
     public void Flush(long now)
     {
         FlushTcp();
         kcp?.Flush(now);
-        if (!toTcp.IsEmpty)
-            log.Write(ConnectionLogLevel.Warn, $"there are still {toTcp.Unread.Length} bytes not sent.");
+        if (!tcpSendBuffer.IsEmpty)
+            log.Write(ConnectionLogLevel.Warn, $"there are still {tcpSendBuffer.Unread.Length} bytes not sent.");
     }
 
     ZKClientError FlushTcp()
     {
-        if (toTcp.IsEmpty)
+        if (tcpSendBuffer.IsEmpty)
             return ZKClientError.Ok;
-        int sent = tcp.Send(toTcp.Unread, SocketFlags.None, out SocketError error);
+        int sent = tcp.Send(tcpSendBuffer.Unread, SocketFlags.None, out SocketError error);
         if (error is SocketError.WouldBlock or SocketError.NoBufferSpaceAvailable)
             return ZKClientError.Ok;
         if (error != SocketError.Success)
         {
-            log.Write(ConnectionLogLevel.Error, $"send() failed, len: {toTcp.Unread.Length}, error: {error}.");
+            log.Write(ConnectionLogLevel.Error, $"send() failed, len: {tcpSendBuffer.Unread.Length}, error: {error}.");
             return ZKClientError.SystemCall;
         }
-        toTcp.Consume(sent);
+        tcpSendBuffer.Consume(sent);
         return ZKClientError.Ok;
     }
 
     /// <summary>
     /// Gets whether received messages are left for the next step. The end of the connection is reported only after them.
     /// </summary>
-    public bool IsBehind => unpacked >= MostRead;
+    public bool HasBacklog => unpackedBytes >= MaxReadSize;
 
     /// <summary>
     /// Reads the received data. Returns Ok if there is any. The end of the connection or an error may be reported by the next
@@ -131,23 +131,23 @@ sealed class ServerLink : IDisposable
     /// </summary>
     public ZKClientError Receive(long now)
     {
-        bool wasBehind = IsBehind;
-        unpacked = 0;
-        if (wasBehind)
+        bool hadBacklog = HasBacklog;
+        unpackedBytes = 0;
+        if (hadBacklog)
             return ZKClientError.Ok;
-        ZKClientError byTcp = ReceiveTcp();
+        ZKClientError tcpResult = ReceiveTcp();
         // Read KCP even after the end of the TCP connection: the server's last messages may have arrived over KCP.
-        ZKClientError byKcp = kcp?.Receive(fromKcp, now) ?? ZKClientError.NoData;
-        return byTcp is ZKClientError.Ok or ZKClientError.NoData && byKcp != ZKClientError.NoData ? byKcp : byTcp;
+        ZKClientError kcpResult = kcp?.Receive(kcpReceiveBuffer, now) ?? ZKClientError.NoData;
+        return tcpResult is ZKClientError.Ok or ZKClientError.NoData && kcpResult != ZKClientError.NoData ? kcpResult : tcpResult;
     }
 
     ZKClientError ReceiveTcp()
     {
         int total = 0;
-        while (total < MostRead)
+        while (total < MaxReadSize)
         {
-            Span<byte> room = fromTcp.Prepare(LeastRead);
-            int length = tcp.Receive(room, SocketFlags.None, out SocketError error);
+            Span<byte> buffer = tcpReceiveBuffer.Prepare(MinReadSize);
+            int length = tcp.Receive(buffer, SocketFlags.None, out SocketError error);
             if (error == SocketError.WouldBlock)
                 break;
             if (error != SocketError.Success)
@@ -157,9 +157,9 @@ sealed class ServerLink : IDisposable
             }
             if (length == 0)
                 return ZKClientError.EndOfStream;
-            fromTcp.Commit(length);
+            tcpReceiveBuffer.Commit(length);
             total += length;
-            if (length < room.Length)
+            if (length < buffer.Length)
                 break;
         }
         return total > 0 ? ZKClientError.Ok : ZKClientError.NoData;
@@ -169,39 +169,39 @@ sealed class ServerLink : IDisposable
     public bool TryReadByte(out byte value)
     {
         value = 0;
-        if (fromTcp.IsEmpty)
+        if (tcpReceiveBuffer.IsEmpty)
             return false;
-        value = fromTcp.Unread[0];
-        fromTcp.Consume(1);
+        value = tcpReceiveBuffer.Unread[0];
+        tcpReceiveBuffer.Consume(1);
         return true;
     }
 
     /// <summary>Reads the next complete message. After a fault no further message can be read.</summary>
-    public bool TryRead(out ServerFrame frame, out FrameFault fault)
+    public bool TryRead(out ServerFrame frame, out FrameError error)
     {
-        if (IsBehind)
+        if (HasBacklog)
         {
             frame = default;
-            fault = FrameFault.None;
+            error = FrameError.None;
             return false;
         }
         // Read TCP first: most of its messages were sent before the switch to KCP.
-        bool isRead = TryRead(fromTcp, out frame, out fault);
-        if (isRead || kcp is null || (fault != FrameFault.NotOpened && !fromTcp.IsEmpty))
+        bool isRead = TryRead(tcpReceiveBuffer, out frame, out error);
+        if (isRead || kcp is null || (error != FrameError.DecryptionFailed && !tcpReceiveBuffer.IsEmpty))
             return isRead;
-        isRead = TryRead(fromKcp, out frame, out fault);
+        isRead = TryRead(kcpReceiveBuffer, out frame, out error);
         // The encryption numbers the messages of both connections together, so a message over KCP may have to wait for an earlier
         // one over TCP. If that message never arrives, the server counts as unresponsive.
-        if (fault == FrameFault.NotOpened)
-            fault = FrameFault.None;
+        if (error == FrameError.DecryptionFailed)
+            error = FrameError.None;
         return isRead;
     }
 
-    bool TryRead(ByteBuffer source, out ServerFrame frame, out FrameFault fault)
+    bool TryRead(ByteBuffer source, out ServerFrame frame, out FrameError error)
     {
-        int length = codec.Read(source.Unread, out frame, out fault);
+        int length = codec.Read(source.Unread, out frame, out error);
         source.Consume(length);
-        unpacked += frame.Body.Length;
+        unpackedBytes += frame.Body.Length;
         return length > 0;
     }
 

@@ -9,54 +9,54 @@ sealed partial class ZKClientContext
 {
     const long QueueRequestInterval = 10 * Second;
 
-    bool queued;
+    bool isQueued;
     int queuePosition;
-    long lastQueueRequest;
+    long lastQueueRequestTime;
 
-    void Exchange()
+    void ExchangeMessages()
     {
         SendHeartbeatWhenDue();
-        if (queued && Now - lastQueueRequest >= QueueRequestInterval)
+        if (isQueued && Now - lastQueueRequestTime >= QueueRequestInterval)
         {
             Send(MessageId.QueueInfoReq, requests.ZKQueueInfoReq(session, queuePosition));
-            lastQueueRequest = Now;
+            lastQueueRequestTime = Now;
         }
-        if (link!.UsesKcp && Now - kcpStartedAt < options.KcpUpdateDelay)
+        if (link!.UsesKcp && Now - kcpStartTime < options.KcpUpdateDelay)
         {
             log.Write(ConnectionLogLevel.Debug, $"KCP UPDATE NOT MEET, return OnNormal.");
             return;
         }
 
         link.Flush(Now);
-        if (link.Unsent > Engine.Limits.UntakenMessages.Most)
+        if (link.UnsentBytes > Engine.Limits.UnreceivedMessages.Maximum)
         {
-            log.Write(ConnectionLogLevel.Error, $"{Engine.Limits.UntakenMessages.Refusal().Message}");
-            Drop();
+            log.Write(ConnectionLogLevel.Error, $"{Engine.Limits.UnreceivedMessages.CreateException().Message}");
+            DropConnection();
             return;
         }
-        ZKClientError received = link.Receive(Now);
-        FrameFault fault = FrameFault.None;
-        while (State == ZKClientState.Normal && link.TryRead(out ServerFrame frame, out fault))
-            Read(frame);
+        ZKClientError receiveResult = link.Receive(Now);
+        FrameError frameError = FrameError.None;
+        while (State == ZKClientState.Normal && link.TryRead(out ServerFrame frame, out frameError))
+            ProcessMessage(frame);
         if (State != ZKClientState.Normal)
             return;
-        if (fault != FrameFault.None)
+        if (frameError != FrameError.None)
         {
-            log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)fault}.");
+            log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)frameError}.");
             CloseByServer(0);
         }
-        else if (received is ZKClientError.Ok or ZKClientError.NoData || link.IsBehind)
+        else if (receiveResult is ZKClientError.Ok or ZKClientError.NoData || link.HasBacklog)
             CheckHeartbeat();
         else
         {
             log.Write(ConnectionLogLevel.Warn, $"server disconnected.");
-            Drop();
+            DropConnection();
         }
     }
 
-    void Read(ServerFrame frame)
+    void ProcessMessage(ServerFrame frame)
     {
-        lastReceive = Now;
+        lastReceiveTime = Now;
         var id = (MessageId)frame.Header.MessageId;
         switch (id)
         {
@@ -66,16 +66,16 @@ sealed partial class ZKClientContext
                 break;
             case MessageId.CloseNotify:
                 log.Write(ConnectionLogLevel.Debug, $"IN ZK_SC_MSG_CLOSE_NOTIFY");
-                TarsReader notify = new Envelope(frame.Body).Payload;
-                int reason = notify.Int32(0, optional: true);
-                if (notify.IsBroken)
+                TarsReader notification = new Envelope(frame.Body).Payload;
+                int reason = notification.ReadInt32(0, optional: true);
+                if (notification.IsBroken)
                     log.Write(ConnectionLogLevel.Error, $"failed to parse ZKClientCloseNotify.");
                 CloseByServer(reason);
                 break;
-            case MessageId.QueueInfoNotify when queued:
-                ReadQueueNews(frame.Body);
+            case MessageId.QueueInfoNotify when isQueued:
+                ReadQueueNotification(frame.Body);
                 break;
-            case var _ when queued:
+            case var _ when isQueued:
                 log.Write(ConnectionLogLevel.Warn, $"unexpected cmd:{(int)id}");
                 break;
             case MessageId.GamePacketToClient:
@@ -107,43 +107,43 @@ sealed partial class ZKClientContext
         events.OnClose(reason);
     }
 
-    void ReadQueueNews(ReadOnlySpan<byte> body)
+    void ReadQueueNotification(ReadOnlySpan<byte> body)
     {
-        var news = new ZKQueueInfoNotify(new Envelope(body).Payload);
-        if (news.IsBroken)
+        var notification = new ZKQueueInfoNotify(new Envelope(body).Payload);
+        if (notification.IsBroken)
         {
             log.Write(ConnectionLogLevel.Error, $"failed to parse ZKQueueInfoNotify.");
             Fail(ZKClientError.IllegalMessage);
             return;
         }
-        if (news.IsReady)
+        if (notification.IsReady)
         {
             log.Write(ConnectionLogLevel.Debug, $"queue ready, enter game.");
-            (queued, queuePosition) = (false, 0);
+            (isQueued, queuePosition) = (false, 0);
         }
-        else if (news.Position > 0)
-            queuePosition = news.Position;
+        else if (notification.Position > 0)
+            queuePosition = notification.Position;
         LogEvent(1);
-        events.OnQueueNotify(queuePosition, news.Value);
+        events.OnQueueNotify(queuePosition, notification.Value);
     }
 
     void SendHeartbeatWhenDue()
     {
         long now = Now;
-        if (now - lastHeartbeat < options.HeartbeatInterval * Second)
+        if (now - lastHeartbeatTime < options.HeartbeatInterval * Second)
             return;
         if (Send(MessageId.HeartbeatReq, requests.ZKHeartbeatReq(now, lastRoundTrip)) == ZKClientError.Ok)
-            lastHeartbeat = now;
+            lastHeartbeatTime = now;
     }
 
     void ReadHeartbeat(ReadOnlySpan<byte> body)
     {
         TarsReader response = new Envelope(body).Payload;
-        long sent = response.Int64(1, optional: true);
+        long sendTime = response.ReadInt64(1, optional: true);
         if (response.IsBroken)
             log.Write(ConnectionLogLevel.Error, $"failed to parse ZKHeartbeatRsp.");
         else
-            lastRoundTrip = (int)(Now - sent);
+            lastRoundTrip = (int)(Now - sendTime);
     }
 
     /// <summary>
@@ -152,11 +152,11 @@ sealed partial class ZKClientContext
     /// </summary>
     void CheckHeartbeat()
     {
-        long sinceHeartbeat = Now - lastHeartbeat;
-        long patience = (2L * options.HeartbeatInterval + 1) * Second;
-        if (sinceHeartbeat < Second || sinceHeartbeat > options.HeartbeatInterval * Second || Now - lastReceive < patience)
+        long sinceHeartbeat = Now - lastHeartbeatTime;
+        long timeout = (2L * options.HeartbeatInterval + 1) * Second;
+        if (sinceHeartbeat < Second || sinceHeartbeat > options.HeartbeatInterval * Second || Now - lastReceiveTime < timeout)
             return;
         log.Write(ConnectionLogLevel.Debug, $"server does not respond for a long time. last_ttl:{lastRoundTrip}");
-        Drop();
+        DropConnection();
     }
 }

@@ -6,17 +6,17 @@ namespace Modules.GameServer.Connection;
 // The switch from TCP to KCP after the login.
 sealed partial class ZKClientContext
 {
-    const int MostKcpStarts = 3;
+    const int MaxKcpStartAttempts = 3;
 
     KcpLink? pendingKcp;
     long connectionId;
     ushort kcpPort;
-    int kcpStarts;
-    long kcpStartedAt;
+    int kcpStartAttempts;
+    long kcpStartTime;
 
     void StartKcp()
     {
-        if (options.Kcp.Mtu < KcpSettings.LeastMtu)
+        if (options.Kcp.Mtu < KcpSettings.MinMtu)
         {
             log.Write(ConnectionLogLevel.Error, $"ikcp_setmtu client failed, Mtu={options.Kcp.Mtu}, lResult=-1");
             Fail(ZKClientError.InvalidArgument);
@@ -24,14 +24,14 @@ sealed partial class ZKClientContext
         }
         try
         {
-            kcpStartedAt = Now;
-            pendingKcp = new(new(server.Address!, kcpPort), options.Kcp, connectionId, kcpStartedAt, log);
+            kcpStartTime = Now;
+            pendingKcp = new(new(server.Address!, kcpPort), options.Kcp, connectionId, kcpStartTime, log);
             State = ZKClientState.KcpConfirm;
         }
         catch (SocketException e)
         {
             log.Write(ConnectionLogLevel.Error, $"udp socket create failed. error: {e.SocketErrorCode}");
-            if (++kcpStarts == MostKcpStarts)
+            if (++kcpStartAttempts == MaxKcpStartAttempts)
                 DropOrFail(ZKClientError.SystemCall);
         }
     }
@@ -39,20 +39,20 @@ sealed partial class ZKClientContext
     void ConfirmKcp()
     {
         // Messages that arrive over TCP in the meantime are processed later. Only the end of the connection matters here.
-        ZKClientError tcp = link!.Receive(Now);
-        ZKClientError confirmed = pendingKcp!.ReadConfirmation(Now);
-        if (tcp is not (ZKClientError.Ok or ZKClientError.NoData))
-            DropOrFail(tcp);
-        else if (confirmed == ZKClientError.Ok)
+        ZKClientError receiveResult = link!.Receive(Now);
+        ZKClientError confirmation = pendingKcp!.ReadConfirmation(Now);
+        if (receiveResult is not (ZKClientError.Ok or ZKClientError.NoData))
+            DropOrFail(receiveResult);
+        else if (confirmation == ZKClientError.Ok)
         {
             log.Write(ConnectionLogLevel.Debug, $"RECV Gate confirm packet succ.");
-            link.SwitchTo(pendingKcp);
+            link.SwitchToKcp(pendingKcp);
             pendingKcp = null;
             EnterGame();
         }
-        else if (confirmed != ZKClientError.NoData)
-            DropOrFail(confirmed);
-        else if (options.KcpConfirmTimeout >= 1 && Now - kcpStartedAt >= options.KcpConfirmTimeout * Second)
+        else if (confirmation != ZKClientError.NoData)
+            DropOrFail(confirmation);
+        else if (options.KcpConfirmTimeout >= 1 && Now - kcpStartTime >= options.KcpConfirmTimeout * Second)
         {
             log.Write(
                 ConnectionLogLevel.Debug,

@@ -8,19 +8,19 @@ namespace Modules.GameServer.Connection;
 sealed partial class ZKClientContext
 {
     const int ProxyPreambleSize = 64;
-    const int LongestTicket = 127;
-    const int LongestLogId = 63;
+    const int MaxTicketLength = 127;
+    const int MaxLogIdLength = 63;
 
-    static ReadOnlySpan<byte> ProxyMark => [0xC0, 0xDE, 0xFE, 0xED];
+    static ReadOnlySpan<byte> ProxyMagic => [0xC0, 0xDE, 0xFE, 0xED];
 
     void Connect()
     {
         if (link is not null)
         {
-            AwaitProxy();
+            WaitForProxy();
             return;
         }
-        ZKClientError error = connector.Poll(Now, out HostAnswer answer);
+        ZKClientError error = connector.Poll(Now, out HostConnectResult result);
         if (error == ZKClientError.NoData)
             return;
         if (error != ZKClientError.Ok)
@@ -28,34 +28,34 @@ sealed partial class ZKClientContext
             DropOrFail(error);
             return;
         }
-        server = answer;
-        link = new(answer.Socket!, options, log);
-        lastReceive = Now;
+        server = result;
+        link = new(result.Socket!, options, log);
+        lastReceiveTime = Now;
         if (options.ProxyAppId is null)
             StartNegotiating();
-        else if (SendProxyPreamble(options.ProxyAppId) is not ZKClientError.Ok and var fault)
-            DropOrFail(fault);
+        else if (SendProxyPreamble(options.ProxyAppId) is not ZKClientError.Ok and var proxyError)
+            DropOrFail(proxyError);
     }
 
     ZKClientError SendProxyPreamble(string appId)
     {
         Span<byte> preamble = stackalloc byte[ProxyPreambleSize];
         preamble.Clear();
-        ProxyMark.CopyTo(preamble);
-        Encoding.UTF8.GetBytes(appId, preamble[ProxyMark.Length..]);
+        ProxyMagic.CopyTo(preamble);
+        Encoding.UTF8.GetBytes(appId, preamble[ProxyMagic.Length..]);
         return link!.SendRaw(preamble);
     }
 
     /// <summary>
     /// Waits for the response of the proxy: a single byte, which is 0 if the connection to the server has been established.
     /// </summary>
-    void AwaitProxy()
+    void WaitForProxy()
     {
-        ZKClientError received = link!.Receive(Now);
-        if (!link.TryReadByte(out byte answer))
-            CheckSilence(link.IsBehind ? ZKClientError.Ok : received);
-        else if (answer != 0)
-            Fail(resuming ? ZKClientError.RelayLogin : ZKClientError.Login, answer);
+        ZKClientError receiveResult = link!.Receive(Now);
+        if (!link.TryReadByte(out byte response))
+            CheckTimeout(link.HasBacklog ? ZKClientError.Ok : receiveResult);
+        else if (response != 0)
+            Fail(isResuming ? ZKClientError.RelayLogin : ZKClientError.Login, response);
         else
             StartNegotiating();
     }
@@ -67,17 +67,17 @@ sealed partial class ZKClientContext
             DropOrFail(error);
             return;
         }
-        connectedAt = lastHeartbeat = lastReceive = Now;
+        connectTime = lastHeartbeatTime = lastReceiveTime = Now;
         State = ZKClientState.Negotiating;
     }
 
     void Negotiate()
     {
-        ZKClientError received = link!.Receive(Now);
+        ZKClientError receiveResult = link!.Receive(Now);
         ZKClientError error = link.Negotiate();
         if (error == ZKClientError.NoData)
         {
-            CheckSilence(received);
+            CheckTimeout(receiveResult);
             return;
         }
         if (error == ZKClientError.Ok)
@@ -87,13 +87,13 @@ sealed partial class ZKClientContext
             DropOrFail(error);
             return;
         }
-        negotiatedAt = lastReceive = Now;
+        negotiationEndTime = lastReceiveTime = Now;
         State = ZKClientState.LoggingIn;
     }
 
     ZKClientError SendLogin()
     {
-        if (!resuming)
+        if (!isResuming)
         {
             log.Write(ConnectionLogLevel.Debug, $"start logging in.");
             return Send(MessageId.LoginReq, requests.ZKClientLoginReq(options.Credentials, options.GameServerId));
@@ -108,27 +108,27 @@ sealed partial class ZKClientContext
     void LogIn()
     {
         SendHeartbeatWhenDue();
-        ZKClientError received = link!.Receive(Now);
-        FrameFault fault = FrameFault.None;
-        while (State == ZKClientState.LoggingIn && link.TryRead(out ServerFrame frame, out fault))
-            ReadAnswer(frame);
+        ZKClientError receiveResult = link!.Receive(Now);
+        FrameError frameError = FrameError.None;
+        while (State == ZKClientState.LoggingIn && link.TryRead(out ServerFrame frame, out frameError))
+            ProcessLoginMessage(frame);
         if (State != ZKClientState.LoggingIn)
             return;
-        if (fault == FrameFault.None)
+        if (frameError == FrameError.None)
         {
-            CheckSilence(received);
+            CheckTimeout(receiveResult);
             return;
         }
-        log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)fault}.");
+        log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)frameError}.");
         Fail(ZKClientError.IllegalMessage);
     }
 
-    void ReadAnswer(ServerFrame frame)
+    void ProcessLoginMessage(ServerFrame frame)
     {
         var id = (MessageId)frame.Header.MessageId;
         if (id == MessageId.HeartbeatRsp)
             ReadHeartbeat(frame.Body);
-        else if (id == (resuming ? MessageId.RelayLoginRsp : MessageId.LoginRsp))
+        else if (id == (isResuming ? MessageId.RelayLoginRsp : MessageId.LoginRsp))
             ReadLoginResponse(frame.Body);
         else
         {
@@ -140,38 +140,38 @@ sealed partial class ZKClientContext
     void ReadLoginResponse(ReadOnlySpan<byte> body)
     {
         var envelope = new Envelope(body);
-        LoginResponse response = resuming
+        LoginResponse response = isResuming
             ? LoginResponse.ReadZKClientRelayLoginRsp(envelope.Payload)
             : LoginResponse.ReadZKClientLoginRsp(envelope.Payload);
-        string kind = resuming ? "relay login" : "login";
+        string kind = isResuming ? "relay login" : "login";
         if (envelope.Code != 0)
         {
             log.Write(ConnectionLogLevel.Error, $"{kind} response error: {envelope.Code}.");
-            Fail(resuming ? ZKClientError.RelayLogin : ZKClientError.Login, envelope.Code);
+            Fail(isResuming ? ZKClientError.RelayLogin : ZKClientError.Login, envelope.Code);
             return;
         }
-        bool isTicketTooLong = response.Session?.Ticket.Length > LongestTicket;
+        bool isTicketTooLong = response.Session?.Ticket.Length > MaxTicketLength;
         if (response.IsBroken || isTicketTooLong)
         {
-            string fault = isTicketTooLong
+            string error = isTicketTooLong
                 ? "ticket too long: ***."
-                : $"failed to parse ZKClient{(resuming ? "Relay" : "")}LoginRsp.";
-            log.Write(ConnectionLogLevel.Error, $"{fault}");
+                : $"failed to parse ZKClient{(isResuming ? "Relay" : "")}LoginRsp.";
+            log.Write(ConnectionLogLevel.Error, $"{error}");
             Fail(ZKClientError.IllegalMessage);
             return;
         }
 
         session = response.Session ?? session;
-        (queued, queuePosition, lastQueueRequest) = (response.QueuePosition > 0, response.QueuePosition, Now);
+        (isQueued, queuePosition, lastQueueRequestTime) = (response.QueuePosition > 0, response.QueuePosition, Now);
         log.Write(
             ConnectionLogLevel.Debug,
-            $"{kind} success, uid: {session.UserId}, session: {session.SessionId}, ticket: ***. need_queue:{(queued ? 1 : 0)}. queue_pos:{queuePosition}. udp port:{response.UdpPort}."
+            $"{kind} success, uid: {session.UserId}, session: {session.SessionId}, ticket: ***. need_queue:{(isQueued ? 1 : 0)}. queue_pos:{queuePosition}. udp port:{response.UdpPort}."
         );
-        lastReceive = Now;
-        SendStatistics(response.LogId[..Math.Min(response.LogId.Length, LongestLogId)]);
+        lastReceiveTime = Now;
+        SendStatistics(response.LogId[..Math.Min(response.LogId.Length, MaxLogIdLength)]);
         if (response.ConnectionId > 0 && options.UseKcp)
         {
-            (State, connectionId, kcpStarts) = (ZKClientState.KcpInit, response.ConnectionId, 0);
+            (State, connectionId, kcpStartAttempts) = (ZKClientState.KcpInit, response.ConnectionId, 0);
             // The script can leave the choice of the port to the server.
             kcpPort = server.Host.UdpPort > 0 ? server.Host.UdpPort : (ushort)response.UdpPort;
         }
@@ -184,34 +184,44 @@ sealed partial class ZKClientContext
 
     void SendStatistics(ReadOnlySpan<byte> logId)
     {
-        long total = Now - startedAt;
-        long connect = connectedAt - startedAt;
-        long negotiate = negotiatedAt - connectedAt;
-        long authenticate = total - connect - negotiate;
+        long totalDuration = Now - startTime;
+        long connectDuration = connectTime - startTime;
+        long negotiationDuration = negotiationEndTime - connectTime;
+        long authenticationDuration = totalDuration - connectDuration - negotiationDuration;
         log.Write(
             ConnectionLogLevel.Debug,
-            $"login statistic, connect:{connect}. negotiate:{negotiate}. auth:{authenticate}. total:{total}, is_relay_login:{(resuming ? 1 : 0)}"
+            $"login statistic, connect:{connectDuration}. negotiate:{negotiationDuration}. auth:{authenticationDuration}. total:{totalDuration}, is_relay_login:{(isResuming ? 1 : 0)}"
         );
-        Send(MessageId.ReportStatistics, requests.ZKReportStatistics(resuming, connect, negotiate, authenticate, total, logId));
+        Send(
+            MessageId.ReportStatistics,
+            requests.ZKReportStatistics(
+                isResuming,
+                connectDuration,
+                negotiationDuration,
+                authenticationDuration,
+                totalDuration,
+                logId
+            )
+        );
     }
 
     void EnterGame()
     {
         State = ZKClientState.Normal;
-        attempts = 0;
+        resumeAttempts = 0;
         LogEvent(0);
-        events.OnLoginSuccess(resuming, session.UserId);
+        events.OnLoginSuccess(isResuming, session.UserId);
     }
 
     /// <summary>
     /// Ends the login if the connection is lost or if the server does not respond within the time-out. Other messages of the
     /// server, such as heartbeats, do not extend the time.
     /// </summary>
-    void CheckSilence(ZKClientError received)
+    void CheckTimeout(ZKClientError receiveResult)
     {
-        if (received is not (ZKClientError.Ok or ZKClientError.NoData))
-            DropOrFail(received);
-        else if (options.IsTooLong(Now - lastReceive))
+        if (receiveResult is not (ZKClientError.Ok or ZKClientError.NoData))
+            DropOrFail(receiveResult);
+        else if (options.IsTimedOut(Now - lastReceiveTime))
         {
             log.Write(ConnectionLogLevel.Error, $"connection timed out, host: {server.Host.Name}, port: {server.Host.TcpPort}.");
             DropOrFail(ZKClientError.ConnectionTimeout);

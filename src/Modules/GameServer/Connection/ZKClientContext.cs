@@ -14,39 +14,39 @@ sealed partial class ZKClientContext
     readonly IConnectionEvents events;
     readonly ConnectionLog log;
     readonly TimeProvider time;
-    readonly long createdStamp;
-    readonly long createdAt;
+    readonly long creationTimestamp;
+    readonly long creationTime;
     readonly Requests requests = new();
     readonly HostConnector connector;
     ServerLink? link;
-    HostAnswer server;
+    HostConnectResult server;
 
-    bool running;
+    bool isRunning;
 
     /// <summary>Whether the current connection resumes a session.</summary>
-    bool resuming;
+    bool isResuming;
 
     /// <summary>The number of consecutive attempts to resume the session.</summary>
-    int attempts;
-    long earliestStart;
+    int resumeAttempts;
+    long nextAttemptTime;
 
     // Times in milliseconds, as returned by Now.
-    long startedAt;
-    long connectedAt;
-    long negotiatedAt;
-    long lastHeartbeat;
-    long lastReceive;
+    long startTime;
+    long connectTime;
+    long negotiationEndTime;
+    long lastHeartbeatTime;
+    long lastReceiveTime;
     int lastRoundTrip;
 
     Session session = Session.None;
 
-    /// <param name="options">The settings. They must be valid; see <see cref="ZKClientOptions.FindFault"/>.</param>
+    /// <param name="options">The settings. They must be valid; see <see cref="ZKClientOptions.GetValidationError"/>.</param>
     public ZKClientContext(ZKClientOptions options, IConnectionEvents events, TimeProvider time)
     {
         (this.options, this.events, this.time) = (options, events, time);
         log = new(events);
         connector = new(options, log);
-        (createdStamp, createdAt) = (time.GetTimestamp(), time.GetUtcNow().ToUnixTimeMilliseconds());
+        (creationTimestamp, creationTime) = (time.GetTimestamp(), time.GetUtcNow().ToUnixTimeMilliseconds());
     }
 
     public ZKClientState State { get; private set; }
@@ -54,14 +54,14 @@ sealed partial class ZKClientContext
     /// <summary>
     /// Gets the Unix time in milliseconds. The system clock is read only once, so that later changes of it have no effect.
     /// </summary>
-    long Now => createdAt + (long)time.GetElapsedTime(createdStamp).TotalMilliseconds;
+    long Now => creationTime + (long)time.GetElapsedTime(creationTimestamp).TotalMilliseconds;
 
     /// <summary>Starts to connect.</summary>
     public void Start()
     {
-        queued = false;
-        startedAt = Now;
-        connector.Start(startedAt);
+        isQueued = false;
+        startTime = Now;
+        connector.Start(startTime);
         State = ZKClientState.Connecting;
     }
 
@@ -70,16 +70,16 @@ sealed partial class ZKClientContext
     /// </summary>
     public void Run()
     {
-        if (running)
+        if (isRunning)
             return;
-        running = true;
+        isRunning = true;
         try
         {
             Step();
         }
         finally
         {
-            running = false;
+            isRunning = false;
         }
     }
 
@@ -103,7 +103,7 @@ sealed partial class ZKClientContext
                 ConfirmKcp();
                 break;
             case ZKClientState.Normal:
-                Exchange();
+                ExchangeMessages();
                 break;
             case ZKClientState.WaitingToReconnect:
                 Reconnect();
@@ -113,7 +113,7 @@ sealed partial class ZKClientContext
 
     void Reconnect()
     {
-        if (options.ResumeRetryCount >= 0 && attempts >= options.ResumeRetryCount)
+        if (options.ResumeRetryCount >= 0 && resumeAttempts >= options.ResumeRetryCount)
         {
             log.Write(
                 ConnectionLogLevel.Warn,
@@ -121,9 +121,9 @@ sealed partial class ZKClientContext
             );
             Fail(ZKClientError.RelayLogin);
         }
-        else if (Now >= earliestStart)
+        else if (Now >= nextAttemptTime)
         {
-            attempts++;
+            resumeAttempts++;
             Start();
         }
     }
@@ -133,7 +133,7 @@ sealed partial class ZKClientContext
     {
         if (State != ZKClientState.Normal)
             return ZKClientError.NotReady;
-        if (queued)
+        if (isQueued)
             return ZKClientError.Queued;
         return packet.IsEmpty
             ? ZKClientError.InvalidArgument
@@ -179,12 +179,12 @@ sealed partial class ZKClientContext
     /// Leaves a lost connection and schedules a new attempt. The delay is random, so that a server that has restarted is not
     /// overloaded by all players at once.
     /// </summary>
-    void Drop()
+    void DropConnection()
     {
         ReleaseLink();
         State = ZKClientState.WaitingToReconnect;
-        resuming = true;
-        earliestStart = Now + (1 + Random.Shared.Next(3)) * Second;
+        isResuming = true;
+        nextAttemptTime = Now + (1 + Random.Shared.Next(3)) * Second;
         LogEvent(2);
         events.OnDisconnect();
     }
@@ -194,9 +194,9 @@ sealed partial class ZKClientContext
         Close();
         LogEvent(0);
         if (serverCode != 0)
-            events.OnLoginFailed(resuming, serverCode, ServerResult.Text(serverCode));
+            events.OnLoginFailed(isResuming, serverCode, ServerResult.GetMessage(serverCode));
         else
-            events.OnLoginFailed(resuming, (int)error, error.Text());
+            events.OnLoginFailed(isResuming, (int)error, error.GetMessage());
     }
 
     /// <summary>
@@ -206,8 +206,8 @@ sealed partial class ZKClientContext
     {
         if (error == ZKClientError.EndOfStream)
             log.Write(ConnectionLogLevel.Warn, $"server disconnected.");
-        if (resuming && error != ZKClientError.Crypto)
-            Drop();
+        if (isResuming && error != ZKClientError.Crypto)
+            DropConnection();
         else
             Fail(error);
     }

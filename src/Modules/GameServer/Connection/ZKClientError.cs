@@ -23,9 +23,9 @@ enum ZKClientError
     Queued = -21,
 }
 
-static class ZKClientErrors
+static class ZKClientErrorExtensions
 {
-    public static string Text(this ZKClientError error) =>
+    public static string GetMessage(this ZKClientError error) =>
         error switch
         {
             ZKClientError.Ok => "OK",

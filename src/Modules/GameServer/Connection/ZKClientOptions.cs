@@ -7,14 +7,14 @@ enum ConnectStrategy
 {
     /// <summary>All hosts are tried at the same time. The first that accepts the connection is used.</summary>
     Parallel,
-    OneAfterAnother,
+    Sequential,
 }
 
 /// <summary>The settings of a connection to the game server.</summary>
 sealed class ZKClientOptions
 {
-    const int LongestProxyAppId = 32;
-    const int ShortestHeartbeat = 2;
+    const int MaxProxyAppIdLength = 32;
+    const int MinHeartbeatInterval = 2;
 
     public required Credentials Credentials { get; init; }
     public IReadOnlyList<ServerHost> Hosts { get; set; } = [];
@@ -29,7 +29,7 @@ sealed class ZKClientOptions
     /// Returns whether a silence in milliseconds exceeds the time-out. Only whole seconds count, so a time-out of 0 allows up to
     /// one second.
     /// </summary>
-    public bool IsTooLong(long silence) => ConnectTimeout >= 0 && silence / 1000 > ConnectTimeout;
+    public bool IsTimedOut(long milliseconds) => ConnectTimeout >= 0 && milliseconds / 1000 > ConnectTimeout;
 
     /// <summary>
     /// Gets or sets the number of seconds between two heartbeats. If the server is silent for more than two intervals, the
@@ -38,7 +38,7 @@ sealed class ZKClientOptions
     public int HeartbeatInterval
     {
         get;
-        set => field = Math.Max(value, ShortestHeartbeat);
+        set => field = Math.Max(value, MinHeartbeatInterval);
     } = 5;
 
     /// <summary>
@@ -80,14 +80,14 @@ sealed class ZKClientOptions
     public int KcpConfirmTimeout { get; set; } = 2;
 
     /// <summary>Returns why the settings are invalid, or null if they are valid.</summary>
-    public string? FindFault()
+    public string? GetValidationError()
     {
         if (Hosts.Count == 0)
             return $"multi_host len must be greater than 0. len:{Hosts.Count}";
-        if (ProxyAppId?.Length > LongestProxyAppId)
+        if (ProxyAppId?.Length > MaxProxyAppIdLength)
             return $"proxy_appid {ProxyAppId} too long.";
-        if (UseKcp && Kcp.Mtu > KcpSettings.LargestMtu)
+        if (UseKcp && Kcp.Mtu > KcpSettings.MaxMtu)
             return $"kcp_mtu {Kcp.Mtu} too large.";
-        return Credentials.FindFault();
+        return Credentials.GetValidationError();
     }
 }

@@ -9,14 +9,14 @@ namespace Modules.GameServer.Frames;
 /// flags and the length, and of the message. Large messages are compressed before they are encrypted.
 /// </summary>
 /// <param name="crypto">The encryption. If it is null, messages are neither encrypted nor compressed.</param>
-/// <param name="onlyEncrypted">Whether to reject unencrypted messages.</param>
-sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypted = false) : IDisposable
+/// <param name="requireEncryption">Whether to reject unencrypted messages.</param>
+sealed class FrameCodec(SecretStream? crypto, bool useCompression, bool requireEncryption = false) : IDisposable
 {
     const int WordSize = 4;
-    const byte Mark = 0xA0;
-    const byte Encrypted = 1;
-    const byte Compressed = 2;
-    const int LongestPayload = 0xFFFFFF;
+    const byte Marker = 0xA0;
+    const byte EncryptedFlag = 1;
+    const byte CompressedFlag = 2;
+    const int MaxPayloadSize = 0xFFFFFF;
 
     /// <summary>The size in bytes above which messages are compressed.</summary>
     const int CompressionThreshold = 10240;
@@ -24,12 +24,12 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     /// <summary>
     /// The maximum size in bytes of a decompressed message. A message that claims to be larger is treated as an attack.
     /// </summary>
-    public const int LargestMessage = 64 << 20;
+    public const int MaxMessageSize = 64 << 20;
 
-    byte[] plain = [];
-    byte[] packed = [];
-    byte[] opened = [];
-    byte[] unpacked = [];
+    byte[] plainBuffer = [];
+    byte[] compressedBuffer = [];
+    byte[] decryptedBuffer = [];
+    byte[] decompressedBuffer = [];
     Compressor? compressor;
     Decompressor? decompressor;
 
@@ -39,7 +39,7 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
         int length = FrameHeader.Size + body.Length;
         if (crypto is null)
         {
-            if (length > LongestPayload)
+            if (length > MaxPayloadSize)
                 return false;
             Span<byte> frame = output.Prepare(WordSize + length);
             WriteWord(frame, 0, length);
@@ -49,21 +49,21 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
             return true;
         }
 
-        Span<byte> message = Room(ref plain, length);
+        Span<byte> message = GetBuffer(ref plainBuffer, length);
         header.Write(message);
         body.CopyTo(message[FrameHeader.Size..]);
-        byte flags = Encrypted;
-        if (compresses && length > CompressionThreshold)
+        byte flags = EncryptedFlag;
+        if (useCompression && length > CompressionThreshold)
         {
             message = Compress(message);
-            flags |= Compressed;
+            flags |= CompressedFlag;
         }
-        length = message.Length + Sodium.SealSize;
-        if (length > LongestPayload)
+        length = message.Length + Sodium.EncryptionOverhead;
+        if (length > MaxPayloadSize)
             return false;
         Span<byte> target = output.Prepare(WordSize + length);
         WriteWord(target, flags, length);
-        crypto.Seal(target[WordSize..], message);
+        crypto.Encrypt(target[WordSize..], message);
         output.Commit(WordSize + length);
         return true;
     }
@@ -71,89 +71,89 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     /// <summary>
     /// Reads the first message and returns the size of its frame in bytes. Returns 0 if the frame is incomplete or faulty.
     /// </summary>
-    public int Read(ReadOnlySpan<byte> received, out ServerFrame frame, out FrameFault fault)
+    public int Read(ReadOnlySpan<byte> received, out ServerFrame frame, out FrameError error)
     {
         frame = default;
-        fault = FrameFault.None;
+        error = FrameError.None;
         if (received.Length < WordSize)
             return 0;
         uint word = BinaryPrimitives.ReadUInt32BigEndian(received);
         byte flags = (byte)(word >> 24);
-        if ((flags & 0xF0) != Mark)
+        if ((flags & 0xF0) != Marker)
         {
-            fault = FrameFault.NotStarted;
+            error = FrameError.InvalidMarker;
             return 0;
         }
-        int length = (int)(word & LongestPayload);
+        int length = (int)(word & MaxPayloadSize);
         if (received.Length - WordSize < length)
             return 0;
 
         ReadOnlySpan<byte> message = received.Slice(WordSize, length);
         if (crypto is not null)
-            fault = Unwrap(flags, ref message);
-        if (fault == FrameFault.None && message.Length < FrameHeader.Size)
-            fault = FrameFault.TooShort;
-        if (fault != FrameFault.None)
+            error = DecodeMessage(flags, ref message);
+        if (error == FrameError.None && message.Length < FrameHeader.Size)
+            error = FrameError.TooShort;
+        if (error != FrameError.None)
             return 0;
         frame = new(FrameHeader.Read(message), message[FrameHeader.Size..]);
         return WordSize + length;
     }
 
-    FrameFault Unwrap(byte flags, ref ReadOnlySpan<byte> message)
+    FrameError DecodeMessage(byte flags, ref ReadOnlySpan<byte> message)
     {
-        if ((flags & Encrypted) != 0)
+        if ((flags & EncryptedFlag) != 0)
         {
-            if (message.Length < Sodium.SealSize)
-                return FrameFault.TooShort;
-            Span<byte> target = Room(ref opened, message.Length - Sodium.SealSize);
-            if (!crypto!.TryOpen(target, message))
-                return FrameFault.NotOpened;
+            if (message.Length < Sodium.EncryptionOverhead)
+                return FrameError.TooShort;
+            Span<byte> target = GetBuffer(ref decryptedBuffer, message.Length - Sodium.EncryptionOverhead);
+            if (!crypto!.TryDecrypt(target, message))
+                return FrameError.DecryptionFailed;
             message = target;
         }
-        else if (onlyEncrypted)
-            return FrameFault.NotOpened;
-        return (flags & Compressed) != 0 ? Decompress(ref message) : FrameFault.None;
+        else if (requireEncryption)
+            return FrameError.DecryptionFailed;
+        return (flags & CompressedFlag) != 0 ? Decompress(ref message) : FrameError.None;
     }
 
     Span<byte> Compress(ReadOnlySpan<byte> message)
     {
         compressor ??= new(level: 1);
-        Span<byte> target = Room(ref packed, Compressor.GetCompressBound(message.Length));
+        Span<byte> target = GetBuffer(ref compressedBuffer, Compressor.GetCompressBound(message.Length));
         return target[..compressor.Wrap(message, target)];
     }
 
-    unsafe FrameFault Decompress(ref ReadOnlySpan<byte> message)
+    unsafe FrameError Decompress(ref ReadOnlySpan<byte> message)
     {
         ulong size;
         fixed (byte* data = message)
             size = Methods.ZSTD_getFrameContentSize(data, (nuint)message.Length);
         // The two largest values mean that the size is not specified or that the data is not compressed.
         if (size >= ulong.MaxValue - 1)
-            return FrameFault.UnknownSize;
-        if (size > LargestMessage)
-            return FrameFault.TooLarge;
+            return FrameError.UnknownSize;
+        if (size > MaxMessageSize)
+            return FrameError.TooLarge;
         try
         {
             decompressor ??= new();
-            Span<byte> target = Room(ref unpacked, (int)size);
+            Span<byte> target = GetBuffer(ref decompressedBuffer, (int)size);
             message = target[..decompressor.Unwrap(message, target)];
-            return FrameFault.None;
+            return FrameError.None;
         }
         catch (ZstdException)
         {
-            return FrameFault.NotDecompressed;
+            return FrameError.DecompressionFailed;
         }
     }
 
     static void WriteWord(Span<byte> target, byte flags, int length) =>
-        BinaryPrimitives.WriteUInt32BigEndian(target, (uint)((Mark | flags) << 24 | length));
+        BinaryPrimitives.WriteUInt32BigEndian(target, (uint)((Marker | flags) << 24 | length));
 
     /// <summary>Returns a part of a buffer that grows when necessary and is reused.</summary>
-    static Span<byte> Room(ref byte[] memory, int size)
+    static Span<byte> GetBuffer(ref byte[] buffer, int size)
     {
-        if (memory.Length < size)
-            memory = new byte[Math.Max(size, memory.Length * 2)];
-        return memory.AsSpan(0, size);
+        if (buffer.Length < size)
+            buffer = new byte[Math.Max(size, buffer.Length * 2)];
+        return buffer.AsSpan(0, size);
     }
 
     public void Dispose()

@@ -23,18 +23,18 @@ sealed class SecretStream(byte[]? pinnedKey)
     readonly byte[] secretKey = new byte[Sodium.KeySize];
     readonly byte[] receiveKey = new byte[Sodium.KeySize];
     Stage stage;
-    Sodium.StreamState sending;
-    Sodium.StreamState receiving;
+    Sodium.StreamState sendState;
+    Sodium.StreamState receiveState;
 
     public bool IsEstablished => stage == Stage.Established;
 
     /// <summary>Gets the number of bytes from the server that the next step of the exchange needs.</summary>
-    public int Awaits => stage == Stage.KeySent ? Sodium.KeySize : Sodium.StreamHeaderSize;
+    public int RequiredBytes => stage == Stage.KeySent ? Sodium.KeySize : Sodium.StreamHeaderSize;
 
     /// <summary>Creates the keys. Returns the public key, which starts the exchange.</summary>
     public byte[] Start()
     {
-        Sodium.MakeKeyPair(publicKey, secretKey);
+        Sodium.CreateKeyPair(publicKey, secretKey);
         stage = Stage.KeySent;
         return publicKey;
     }
@@ -43,19 +43,19 @@ sealed class SecretStream(byte[]? pinnedKey)
     /// Processes the bytes that the server sent for this step and returns the response, which may be empty. Returns false if the
     /// server cannot be trusted.
     /// </summary>
-    public bool TryAdvance(ReadOnlySpan<byte> received, out byte[] answer)
+    public bool TryAdvance(ReadOnlySpan<byte> received, out byte[] response)
     {
-        answer = [];
+        response = [];
         if (stage == Stage.KeySent)
-            return TryTakeKey(received, out answer);
-        if (stage != Stage.HeaderSent || !Sodium.TryStartOpening(out receiving, received, receiveKey))
+            return TryAcceptKey(received, out response);
+        if (stage != Stage.HeaderSent || !Sodium.TryStartDecryption(out receiveState, received, receiveKey))
             return false;
         CryptographicOperations.ZeroMemory(receiveKey);
         stage = Stage.Established;
         return true;
     }
 
-    bool TryTakeKey(ReadOnlySpan<byte> serverKey, out byte[] header)
+    bool TryAcceptKey(ReadOnlySpan<byte> serverKey, out byte[] header)
     {
         header = new byte[Sodium.StreamHeaderSize];
         if (pinnedKey is not null && !serverKey.SequenceEqual(pinnedKey))
@@ -63,14 +63,14 @@ sealed class SecretStream(byte[]? pinnedKey)
         Span<byte> sendKey = stackalloc byte[Sodium.KeySize];
         if (!Sodium.TryDeriveKeys(receiveKey, sendKey, publicKey, secretKey, serverKey))
             return false;
-        Sodium.StartSealing(out sending, header, sendKey);
+        Sodium.StartEncryption(out sendState, header, sendKey);
         CryptographicOperations.ZeroMemory(secretKey);
         CryptographicOperations.ZeroMemory(sendKey);
         stage = Stage.HeaderSent;
         return true;
     }
 
-    public void Seal(Span<byte> target, ReadOnlySpan<byte> message) => Sodium.Seal(ref sending, target, message);
+    public void Encrypt(Span<byte> target, ReadOnlySpan<byte> message) => Sodium.Encrypt(ref sendState, target, message);
 
-    public bool TryOpen(Span<byte> target, ReadOnlySpan<byte> message) => Sodium.TryOpen(ref receiving, target, message);
+    public bool TryDecrypt(Span<byte> target, ReadOnlySpan<byte> message) => Sodium.TryDecrypt(ref receiveState, target, message);
 }

@@ -34,13 +34,13 @@ readonly ref struct ServerFrame(FrameHeader header, ReadOnlySpan<byte> body)
 }
 
 /// <summary>The reasons why received bytes are not a valid frame. The numbers appear in the log.</summary>
-enum FrameFault
+enum FrameError
 {
     None,
     UnknownSize = -1,
     TooShort = -1001,
     TooLarge = -1003,
-    NotStarted = -2000,
-    NotOpened = -6003,
-    NotDecompressed = -6005,
+    InvalidMarker = -2000,
+    DecryptionFailed = -6003,
+    DecompressionFailed = -6005,
 }

@@ -13,7 +13,7 @@ static unsafe class Sodium
     public const int StreamHeaderSize = 24;
 
     /// <summary>The number of bytes by which an encrypted message is longer than its content.</summary>
-    public const int SealSize = 17;
+    public const int EncryptionOverhead = 17;
 
     static Sodium()
     {
@@ -25,78 +25,86 @@ static unsafe class Sodium
     [StructLayout(LayoutKind.Sequential, Size = 52)]
     public struct StreamState;
 
-    public static void MakeKeyPair(Span<byte> publicKey, Span<byte> secretKey)
+    public static void CreateKeyPair(Span<byte> publicKey, Span<byte> secretKey)
     {
         fixed (
-            byte* open = publicKey,
-                secret = secretKey
+            byte* publicPointer = publicKey,
+                secretPointer = secretKey
         )
-            crypto_kx_keypair(open, secret);
+            crypto_kx_keypair(publicPointer, secretPointer);
     }
 
     /// <summary>Derives the client's keys for both directions. Returns false if the server's public key is unsafe.</summary>
     public static bool TryDeriveKeys(
-        Span<byte> receive,
-        Span<byte> send,
+        Span<byte> receiveKey,
+        Span<byte> sendKey,
         ReadOnlySpan<byte> publicKey,
         ReadOnlySpan<byte> secretKey,
         ReadOnlySpan<byte> serverKey
     )
     {
         fixed (
-            byte* rx = receive,
-                tx = send,
-                open = publicKey,
-                secret = secretKey,
-                server = serverKey
+            byte* rx = receiveKey,
+                tx = sendKey,
+                publicPointer = publicKey,
+                secretPointer = secretKey,
+                serverPointer = serverKey
         )
-            return crypto_kx_client_session_keys(rx, tx, open, secret, server) == 0;
+            return crypto_kx_client_session_keys(rx, tx, publicPointer, secretPointer, serverPointer) == 0;
     }
 
-    public static void StartSealing(out StreamState state, Span<byte> header, ReadOnlySpan<byte> key)
+    public static void StartEncryption(out StreamState state, Span<byte> header, ReadOnlySpan<byte> key)
     {
-        fixed (StreamState* target = &state)
+        fixed (StreamState* statePointer = &state)
         fixed (
-            byte* written = header,
-                secret = key
+            byte* headerPointer = header,
+                keyPointer = key
         )
-            crypto_secretstream_xchacha20poly1305_init_push(target, written, secret);
+            crypto_secretstream_xchacha20poly1305_init_push(statePointer, headerPointer, keyPointer);
     }
 
-    public static bool TryStartOpening(out StreamState state, ReadOnlySpan<byte> header, ReadOnlySpan<byte> key)
+    public static bool TryStartDecryption(out StreamState state, ReadOnlySpan<byte> header, ReadOnlySpan<byte> key)
     {
-        fixed (StreamState* target = &state)
+        fixed (StreamState* statePointer = &state)
         fixed (
-            byte* read = header,
-                secret = key
+            byte* headerPointer = header,
+                keyPointer = key
         )
-            return crypto_secretstream_xchacha20poly1305_init_pull(target, read, secret) == 0;
+            return crypto_secretstream_xchacha20poly1305_init_pull(statePointer, headerPointer, keyPointer) == 0;
     }
 
-    /// <summary>Encrypts a message. The target must be longer than the message by <see cref="SealSize"/> bytes.</summary>
-    public static void Seal(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
+    /// <summary>Encrypts a message. The target must be longer than the message by <see cref="EncryptionOverhead"/> bytes.</summary>
+    public static void Encrypt(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
     {
-        fixed (StreamState* stream = &state)
+        fixed (StreamState* statePointer = &state)
         fixed (
             byte* output = target,
                 input = message
         )
-            crypto_secretstream_xchacha20poly1305_push(stream, output, null, input, (ulong)message.Length, null, 0, 0);
+            crypto_secretstream_xchacha20poly1305_push(statePointer, output, null, input, (ulong)message.Length, null, 0, 0);
     }
 
     /// <summary>
     /// Decrypts the next message of the stream. Returns false if the data has been changed or is another message.
     /// </summary>
-    public static bool TryOpen(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
+    public static bool TryDecrypt(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
     {
         byte tag;
-        fixed (StreamState* stream = &state)
+        fixed (StreamState* statePointer = &state)
         fixed (
             byte* output = target,
                 input = message
         )
-            return crypto_secretstream_xchacha20poly1305_pull(stream, output, null, &tag, input, (ulong)message.Length, null, 0)
-                == 0;
+            return crypto_secretstream_xchacha20poly1305_pull(
+                    statePointer,
+                    output,
+                    null,
+                    &tag,
+                    input,
+                    (ulong)message.Length,
+                    null,
+                    0
+                ) == 0;
     }
 
     [DllImport(Library)]

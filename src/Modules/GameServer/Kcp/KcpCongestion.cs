@@ -6,42 +6,42 @@ namespace Modules.GameServer.Kcp;
 /// </summary>
 sealed class KcpCongestion(int segmentSize)
 {
-    const int LeastThreshold = 2;
+    const int MinThreshold = 2;
 
-    int threshold = LeastThreshold;
-    int bytes;
+    int threshold = MinThreshold;
+    int windowBytes;
 
     public int Window { get; private set; } = 1;
 
-    public void Acknowledged(int peerWindow)
+    public void OnAcknowledged(int peerWindow)
     {
         if (Window >= peerWindow)
             return;
-        bytes = Math.Max(bytes, segmentSize);
+        windowBytes = Math.Max(windowBytes, segmentSize);
         if (Window < threshold)
         {
             Window++;
-            bytes += segmentSize;
+            windowBytes += segmentSize;
         }
         else
         {
-            bytes += segmentSize * segmentSize / bytes + segmentSize / 16;
-            if ((Window + 1) * segmentSize <= bytes)
+            windowBytes += segmentSize * segmentSize / windowBytes + segmentSize / 16;
+            if ((Window + 1) * segmentSize <= windowBytes)
                 Window++;
         }
     }
 
-    public void Overtaken(int underWay, int resend)
+    public void OnFastResend(int inFlight, int resendThreshold)
     {
-        threshold = Math.Max(underWay / 2, LeastThreshold);
-        Window = threshold + resend;
-        bytes = Window * segmentSize;
+        threshold = Math.Max(inFlight / 2, MinThreshold);
+        Window = threshold + resendThreshold;
+        windowBytes = Window * segmentSize;
     }
 
-    public void TimedOut(int window)
+    public void OnTimeout(int window)
     {
-        threshold = Math.Max(window / 2, LeastThreshold);
+        threshold = Math.Max(window / 2, MinThreshold);
         Window = 1;
-        bytes = segmentSize;
+        windowBytes = segmentSize;
     }
 }

@@ -8,8 +8,8 @@ enum KcpCommand : byte
     Acknowledge = 82,
 
     /// <summary>Requests the window of a peer that has reported a closed window.</summary>
-    AskWindow = 83,
-    TellWindow = 84,
+    RequestWindow = 83,
+    ReportWindow = 84,
 }
 
 /// <summary>The header before the data of each segment. A datagram contains one or more segments.</summary>
@@ -19,7 +19,7 @@ readonly record struct KcpHeader(
     byte Fragment,
     ushort Window,
     uint Timestamp,
-    uint Number,
+    uint SequenceNumber,
     uint NextExpected,
     int Length
 )
@@ -49,7 +49,7 @@ readonly record struct KcpHeader(
             return false;
         data = datagram.Slice(Size, header.Length);
         datagram = datagram[(Size + header.Length)..];
-        return header.Command is >= KcpCommand.Push and <= KcpCommand.TellWindow;
+        return header.Command is >= KcpCommand.Push and <= KcpCommand.ReportWindow;
     }
 
     public void Write(Span<byte> target)
@@ -59,7 +59,7 @@ readonly record struct KcpHeader(
         target[5] = Fragment;
         BinaryPrimitives.WriteUInt16LittleEndian(target[6..], Window);
         BinaryPrimitives.WriteUInt32LittleEndian(target[8..], Timestamp);
-        BinaryPrimitives.WriteUInt32LittleEndian(target[12..], Number);
+        BinaryPrimitives.WriteUInt32LittleEndian(target[12..], SequenceNumber);
         BinaryPrimitives.WriteUInt32LittleEndian(target[16..], NextExpected);
         BinaryPrimitives.WriteInt32LittleEndian(target[20..], Length);
     }

@@ -3,9 +3,9 @@ namespace Modules.GameServer.Kcp;
 /// <summary>Measures the round-trip time and derives from it when an unacknowledged segment counts as lost.</summary>
 sealed class KcpRoundTrip(bool noDelay)
 {
-    const int Longest = 60_000;
+    const int MaxTimeout = 60_000;
 
-    readonly int shortest = noDelay ? 30 : 100;
+    readonly int minTimeout = noDelay ? 30 : 100;
     int average;
     int deviation;
 
@@ -13,7 +13,7 @@ sealed class KcpRoundTrip(bool noDelay)
 
     public void Add(int milliseconds)
     {
-        milliseconds = Math.Min(milliseconds, Longest);
+        milliseconds = Math.Min(milliseconds, MaxTimeout);
         if (average == 0)
             (average, deviation) = (milliseconds, milliseconds / 2);
         else
@@ -21,6 +21,6 @@ sealed class KcpRoundTrip(bool noDelay)
             deviation = (3 * deviation + Math.Abs(milliseconds - average)) / 4;
             average = Math.Max(1, (7 * average + milliseconds) / 8);
         }
-        Timeout = Math.Clamp(average + Math.Max(1, 4 * deviation), shortest, Longest);
+        Timeout = Math.Clamp(average + Math.Max(1, 4 * deviation), minTimeout, MaxTimeout);
     }
 }

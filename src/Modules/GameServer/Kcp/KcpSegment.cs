@@ -15,17 +15,17 @@ sealed class KcpSegment
     /// <summary>The number of segments of the same message that follow.</summary>
     public byte Fragment;
 
-    public int Sends;
-    public uint LastSent;
-    public uint ResendAt;
+    public int SendCount;
+    public uint LastSendTime;
+    public uint ResendTime;
 
     /// <summary>The time in milliseconds to wait for an acknowledgement after the segment was last sent.</summary>
     public int Timeout;
 
     /// <summary>The number of acknowledged segments that were sent after this one.</summary>
-    public int Overtaken;
+    public int LaterAcknowledgments;
 
-    public void Fill(ReadOnlySpan<byte> content)
+    public void SetData(ReadOnlySpan<byte> content)
     {
         if (data.Length < content.Length)
             data = new byte[content.Length];
@@ -38,21 +38,21 @@ sealed class KcpSegment
 sealed class KcpSegments(int window)
 {
     readonly KcpSegment?[] slots = new KcpSegment?[BitOperations.RoundUpToPowerOf2((uint)window)];
-    readonly Stack<KcpSegment> spare = [];
+    readonly Stack<KcpSegment> freeSegments = [];
 
     public ref KcpSegment? this[uint number] => ref slots[number & (uint)(slots.Length - 1)];
 
     public KcpSegment Rent(ReadOnlySpan<byte> content)
     {
-        KcpSegment segment = spare.TryPop(out KcpSegment? used) ? used : new();
-        segment.Fill(content);
+        KcpSegment segment = freeSegments.TryPop(out KcpSegment? pooledSegment) ? pooledSegment : new();
+        segment.SetData(content);
         return segment;
     }
 
     public void Return(ref KcpSegment? slot)
     {
         if (slot is not null)
-            spare.Push(slot);
+            freeSegments.Push(slot);
         slot = null;
     }
 }

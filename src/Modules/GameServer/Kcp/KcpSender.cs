@@ -7,41 +7,41 @@ sealed class KcpSender(KcpSettings settings)
     /// The maximum number of segments of a message. Peers process a message only when it is complete, so all its segments must
     /// fit in the smallest window.
     /// </summary>
-    const int MostFragments = KcpSettings.LeastReceiveWindow - 1;
+    const int MaxFragments = KcpSettings.MinReceiveWindow - 1;
 
     /// <summary>
     /// The number of times a segment can be resent because later segments were acknowledged first. After that, only its time-out
     /// counts.
     /// </summary>
-    const int MostEarlyResends = 5;
+    const int MaxFastResends = 5;
 
-    readonly KcpSegments underWay = new(settings.SegmentsSent);
-    readonly Queue<KcpSegment> waiting = [];
+    readonly KcpSegments inFlight = new(settings.EffectiveSendWindow);
+    readonly Queue<KcpSegment> sendQueue = [];
     readonly KcpRoundTrip roundTrip = new(settings.NoDelay > 0);
-    readonly KcpCongestion? congestion = settings.NoCongestionControl > 0 ? null : new(settings.LargestSegment);
+    readonly KcpCongestion? congestion = settings.NoCongestionControl > 0 ? null : new(settings.MaxSegmentSize);
 
     // The range of unacknowledged segments: the oldest number, and the next number to send.
-    uint oldest;
-    uint next;
+    uint oldestNumber;
+    uint nextNumber;
 
     /// <summary>
     /// Gets the approximate number of bytes that wait for space in the peer's window. The actual number may be smaller.
     /// </summary>
-    public long Waiting => (long)waiting.Count * settings.LargestSegment;
+    public long PendingBytes => (long)sendQueue.Count * settings.MaxSegmentSize;
 
-    public int PeerWindow { get; set; } = KcpSettings.LeastReceiveWindow;
+    public int PeerWindow { get; set; } = KcpSettings.MinReceiveWindow;
 
     public void Send(ReadOnlySpan<byte> data)
     {
-        int largest = settings.LargestSegment;
+        int maxSegmentSize = settings.MaxSegmentSize;
         while (!data.IsEmpty)
         {
-            int fragments = Math.Min(MostFragments, (data.Length + largest - 1) / largest);
+            int fragments = Math.Min(MaxFragments, (data.Length + maxSegmentSize - 1) / maxSegmentSize);
             while (fragments-- > 0)
             {
-                KcpSegment segment = underWay.Rent(data[..Math.Min(largest, data.Length)]);
-                (segment.Fragment, segment.Sends) = ((byte)fragments, 0);
-                waiting.Enqueue(segment);
+                KcpSegment segment = inFlight.Rent(data[..Math.Min(maxSegmentSize, data.Length)]);
+                (segment.Fragment, segment.SendCount) = ((byte)fragments, 0);
+                sendQueue.Enqueue(segment);
                 data = data[segment.Data.Length..];
             }
         }
@@ -50,81 +50,85 @@ sealed class KcpSender(KcpSettings settings)
     /// <summary>Marks all segments before this number as acknowledged.</summary>
     public void AcknowledgeBefore(uint number)
     {
-        if (number - oldest > next - oldest)
+        if (number - oldestNumber > nextNumber - oldestNumber)
             return;
-        bool any = oldest != number;
-        for (; oldest != number; oldest++)
-            underWay.Return(ref underWay[oldest]);
-        if (any)
-            congestion?.Acknowledged(PeerWindow);
+        bool isAnyAcknowledged = oldestNumber != number;
+        for (; oldestNumber != number; oldestNumber++)
+            inFlight.Return(ref inFlight[oldestNumber]);
+        if (isAnyAcknowledged)
+            congestion?.OnAcknowledged(PeerWindow);
     }
 
     /// <param name="timestamp">The time at which the acknowledged segment was sent.</param>
     public void Acknowledge(uint number, uint timestamp, uint now)
     {
-        if (number - oldest >= next - oldest || underWay[number] is null)
+        if (number - oldestNumber >= nextNumber - oldestNumber || inFlight[number] is null)
             return;
         if ((int)(now - timestamp) >= 0)
             roundTrip.Add((int)(now - timestamp));
-        underWay.Return(ref underWay[number]);
-        for (uint earlier = oldest; earlier != number; earlier++)
-            if (underWay[earlier] is { } segment && (int)(timestamp - segment.LastSent) >= 0)
-                segment.Overtaken++;
-        uint complete = oldest;
-        while (complete != next && underWay[complete] is null)
-            complete++;
-        AcknowledgeBefore(complete);
+        inFlight.Return(ref inFlight[number]);
+        for (uint earlier = oldestNumber; earlier != number; earlier++)
+            if (inFlight[earlier] is { } segment && (int)(timestamp - segment.LastSendTime) >= 0)
+                segment.LaterAcknowledgments++;
+        uint firstPending = oldestNumber;
+        while (firstPending != nextNumber && inFlight[firstPending] is null)
+            firstPending++;
+        AcknowledgeBefore(firstPending);
     }
 
     public void Flush(KcpHeader header, uint now, KcpDatagram datagram)
     {
-        int window = Math.Min(settings.SegmentsSent, PeerWindow);
+        int window = Math.Min(settings.EffectiveSendWindow, PeerWindow);
         if (congestion is not null)
             window = Math.Min(window, congestion.Window);
-        while (next - oldest < window && waiting.TryDequeue(out KcpSegment? segment))
-            underWay[next++] = segment;
+        while (nextNumber - oldestNumber < window && sendQueue.TryDequeue(out KcpSegment? segment))
+            inFlight[nextNumber++] = segment;
 
-        bool timedOut = false;
-        bool overtaken = false;
-        for (uint number = oldest; number != next; number++)
+        bool hasTimeout = false;
+        bool hasFastResend = false;
+        for (uint number = oldestNumber; number != nextNumber; number++)
         {
-            if (underWay[number] is not { } segment)
+            if (inFlight[number] is not { } segment)
                 continue;
-            if (segment.Sends == 0)
+            if (segment.SendCount == 0)
                 segment.Timeout = roundTrip.Timeout + (settings.NoDelay > 0 ? 0 : roundTrip.Timeout / 8);
-            else if ((int)(now - segment.ResendAt) >= 0)
+            else if ((int)(now - segment.ResendTime) >= 0)
             {
-                segment.Timeout += Patience(segment.Timeout);
-                timedOut = true;
+                segment.Timeout += GetTimeoutIncrease(segment.Timeout);
+                hasTimeout = true;
             }
-            else if (settings.Resend > 0 && segment.Overtaken >= settings.Resend && segment.Sends <= MostEarlyResends)
-                overtaken = true;
+            else if (
+                settings.Resend > 0
+                && segment.LaterAcknowledgments >= settings.Resend
+                && segment.SendCount <= MaxFastResends
+            )
+                hasFastResend = true;
             else
                 continue;
-            segment.Sends++;
-            segment.Overtaken = 0;
-            segment.LastSent = now;
-            segment.ResendAt = now + (uint)segment.Timeout;
+            segment.SendCount++;
+            segment.LaterAcknowledgments = 0;
+            segment.LastSendTime = now;
+            segment.ResendTime = now + (uint)segment.Timeout;
             datagram.Add(
                 header with
                 {
                     Command = KcpCommand.Push,
                     Fragment = segment.Fragment,
                     Timestamp = now,
-                    Number = number,
+                    SequenceNumber = number,
                     Length = segment.Data.Length,
                 },
                 segment.Data
             );
         }
-        if (overtaken)
-            congestion?.Overtaken((int)(next - oldest), settings.Resend);
-        if (timedOut)
-            congestion?.TimedOut(window);
+        if (hasFastResend)
+            congestion?.OnFastResend((int)(nextNumber - oldestNumber), settings.Resend);
+        if (hasTimeout)
+            congestion?.OnTimeout(window);
     }
 
     /// <summary>Returns the number of milliseconds by which the time-out of a segment grows after it has expired.</summary>
-    int Patience(int timeout) =>
+    int GetTimeoutIncrease(int timeout) =>
         settings.NoDelay switch
         {
             <= 0 => Math.Max(timeout, roundTrip.Timeout),

@@ -23,22 +23,22 @@ readonly record struct KcpSettings(
     int ReceiveWindow
 )
 {
-    public const int LeastMtu = 50;
+    public const int MinMtu = 50;
 
     /// <summary>The largest datagram in bytes that peers read.</summary>
-    public const int LargestMtu = 16384;
+    public const int MaxMtu = 16384;
 
     /// <summary>
     /// The minimum size of the receive window in segments. Peers may always send this many segments, and a message may consist of
     /// as many.
     /// </summary>
-    public const int LeastReceiveWindow = 128;
+    public const int MinReceiveWindow = 128;
 
     const int DefaultInterval = 100;
     const int DefaultSendWindow = 32;
 
     public int FlushInterval => Interval < 0 ? DefaultInterval : Math.Clamp(Interval, 10, 5000);
-    public int LargestSegment => Mtu - KcpHeader.Size;
-    public int SegmentsSent => SendWindow > 0 ? Math.Min(SendWindow, ushort.MaxValue) : DefaultSendWindow;
-    public int SegmentsReceived => Math.Clamp(ReceiveWindow, LeastReceiveWindow, ushort.MaxValue);
+    public int MaxSegmentSize => Mtu - KcpHeader.Size;
+    public int EffectiveSendWindow => SendWindow > 0 ? Math.Min(SendWindow, ushort.MaxValue) : DefaultSendWindow;
+    public int EffectiveReceiveWindow => Math.Clamp(ReceiveWindow, MinReceiveWindow, ushort.MaxValue);
 }

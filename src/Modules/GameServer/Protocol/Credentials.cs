@@ -18,80 +18,85 @@ abstract class Credentials(int kind, int code)
     public abstract void Write(TarsWriter fields);
 
     /// <summary>Returns what is missing or too long, or null if the credentials can be sent.</summary>
-    public abstract string? FindFault();
+    public abstract string? GetValidationError();
 
-    protected string? Missing(string name, params ReadOnlySpan<string> anyOf)
+    protected string? GetMissingError(string name, params ReadOnlySpan<string> values)
     {
-        foreach (string text in anyOf)
-            if (text.Length > 0)
+        foreach (string value in values)
+            if (value.Length > 0)
                 return null;
         return $"{name} not set, auth_type: {kind}.";
     }
 
-    protected static string? TooLong(string name, string text, int limit) =>
-        Encoding.UTF8.GetByteCount(text) < limit ? null : $"{name} *** too long.";
+    protected static string? GetLengthError(string name, string value, int limit) =>
+        Encoding.UTF8.GetByteCount(value) < limit ? null : $"{name} *** too long.";
 }
 
 sealed class FakeOpenIdCredentials(string openId) : Credentials(0, 0)
 {
-    public override void Write(TarsWriter fields) => fields.Text(0, openId);
+    public override void Write(TarsWriter fields) => fields.WriteText(0, openId);
 
-    public override string? FindFault() => Missing("fake openid", openId) ?? TooLong("fake openid", openId, 512);
+    public override string? GetValidationError() =>
+        GetMissingError("fake openid", openId) ?? GetLengthError("fake openid", openId, 512);
 }
 
 sealed class GuestCredentials(string deviceId) : Credentials(1, 1)
 {
-    public override void Write(TarsWriter fields) => fields.Text(0, deviceId);
+    public override void Write(TarsWriter fields) => fields.WriteText(0, deviceId);
 
-    public override string? FindFault() => Missing("imei", deviceId) ?? TooLong("imei", deviceId, 128);
+    public override string? GetValidationError() => GetMissingError("imei", deviceId) ?? GetLengthError("imei", deviceId, 128);
 }
 
 sealed class CodeCredentials(string code, string anonymousCode) : Credentials(2, 7)
 {
     public override void Write(TarsWriter fields)
     {
-        fields.Text(0, code);
-        fields.Text(1, anonymousCode);
+        fields.WriteText(0, code);
+        fields.WriteText(1, anonymousCode);
     }
 
-    public override string? FindFault() =>
-        Missing("code or anonymous_code", code, anonymousCode)
-        ?? TooLong("code", code, 128)
-        ?? TooLong("anonymous_code", anonymousCode, 128);
+    public override string? GetValidationError() =>
+        GetMissingError("code or anonymous_code", code, anonymousCode)
+        ?? GetLengthError("code", code, 128)
+        ?? GetLengthError("anonymous_code", anonymousCode, 128);
 }
 
 sealed class AccessTokenCredentials(string openId, string accessToken) : Credentials(3, 8)
 {
     public override void Write(TarsWriter fields)
     {
-        fields.Text(0, ""); // The channel. Servers do not expect it from this client.
-        fields.Text(1, openId);
-        fields.Text(2, accessToken);
+        fields.WriteText(0, ""); // The channel. Servers do not expect it from this client.
+        fields.WriteText(1, openId);
+        fields.WriteText(2, accessToken);
     }
 
-    public override string? FindFault() =>
-        Missing("access_token", accessToken) ?? TooLong("openid", openId, 512) ?? TooLong("access_token", accessToken, 512);
+    public override string? GetValidationError() =>
+        GetMissingError("access_token", accessToken)
+        ?? GetLengthError("openid", openId, 512)
+        ?? GetLengthError("access_token", accessToken, 512);
 }
 
 sealed class PassportCredentials(string cookie, string passportToken) : Credentials(4, 9)
 {
     public override void Write(TarsWriter fields)
     {
-        fields.Text(0, cookie);
+        fields.WriteText(0, cookie);
         if (passportToken.Length > 0)
-            fields.Text(1, passportToken);
+            fields.WriteText(1, passportToken);
     }
 
-    public override string? FindFault() =>
-        Missing("cookie", cookie) ?? TooLong("cookie", cookie, 2048) ?? TooLong("x_pv_token", passportToken, 512);
+    public override string? GetValidationError() =>
+        GetMissingError("cookie", cookie)
+        ?? GetLengthError("cookie", cookie, 2048)
+        ?? GetLengthError("x_pv_token", passportToken, 512);
 }
 
 /// <summary>Data that only the game's own server understands. It is not necessarily text.</summary>
 sealed class CustomizedCredentials(byte[] data) : Credentials(5, 10)
 {
-    public override void Write(TarsWriter fields) => fields.Text(0, data);
+    public override void Write(TarsWriter fields) => fields.WriteText(0, data);
 
-    public override string? FindFault() =>
+    public override string? GetValidationError() =>
         data.Length switch
         {
             0 => $"customized_auth_data not set, auth_type: {Kind}.",

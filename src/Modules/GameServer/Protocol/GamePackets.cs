@@ -37,43 +37,43 @@ sealed class GamePackets
         ReadOnlySpan<byte> extra
     )
     {
-        message.Start();
-        message.Integer(0, (long)id);
-        Write(1, source);
-        Write(2, target);
+        message.Reset();
+        message.WriteInteger(0, (long)id);
+        WritePeer(1, source);
+        WritePeer(2, target);
         message.BeginStruct(3); // MethodInfo
-        message.Text(0, methodName);
-        message.Integer(1, (long)methodId);
+        message.WriteText(0, methodName);
+        message.WriteInteger(1, (long)methodId);
         message.EndStruct();
-        message.Integer(4, 0);
-        message.Bytes(5, body);
+        message.WriteInteger(4, 0);
+        message.WriteBytes(5, body);
         if (!extra.IsEmpty)
-            message.Bytes(6, extra);
-        return Pack(GamePacketId.EntityMsgToServer);
+            message.WriteBytes(6, extra);
+        return CreatePacket(GamePacketId.EntityMsgToServer);
     }
 
     public ReadOnlySpan<byte> EntityMsgResponse(ulong requestId, ReadOnlySpan<byte> body)
     {
-        message.Start();
-        message.Integer(0, (long)requestId);
+        message.Reset();
+        message.WriteInteger(0, (long)requestId);
         if (!body.IsEmpty)
-            message.Bytes(1, body);
-        return Pack(GamePacketId.EntityMsgResponseToServer);
+            message.WriteBytes(1, body);
+        return CreatePacket(GamePacketId.EntityMsgResponseToServer);
     }
 
-    void Write(int tag, EntityPeer peer)
+    void WritePeer(int tag, EntityPeer peer)
     {
         message.BeginStruct(tag);
-        message.Integer(0, (int)peer.Kind);
-        message.Integer(1, (long)peer.Id);
+        message.WriteInteger(0, (int)peer.Kind);
+        message.WriteInteger(1, (long)peer.Id);
         message.EndStruct();
     }
 
-    ReadOnlySpan<byte> Pack(GamePacketId id)
+    ReadOnlySpan<byte> CreatePacket(GamePacketId id)
     {
-        packet.Start();
-        packet.Integer(0, (int)id);
-        packet.Bytes(1, message.Written);
-        return packet.Written;
+        packet.Reset();
+        packet.WriteInteger(0, (int)id);
+        packet.WriteBytes(1, message.WrittenData);
+        return packet.WrittenData;
     }
 }

@@ -9,99 +9,99 @@ namespace Modules.GameServer.Protocol;
 sealed class Requests
 {
     readonly TarsWriter fields = new();
-    readonly TarsWriter part = new();
+    readonly TarsWriter credentialsWriter = new();
     readonly TarsWriter envelope = new();
 
     public ReadOnlySpan<byte> ZKClientLoginReq(Credentials credentials, ulong gameServerId)
     {
-        credentials.Write(part.Start());
-        fields.Start();
-        fields.Integer(0, credentials.Code);
-        fields.Bytes(1, part.Written);
+        credentials.Write(credentialsWriter.Reset());
+        fields.Reset();
+        fields.WriteInteger(0, credentials.Code);
+        fields.WriteBytes(1, credentialsWriter.WrittenData);
 
         fields.BeginStruct(2); // ZKVersionInfo
         for (int tag = 0; tag < 4; tag++)
-            fields.Integer(tag, 0);
+            fields.WriteInteger(tag, 0);
         fields.EndStruct();
         fields.BeginStruct(3); // ZKDeviceInfo
-        fields.Text(0, "");
+        fields.WriteText(0, "");
         fields.EndStruct();
         fields.BeginStruct(4); // ZKEnvironmentInfo
-        fields.Text(0, "");
+        fields.WriteText(0, "");
         fields.EndStruct();
 
-        Optional(5, (long)gameServerId);
-        return Seal();
+        WriteOptional(5, (long)gameServerId);
+        return WriteEnvelope();
     }
 
     public ReadOnlySpan<byte> ZKClientRelayLoginReq(Session session)
     {
-        fields.Start();
-        fields.Integer(0, (long)session.UserId);
-        fields.Integer(1, (long)session.SessionId);
-        fields.Text(2, session.Ticket);
-        return Seal();
+        fields.Reset();
+        fields.WriteInteger(0, (long)session.UserId);
+        fields.WriteInteger(1, (long)session.SessionId);
+        fields.WriteText(2, session.Ticket);
+        return WriteEnvelope();
     }
 
     public ReadOnlySpan<byte> ZKClientLogoutReq()
     {
-        fields.Start();
-        return Seal();
+        fields.Reset();
+        return WriteEnvelope();
     }
 
     public ReadOnlySpan<byte> ZKHeartbeatReq(long now, int lastRoundTrip)
     {
-        fields.Start();
-        Optional(1, now);
-        Optional(2, lastRoundTrip);
-        return Seal();
+        fields.Reset();
+        WriteOptional(1, now);
+        WriteOptional(2, lastRoundTrip);
+        return WriteEnvelope();
     }
 
     public ReadOnlySpan<byte> ZKQueueInfoReq(Session session, int position)
     {
-        fields.Start();
-        Optional(0, (long)session.UserId);
-        Optional(1, (long)session.SessionId);
-        Optional(2, position);
-        return Seal();
+        fields.Reset();
+        WriteOptional(0, (long)session.UserId);
+        WriteOptional(1, (long)session.SessionId);
+        WriteOptional(2, position);
+        return WriteEnvelope();
     }
 
     /// <summary>Returns the message that reports the duration of the login and of its steps in milliseconds.</summary>
     public ReadOnlySpan<byte> ZKReportStatistics(
-        bool relay,
-        long connect,
-        long negotiate,
-        long authenticate,
-        long total,
+        bool isRelay,
+        long connectDuration,
+        long negotiationDuration,
+        long authenticationDuration,
+        long totalDuration,
         ReadOnlySpan<byte> logId
     )
     {
-        fields.Start();
-        if (!relay)
-            fields.Integer(0, 0);
-        Optional(1, connect);
-        Optional(2, negotiate);
-        Optional(3, authenticate);
-        Optional(4, total);
+        fields.Reset();
+        if (!isRelay)
+            fields.WriteInteger(0, 0);
+        WriteOptional(1, connectDuration);
+        WriteOptional(2, negotiationDuration);
+        WriteOptional(3, authenticationDuration);
+        WriteOptional(4, totalDuration);
         if (!logId.IsEmpty)
-            fields.Text(5, logId);
-        return Seal();
+            fields.WriteText(5, logId);
+        return WriteEnvelope();
     }
 
-    void Optional(int tag, long value)
+    void WriteOptional(int tag, long value)
     {
         if (value != 0)
-            fields.Integer(tag, value);
+            fields.WriteInteger(tag, value);
     }
 
     /// <summary>
     /// Writes the fields into the envelope (ZKCSMsg). The result code of the envelope is not used in this direction.
     /// </summary>
-    ReadOnlySpan<byte> Seal()
+    ReadOnlySpan<byte> WriteEnvelope()
     {
-        envelope.Start();
-        envelope.Bytes(0, fields.Written);
-        envelope.Integer(1, 0);
-        return envelope.Written;
+        envelope.Reset();
+        envelope.WriteBytes(0, fields.WrittenData);
+        envelope.WriteInteger(1, 0);
+        return envelope.WrittenData;
     }
 }

@@ -15,8 +15,8 @@ readonly ref struct Envelope
     public Envelope(ReadOnlySpan<byte> body)
     {
         var reader = new TarsReader(body);
-        ReadOnlySpan<byte> payload = reader.Bytes(0);
-        Code = reader.Int32(1);
+        ReadOnlySpan<byte> payload = reader.ReadBytes(0);
+        Code = reader.ReadInt32(1);
         Payload = reader.IsBroken ? TarsReader.Broken : new(payload);
     }
 }
@@ -40,16 +40,16 @@ readonly ref struct LoginResponse
 
     public static LoginResponse ReadZKClientLoginRsp(TarsReader reader)
     {
-        reader.Enter(0); // ZKSessionInfo
-        var session = new Session((ulong)reader.Int64(0), (ulong)reader.Int64(1), reader.Text(2).ToArray());
-        reader.Leave();
+        reader.EnterStruct(0); // ZKSessionInfo
+        var session = new Session((ulong)reader.ReadInt64(0), (ulong)reader.ReadInt64(1), reader.ReadText(2).ToArray());
+        reader.LeaveStruct();
         return new()
         {
             Session = session,
-            LogId = reader.Text(1, optional: true),
-            QueuePosition = reader.Int32(3, optional: true),
-            ConnectionId = reader.Int64(4, optional: true),
-            UdpPort = reader.Int32(5, optional: true),
+            LogId = reader.ReadText(1, optional: true),
+            QueuePosition = reader.ReadInt32(3, optional: true),
+            ConnectionId = reader.ReadInt64(4, optional: true),
+            UdpPort = reader.ReadInt32(5, optional: true),
             IsBroken = reader.IsBroken,
         };
     }
@@ -57,10 +57,10 @@ readonly ref struct LoginResponse
     public static LoginResponse ReadZKClientRelayLoginRsp(TarsReader reader) =>
         new()
         {
-            LogId = reader.Text(1, optional: true),
-            QueuePosition = reader.Int32(2, optional: true),
-            ConnectionId = reader.Int64(3, optional: true),
-            UdpPort = reader.Int32(4, optional: true),
+            LogId = reader.ReadText(1, optional: true),
+            QueuePosition = reader.ReadInt32(2, optional: true),
+            ConnectionId = reader.ReadInt64(3, optional: true),
+            UdpPort = reader.ReadInt32(4, optional: true),
             IsBroken = reader.IsBroken,
         };
 }
@@ -77,9 +77,9 @@ readonly ref struct ZKQueueInfoNotify
 
     public ZKQueueInfoNotify(TarsReader reader)
     {
-        Position = reader.Int32(0);
-        Value = reader.Int64(1);
-        IsReady = reader.Int32(2, optional: true) != 0;
+        Position = reader.ReadInt32(0);
+        Value = reader.ReadInt64(1);
+        IsReady = reader.ReadInt32(2, optional: true) != 0;
         IsBroken = reader.IsBroken;
     }
 }

@@ -3,7 +3,7 @@ namespace Modules.GameServer.Protocol;
 /// <summary>The texts of the codes with which servers reject a login.</summary>
 static class ServerResult
 {
-    public static string Text(int code) =>
+    public static string GetMessage(int code) =>
         code switch
         {
             1 => "Server error",

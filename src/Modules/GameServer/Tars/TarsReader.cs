@@ -13,147 +13,148 @@ ref struct TarsReader(ReadOnlySpan<byte> data)
     /// The maximum nesting depth of skipped fields. Each level needs a recursive call, and malicious data must not exhaust the
     /// stack.
     /// </summary>
-    const int DeepestSkip = 64;
+    const int MaxSkipDepth = 64;
 
-    ReadOnlySpan<byte> rest = data;
+    ReadOnlySpan<byte> remainingData = data;
 
     public static TarsReader Broken => new(default) { IsBroken = true };
 
     public bool IsBroken { get; private set; }
 
     /// <summary>Reads a number of up to 64 bits.</summary>
-    public long Int64(int tag, bool optional = false) => Find(tag, optional, out TarsType type) ? Number(type) : 0;
+    public long ReadInt64(int tag, bool optional = false) =>
+        TryFindField(tag, optional, out TarsType type) ? ReadNumber(type) : 0;
 
     /// <summary>Reads a number of up to 32 bits. A number that was written with 64 bits is an error.</summary>
-    public int Int32(int tag, bool optional = false)
+    public int ReadInt32(int tag, bool optional = false)
     {
-        if (!Find(tag, optional, out TarsType type))
+        if (!TryFindField(tag, optional, out TarsType type))
             return 0;
         if (type == TarsType.Int64)
-            return Break();
-        return (int)Number(type);
+            return MarkBroken();
+        return (int)ReadNumber(type);
     }
 
-    public ReadOnlySpan<byte> Text(int tag, bool optional = false)
+    public ReadOnlySpan<byte> ReadText(int tag, bool optional = false)
     {
-        if (!Find(tag, optional, out TarsType type))
+        if (!TryFindField(tag, optional, out TarsType type))
             return default;
         switch (type)
         {
             case TarsType.ShortText:
-                return Take(Take(1) is [var length] ? length : 0);
+                return ReadRaw(ReadRaw(1) is [var length] ? length : 0);
             case TarsType.LongText:
-                return Take(FourBytes());
+                return ReadRaw(ReadRawInt32());
             default:
-                Break();
+                MarkBroken();
                 return default;
         }
     }
 
-    public ReadOnlySpan<byte> Bytes(int tag, bool optional = false)
+    public ReadOnlySpan<byte> ReadBytes(int tag, bool optional = false)
     {
-        if (!Find(tag, optional, out TarsType type))
+        if (!TryFindField(tag, optional, out TarsType type))
             return default;
         if (type == TarsType.Bytes)
-            return TakeBytes();
-        Break();
+            return ReadByteArray();
+        MarkBroken();
         return default;
     }
 
-    /// <summary>Enters a nested structure. Its fields can be read until <see cref="Leave"/> is called.</summary>
-    public void Enter(int tag)
+    /// <summary>Enters a nested structure. Its fields can be read until <see cref="LeaveStruct"/> is called.</summary>
+    public void EnterStruct(int tag)
     {
-        if (Find(tag, optional: false, out TarsType type) && type != TarsType.StructBegin)
-            Break();
+        if (TryFindField(tag, optional: false, out TarsType type) && type != TarsType.StructBegin)
+            MarkBroken();
     }
 
-    public void Leave() => SkipToEnd(0);
+    public void LeaveStruct() => SkipToEnd(0);
 
-    bool Find(int tag, bool optional, out TarsType type)
+    bool TryFindField(int tag, bool optional, out TarsType type)
     {
-        while (TryPeek(out int next, out type, out int head) && type != TarsType.StructEnd && next <= tag)
+        while (TryPeek(out int nextTag, out type, out int headerLength) && type != TarsType.StructEnd && nextTag <= tag)
         {
-            rest = rest[head..];
-            if (next == tag)
+            remainingData = remainingData[headerLength..];
+            if (nextTag == tag)
                 return true;
-            Skip(type, 0);
+            SkipValue(type, 0);
         }
         if (!optional)
-            Break();
+            MarkBroken();
         return false;
     }
 
     readonly bool TryPeek(out int tag, out TarsType type, out int length)
     {
         (tag, type, length) = (0, default, 0);
-        if (rest.IsEmpty)
+        if (remainingData.IsEmpty)
             return false;
-        (tag, type, length) = (rest[0] >> 4, (TarsType)(rest[0] & 15), 1);
+        (tag, type, length) = (remainingData[0] >> 4, (TarsType)(remainingData[0] & 15), 1);
         if (tag < 15)
             return true;
-        if (rest.Length < 2)
+        if (remainingData.Length < 2)
             return false;
-        (tag, length) = (rest[1], 2);
+        (tag, length) = (remainingData[1], 2);
         return true;
     }
 
-    long Number(TarsType type)
+    long ReadNumber(TarsType type)
     {
         switch (type)
         {
             case TarsType.Zero:
                 return 0;
             case TarsType.Int8:
-                return Take(1) is [var small] ? (sbyte)small : 0;
+                return ReadRaw(1) is [var small] ? (sbyte)small : 0;
             case TarsType.Int16:
-                return Take(2) is { Length: 2 } two ? BinaryPrimitives.ReadInt16BigEndian(two) : 0;
+                return ReadRaw(2) is { Length: 2 } two ? BinaryPrimitives.ReadInt16BigEndian(two) : 0;
             case TarsType.Int32:
-                return FourBytes();
+                return ReadRawInt32();
             case TarsType.Int64:
-                return Take(8) is { Length: 8 } eight ? BinaryPrimitives.ReadInt64BigEndian(eight) : 0;
+                return ReadRaw(8) is { Length: 8 } eight ? BinaryPrimitives.ReadInt64BigEndian(eight) : 0;
             default:
-                return Break();
+                return MarkBroken();
         }
     }
 
-    int FourBytes() => Take(4) is { Length: 4 } four ? BinaryPrimitives.ReadInt32BigEndian(four) : 0;
+    int ReadRawInt32() => ReadRaw(4) is { Length: 4 } four ? BinaryPrimitives.ReadInt32BigEndian(four) : 0;
 
     /// <summary>Reads a byte array. The data consists of a constant header, the length and the bytes.</summary>
-    ReadOnlySpan<byte> TakeBytes()
+    ReadOnlySpan<byte> ReadByteArray()
     {
-        if (Take(1) is not [0])
-            Break();
-        return Take(Int32(0));
+        if (ReadRaw(1) is not [0])
+            MarkBroken();
+        return ReadRaw(ReadInt32(0));
     }
 
-    void Skip(TarsType type, int depth)
+    void SkipValue(TarsType type, int depth)
     {
-        if (depth > DeepestSkip)
-            Break();
+        if (depth > MaxSkipDepth)
+            MarkBroken();
         if (IsBroken)
             return;
         switch (type)
         {
             case TarsType.Float:
-                Take(4);
+                ReadRaw(4);
                 break;
             case TarsType.Double:
-                Take(8);
+                ReadRaw(8);
                 break;
             case TarsType.ShortText:
-                Take(Take(1) is [var length] ? length : 0);
+                ReadRaw(ReadRaw(1) is [var length] ? length : 0);
                 break;
             case TarsType.LongText:
-                Take(FourBytes());
+                ReadRaw(ReadRawInt32());
                 break;
             case TarsType.Bytes:
-                TakeBytes();
+                ReadByteArray();
                 break;
             case TarsType.List:
-                SkipFields(Int32(0), depth);
+                SkipFields(ReadInt32(0), depth);
                 break;
             case TarsType.Map:
-                SkipFields(2L * Int32(0), depth);
+                SkipFields(2L * ReadInt32(0), depth);
                 break;
             case TarsType.StructBegin:
                 SkipToEnd(depth + 1);
@@ -161,7 +162,7 @@ ref struct TarsReader(ReadOnlySpan<byte> data)
             case TarsType.StructEnd:
                 break;
             default:
-                Number(type);
+                ReadNumber(type);
                 break;
         }
     }
@@ -179,32 +180,32 @@ ref struct TarsReader(ReadOnlySpan<byte> data)
 
     TarsType SkipField(int depth)
     {
-        if (TryPeek(out _, out TarsType type, out int head))
+        if (TryPeek(out _, out TarsType type, out int headerLength))
         {
-            rest = rest[head..];
-            Skip(type, depth);
+            remainingData = remainingData[headerLength..];
+            SkipValue(type, depth);
         }
         else
-            Break();
+            MarkBroken();
         return type;
     }
 
-    ReadOnlySpan<byte> Take(int count)
+    ReadOnlySpan<byte> ReadRaw(int count)
     {
-        if ((uint)count > (uint)rest.Length)
+        if ((uint)count > (uint)remainingData.Length)
         {
-            Break();
+            MarkBroken();
             return default;
         }
-        ReadOnlySpan<byte> taken = rest[..count];
-        rest = rest[count..];
-        return taken;
+        ReadOnlySpan<byte> result = remainingData[..count];
+        remainingData = remainingData[count..];
+        return result;
     }
 
-    int Break()
+    int MarkBroken()
     {
         IsBroken = true;
-        rest = default;
+        remainingData = default;
         return 0;
     }
 }

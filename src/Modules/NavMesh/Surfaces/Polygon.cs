@@ -20,21 +20,21 @@ readonly record struct Link(Polygon To, int Edge, int Side, byte Min = 0, byte M
 sealed class Polygon
 {
     public required Tile Tile { get; init; }
-    public required Vector3[] Corners { get; init; }
+    public required Vector3[] Vertices { get; init; }
     public required bool IsJump { get; init; }
 
     /// <summary>Gets the type of the ground, as bits that filters check.</summary>
     public required ushort Flags { get; init; }
 
     /// <summary>Gets the number of the neighbor at each edge, as stored in the tile; see <see cref="TileLinks"/>.</summary>
-    public required ushort[] Neighbours { get; init; }
+    public required ushort[] Neighbors { get; init; }
 
     /// <summary>Gets the triangles of the detailed surface, with three vertices each.</summary>
-    public required Vector3[] Triangles { get; init; }
+    public required Vector3[] TriangleVertices { get; init; }
 
     /// <summary>Gets the edges of the triangles: first the outer edges, then the inner ones.</summary>
     public required (Vector3 A, Vector3 B)[] Edges { get; init; }
-    public required int OuterEdges { get; init; }
+    public required int OuterEdgeCount { get; init; }
 
     /// <summary>
     /// Gets the connections to other polygons. Their order determines which of several paths with the same cost is chosen.
@@ -46,26 +46,29 @@ sealed class Polygon
     /// </summary>
     public float GetHeight(Vector3 position)
     {
-        for (int i = 0; i < Triangles.Length; i += 3)
-            if (Flat.TryGetHeight(Triangles.AsSpan(i, 3), position, out float height))
+        for (int i = 0; i < TriangleVertices.Length; i += 3)
+            if (PlanarGeometry.TryGetHeight(TriangleVertices.AsSpan(i, 3), position, out float height))
                 return height;
-        return Flat.Nearest(position, Edges).y;
+        return PlanarGeometry.GetNearestPoint(position, Edges).y;
     }
 
     /// <summary>
     /// Returns the height of the surface at a position. This overload is faster for a moving object, because it first tests the
     /// triangle of the last call.
     /// </summary>
-    /// <param name="triangle">The index of the triangle that was found last.</param>
-    public float GetHeight(Vector3 position, ref int triangle)
+    /// <param name="triangleIndex">The index of the triangle that was found last.</param>
+    public float GetHeight(Vector3 position, ref int triangleIndex)
     {
         float height;
-        if (triangle * 3 < Triangles.Length && Flat.TryGetHeight(Triangles.AsSpan(triangle * 3, 3), position, out height))
+        if (
+            triangleIndex * 3 < TriangleVertices.Length
+            && PlanarGeometry.TryGetHeight(TriangleVertices.AsSpan(triangleIndex * 3, 3), position, out height)
+        )
             return height;
-        for (int i = 0; i < Triangles.Length; i += 3)
-            if (Flat.TryGetHeight(Triangles.AsSpan(i, 3), position, out height))
+        for (int i = 0; i < TriangleVertices.Length; i += 3)
+            if (PlanarGeometry.TryGetHeight(TriangleVertices.AsSpan(i, 3), position, out height))
             {
-                triangle = i / 3;
+                triangleIndex = i / 3;
                 return height;
             }
         return GetHeight(position);
@@ -75,10 +78,12 @@ sealed class Polygon
     /// Returns the nearest point of the surface. If the position is above or below the polygon, this is the point directly below
     /// or above it.
     /// </summary>
-    public Vector3 GetNearest(Vector3 position, out bool isOver)
+    public Vector3 GetNearestPoint(Vector3 position, out bool isOver)
     {
-        isOver = Flat.Contains(Corners, position);
-        return isOver ? new(position.x, GetHeight(position), position.z) : Flat.Nearest(position, Edges.AsSpan(0, OuterEdges));
+        isOver = PlanarGeometry.Contains(Vertices, position);
+        return isOver
+            ? new(position.x, GetHeight(position), position.z)
+            : PlanarGeometry.GetNearestPoint(position, Edges.AsSpan(0, OuterEdgeCount));
     }
 
     /// <summary>
@@ -86,17 +91,17 @@ sealed class Polygon
     /// </summary>
     public Vector3 Clamp(Vector3 position)
     {
-        if (Flat.Contains(Corners, position))
+        if (PlanarGeometry.Contains(Vertices, position))
             return position;
-        float least = float.MaxValue;
+        float minDistance = float.MaxValue;
         Vector3 nearest = position;
-        for (int i = 0; i < Corners.Length; i++)
+        for (int i = 0; i < Vertices.Length; i++)
         {
-            Vector3 a = Corners[i],
-                b = Corners[(i + 1) % Corners.Length];
-            float distance = Flat.SquareDistance(position, a, b, out float share);
-            if (distance < least)
-                (least, nearest) = (distance, a + (b - a) * share);
+            Vector3 a = Vertices[i],
+                b = Vertices[(i + 1) % Vertices.Length];
+            float distance = PlanarGeometry.SquaredDistance(position, a, b, out float fraction);
+            if (distance < minDistance)
+                (minDistance, nearest) = (distance, a + (b - a) * fraction);
         }
         return nearest;
     }
@@ -107,13 +112,13 @@ sealed class Polygon
         if (to.IsJump && !IsJump)
             return to.GetPortal(this);
         Link link = Links.Find(link => link.To == to);
-        Vector3 left = Corners[link.Edge];
+        Vector3 left = Vertices[link.Edge];
         if (IsJump)
             return (left, left);
-        Vector3 right = Corners[(link.Edge + 1) % Corners.Length];
+        Vector3 right = Vertices[(link.Edge + 1) % Vertices.Length];
         if (link is { Min: 0, Max: 255 })
             return (left, right);
-        const float Unit = 1f / 255f;
-        return (left + (right - left) * (link.Min * Unit), left + (right - left) * (link.Max * Unit));
+        const float Scale = 1f / 255f;
+        return (left + (right - left) * (link.Min * Scale), left + (right - left) * (link.Max * Scale));
     }
 }

@@ -6,19 +6,19 @@ namespace Modules.NavMesh.Surfaces;
 partial class Surface
 {
     /// <summary>The maximum number of nodes in a search.</summary>
-    const int MostNodes = 512;
+    const int MaxNodes = 512;
 
     /// <summary>The maximum number of polygons, and of points, in a path.</summary>
-    const int LongestWay = 256;
+    const int MaxPathLength = 256;
 
     /// <summary>
     /// The factor for the straight distance to the target. It is slightly less than 1, so that rounding errors do not exclude the
     /// best path.
     /// </summary>
-    const float StraightShare = 0.999f;
+    const float HeuristicFactor = 0.999f;
 
     /// <summary>The distance below which two points count as the same.</summary>
-    const float SamePlace = 1f / 16384f;
+    const float PointTolerance = 1f / 16384f;
 
     /// <summary>A polygon in a search, entered over a certain side of its tile.</summary>
     struct Node
@@ -26,16 +26,16 @@ partial class Surface
         public Polygon Polygon;
 
         /// <summary>The position at which the path enters the polygon.</summary>
-        public Vector3 Place;
+        public Vector3 EntryPosition;
         public int Parent;
         public bool IsOpen;
         public float Cost;
-        public float Total;
+        public float TotalCost;
     }
 
-    readonly Node[] nodes = new Node[MostNodes];
-    readonly Dictionary<(Polygon, int Side), int> nodeOf = [];
-    readonly OpenList open = new();
+    readonly Node[] nodes = new Node[MaxNodes];
+    readonly Dictionary<(Polygon, int Side), int> nodeIndices = [];
+    readonly OpenList openList = new();
 
     /// <summary>
     /// Finds the polygons that a path between two positions crosses. If the target cannot be reached, the path leads as near to
@@ -43,59 +43,59 @@ partial class Surface
     /// </summary>
     public void FindCorridor(Polygon start, Polygon end, Vector3 from, Vector3 to, QueryFilter filter, List<Polygon> corridor)
     {
-        nodeOf.Clear();
-        open.Clear();
+        nodeIndices.Clear();
+        openList.Clear();
         nodes[0] = new Node
         {
             Polygon = start,
-            Place = from,
+            EntryPosition = from,
             Parent = -1,
             IsOpen = true,
         };
-        nodeOf.Add((start, 0), 0);
-        int best = 0;
-        float leastRest = Vector3.Distance(from, to) * StraightShare;
-        open.Push(0, leastRest);
-        while (open.Count > 0)
+        nodeIndices.Add((start, 0), 0);
+        int nearest = 0;
+        float minRemainingCost = Vector3.Distance(from, to) * HeuristicFactor;
+        openList.Push(0, minRemainingCost);
+        while (openList.Count > 0)
         {
-            int current = open.Pop();
+            int current = openList.Pop();
             ref Node node = ref nodes[current];
             node.IsOpen = false;
             if (node.Polygon == end)
             {
-                best = current;
+                nearest = current;
                 break;
             }
-            Polygon? cameFrom = node.Parent < 0 ? null : nodes[node.Parent].Polygon;
+            Polygon? previous = node.Parent < 0 ? null : nodes[node.Parent].Polygon;
             foreach (Link link in node.Polygon.Links)
             {
-                if (link.To == cameFrom || !filter.Passes(link.To) || !TryGetNode(node.Polygon, link, out int next))
+                if (link.To == previous || !filter.Passes(link.To) || !TryGetNode(node.Polygon, link, out int nextIndex))
                     continue;
-                ref Node neighbour = ref nodes[next];
-                float cost = node.Cost + Vector3.Distance(node.Place, neighbour.Place),
-                    rest = 0f;
+                ref Node neighbor = ref nodes[nextIndex];
+                float cost = node.Cost + Vector3.Distance(node.EntryPosition, neighbor.EntryPosition),
+                    remainingCost = 0f;
                 if (link.To == end)
-                    cost += Vector3.Distance(neighbour.Place, to);
+                    cost += Vector3.Distance(neighbor.EntryPosition, to);
                 else
-                    rest = Vector3.Distance(neighbour.Place, to) * StraightShare;
-                if (cost + rest >= neighbour.Total)
+                    remainingCost = Vector3.Distance(neighbor.EntryPosition, to) * HeuristicFactor;
+                if (cost + remainingCost >= neighbor.TotalCost)
                     continue;
-                (neighbour.Parent, neighbour.Cost, neighbour.Total) = (current, cost, cost + rest);
-                if (neighbour.IsOpen)
-                    open.Lower(next, neighbour.Total);
+                (neighbor.Parent, neighbor.Cost, neighbor.TotalCost) = (current, cost, cost + remainingCost);
+                if (neighbor.IsOpen)
+                    openList.DecreaseCost(nextIndex, neighbor.TotalCost);
                 else
-                    open.Push(next, neighbour.Total);
-                neighbour.IsOpen = true;
-                if (rest < leastRest)
-                    (leastRest, best) = (rest, next);
+                    openList.Push(nextIndex, neighbor.TotalCost);
+                neighbor.IsOpen = true;
+                if (remainingCost < minRemainingCost)
+                    (minRemainingCost, nearest) = (remainingCost, nextIndex);
             }
         }
         corridor.Clear();
-        for (int i = best; i >= 0; i = nodes[i].Parent)
+        for (int i = nearest; i >= 0; i = nodes[i].Parent)
             corridor.Add(nodes[i].Polygon);
         corridor.Reverse();
-        if (corridor.Count > LongestWay)
-            corridor.RemoveRange(LongestWay, corridor.Count - LongestWay);
+        if (corridor.Count > MaxPathLength)
+            corridor.RemoveRange(MaxPathLength, corridor.Count - MaxPathLength);
     }
 
     /// <summary>Gets the search node of a connected polygon. Returns false if the maximum number of nodes is reached.</summary>
@@ -103,18 +103,18 @@ partial class Surface
     {
         // A polygon has a separate node for each side of its tile, because the path enters it at different positions.
         var key = (link.To, link.Side == Link.Inside ? 0 : link.Side >> 1);
-        if (nodeOf.TryGetValue(key, out index))
+        if (nodeIndices.TryGetValue(key, out index))
             return true;
-        index = nodeOf.Count;
-        if (index == MostNodes)
+        index = nodeIndices.Count;
+        if (index == MaxNodes)
             return false;
-        nodeOf.Add(key, index);
+        nodeIndices.Add(key, index);
         var (left, right) = from.GetPortal(link.To);
         nodes[index] = new Node
         {
             Polygon = link.To,
-            Place = (left + right) * 0.5f,
-            Total = float.PositiveInfinity,
+            EntryPosition = (left + right) * 0.5f,
+            TotalCost = float.PositiveInfinity,
         };
         return true;
     }
@@ -123,63 +123,63 @@ partial class Surface
     /// Calculates the shortest path through a corridor. The result contains all its points from the start to the end.
     /// </summary>
     /// <param name="to">The end of the path. It is clamped to the last polygon.</param>
-    public static void Straighten(Vector3 from, Vector3 to, List<Polygon> corridor, List<Vector3> way)
+    public static void Straighten(Vector3 from, Vector3 to, List<Polygon> corridor, List<Vector3> path)
     {
-        way.Clear();
+        path.Clear();
         to = corridor[^1].Clamp(to);
         Vector3 apex = corridor[0].Clamp(from),
             left = apex,
             right = apex;
-        int leftAt = 0,
-            rightAt = 0;
-        way.Add(apex);
+        int leftIndex = 0,
+            rightIndex = 0;
+        path.Add(apex);
         for (int i = 0; i < corridor.Count && corridor.Count > 1; i++)
         {
             bool isLast = i == corridor.Count - 1;
             var (nextLeft, nextRight) = isLast ? (to, to) : corridor[i].GetPortal(corridor[i + 1]);
             // The path starts in this opening, so it does not restrict the direction.
-            if (i == 0 && Flat.SquareDistance(apex, nextLeft, nextRight, out _) < 0.001f * 0.001f)
+            if (i == 0 && PlanarGeometry.SquaredDistance(apex, nextLeft, nextRight, out _) < 0.001f * 0.001f)
                 continue;
-            if (Flat.Side(apex, right, nextRight) <= 0f)
+            if (PlanarGeometry.GetSide(apex, right, nextRight) <= 0f)
             {
-                if (AreOne(apex, right) || Flat.Side(apex, left, nextRight) > 0f)
-                    (right, rightAt) = (nextRight, i);
+                if (AreSame(apex, right) || PlanarGeometry.GetSide(apex, left, nextRight) > 0f)
+                    (right, rightIndex) = (nextRight, i);
                 else
                 {
                     // The right side has crossed the left one: the path has a corner there and continues from it.
-                    if (!Turn(left))
+                    if (!AddCorner(left))
                         return;
-                    i = rightAt = leftAt;
+                    i = rightIndex = leftIndex;
                     continue;
                 }
             }
-            if (Flat.Side(apex, left, nextLeft) >= 0f)
+            if (PlanarGeometry.GetSide(apex, left, nextLeft) >= 0f)
             {
-                if (AreOne(apex, left) || Flat.Side(apex, right, nextLeft) < 0f)
-                    (left, leftAt) = (nextLeft, i);
+                if (AreSame(apex, left) || PlanarGeometry.GetSide(apex, right, nextLeft) < 0f)
+                    (left, leftIndex) = (nextLeft, i);
                 else
                 {
-                    if (!Turn(right))
+                    if (!AddCorner(right))
                         return;
-                    i = leftAt = rightAt;
+                    i = leftIndex = rightIndex;
                 }
             }
         }
-        Append(to, way);
+        Append(to, path);
 
-        bool Turn(Vector3 corner)
+        bool AddCorner(Vector3 corner)
         {
             apex = left = right = corner;
-            Append(corner, way);
-            return way.Count < LongestWay;
+            Append(corner, path);
+            return path.Count < MaxPathLength;
         }
     }
 
-    static void Append(Vector3 point, List<Vector3> way)
+    static void Append(Vector3 point, List<Vector3> path)
     {
-        if (!AreOne(way[^1], point))
-            way.Add(point);
+        if (!AreSame(path[^1], point))
+            path.Add(point);
     }
 
-    static bool AreOne(Vector3 a, Vector3 b) => (a - b).sqrMagnitude < SamePlace * SamePlace;
+    static bool AreSame(Vector3 a, Vector3 b) => (a - b).sqrMagnitude < PointTolerance * PointTolerance;
 }

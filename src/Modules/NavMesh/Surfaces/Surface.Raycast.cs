@@ -9,60 +9,60 @@ partial class Surface
     public static (bool Hit, Vector3 Place) Raycast(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
     {
         Polygon polygon = start;
-        Vector3 way = to - from;
-        float reached = 0f;
+        Vector3 direction = to - from;
+        float reachedFraction = 0f;
         // The polygons are convex, so each of them is crossed only once.
-        for (int i = 0; i < LongestWay; i++)
+        for (int i = 0; i < MaxPathLength; i++)
         {
-            var (edge, leaves) = FindExit(polygon, from, way);
-            if (edge < 0 || leaves >= 1f)
-                return (false, On(polygon, to));
-            reached = Math.Max(reached, leaves);
-            Vector3 place = from + way * reached;
-            Polygon? next = null;
+            var (edge, exitFraction) = FindExit(polygon, from, direction);
+            if (edge < 0 || exitFraction >= 1f)
+                return (false, AtPolygonHeight(polygon, to));
+            reachedFraction = Math.Max(reachedFraction, exitFraction);
+            Vector3 position = from + direction * reachedFraction;
+            Polygon? nextPolygon = null;
             foreach (Link link in polygon.Links)
-                if (link.Edge == edge && !link.To.IsJump && filter.Passes(link.To) && IsOpen(polygon, link, place))
-                    next = link.To;
-            if (next is null)
-                return (true, On(polygon, place));
-            polygon = next;
+                if (link.Edge == edge && !link.To.IsJump && filter.Passes(link.To) && IsInOpening(polygon, link, position))
+                    nextPolygon = link.To;
+            if (nextPolygon is null)
+                return (true, AtPolygonHeight(polygon, position));
+            polygon = nextPolygon;
         }
-        return (true, On(polygon, from + way * reached));
+        return (true, AtPolygonHeight(polygon, from + direction * reachedFraction));
     }
 
-    static Vector3 On(Polygon polygon, Vector3 place) => new(place.x, polygon.GetHeight(place), place.z);
+    static Vector3 AtPolygonHeight(Polygon polygon, Vector3 position) => new(position.x, polygon.GetHeight(position), position.z);
 
     /// <summary>
     /// Finds the edge over which a line leaves a polygon. Returns the edge, and the position on the line as a fraction of its
     /// length.
     /// </summary>
-    static (int Edge, float Share) FindExit(Polygon polygon, Vector3 from, Vector3 way)
+    static (int Edge, float Share) FindExit(Polygon polygon, Vector3 from, Vector3 direction)
     {
-        var (edge, share) = (-1, float.MaxValue);
-        Vector3[] corners = polygon.Corners;
-        for (int i = 0; i < corners.Length; i++)
+        var (edge, exitFraction) = (-1, float.MaxValue);
+        Vector3[] vertices = polygon.Vertices;
+        for (int i = 0; i < vertices.Length; i++)
         {
-            Vector3 a = corners[i],
-                side = corners[(i + 1) % corners.Length] - a;
+            Vector3 a = vertices[i],
+                edgeDirection = vertices[(i + 1) % vertices.Length] - a;
             // The vertices are in clockwise order, seen from above. The outside of an edge is therefore on its left.
-            float outwards = side.x * way.z - side.z * way.x;
-            if (outwards <= 0f)
+            float outwardComponent = edgeDirection.x * direction.z - edgeDirection.z * direction.x;
+            if (outwardComponent <= 0f)
                 continue;
-            float at = (side.x * (a.z - from.z) - side.z * (a.x - from.x)) / outwards;
-            if (at < share)
-                (edge, share) = (i, at);
+            float fraction = (edgeDirection.x * (a.z - from.z) - edgeDirection.z * (a.x - from.x)) / outwardComponent;
+            if (fraction < exitFraction)
+                (edge, exitFraction) = (i, fraction);
         }
-        return (edge, share);
+        return (edge, exitFraction);
     }
 
     /// <summary>Returns whether a position on an edge is inside the opening of a connection.</summary>
-    static bool IsOpen(Polygon polygon, Link link, Vector3 place)
+    static bool IsInOpening(Polygon polygon, Link link, Vector3 position)
     {
         if (link is { Min: 0, Max: 255 })
             return true;
-        Vector3 a = polygon.Corners[link.Edge],
-            b = polygon.Corners[(link.Edge + 1) % polygon.Corners.Length];
-        Flat.SquareDistance(place, a, b, out float share);
-        return share * 255f >= link.Min && share * 255f <= link.Max;
+        Vector3 a = polygon.Vertices[link.Edge],
+            b = polygon.Vertices[(link.Edge + 1) % polygon.Vertices.Length];
+        PlanarGeometry.SquaredDistance(position, a, b, out float fraction);
+        return fraction * 255f >= link.Min && fraction * 255f <= link.Max;
     }
 }

@@ -13,7 +13,7 @@ sealed partial class Surface
     /// <summary>
     /// The minimum size of a tile. A search checks every tile within its range, which would take too long with smaller tiles.
     /// </summary>
-    const float SmallestTile = 0.1f;
+    const float MinTileSize = 0.1f;
 
     readonly Dictionary<(int X, int Z), List<Tile>> tiles = [];
     readonly SurfaceParameters parameters;
@@ -29,21 +29,21 @@ sealed partial class Surface
     {
         const int Magic = 0x4d534554,
             Version = 1,
-            ParametersAt = 12,
-            TilesAt = 40;
-        if (data.Length < TilesAt || Int(data, 0) != Magic || Int(data, 4) != Version)
+            ParametersOffset = 12,
+            TilesOffset = 40;
+        if (data.Length < TilesOffset || ReadInt32(data, 0) != Magic || ReadInt32(data, 4) != Version)
             throw new InvalidDataException("The data is not a set of tiles.");
-        SurfaceParameters parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersAt..]);
-        if (!(parameters.TileWidth >= SmallestTile && parameters.TileDepth >= SmallestTile))
+        SurfaceParameters parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersOffset..]);
+        if (!(parameters.TileWidth >= MinTileSize && parameters.TileDepth >= MinTileSize))
             throw new InvalidDataException("The tiles are too small.");
         var surface = new Surface(parameters);
         try
         {
-            surface.AddTiles(Int(data, 8), data[TilesAt..]);
+            surface.AddTiles(ReadInt32(data, 8), data[TilesOffset..]);
         }
-        catch (Exception fault) when (fault is IndexOutOfRangeException or ArgumentOutOfRangeException)
+        catch (Exception error) when (error is IndexOutOfRangeException or ArgumentOutOfRangeException)
         {
-            throw new InvalidDataException("The tiles are damaged or incomplete.", fault);
+            throw new InvalidDataException("The tiles are damaged or incomplete.", error);
         }
         return surface;
     }
@@ -54,54 +54,54 @@ sealed partial class Surface
         for (int i = 0; i < count; i++)
         {
             uint reference = BinaryPrimitives.ReadUInt32LittleEndian(data);
-            int size = Int(data, 4);
+            int size = ReadInt32(data, 4);
             if (reference == 0 || size == 0)
                 break;
-            Add(new Tile(data.Slice(HeaderSize, size)));
+            AddTile(new Tile(data.Slice(HeaderSize, size)));
             data = data[(HeaderSize + size)..];
         }
     }
 
-    static int Int(ReadOnlySpan<byte> data, int at) => BinaryPrimitives.ReadInt32LittleEndian(data[at..]);
+    static int ReadInt32(ReadOnlySpan<byte> data, int offset) => BinaryPrimitives.ReadInt32LittleEndian(data[offset..]);
 
-    void Add(Tile tile)
+    void AddTile(Tile tile)
     {
         if (!tiles.TryGetValue((tile.X, tile.Z), out var layers))
             tiles.Add((tile.X, tile.Z), layers = []);
         if (layers.Exists(other => other.Layer == tile.Layer))
             throw new InvalidDataException("Two tiles have the same position and layer.");
         layers.Add(tile);
-        TileLinks.Connect(tile, TilesAt);
+        TileLinks.Connect(tile, GetTiles);
     }
 
-    IReadOnlyList<Tile> TilesAt(int x, int z) => tiles.TryGetValue((x, z), out var layers) ? layers : [];
+    IReadOnlyList<Tile> GetTiles(int x, int z) => tiles.TryGetValue((x, z), out var layers) ? layers : [];
 
     /// <summary>Returns the point of the ground that is nearest to a position, or null if there is none within reach.</summary>
-    public (Polygon Polygon, Vector3 Point)? FindNearest(Vector3 place, Vector3 reach, QueryFilter filter)
+    public (Polygon Polygon, Vector3 Point)? FindNearest(Vector3 position, Vector3 extents, QueryFilter filter)
     {
-        var (minX, minZ) = TileOf(place - reach);
-        var (maxX, maxZ) = TileOf(place + reach);
-        float least = float.MaxValue;
+        var (minX, minZ) = GetTileCoordinates(position - extents);
+        var (maxX, maxZ) = GetTileCoordinates(position + extents);
+        float minDistance = float.MaxValue;
         (Polygon, Vector3)? nearest = null;
         for (int z = minZ; z <= maxZ; z++)
         for (int x = minX; x <= maxX; x++)
-            foreach (Tile tile in TilesAt(x, z))
-                tile.FindNearest(place, reach, filter, ref least, ref nearest);
+            foreach (Tile tile in GetTiles(x, z))
+                tile.FindNearest(position, extents, filter, ref minDistance, ref nearest);
         return nearest;
     }
 
-    (int X, int Z) TileOf(Vector3 place)
+    (int X, int Z) GetTileCoordinates(Vector3 position)
     {
         return (
-            Count(place.x - parameters.Origin.x, parameters.TileWidth),
-            Count(place.z - parameters.Origin.z, parameters.TileDepth)
+            GetIndex(position.x - parameters.Origin.x, parameters.TileWidth),
+            GetIndex(position.z - parameters.Origin.z, parameters.TileDepth)
         );
 
         // The number is limited, because scripts can pass any position. No surface is larger than the limit.
-        static int Count(float distance, float size) => (int)Math.Clamp(MathF.Floor(distance / size), -1e6f, 1e6f);
+        static int GetIndex(float distance, float size) => (int)Math.Clamp(MathF.Floor(distance / size), -1e6f, 1e6f);
     }
 }
 
 /// <summary>The position and size of a surface's tiles, and the maximum numbers of tiles and polygons.</summary>
 [StructLayout(LayoutKind.Sequential)]
-readonly record struct SurfaceParameters(Vector3 Origin, float TileWidth, float TileDepth, int MostTiles, int MostPolygons);
+readonly record struct SurfaceParameters(Vector3 Origin, float TileWidth, float TileDepth, int MaxTiles, int MaxPolygons);

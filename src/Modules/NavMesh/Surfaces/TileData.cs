@@ -20,43 +20,43 @@ ref struct TileData
     const int LinkSize = 12;
 
     public readonly TileHeader Header;
-    public readonly ReadOnlySpan<Vector3> Corners;
+    public readonly ReadOnlySpan<Vector3> Vertices;
     public readonly ReadOnlySpan<PolygonData> Polygons;
     public readonly ReadOnlySpan<DetailData> Details;
-    public readonly ReadOnlySpan<Vector3> DetailCorners;
+    public readonly ReadOnlySpan<Vector3> DetailVertices;
     public readonly ReadOnlySpan<TriangleData> Triangles;
     public readonly ReadOnlySpan<JumpData> Jumps;
-    ReadOnlySpan<byte> rest;
+    ReadOnlySpan<byte> remainingData;
 
     /// <exception cref="InvalidDataException">
     /// The data is not a tile in this format, or is shorter than its header specifies.
     /// </exception>
     public TileData(ReadOnlySpan<byte> data)
     {
-        rest = data;
-        Header = Take<TileHeader>(1)[0];
+        remainingData = data;
+        Header = ReadTable<TileHeader>(1)[0];
         if (Header.Magic != Magic || Header.Version != Version)
             throw new InvalidDataException("The tile has an unsupported format.");
-        Corners = Take<Vector3>(Header.CornerCount);
-        Polygons = Take<PolygonData>(Header.PolygonCount);
-        Take<byte>((long)Header.MostLinks * LinkSize);
-        Details = Take<DetailData>(Header.DetailCount);
-        DetailCorners = Take<Vector3>(Header.DetailCornerCount);
-        Triangles = Take<TriangleData>(Header.TriangleCount);
-        Take<BoxData>(Header.BoxCount);
-        Jumps = Take<JumpData>(Header.JumpCount);
-        if (!Ground.ArePlaces(Corners) || !Ground.ArePlaces(DetailCorners))
+        Vertices = ReadTable<Vector3>(Header.VertexCount);
+        Polygons = ReadTable<PolygonData>(Header.PolygonCount);
+        ReadTable<byte>((long)Header.MaxLinks * LinkSize);
+        Details = ReadTable<DetailData>(Header.DetailCount);
+        DetailVertices = ReadTable<Vector3>(Header.DetailVertexCount);
+        Triangles = ReadTable<TriangleData>(Header.TriangleCount);
+        ReadTable<BoxData>(Header.BoxCount);
+        Jumps = ReadTable<JumpData>(Header.JumpCount);
+        if (!MovementMath.AreValidPositions(Vertices) || !MovementMath.AreValidPositions(DetailVertices))
             throw new InvalidDataException("A vertex of the tile has an invalid position.");
     }
 
-    ReadOnlySpan<T> Take<T>(long count)
+    ReadOnlySpan<T> ReadTable<T>(long count)
         where T : unmanaged
     {
-        if (count < 0 || count * Unsafe.SizeOf<T>() > rest.Length)
+        if (count < 0 || count * Unsafe.SizeOf<T>() > remainingData.Length)
             throw new InvalidDataException("The tile is shorter than its header specifies.");
         int size = (int)count * Unsafe.SizeOf<T>();
-        ReadOnlySpan<T> items = MemoryMarshal.Cast<byte, T>(rest[..size]);
-        rest = rest[size..];
+        ReadOnlySpan<T> items = MemoryMarshal.Cast<byte, T>(remainingData[..size]);
+        remainingData = remainingData[size..];
         return items;
     }
 }
@@ -71,10 +71,10 @@ struct TileHeader
         Layer;
     public uint UserId;
     public int PolygonCount,
-        CornerCount,
-        MostLinks,
+        VertexCount,
+        MaxLinks,
         DetailCount,
-        DetailCornerCount,
+        DetailVertexCount,
         TriangleCount,
         BoxCount,
         JumpCount,
@@ -89,7 +89,7 @@ struct TileHeader
 
 /// <summary>Six numbers. A polygon uses as many of them as it has vertices.</summary>
 [InlineArray(6)]
-struct Six
+struct SixNumbers
 {
     ushort first;
 }
@@ -98,10 +98,10 @@ struct Six
 struct PolygonData
 {
     public uint FirstLink;
-    public Six Corners;
-    public Six Neighbours;
+    public SixNumbers VertexIndices;
+    public SixNumbers Neighbors;
     public ushort Flags;
-    public byte CornerCount;
+    public byte VertexCount;
     public byte AreaAndType;
 
     public readonly bool IsJump => AreaAndType >> 6 == 1;
@@ -111,9 +111,9 @@ struct PolygonData
 [StructLayout(LayoutKind.Sequential)]
 struct DetailData
 {
-    public int FirstCorner;
+    public int FirstVertex;
     public int FirstTriangle;
-    public byte CornerCount;
+    public byte VertexCount;
     public byte TriangleCount;
 }
 
@@ -126,13 +126,13 @@ struct TriangleData
     public byte A,
         B,
         C,
-        Edges;
+        EdgeFlags;
 }
 
 /// <summary>A node of the tile's bounding volume tree.</summary>
 struct BoxData
 {
-    public Six Sides;
+    public SixNumbers Bounds;
     public int Index;
 }
 
@@ -149,5 +149,5 @@ struct JumpData
     public byte Side;
     public uint UserId;
 
-    public readonly bool IsBothWays => (Flags & 1) != 0;
+    public readonly bool IsBidirectional => (Flags & 1) != 0;
 }

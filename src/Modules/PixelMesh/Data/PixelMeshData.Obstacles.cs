@@ -8,23 +8,23 @@ partial class PixelMeshData
     /// </summary>
     readonly ushort[] obstacles;
 
-    public void Add(Gadget gadget) => Stamp(gadget, 1);
+    public void Add(Gadget gadget) => ChangeObstacleCount(gadget, 1);
 
     /// <summary>Removes an obstacle. Its position and direction must be the same as when it was added.</summary>
-    public void Remove(Gadget gadget) => Stamp(gadget, -1);
+    public void Remove(Gadget gadget) => ChangeObstacleCount(gadget, -1);
 
-    void Stamp(Gadget gadget, int change)
+    void ChangeObstacleCount(Gadget gadget, int change)
     {
-        float centreX = CellsAlongX(gadget.Position),
-            centreZ = CellsAlongZ(gadget.Position),
-            reach = gadget.Reach / PixelSize;
-        int lastX = Math.Min((int)(centreX + reach), XSize - 1),
-            lastZ = Math.Min((int)(centreZ + reach), ZSize - 1);
-        for (int x = Math.Max((int)(centreX - reach), 0); x <= lastX; x++)
+        float centerX = ToCellX(gadget.Position),
+            centerZ = ToCellZ(gadget.Position),
+            radius = gadget.BoundingRadius / PixelSize;
+        int lastX = Math.Min((int)(centerX + radius), XSize - 1),
+            lastZ = Math.Min((int)(centerZ + radius), ZSize - 1);
+        for (int x = Math.Max((int)(centerX - radius), 0); x <= lastX; x++)
         {
-            for (int z = Math.Max((int)(centreZ - reach), 0); z <= lastZ; z++)
+            for (int z = Math.Max((int)(centerZ - radius), 0); z <= lastZ; z++)
             {
-                if (!gadget.Covers((x + 0.5f - centreX) * PixelSize, (z + 0.5f - centreZ) * PixelSize, PixelSize / 2f))
+                if (!gadget.Covers((x + 0.5f - centerX) * PixelSize, (z + 0.5f - centerZ) * PixelSize, PixelSize / 2f))
                     continue;
                 int cell = x * ZSize + z;
                 obstacles[cell] = (ushort)(obstacles[cell] + change);

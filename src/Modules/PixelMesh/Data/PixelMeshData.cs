@@ -32,15 +32,15 @@ sealed partial class PixelMeshData
     public bool IsFree(int x, int z) => (uint)x < (uint)XSize && (uint)z < (uint)ZSize && cells[x * ZSize + z] == 0;
 
     /// <summary>Returns the distance from the edge of the map along x, in cells.</summary>
-    float CellsAlongX(Vector3 position) => (position.x - MinX) / PixelSize;
+    float ToCellX(Vector3 position) => (position.x - MinX) / PixelSize;
 
-    float CellsAlongZ(Vector3 position) => (position.z - MinZ) / PixelSize;
+    float ToCellZ(Vector3 position) => (position.z - MinZ) / PixelSize;
 
     /// <summary>Finds the cell of a position. Returns false if the position is outside the grid.</summary>
     public bool TryGetCell(Vector3 position, out (int X, int Z) cell)
     {
-        float x = CellsAlongX(position),
-            z = CellsAlongZ(position);
+        float x = ToCellX(position),
+            z = ToCellZ(position);
         cell = ((int)x, (int)z);
         return x >= 0f && x < XSize && z >= 0f && z < ZSize;
     }
@@ -66,14 +66,14 @@ sealed partial class PixelMeshData
     {
         if (!IsObstacle(position))
             return position;
-        TryGetCell(position, out var centre);
+        TryGetCell(position, out var center);
         var grid = new GridArea(0, 0, XSize - 1, ZSize - 1);
-        int nearest = Math.Max(grid.Columns(centre.X), grid.Rows(centre.Z)),
-            rings = Math.Min((int)(radius / PixelSize), nearest + XSize + ZSize);
-        for (int r = Math.Max(nearest, 1); r <= rings; r++)
+        int firstRing = Math.Max(grid.ColumnsOutside(center.X), grid.RowsOutside(center.Z)),
+            lastRing = Math.Min((int)(radius / PixelSize), firstRing + XSize + ZSize);
+        for (int r = Math.Max(firstRing, 1); r <= lastRing; r++)
         {
             // Check the cells of the ring that are on the grid, starting at the corner with the minimum x and z.
-            GridArea ring = new GridArea(centre.X, centre.Z, centre.X, centre.Z).Grow(r);
+            GridArea ring = new GridArea(center.X, center.Z, center.X, center.Z).Expand(r);
             for (int x = Math.Max(ring.MinX, 0); x < ring.MaxX && x < XSize; x++)
                 if (IsFree(x, ring.MinZ))
                     return GetPosition(x, ring.MinZ);

@@ -9,7 +9,7 @@ static class PixelMeshDataManager
 
     /// <summary>Loads a map from a file. Returns null if the file cannot be read or is not a map.</summary>
     public static PixelMeshDataOrigin? Load(string path) =>
-        maps.TryGetValue(path, out var known) ? known
+        maps.TryGetValue(path, out var loadedMap) ? loadedMap
         : DataFile.Read(path) is { } data ? Load(path, data)
         : null;
 

@@ -51,7 +51,7 @@ sealed class PixelMeshDataOrigin
             BinaryPrimitives.ReadSingleLittleEndian(data[8..]),
             BinaryPrimitives.ReadSingleLittleEndian(data[4..])
         );
-        if (!Ground.ArePlaces(corner))
+        if (!MovementMath.AreValidPositions(corner))
             return null;
         return new PixelMeshDataOrigin
         {
@@ -74,8 +74,8 @@ sealed class PixelMeshDataOrigin
     {
         long xSize = BinaryPrimitives.ReadInt64LittleEndian(data),
             zSize = BinaryPrimitives.ReadInt64LittleEndian(data[8..]);
-        bool fit = xSize is >= 0 and <= int.MaxValue && zSize is >= 0 and <= int.MaxValue && xSize * zSize <= available;
-        (x, z) = fit ? ((int)xSize, (int)zSize) : (0, 0);
-        return fit;
+        bool isValid = xSize is >= 0 and <= int.MaxValue && zSize is >= 0 and <= int.MaxValue && xSize * zSize <= available;
+        (x, z) = isValid ? ((int)xSize, (int)zSize) : (0, 0);
+        return isValid;
     }
 }

@@ -17,12 +17,12 @@ enum BulletState
 abstract class Bullet(TileMesh mesh, BulletConfig config)
 {
     // Copy the values, because the script may use the configuration object again.
-    readonly long? targetId = config.Target;
+    readonly long? targetId = config.OptionalTargetId;
     readonly float halfWidth = config.CheckWidth / 2f;
 
     /// <summary>The target unit. It is stored because another unit may get its ID after it has been deleted.</summary>
-    Unit? targetUnit = config.Target is { } id ? mesh.Find(id) : null;
-    Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
+    Unit? targetUnit = config.OptionalTargetId is { } id ? mesh.FindUnit(id) : null;
+    AcceleratedSpeed speed = new(config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.LaunchDelay;
 
     protected Vector3 Start { get; } = config.Position;
@@ -30,16 +30,16 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     protected float FlyTime { get; } = config.FlyTime;
 
     /// <summary>Gets the time in milliseconds since the start of the flight.</summary>
-    protected float Elapsed { get; private set; }
+    protected float ElapsedTime { get; private set; }
 
     /// <summary>Gets the distance flown so far.</summary>
-    protected float Flown { get; private set; }
+    protected float FlownDistance { get; private set; }
 
     /// <summary>Gets the maximum flight distance. 0 means that there is no limit.</summary>
     protected virtual float Range { get; } = config.FlyDistance;
 
     /// <summary>Gets whether the bullet hits units before the end of its flight.</summary>
-    protected virtual bool MeetsOnTheWay => true;
+    protected virtual bool HitsDuringFlight => true;
 
     /// <summary>Gets the height above the target at which the bullet aims.</summary>
     protected virtual float AimHeight => TargetHeight;
@@ -51,21 +51,21 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     {
         get
         {
-            if (targetId is { } id && mesh.Find(id) is { } unit && (targetUnit ??= unit) == unit)
+            if (targetId is { } id && mesh.FindUnit(id) is { } unit && (targetUnit ??= unit) == unit)
                 field = unit.Position + Vector3.up * AimHeight;
             return field;
         }
-    } = config.TargetPlace ?? config.Position + config.Direction.normalized * config.FlyDistance;
+    } = config.OptionalTargetPosition ?? config.Position + config.Direction.normalized * config.FlyDistance;
 
     public Vector3 Position { get; protected set; } = config.Position;
     public BulletState State { get; private set; } = BulletState.Waiting;
     public bool IsPaused { get; set; }
 
     /// <summary>Gets the IDs of the units that the bullet has hit. Each ID occurs only once.</summary>
-    public List<long> Crashed { get; } = [];
+    public List<long> HitUnitIds { get; } = [];
 
     /// <summary>Creates a bullet. Returns null if the type is unknown or the track does not exist.</summary>
-    public static Bullet? Make(TileMesh mesh, BulletConfig config) =>
+    public static Bullet? Create(TileMesh mesh, BulletConfig config) =>
         config.BulletType switch
         {
             1 => new StraightBullet(mesh, config),
@@ -79,21 +79,21 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     {
         if (IsPaused || State == BulletState.Ended)
             return;
-        float started = Math.Max(milliseconds - delay, 0f);
+        float activeTime = Math.Max(milliseconds - delay, 0f);
         delay = Math.Max(delay - milliseconds, 0f);
         if (delay > 0f)
             return;
         State = BulletState.Flying;
-        Elapsed += started;
-        float distance = pace.Go(started);
+        ElapsedTime += activeTime;
+        float distance = speed.Advance(activeTime);
         if (Range > 0f)
-            distance = Math.Min(distance, Range - Flown);
-        Flown += distance;
-        Vector3 before = Position;
-        bool isThere = Fly(distance);
-        if (MeetsOnTheWay || isThere)
-            Meet(MeetsOnTheWay ? before : Position);
-        if (isThere || (FlyTime > 0f && Elapsed >= FlyTime) || (Range > 0f && Flown >= Range))
+            distance = Math.Min(distance, Range - FlownDistance);
+        FlownDistance += distance;
+        Vector3 previousPosition = Position;
+        bool hasArrived = Fly(distance);
+        if (HitsDuringFlight || hasArrived)
+            RecordHits(HitsDuringFlight ? previousPosition : Position);
+        if (hasArrived || (FlyTime > 0f && ElapsedTime >= FlyTime) || (Range > 0f && FlownDistance >= Range))
             State = BulletState.Ended;
     }
 
@@ -101,11 +101,11 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     protected abstract bool Fly(float distance);
 
     /// <summary>Records the units between an earlier position of the bullet and its current position.</summary>
-    void Meet(Vector3 before)
+    void RecordHits(Vector3 previousPosition)
     {
         foreach (Unit unit in mesh.Units)
-            if (Shapes.IsNear(before, Position, unit, halfWidth) && !Crashed.Contains(unit.Id))
-                Crashed.Add(unit.Id);
+            if (ShapeTests.IsNearSegment(previousPosition, Position, unit, halfWidth) && !HitUnitIds.Contains(unit.Id))
+                HitUnitIds.Add(unit.Id);
     }
 }
 
@@ -129,38 +129,40 @@ sealed class GuideBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, conf
     protected override bool Fly(float distance)
     {
         Position = Vector3.MoveTowards(Position, Target, distance);
-        return Vector3.Distance(Position, Target) <= Ground.Near;
+        return Vector3.Distance(Position, Target) <= MovementMath.PositionTolerance;
     }
 }
 
 /// <summary>A bullet that flies along a track. The track is rotated and scaled so that it always leads to the target.</summary>
 sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) : Bullet(mesh, config)
 {
-    readonly Course track = new(points);
-    float share = Math.Clamp(config.TrackPercent, 0f, 1f);
+    readonly Polyline track = new(points);
+    float progress = Math.Clamp(config.TrackPercent, 0f, 1f);
 
     protected override bool Fly(float distance)
     {
-        Vector3 way = Target - Start,
-            span = track.End - track.Start;
-        float square = span.x * span.x + span.z * span.z,
-            scale = square > 0f ? MathF.Sqrt((way.x * way.x + way.z * way.z) / square) : 1f,
+        Vector3 targetOffset = Target - Start,
+            trackOffset = track.End - track.Start;
+        float squaredLength = trackOffset.x * trackOffset.x + trackOffset.z * trackOffset.z,
+            scale = squaredLength > 0f
+                ? MathF.Sqrt((targetOffset.x * targetOffset.x + targetOffset.z * targetOffset.z) / squaredLength)
+                : 1f,
             length = track.Length * scale;
-        share = length > 0f ? Math.Min(share + distance / length, 1f) : 1f;
-        Vector3 place = track.At(share * track.Length) - track.Start;
-        if (square > 0f)
+        progress = length > 0f ? Math.Min(progress + distance / length, 1f) : 1f;
+        Vector3 offset = track.GetPosition(progress * track.Length) - track.Start;
+        if (squaredLength > 0f)
         {
             // The rotation and scale that map the track to the line between start and target.
-            float along = (way.x * span.x + way.z * span.z) / square,
-                across = (way.x * span.z - way.z * span.x) / square;
-            place = new(
-                place.x * along + place.z * across,
-                place.y * scale + (way.y - span.y * scale) * share,
-                place.z * along - place.x * across
+            float scaledCos = (targetOffset.x * trackOffset.x + targetOffset.z * trackOffset.z) / squaredLength,
+                scaledSin = (targetOffset.x * trackOffset.z - targetOffset.z * trackOffset.x) / squaredLength;
+            offset = new(
+                offset.x * scaledCos + offset.z * scaledSin,
+                offset.y * scale + (targetOffset.y - trackOffset.y * scale) * progress,
+                offset.z * scaledCos - offset.x * scaledSin
             );
         }
-        Position = Start + place;
-        return share == 1f;
+        Position = Start + offset;
+        return progress == 1f;
     }
 }
 
@@ -170,17 +172,17 @@ sealed class JumpBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, confi
     /// <summary>Gets 0, because the bullet always lands at its target.</summary>
     protected override float Range => 0f;
     protected override float AimHeight => 0f;
-    protected override bool MeetsOnTheWay => false;
+    protected override bool HitsDuringFlight => false;
 
     protected override bool Fly(float distance)
     {
         float length = Vector3.Distance(Start, Target);
-        float share =
-            FlyTime > 0f ? Elapsed / FlyTime
-            : length > 0f ? Flown / length
+        float progress =
+            FlyTime > 0f ? ElapsedTime / FlyTime
+            : length > 0f ? FlownDistance / length
             : 1f;
-        share = Math.Min(share, 1f);
-        Position = Vector3.Lerp(Start, Target, share) + Vector3.up * Course.Arc(TargetHeight, share);
-        return share == 1f;
+        progress = Math.Min(progress, 1f);
+        Position = Vector3.Lerp(Start, Target, progress) + Vector3.up * Polyline.GetArcHeight(TargetHeight, progress);
+        return progress == 1f;
     }
 }

@@ -25,12 +25,12 @@ public sealed partial class BulletConfig
     [Py(Doc = "The target, unless it is a unit. Without one it is where the direction and the distance lead.")]
     public Vector3 TargetPosition
     {
-        get => TargetPlace ?? default;
-        set => TargetPlace = value;
+        get => OptionalTargetPosition ?? default;
+        set => OptionalTargetPosition = value;
     }
 
     /// <summary>Gets the target position, or null if the script has not specified one.</summary>
-    internal Vector3? TargetPlace { get; private set; }
+    internal Vector3? OptionalTargetPosition { get; private set; }
 
     [Py]
     public float Speed { get; set; }
@@ -47,12 +47,12 @@ public sealed partial class BulletConfig
     [Py(Doc = "The unit that it is meant for.")]
     public long TargetId
     {
-        get => Target ?? 0;
-        set => Target = value;
+        get => OptionalTargetId ?? 0;
+        set => OptionalTargetId = value;
     }
 
     /// <summary>Gets the ID of the target unit, or null if the script has not specified one. 0 can be a valid ID.</summary>
-    internal long? Target { get; private set; }
+    internal long? OptionalTargetId { get; private set; }
 
     [Py(Doc = "How high above the unit it aims; of an arc, how high it flies.")]
     public float TargetHeight { get; set; }

@@ -12,7 +12,7 @@ abstract class Movement(TileMesh mesh, Unit unit)
     public abstract UnitState State { get; }
 
     /// <summary>Gets the height of the unit above its path.</summary>
-    public float Lift { get; protected set; }
+    public float HeightAbovePath { get; protected set; }
 
     /// <summary>
     /// Moves the unit. Returns null while the movement continues, otherwise how it has ended: arrived or stopped.

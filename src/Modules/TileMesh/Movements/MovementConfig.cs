@@ -28,12 +28,12 @@ public sealed partial class MovementConfig
     [Py(Doc = "Where to, unless a distance is given. Without both the unit stays in its place.")]
     public Vector3 TargetPosition
     {
-        get => Target ?? default;
-        set => Target = value;
+        get => OptionalTargetPosition ?? default;
+        set => OptionalTargetPosition = value;
     }
 
     /// <summary>Gets the target position, or null if the script has not specified one.</summary>
-    internal Vector3? Target { get; private set; }
+    internal Vector3? OptionalTargetPosition { get; private set; }
 
     [Py(Doc = "The name of the track.")]
     public string TrackPath { get; set; } = "";

@@ -8,17 +8,17 @@ namespace Modules.TileMesh.Movements;
 /// step. If these tiles are blocked or the other unit has moved, the unit finds a new path.
 /// </summary>
 /// <param name="target">The unit to walk to, or null.</param>
-/// <param name="place">
+/// <param name="targetTile">
 /// The target tile if there is no target unit. It applies to the unit's tile with the minimum x and z.
 /// </param>
 /// <param name="distance">The maximum distance from the target, in tiles.</param>
-sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z) place, int distance) : Movement(mesh, unit)
+sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z) targetTile, int distance) : Movement(mesh, unit)
 {
-    readonly List<(int X, int Z)> way = [];
-    int steps;
+    readonly List<(int X, int Z)> path = [];
+    int nextStep;
 
     /// <summary>The goal for which the path was calculated.</summary>
-    GridArea plannedFor;
+    GridArea plannedGoal;
 
     public override UnitState State => target is null ? UnitState.WalkingToPosition : UnitState.WalkingToUnit;
 
@@ -28,52 +28,52 @@ sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z)
     /// <summary>Gets the tiles on which the unit may end. They apply to the unit's tile with the minimum x and z.</summary>
     GridArea Goal =>
         target is null
-            ? new GridArea(place.X, place.Z, place.X, place.Z).Grow(distance)
+            ? new GridArea(targetTile.X, targetTile.Z, targetTile.X, targetTile.Z).Expand(distance)
             : new GridArea(
                 target.Tiles.MinX - Unit.Width + 1,
                 target.Tiles.MinZ - Unit.Depth + 1,
                 target.Tiles.MaxX,
                 target.Tiles.MaxZ
-            ).Grow(distance);
+            ).Expand(distance);
 
     /// <summary>Gets whether the unit is at its goal, or will be after the current step.</summary>
-    public bool IsThere => Goal.Contains(Unit.NextTiles.MinX, Unit.NextTiles.MinZ);
+    public bool IsAtGoal => Goal.Contains(Unit.NextTiles.MinX, Unit.NextTiles.MinZ);
 
     /// <summary>Calculates the path. Returns false if there is none.</summary>
-    /// <param name="partly">Whether a path that leads only nearer to the goal is sufficient.</param>
-    public bool Plan(bool partly)
+    /// <param name="allowPartialPath">Whether a path that leads only nearer to the goal is sufficient.</param>
+    public bool FindPath(bool allowPartialPath)
     {
-        steps = 0;
-        plannedFor = Goal;
-        bool found = Mesh.PathFind.Find(Unit, plannedFor, way);
-        return found || (partly && way.Count > 0);
+        nextStep = 0;
+        plannedGoal = Goal;
+        bool isGoalReached = Mesh.PathFind.FindPath(Unit, plannedGoal, path);
+        return isGoalReached || (allowPartialPath && path.Count > 0);
     }
 
     public override MoveType? Advance(float milliseconds)
     {
-        float step = Unit.Speed * milliseconds;
+        float stepLength = Unit.Speed * milliseconds;
         while (true)
         {
             if (Unit.Tiles == Unit.NextTiles)
             {
-                if (IsThere)
+                if (IsAtGoal)
                     return MoveType.Arrived;
-                bool isTargetGone = target is not null && Mesh.Find(target.Id) != target;
-                if (isTargetGone || IsEnding || !TakeStep())
+                bool isTargetDeleted = target is not null && Mesh.FindUnit(target.Id) != target;
+                if (isTargetDeleted || IsEnding || !TakeStep())
                     return MoveType.Stopped;
             }
-            Vector3 aim = Grid.GetPosition(Unit.NextTiles);
-            float rest = Ground.Distance(Unit.Position, aim);
-            if (rest > Ground.Near)
-                Unit.Direction = Ground.Towards(Unit.Position, aim);
-            if (!Ground.Reaches(step, rest))
+            Vector3 nextPosition = Grid.GetPosition(Unit.NextTiles);
+            float remainingDistance = MovementMath.Distance(Unit.Position, nextPosition);
+            if (remainingDistance > MovementMath.PositionTolerance)
+                Unit.Direction = MovementMath.GetDirection(Unit.Position, nextPosition);
+            if (!MovementMath.Reaches(stepLength, remainingDistance))
             {
-                Vector3 next = Unit.Position + Unit.Direction * step;
-                Unit.Position = new(next.x, aim.y, next.z);
+                Vector3 newPosition = Unit.Position + Unit.Direction * stepLength;
+                Unit.Position = new(newPosition.x, nextPosition.y, newPosition.z);
                 return null;
             }
-            Unit.Position = aim;
-            step = Math.Max(step - rest, 0f);
+            Unit.Position = nextPosition;
+            stepLength = Math.Max(stepLength - remainingDistance, 0f);
             Grid.Occupy(Unit, Unit.NextTiles);
         }
     }
@@ -81,18 +81,18 @@ sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z)
     /// <summary>Occupies the tiles of the next step. Returns false if there is no next step.</summary>
     bool TakeStep()
     {
-        if (plannedFor != Goal || (steps < way.Count && !Grid.IsFree(Next(), Unit)))
-            Plan(partly: true);
-        if (steps == way.Count)
+        if (plannedGoal != Goal || (nextStep < path.Count && !Grid.IsFree(GetNextTiles(), Unit)))
+            FindPath(allowPartialPath: true);
+        if (nextStep == path.Count)
             return false;
-        Grid.Occupy(Unit, Unit.Tiles, Next());
-        steps++;
+        Grid.Occupy(Unit, Unit.Tiles, GetNextTiles());
+        nextStep++;
         return true;
     }
 
-    GridArea Next()
+    GridArea GetNextTiles()
     {
-        var (x, z) = way[steps];
+        var (x, z) = path[nextStep];
         return new(x, z, x + Unit.Width - 1, z + Unit.Depth - 1);
     }
 }

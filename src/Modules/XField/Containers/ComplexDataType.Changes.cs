@@ -20,42 +20,43 @@ partial class ComplexDataType
     internal ChangeLog? PersistentChanges => persistentChanges;
 
     /// <summary>Gets the modes that apply to the values in this container.</summary>
-    internal int EffectiveModes => parent is null ? ownModes : parent.Value.ModesOf(ownModes);
+    internal int EffectiveModes => parent is null ? definitionModes : parent.Value.GetModes(definitionModes);
 
     /// <summary>Returns the modes that apply to a value, based on the modes of its definition.</summary>
-    internal virtual int ModesOf(int modes) => modes;
+    internal virtual int GetModes(int modes) => modes;
 
     /// <summary>Gets whether any change means that the entire container must be sent, as for a list.</summary>
-    internal virtual bool ChangesAsAWhole => false;
+    internal virtual bool RequiresFullUpdate => false;
 
     /// <summary>Records a change in this container and in its parents, and calls the callbacks.</summary>
-    /// <param name="at">The name or key of the value, or None if it has none.</param>
+    /// <param name="itemKey">The name or key of the value, or None if it has none.</param>
     /// <param name="modes">The modes of the value.</param>
     /// <param name="kinds">The kinds of changes to record: for other clients, for the database, or both.</param>
-    internal void Record(BorrowedRef at, int modes, Change change, int kinds = FieldModes.BothKinds)
+    internal void Record(BorrowedRef itemKey, int modes, Change change, int kinds = FieldModes.BothKinds)
     {
-        kinds &= FieldModes.Kinds(modes);
+        kinds &= FieldModes.GetChangeKinds(modes);
         if ((kinds & SyncMode.Tracked) != 0)
-            (syncChanges ??= new()).Add(at, change);
+            (syncChanges ??= new()).Add(itemKey, change);
         if ((kinds & PersistentMode.Tracked) != 0)
-            (persistentChanges ??= new()).Add(at, change);
-        Events?.Fire(DynamicDictEvent.AnyChange, at);
-        TellParent(kinds);
+            (persistentChanges ??= new()).Add(itemKey, change);
+        Events?.Fire(DynamicDictEvent.AnyChange, itemKey);
+        NotifyParent(kinds);
     }
 
     /// <summary>Records a change inside this container as a change of its parent.</summary>
-    internal void TellParent(int kinds) =>
-        Parent?.Record(KeyOrNone, EffectiveModes, ChangesAsAWhole ? Change.Replaced : Change.Changed, kinds);
+    internal void NotifyParent(int kinds) =>
+        Parent?.Record(KeyOrNone, EffectiveModes, RequiresFullUpdate ? Change.Replaced : Change.Changed, kinds);
 
-    BorrowedRef KeyOrNone => key is null ? Known.None : key.Ref;
+    BorrowedRef KeyOrNone => key is null ? Builtins.None : key.Ref;
 
     [Py(Doc = "Forgets the changes for other clients, here and further down.")]
-    public void ClearSyncChangeFields() => Clear(syncChanges, static child => child.ClearSyncChangeFields());
+    public void ClearSyncChangeFields() => ClearChanges(syncChanges, static child => child.ClearSyncChangeFields());
 
     [Py(Doc = "Forgets the changes for the database, here and further down.")]
-    public void ClearPersistentChangeFields() => Clear(persistentChanges, static child => child.ClearPersistentChangeFields());
+    public void ClearPersistentChangeFields() =>
+        ClearChanges(persistentChanges, static child => child.ClearPersistentChangeFields());
 
-    void Clear(ChangeLog? changes, Action<ComplexDataType> clearChild)
+    void ClearChanges(ChangeLog? changes, Action<ComplexDataType> clearChild)
     {
         if (changes is not { Count: > 0 })
             return;
@@ -85,11 +86,11 @@ partial class ComplexDataType
             set = PyError.Check(CPython.PyDict_New()),
             unset = PyError.Check(CPython.PyDict_New());
         if (IsPersistentDirty)
-            WriteDatabaseChanges(FullPath(), mask, set.Borrow(), unset.Borrow());
+            WriteDatabaseChanges(GetFullPath(), mask, set.Borrow(), unset.Borrow());
         if (CPython.PyDict_Size(set.Borrow()) > 0)
-            Values.Set(document.Borrow(), "$set"u8, set.Borrow());
+            PythonValues.Set(document.Borrow(), "$set"u8, set.Borrow());
         if (CPython.PyDict_Size(unset.Borrow()) > 0)
-            Values.Set(document.Borrow(), "$unset"u8, unset.Borrow());
+            PythonValues.Set(document.Borrow(), "$unset"u8, unset.Borrow());
         return document.Borrow().Own();
     }
 
@@ -99,7 +100,7 @@ partial class ComplexDataType
     /// <param name="path">The path of this container in the document.</param>
     internal virtual void WriteDatabaseChanges(string path, long mask, BorrowedRef set, BorrowedRef unset)
     {
-        using NewRef form = Serialize(mask, toDb: true, ignoreDefault: false);
-        Values.Set(set, path, form.Borrow());
+        using NewRef serializedValue = Serialize(mask, toDb: true, ignoreDefault: false);
+        PythonValues.Set(set, path, serializedValue.Borrow());
     }
 }

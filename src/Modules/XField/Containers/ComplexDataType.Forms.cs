@@ -16,47 +16,47 @@ partial class ComplexDataType
     [Py(Doc = "Loads what Serialize or _SerializeSyncChangeFields has made.")]
     public void UnSerialize(BorrowedRef data, bool isInit, bool fromDb)
     {
-        using var loading = new Loading(isInit, fromDb);
+        using var load = new DataLoad(isInit, fromDb);
         try
         {
-            Load(data, loading);
+            Load(data, load);
         }
         catch
         {
-            loading.TakeBack();
+            load.RollBack();
             throw;
         }
-        loading.Finish();
+        load.Complete();
         if (isInit)
-            TellInitialised();
+            CallInitHooks();
         else
-            for (ComplexDataType part = this; part.Parent is { } above; part = above)
-                above.Events?.Fire(DynamicDictEvent.AnyChange, part.KeyOrNone);
+            for (ComplexDataType child = this; child.Parent is { } ancestor; child = ancestor)
+                ancestor.Events?.Fire(DynamicDictEvent.AnyChange, child.KeyOrNone);
     }
 
-    internal abstract void Load(BorrowedRef data, Loading loading);
+    internal abstract void Load(BorrowedRef data, DataLoad load);
 
     /// <summary>Releases a value that a load has replaced.</summary>
-    internal abstract void LetGo(BorrowedRef key, BorrowedRef old);
+    internal abstract void ReleaseReplacedValue(BorrowedRef key, BorrowedRef oldValue);
 
     /// <summary>Restores a value that a load has replaced.</summary>
-    internal abstract void Restore(BorrowedRef key, BorrowedRef old);
+    internal abstract void Restore(BorrowedRef key, BorrowedRef oldValue);
 
     internal abstract void ClearContent();
 
     /// <summary>Creates a container from its first data.</summary>
-    internal static NewRef Make(ContainerType type, BorrowedRef data, bool fromDb)
+    internal static NewRef Create(ContainerType type, BorrowedRef data, bool fromDb)
     {
-        using NewRef made = type.New(data);
-        Of(made.Borrow())!.Load(data, Loading.OfNew(fromDb));
-        return made.Borrow().Own();
+        using NewRef container = type.Create(data);
+        FromValue(container.Borrow())!.Load(data, DataLoad.ForNewContainer(fromDb));
+        return container.Borrow().Own();
     }
 
     /// <summary>Returns the path of the container in the data of the root, such as "bag.5.count".</summary>
-    internal string FullPath() => Parent is { } above ? Join(above.FullPath(), above.NameOf(this)) : "";
+    internal string GetFullPath() => Parent is { } ancestor ? JoinPath(ancestor.GetFullPath(), ancestor.GetChildName(this)) : "";
 
     /// <summary>Returns the name of a child in this container.</summary>
-    internal virtual string NameOf(ComplexDataType child) => child.key!.ToString();
+    internal virtual string GetChildName(ComplexDataType child) => child.key!.ToString();
 
-    internal static string Join(string path, string name) => path.Length == 0 ? name : $"{path}.{name}";
+    internal static string JoinPath(string path, string name) => path.Length == 0 ? name : $"{path}.{name}";
 }

@@ -6,66 +6,66 @@ namespace Modules.XField;
 partial class ComplexDataType
 {
     /// <summary>Whether the container was created only because a script has read its field.</summary>
-    bool madeByReading;
+    bool wasCreatedByReading;
 
     /// <summary>
     /// Gets whether the container was created by reading its field and is still empty. Serialized data does not contain such a
     /// container, as if it had not been created.
     /// </summary>
-    internal bool IsUnused => madeByReading && IsBlank;
+    internal bool IsUnused => wasCreatedByReading && IsBlank;
 
     /// <summary>Gets whether the container has no content that was set.</summary>
     internal abstract bool IsBlank { get; }
 
-    internal void MarkAsRead() => madeByReading = true;
+    internal void MarkAsRead() => wasCreatedByReading = true;
 
     /// <summary>
     /// Marks the container as set. Its content may still look empty, because all components of a vector can be 0.
     /// </summary>
-    private protected void MarkAsSet() => madeByReading = false;
+    private protected void MarkAsSet() => wasCreatedByReading = false;
 
     /// <summary>
     /// Makes another container a child of this one. A container can have only one parent and key, because its changes are sent
     /// and saved under one name.
     /// </summary>
-    /// <param name="at">The name or key of the child, or null in a list.</param>
-    internal void Adopt(ComplexDataType child, BorrowedRef at, int modes)
+    /// <param name="itemKey">The name or key of the child, or null in a list.</param>
+    internal void AddChild(ComplexDataType child, BorrowedRef itemKey, int modes)
     {
-        for (ComplexDataType? above = this; above is not null; above = above.Parent)
-            if (above == child)
+        for (ComplexDataType? ancestor = this; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor == child)
                 throw PyError.ValueError("a container cannot be a part of itself");
-        bool isMoving = child.Parent == this && at.IsNull;
+        bool isMoving = child.Parent == this && itemKey.IsNull;
         if (child.Parent is { } owner && !isMoving)
             throw PyError.ValueError(
                 $"the {child.ClassName} is already part of a {owner.ClassName} and must be removed from it first"
             );
-        child.madeByReading = false;
+        child.wasCreatedByReading = false;
         if (isMoving)
-            child.places++;
+            child.positionCount++;
         else
         {
-            child.places = 1;
+            child.positionCount = 1;
             PyObject.Replace(ref child.parent, new(this));
         }
-        PyObject.Replace(ref child.key, at.IsNull ? null : new(at));
-        child.ownModes = modes;
+        PyObject.Replace(ref child.key, itemKey.IsNull ? null : new(itemKey));
+        child.definitionModes = modes;
     }
 
     /// <summary>
     /// Notifies a value that it was removed from a position. In a list, the value may still be at another position.
     /// </summary>
-    internal void Dismiss(BorrowedRef value)
+    internal void ReleaseChild(BorrowedRef value)
     {
-        if (Of(value) is { } child && child.Parent == this && --child.places == 0)
-            child.Leave();
+        if (FromValue(value) is { } child && child.Parent == this && --child.positionCount == 0)
+            child.DetachFromParent();
     }
 
     /// <summary>Removes the references to the parent.</summary>
-    internal virtual void Leave()
+    internal virtual void DetachFromParent()
     {
         PyObject.Replace(ref parent, null);
         PyObject.Replace(ref key, null);
-        ownModes = FieldModes.All;
+        definitionModes = FieldModes.All;
     }
 
     /// <summary>Returns the values as a new Python list.</summary>
@@ -76,19 +76,19 @@ partial class ComplexDataType
     {
         using NewRef values = ListValues();
         for (nint i = 0; i < CPython.PyList_Size(values.Borrow()); i++)
-            if (Of(CPython.PyList_GetItem(values.Borrow(), i)) is { } child)
+            if (FromValue(CPython.PyList_GetItem(values.Borrow(), i)) is { } child)
                 visit(child);
     }
 
     /// <summary>Calls the script hook of a container that has received its first data, then the hooks of its children.</summary>
-    internal void TellInitialised()
+    internal void CallInitHooks()
     {
         using NewRef self = ToPython.Value(this);
-        Values.CallHook(self.Borrow(), "AfterInitFieldData"u8);
+        PythonValues.CallHook(self.Borrow(), "AfterInitFieldData"u8);
         ForEachChild(static child =>
         {
             if (!child.IsUnused)
-                child.TellInitialised();
+                child.CallInitHooks();
         });
     }
 }

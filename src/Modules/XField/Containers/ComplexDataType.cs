@@ -15,7 +15,7 @@ namespace Modules.XField;
 [PyType("xfield.ComplexDataType")]
 public abstract partial class ComplexDataType
 {
-    PyHold<ComplexDataType>? parent;
+    PyStrongRef<ComplexDataType>? parent;
 
     /// <summary>The name or key in the parent. It is null in a list, where positions change.</summary>
     PyObject? key;
@@ -24,10 +24,10 @@ public abstract partial class ComplexDataType
     /// The number of positions that the container has in its parent. It is greater than 1 while a script swaps the elements of a
     /// list.
     /// </summary>
-    int places;
+    int positionCount;
 
     /// <summary>The modes of the field or element definition to which this value belongs.</summary>
-    int ownModes = FieldModes.All;
+    int definitionModes = FieldModes.All;
     bool isReleasing;
 
     private protected ComplexDataType(PyObject content) => Content = content;
@@ -46,36 +46,36 @@ public abstract partial class ComplexDataType
     public bool IsDestroyed { get; private set; }
 
     /// <summary>Returns the container that a value represents, or null for a plain value.</summary>
-    internal static ComplexDataType? Of(BorrowedRef value) =>
+    internal static ComplexDataType? FromValue(BorrowedRef value) =>
         value.IsNull ? null
         : PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<ComplexDataType>(value)
-        : PyVector3.Is(value) ? VectorWrapper.Of(value)
+        : PyVector3.Is(value) ? VectorWrapper.FromValue(value)
         : null;
 
     [Py("_GetRoot")]
     public ComplexDataType Root()
     {
         ComplexDataType root = this;
-        while (root.Parent is { } above)
-            root = above;
+        while (root.Parent is { } ancestor)
+            root = ancestor;
         return root;
     }
 
     [Py(Doc = "Makes the container that a field takes out of plain data.")]
     public NewRef DecorateValue(BorrowedRef value, BorrowedRef field)
     {
-        Field definition = Field.Find(field) ?? throw PyError.TypeError("decorate value second args must be field obj");
+        Field definition = Field.FromValue(field) ?? throw PyError.TypeError("decorate value second args must be field obj");
         if (definition.Type is not ContainerType type || type.Accepts(value))
             return value.Own();
-        using NewRef made = Make(type, value, fromDb: false);
-        Of(made.Borrow())!.TellInitialised();
-        return made.Borrow().Own();
+        using NewRef container = Create(type, value, fromDb: false);
+        FromValue(container.Borrow())!.CallInitHooks();
+        return container.Borrow().Own();
     }
 
     [Py(Doc = "Calls back when the event happens; returns a number for UnregisterFieldEvent.")]
     public int RegisterFieldEvent(string eventName, BorrowedRef callback)
     {
-        if (!Kinds.IsCallable(callback))
+        if (!TypeChecks.IsCallable(callback))
             throw PyError.TypeError("register field event callback is not callable");
         return (Events ??= new()).Add(eventName, PyConvert<PyFunction>.Read(callback));
     }
@@ -90,13 +90,13 @@ public abstract partial class ComplexDataType
             return;
         isReleasing = true;
         using NewRef self = ToPython.Value(this);
-        Values.CallHook(self.Borrow(), "BeforeDestroy"u8);
+        PythonValues.CallHook(self.Borrow(), "BeforeDestroy"u8);
         ForEachChild(static child => child.ReleaseFields());
         ClearContent();
         Events?.Clear();
         syncChanges?.Clear();
         persistentChanges?.Clear();
-        Leave();
+        DetachFromParent();
         IsDestroyed = true;
     }
 
@@ -106,7 +106,7 @@ public abstract partial class ComplexDataType
         get
         {
             using NewRef self = ToPython.Value(this);
-            return Names.TypeOf(self.Borrow());
+            return DisplayNames.OfValueType(self.Borrow());
         }
     }
 

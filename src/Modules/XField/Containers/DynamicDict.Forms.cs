@@ -5,72 +5,74 @@ namespace Modules.XField;
 
 partial class DynamicDict
 {
-    internal override int ModesOf(int modes) => FieldModes.Inherit(modes, EffectiveModes);
+    internal override int GetModes(int modes) => FieldModes.Inherit(modes, EffectiveModes);
 
-    internal override Field DefinitionAt(BorrowedRef key) => element.Of(this);
+    internal override Field GetDefinition(BorrowedRef key) => elementDefinition.Get(this);
 
-    internal override BorrowedRef Current(BorrowedRef key, Field field) => Items.Find(key);
+    internal override BorrowedRef GetCurrentValue(BorrowedRef key, Field field) => Items.Find(key);
 
-    internal override PyError Misfit(BorrowedRef key, Field field, BorrowedRef data) =>
-        PyError.TypeError($"set dynamic dict value with incorrect type, require({field.Type.Name}), give({Names.TypeOf(data)})");
+    internal override PyError CreateTypeError(BorrowedRef key, Field field, BorrowedRef data) =>
+        PyError.TypeError(
+            $"set dynamic dict value with incorrect type, require({field.Type.Name}), give({DisplayNames.OfValueType(data)})"
+        );
 
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
-        using NewRef form = PyError.Check(CPython.PyDict_New());
-        Field field = element.Of(this);
-        if ((ModesOf(field.Modes) & mask) != 0)
-            foreach (var (key, value) in Items.Copy)
+        using NewRef result = PyError.Check(CPython.PyDict_New());
+        Field field = elementDefinition.Get(this);
+        if ((GetModes(field.Modes) & mask) != 0)
+            foreach (var (key, value) in Items.EntriesCopy)
             {
-                using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
+                using NewRef serializedValue = SerializeValue(field, value, mask, toDb, ignoreDefault);
                 using NewRef name = toDb ? PyError.Check(CPython.PyObject_Str(key)) : key.Own();
-                Values.Set(form.Borrow(), name.Borrow(), part.Borrow());
+                PythonValues.Set(result.Borrow(), name.Borrow(), serializedValue.Borrow());
             }
-        return form.Borrow().Own();
+        return result.Borrow().Own();
     }
 
-    internal override void Load(BorrowedRef data, Loading loading)
+    internal override void Load(BorrowedRef data, DataLoad load)
     {
-        if (!Values.IsDict(data))
+        if (!PythonValues.IsDict(data))
             throw PyError.TypeError("unserialize data must be a dict obj");
-        BorrowedRef replaced = Values.Find(data, "$set"u8),
-            deleted = Values.Find(data, "$del"u8);
-        if (!replaced.IsNull && !Values.IsDict(replaced))
+        BorrowedRef replacedItems = PythonValues.Find(data, "$set"u8),
+            deletedKeys = PythonValues.Find(data, "$del"u8);
+        if (!replacedItems.IsNull && !PythonValues.IsDict(replacedItems))
             throw PyError.TypeError("unserialize data $set must be a dict obj");
-        if (!deleted.IsNull && !Values.IsList(deleted))
+        if (!deletedKeys.IsNull && !PythonValues.IsList(deletedKeys))
             throw PyError.TypeError("unserialize data $del must be a list obj");
-        if (!deleted.IsNull)
-            DeleteKeys(deleted, loading);
-        if (!replaced.IsNull)
-            LoadItems(replaced, whole: true, loading);
-        LoadItems(data, whole: false, loading);
-        loading.Tell(Events, DynamicDictEvent.AnyChange, Known.None);
+        if (!deletedKeys.IsNull)
+            DeleteKeys(deletedKeys, load);
+        if (!replacedItems.IsNull)
+            LoadItems(replacedItems, replaceContainers: true, load);
+        LoadItems(data, replaceContainers: false, load);
+        load.AddEvent(Events, DynamicDictEvent.AnyChange, Builtins.None);
     }
 
-    void LoadItems(BorrowedRef data, bool whole, Loading loading)
+    void LoadItems(BorrowedRef data, bool replaceContainers, DataLoad load)
     {
         foreach (var (name, value) in new CopiedEntries(data))
         {
-            if (!whole && (Values.IsText(name, "$set"u8) || Values.IsText(name, "$del"u8)))
+            if (!replaceContainers && (PythonValues.IsAsciiText(name, "$set"u8) || PythonValues.IsAsciiText(name, "$del"u8)))
                 continue;
-            using NewRef key = LoadKey(name, loading.FromDb);
+            using NewRef key = LoadKey(name, load.FromDb);
             bool isNew = Items.Find(key.Borrow()).IsNull;
             if (isNew)
-                Admit(key.Borrow());
-            if (LoadValue(key.Borrow(), element.Of(this), value, whole, loading))
-                loading.Tell(Events, isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, key.Borrow());
+                RegisterNewKey(key.Borrow());
+            if (LoadValue(key.Borrow(), elementDefinition.Get(this), value, replaceContainers, load))
+                load.AddEvent(Events, isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, key.Borrow());
         }
     }
 
-    void DeleteKeys(BorrowedRef names, Loading loading)
+    void DeleteKeys(BorrowedRef keys, DataLoad load)
     {
-        for (nint i = 0; i < CPython.PyList_Size(names); i++)
+        for (nint i = 0; i < CPython.PyList_Size(keys); i++)
         {
-            using NewRef key = LoadKey(CPython.PyList_GetItem(names, i), loading.FromDb);
-            BorrowedRef old = Items.Find(key.Borrow());
-            if (old.IsNull)
+            using NewRef key = LoadKey(CPython.PyList_GetItem(keys, i), load.FromDb);
+            BorrowedRef oldValue = Items.Find(key.Borrow());
+            if (oldValue.IsNull)
                 continue;
-            loading.Tell(Events, DynamicDictEvent.DelItem, key.Borrow(), old);
-            loading.Note(this, key.Borrow(), old);
+            load.AddEvent(Events, DynamicDictEvent.DelItem, key.Borrow(), oldValue);
+            load.StorePreviousValue(this, key.Borrow(), oldValue);
             Items.Remove(key.Borrow());
         }
     }

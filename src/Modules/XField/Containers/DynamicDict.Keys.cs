@@ -23,58 +23,59 @@ partial class DynamicDict
     internal void RequireKeys(BorrowedRef type)
     {
         if (Items.Count > 0 && KeyType != type)
-            throw WrongKey(type, KeyType);
+            throw CreateKeyTypeError(type, KeyType);
         requiredType = type;
     }
 
     /// <summary>Converts the key that a script has passed.</summary>
-    NewRef KeyOf(BorrowedRef given)
+    NewRef ConvertKey(BorrowedRef value)
     {
         BorrowedRef type =
-            Kinds.Is(given, TypeFlags.IntSubclass) ? Known.Int
-            : Kinds.Is(given, TypeFlags.StringSubclass) ? Known.Text
+            TypeChecks.Is(value, TypeFlags.IntSubclass) ? Builtins.Int
+            : TypeChecks.Is(value, TypeFlags.StringSubclass) ? Builtins.Text
             : default;
-        BorrowedRef known = KeyType;
-        if (type.IsNull || (!known.IsNull && type != known))
-            throw WrongKey(known, InPlace.Type(given));
-        if (InPlace.Type(given) == type)
-            return given.Own();
-        return type == Known.Int ? ToPython.Value(FromPython.Int64(given)) : ToPython.Value(FromPython.String(given));
+        BorrowedRef expectedType = KeyType;
+        if (type.IsNull || (!expectedType.IsNull && type != expectedType))
+            throw CreateKeyTypeError(expectedType, ObjectMemory.Type(value));
+        if (ObjectMemory.Type(value) == type)
+            return value.Own();
+        return type == Builtins.Int ? ToPython.Value(FromPython.Int64(value)) : ToPython.Value(FromPython.String(value));
     }
 
     /// <summary>Converts a key in loaded data. The database stores all keys as text.</summary>
-    NewRef LoadKey(BorrowedRef given, bool fromDb)
+    NewRef LoadKey(BorrowedRef value, bool fromDb)
     {
-        if (!fromDb || KeyType != Known.Int || !Kinds.Is(given, TypeFlags.StringSubclass))
-            return KeyOf(given);
-        string text = FromPython.String(given);
+        if (!fromDb || KeyType != Builtins.Int || !TypeChecks.Is(value, TypeFlags.StringSubclass))
+            return ConvertKey(value);
+        string text = FromPython.String(value);
         return long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long key)
                 ? ToPython.Value(key)
             // Servers use IDs that need all 64 bits.
-            : ulong.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out ulong large) ? ToPython.Value(large)
-            : throw WrongKey(KeyType, InPlace.Type(given));
+            : ulong.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out ulong unsignedKey)
+                ? ToPython.Value(unsignedKey)
+            : throw CreateKeyTypeError(KeyType, ObjectMemory.Type(value));
     }
 
     /// <summary>
     /// Checks a new key and stores its type. Rejects keys that have a special meaning in a set of changes or in the path of a
     /// database update.
     /// </summary>
-    void Admit(BorrowedRef key)
+    void RegisterNewKey(BorrowedRef key)
     {
-        if (InPlace.Type(key) == Known.Text)
+        if (ObjectMemory.Type(key) == Builtins.Text)
         {
             string text = FromPython.String(key);
             if (text.StartsWith('$') || text.AsSpan().ContainsAny('.', '\0'))
                 throw PyError.ValueError(
-                    $"the key '{Names.Of(key)}' of a dynamic dict must not begin with '$' or contain '.' or NUL"
+                    $"the key '{DisplayNames.OfKey(key)}' of a dynamic dict must not begin with '$' or contain '.' or NUL"
                 );
         }
-        usedType = InPlace.Type(key);
+        usedType = ObjectMemory.Type(key);
     }
 
-    static PyError WrongKey(BorrowedRef required, BorrowedRef given) =>
+    static PyError CreateKeyTypeError(BorrowedRef expectedType, BorrowedRef actualType) =>
         PyError.TypeError(
             "accessing dynamic dict with incorrect key type, "
-                + $"require({(required.IsNull ? "int|str" : Names.OfType(required))}), give({Names.OfType(given)})"
+                + $"require({(expectedType.IsNull ? "int|str" : DisplayNames.OfType(expectedType))}), give({DisplayNames.OfType(actualType)})"
         );
 }

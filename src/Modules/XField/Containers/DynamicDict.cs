@@ -4,10 +4,10 @@ using Interpreter.CApi;
 namespace Modules.XField;
 
 /// <summary>A dict whose keys all have the same type. The class attribute <c>__child__</c> defines its values.</summary>
-[PyType("xfield.DynamicDict", MadeByNew = true)]
+[PyType("xfield.DynamicDict", CreatedByNew = true)]
 public sealed partial class DynamicDict : KeyedContainer
 {
-    ElementDefinition element;
+    ElementDefinition elementDefinition;
 
     [Py("__len__")]
     int Count => Items.Count;
@@ -18,24 +18,24 @@ public sealed partial class DynamicDict : KeyedContainer
     [Py("__getitem__")]
     NewRef GetItem(BorrowedRef key)
     {
-        using NewRef own = KeyOf(key);
-        return PyError.Check(CPython.PyObject_GetItem(Items.Ref, own.Borrow()));
+        using NewRef convertedKey = ConvertKey(key);
+        return PyError.Check(CPython.PyObject_GetItem(Items.Ref, convertedKey.Borrow()));
     }
 
     [Py("__setitem__")]
     void SetItem(BorrowedRef key, BorrowedRef value)
     {
-        Field field = element.Of(this);
+        Field field = elementDefinition.Get(this);
         if (!field.Type.Accepts(value))
-            throw Misfit(key, field, value);
-        using NewRef own = KeyOf(key);
-        bool isNew = Items.Find(own.Borrow()).IsNull;
+            throw CreateTypeError(key, field, value);
+        using NewRef convertedKey = ConvertKey(key);
+        bool isNew = Items.Find(convertedKey.Borrow()).IsNull;
         if (isNew)
-            Admit(own.Borrow());
-        if (!Put(own.Borrow(), field, value))
+            RegisterNewKey(convertedKey.Borrow());
+        if (!SetValue(convertedKey.Borrow(), field, value))
             return;
-        Events?.Fire(isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, own.Borrow());
-        RecordPut(own.Borrow(), field);
+        Events?.Fire(isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, convertedKey.Borrow());
+        RecordValueChange(convertedKey.Borrow(), field);
     }
 
     [Py("__delitem__")]
@@ -44,18 +44,19 @@ public sealed partial class DynamicDict : KeyedContainer
     [Py("__contains__")]
     bool Contains(BorrowedRef key)
     {
-        using NewRef own = KeyOf(key);
-        return !Items.Find(own.Borrow()).IsNull;
+        using NewRef convertedKey = ConvertKey(key);
+        return !Items.Find(convertedKey.Borrow()).IsNull;
     }
 
     [Py("__eq__")]
-    bool IsEqual(BorrowedRef other) => Values.Equal(Content.Ref, Of(other) is DynamicDict dict ? dict.Content.Ref : other);
+    bool IsEqual(BorrowedRef other) =>
+        PythonValues.AreEqual(Content.Ref, FromValue(other) is DynamicDict dict ? dict.Content.Ref : other);
 
     [Py("get", Doc = "The value of a key, or else the default.")]
     NewRef Get(BorrowedRef key, BorrowedRef @default = default)
     {
-        using NewRef own = KeyOf(key);
-        BorrowedRef value = Items.Find(own.Borrow());
+        using NewRef convertedKey = ConvertKey(key);
+        BorrowedRef value = Items.Find(convertedKey.Borrow());
         return (value.IsNull ? @default.OrNone : value).Own();
     }
 
@@ -70,13 +71,13 @@ public sealed partial class DynamicDict : KeyedContainer
     [Py("pop", Doc = "Takes a key out and returns its value.")]
     NewRef Pop(BorrowedRef key, BorrowedRef @default = default)
     {
-        using NewRef own = KeyOf(key);
-        using NewRef old = Take(own.Borrow());
-        if (old.IsNull)
+        using NewRef convertedKey = ConvertKey(key);
+        using NewRef oldValue = RemoveValue(convertedKey.Borrow());
+        if (oldValue.IsNull)
             return @default.IsNull ? GetItem(key) : @default.Own(); // a KeyError, or the default
-        Events?.Fire(DynamicDictEvent.DelItem, own.Borrow(), old.Borrow());
-        Record(own.Borrow(), ModesOf(element.Of(this).Modes), Change.Deleted);
-        return old.Borrow().Own();
+        Events?.Fire(DynamicDictEvent.DelItem, convertedKey.Borrow(), oldValue.Borrow());
+        Record(convertedKey.Borrow(), GetModes(elementDefinition.Get(this).Modes), Change.Deleted);
+        return oldValue.Borrow().Own();
     }
 
     [Py("clear", Doc = "Takes everything out.")]
@@ -84,7 +85,7 @@ public sealed partial class DynamicDict : KeyedContainer
     {
         using NewRef keys = Keys();
         for (nint i = 0; i < CPython.PyList_Size(keys.Borrow()); i++)
-            Pop(CPython.PyList_GetItem(keys.Borrow(), i), Known.None).Dispose();
+            Pop(CPython.PyList_GetItem(keys.Borrow(), i), Builtins.None).Dispose();
     }
 
     [Py("keys", Doc = "The keys.")]
@@ -97,16 +98,16 @@ public sealed partial class DynamicDict : KeyedContainer
     NewRef AllItems() => PyError.Check(CPython.PyDict_Items(Items.Ref));
 
     [Py("copy")]
-    static void Copy(PyArguments all) => throw Disabled("copy");
+    static void Copy(PyArguments all) => throw CreateDisabledError("copy");
 
     [Py("update")]
-    static void Update(PyArguments all) => throw Disabled("update");
+    static void Update(PyArguments all) => throw CreateDisabledError("update");
 
     [Py("fromkeys")]
-    static void FromKeys(PyArguments all) => throw Disabled("fromkeys");
+    static void FromKeys(PyArguments all) => throw CreateDisabledError("fromkeys");
 
     [Py("popitem")]
-    static void PopItem(PyArguments all) => throw Disabled("popitem");
+    static void PopItem(PyArguments all) => throw CreateDisabledError("popitem");
 
-    static PyError Disabled(string method) => PyError.TypeError($"{method} is disable in dynamic dict");
+    static PyError CreateDisabledError(string method) => PyError.TypeError($"{method} is disable in dynamic dict");
 }

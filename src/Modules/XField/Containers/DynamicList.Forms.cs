@@ -6,67 +6,67 @@ namespace Modules.XField;
 
 partial class DynamicList
 {
-    internal override int ModesOf(int modes) => FieldModes.Inherit(modes, EffectiveModes);
+    internal override int GetModes(int modes) => FieldModes.Inherit(modes, EffectiveModes);
 
-    internal override bool ChangesAsAWhole => true;
+    internal override bool RequiresFullUpdate => true;
 
-    void RecordChange() => Record(Known.None, ModesOf(element.Of(this).Modes), Change.Replaced);
+    void RecordChange() => Record(Builtins.None, GetModes(elementDefinition.Get(this).Modes), Change.Replaced);
 
     /// <summary>
     /// Returns the object that the list stores for a value from a script. A container becomes a child of the list.
     /// </summary>
-    NewRef Keep(BorrowedRef value)
+    NewRef StoreValue(BorrowedRef value)
     {
-        Field field = element.Of(this);
+        Field field = elementDefinition.Get(this);
         if (!field.Type.Accepts(value))
             throw PyError.TypeError(
-                $"set dynamic list value with incorrect type, require({field.Type.Name}), give({Names.TypeOf(value)})"
+                $"set dynamic list value with incorrect type, require({field.Type.Name}), give({DisplayNames.OfValueType(value)})"
             );
         if (field.Type is not ContainerType type)
             return value.Own();
-        using NewRef kept = type.Keep(value);
-        Adopt(Of(kept.Borrow())!, default, field.Modes);
-        return kept.Borrow().Own();
+        using NewRef storedValue = type.GetStoredObject(value);
+        AddChild(FromValue(storedValue.Borrow())!, default, field.Modes);
+        return storedValue.Borrow().Own();
     }
 
     /// <summary>Does the same for all values of an iterable and returns them as a Python list.</summary>
-    NewRef KeepAll(BorrowedRef values)
+    NewRef StoreValues(BorrowedRef values)
     {
-        using NewRef given = Values.ToList(values),
-            kept = PyError.Check(CPython.PyList_New(0));
+        using NewRef source = PythonValues.ToList(values),
+            storedValues = PyError.Check(CPython.PyList_New(0));
         try
         {
-            for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+            for (nint i = 0; i < CPython.PyList_Size(source.Borrow()); i++)
             {
-                using NewRef value = Keep(CPython.PyList_GetItem(given.Borrow(), i));
-                PyError.Check(CPython.PyList_Append(kept.Borrow(), value.Borrow()));
+                using NewRef value = StoreValue(CPython.PyList_GetItem(source.Borrow(), i));
+                PyError.Check(CPython.PyList_Append(storedValues.Borrow(), value.Borrow()));
             }
         }
         catch (PyError)
         {
             // If a value is invalid, the values before it are not added either.
-            DismissAll(kept.Borrow());
+            ReleaseChildren(storedValues.Borrow());
             throw;
         }
-        return kept.Borrow().Own();
+        return storedValues.Borrow().Own();
     }
 
-    void DismissAll(BorrowedRef values)
+    void ReleaseChildren(BorrowedRef values)
     {
         for (nint i = 0; i < CPython.PyList_Size(values); i++)
-            Dismiss(CPython.PyList_GetItem(values, i));
+            ReleaseChild(CPython.PyList_GetItem(values, i));
     }
 
-    internal override NewRef ListValues() => Values.ToList(Content.Ref);
+    internal override NewRef ListValues() => PythonValues.ToList(Content.Ref);
 
     /// <summary>
     /// Returns the index of a child. Throws an IndexError if the child is missing, because the interpreter empties a list while
     /// it sorts it.
     /// </summary>
-    internal override string NameOf(ComplexDataType child)
+    internal override string GetChildName(ComplexDataType child)
     {
         int index = 0;
-        while (Of(PySequence.Item(Content.Ref, index)) != child)
+        while (FromValue(PySequence.Item(Content.Ref, index)) != child)
             index++;
         return index.ToString(CultureInfo.InvariantCulture);
     }
@@ -75,16 +75,16 @@ partial class DynamicList
 
     internal override bool IsBlank => Count == 0;
 
-    internal override void LetGo(BorrowedRef key, BorrowedRef old) => DismissAll(old);
+    internal override void ReleaseReplacedValue(BorrowedRef key, BorrowedRef oldValues) => ReleaseChildren(oldValues);
 
-    internal override void Restore(BorrowedRef key, BorrowedRef old)
+    internal override void Restore(BorrowedRef key, BorrowedRef oldValues)
     {
-        using NewRef loaded = ListValues();
-        Fill(old);
-        DismissAll(loaded.Borrow());
+        using NewRef loadedValues = ListValues();
+        SetContent(oldValues);
+        ReleaseChildren(loadedValues.Borrow());
     }
 
-    void Fill(BorrowedRef values)
+    void SetContent(BorrowedRef values)
     {
         ClearContent();
         Content.CallMethod("extend", values);
@@ -92,54 +92,56 @@ partial class DynamicList
 
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
-        using NewRef form = PyError.Check(CPython.PyList_New(0)),
+        using NewRef result = PyError.Check(CPython.PyList_New(0)),
             values = ListValues();
-        Field field = element.Of(this);
-        if ((ModesOf(field.Modes) & mask) != 0)
+        Field field = elementDefinition.Get(this);
+        if ((GetModes(field.Modes) & mask) != 0)
             for (nint i = 0; i < CPython.PyList_Size(values.Borrow()); i++)
             {
                 BorrowedRef value = CPython.PyList_GetItem(values.Borrow(), i);
-                using NewRef part = KeyedContainer.FormOf(field, value, mask, toDb, ignoreDefault);
-                PyError.Check(CPython.PyList_Append(form.Borrow(), part.Borrow()));
+                using NewRef serializedValue = KeyedContainer.SerializeValue(field, value, mask, toDb, ignoreDefault);
+                PyError.Check(CPython.PyList_Append(result.Borrow(), serializedValue.Borrow()));
             }
-        return form.Borrow().Own();
+        return result.Borrow().Own();
     }
 
     internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
 
-    internal override void Load(BorrowedRef data, Loading loading)
+    internal override void Load(BorrowedRef data, DataLoad load)
     {
-        if (!Values.IsList(data))
-            throw PyError.TypeError($"dynamic list({ClassName}) unserialize data muse be a list obj, give({Names.TypeOf(data)})");
-        using NewRef given = Values.ToList(data),
-            loaded = PyError.Check(CPython.PyList_New(0)),
-            old = ListValues();
+        if (!PythonValues.IsList(data))
+            throw PyError.TypeError(
+                $"dynamic list({ClassName}) unserialize data muse be a list obj, give({DisplayNames.OfValueType(data)})"
+            );
+        using NewRef source = PythonValues.ToList(data),
+            loadedValues = PyError.Check(CPython.PyList_New(0)),
+            oldValues = ListValues();
         try
         {
-            for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+            for (nint i = 0; i < CPython.PyList_Size(source.Borrow()); i++)
             {
-                using NewRef value = LoadValue(CPython.PyList_GetItem(given.Borrow(), i), loading);
-                PyError.Check(CPython.PyList_Append(loaded.Borrow(), value.Borrow()));
+                using NewRef value = LoadValue(CPython.PyList_GetItem(source.Borrow(), i), load);
+                PyError.Check(CPython.PyList_Append(loadedValues.Borrow(), value.Borrow()));
             }
         }
         catch
         {
-            DismissAll(loaded.Borrow());
+            ReleaseChildren(loadedValues.Borrow());
             throw;
         }
-        loading.Note(this, default, old.Borrow());
-        Fill(loaded.Borrow());
-        loading.Tell(Events, DynamicDictEvent.AnyChange, Known.None);
+        load.StorePreviousValue(this, default, oldValues.Borrow());
+        SetContent(loadedValues.Borrow());
+        load.AddEvent(Events, DynamicDictEvent.AnyChange, Builtins.None);
     }
 
-    NewRef LoadValue(BorrowedRef data, Loading loading)
+    NewRef LoadValue(BorrowedRef data, DataLoad load)
     {
-        Field field = element.Of(this);
+        Field field = elementDefinition.Get(this);
         if (field.Type is not ContainerType type)
-            return Keep(data);
-        using NewRef made = Make(type, data, loading.FromDb);
-        Adopt(Of(made.Borrow())!, default, field.Modes);
-        loading.TellInitialised(made.Borrow());
-        return made.Borrow().Own();
+            return StoreValue(data);
+        using NewRef container = Create(type, data, load.FromDb);
+        AddChild(FromValue(container.Borrow())!, default, field.Modes);
+        load.ScheduleInitHook(container.Borrow());
+        return container.Borrow().Own();
     }
 }

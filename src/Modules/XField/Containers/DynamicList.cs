@@ -6,13 +6,13 @@ namespace Modules.XField;
 /// <summary>
 /// A list whose elements are defined by the class attribute <c>__child__</c>. After any change the entire list is sent.
 /// </summary>
-[PyType("xfield.DynamicList", MadeByNew = true)]
+[PyType("xfield.DynamicList", CreatedByNew = true)]
 public sealed partial class DynamicList : ComplexDataType
 {
-    ElementDefinition element;
+    ElementDefinition elementDefinition;
 
     public DynamicList()
-        : base(PyObject.Take(PyError.Check(CPython.PyList_New(0)))!) { }
+        : base(PyObject.FromOwned(PyError.Check(CPython.PyList_New(0)))!) { }
 
     [Py("__len__")]
     int Count => (int)CPython.PyList_Size(Content.Ref);
@@ -31,7 +31,8 @@ public sealed partial class DynamicList : ComplexDataType
     bool Contains(BorrowedRef value) => Content.CallMethod<bool>("__contains__", value);
 
     [Py("__eq__")]
-    bool IsEqual(BorrowedRef other) => Values.Equal(Content.Ref, Of(other) is DynamicList list ? list.Content.Ref : other);
+    bool IsEqual(BorrowedRef other) =>
+        PythonValues.AreEqual(Content.Ref, FromValue(other) is DynamicList list ? list.Content.Ref : other);
 
     [Py("index", Doc = "The place of a value.")]
     int Index(BorrowedRef value) => Content.CallMethod<int>("index", value);
@@ -46,42 +47,42 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("__setitem__")]
     void SetItem(BorrowedRef at, BorrowedRef value)
     {
-        using NewRef old = GetItem(at);
-        if (!Kinds.IsInteger(at))
-            SetSlice(at, old.Borrow(), value);
+        using NewRef oldValue = GetItem(at);
+        if (!TypeChecks.IsInteger(at))
+            SetSlice(at, oldValue.Borrow(), value);
         else
         {
-            bool isContainer = element.Of(this).Type.IsContainer;
-            if (old.Borrow() == value || (!isContainer && Values.Equal(old.Borrow(), value)))
+            bool isContainer = elementDefinition.Get(this).Type.IsContainer;
+            if (oldValue.Borrow() == value || (!isContainer && PythonValues.AreEqual(oldValue.Borrow(), value)))
                 return;
-            using NewRef kept = Keep(value);
-            PyError.Check(CPython.PyObject_SetItem(Content.Ref, at, kept.Borrow()));
-            Dismiss(old.Borrow());
+            using NewRef storedValue = StoreValue(value);
+            PyError.Check(CPython.PyObject_SetItem(Content.Ref, at, storedValue.Borrow()));
+            ReleaseChild(oldValue.Borrow());
         }
         RecordChange();
     }
 
-    void SetSlice(BorrowedRef slice, BorrowedRef old, BorrowedRef values)
+    void SetSlice(BorrowedRef slice, BorrowedRef oldValues, BorrowedRef values)
     {
-        using NewRef kept = KeepAll(values);
-        if (CPython.PyObject_SetItem(Content.Ref, slice, kept.Borrow()) < 0)
+        using NewRef storedValues = StoreValues(values);
+        if (CPython.PyObject_SetItem(Content.Ref, slice, storedValues.Borrow()) < 0)
         {
-            var misfit = PyError.TakePending();
-            DismissAll(kept.Borrow());
-            throw misfit;
+            var error = PyError.TakePending();
+            ReleaseChildren(storedValues.Borrow());
+            throw error;
         }
-        DismissAll(old);
+        ReleaseChildren(oldValues);
     }
 
     [Py("__delitem__")]
     void DeleteItem(BorrowedRef at)
     {
-        using NewRef old = GetItem(at);
+        using NewRef oldValue = GetItem(at);
         PyError.Check(CPython.PyObject_DelItem(Content.Ref, at));
-        if (Kinds.IsInteger(at))
-            Dismiss(old.Borrow());
+        if (TypeChecks.IsInteger(at))
+            ReleaseChild(oldValue.Borrow());
         else
-            DismissAll(old.Borrow());
+            ReleaseChildren(oldValue.Borrow());
         RecordChange();
     }
 
@@ -91,16 +92,16 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("insert", Doc = "Adds a value at a place.")]
     void Insert(int index, BorrowedRef value)
     {
-        using NewRef kept = Keep(value);
-        PyError.Check(CPython.PyList_Insert(Content.Ref, index, kept.Borrow()));
+        using NewRef storedValue = StoreValue(value);
+        PyError.Check(CPython.PyList_Insert(Content.Ref, index, storedValue.Borrow()));
         RecordChange();
     }
 
     [Py("extend", Doc = "Adds values at the end.")]
     void Extend(BorrowedRef values)
     {
-        using NewRef kept = KeepAll(values);
-        Content.CallMethod("extend", kept.Borrow());
+        using NewRef storedValues = StoreValues(values);
+        Content.CallMethod("extend", storedValues.Borrow());
         RecordChange();
     }
 
@@ -114,9 +115,9 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("pop", Doc = "Takes a value out and returns it.")]
     NewRef Pop(int index = -1)
     {
-        using NewRef at = ToPython.Value(index);
-        NewRef value = GetItem(at.Borrow());
-        DeleteItem(at.Borrow());
+        using NewRef pythonIndex = ToPython.Value(index);
+        NewRef value = GetItem(pythonIndex.Borrow());
+        DeleteItem(pythonIndex.Borrow());
         return value;
     }
 
@@ -126,9 +127,9 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("clear", Doc = "Takes everything out.")]
     void Clear()
     {
-        using NewRef old = ListValues();
+        using NewRef oldValues = ListValues();
         ClearContent();
-        DismissAll(old.Borrow());
+        ReleaseChildren(oldValues.Borrow());
         RecordChange();
     }
 
@@ -142,10 +143,10 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("sort", Doc = "Puts the values in order.")]
     void Sort(BorrowedRef key = default, bool reverse = false)
     {
-        using PyObject sort = Content.Get("sort");
-        using NewRef none = PyError.Check(CPython.PyTuple_New(0)),
-            how = PyValue.Dict(("key", key.OrNone), ("reverse", reverse)).Take();
-        PyError.Check(CPython.PyObject_Call(sort.Ref, none.Borrow(), how.Borrow())).Dispose();
+        using PyObject sortMethod = Content.Get("sort");
+        using NewRef noArguments = PyError.Check(CPython.PyTuple_New(0)),
+            options = PyValue.Dict(("key", key.OrNone), ("reverse", reverse)).Detach();
+        PyError.Check(CPython.PyObject_Call(sortMethod.Ref, noArguments.Borrow(), options.Borrow())).Dispose();
         RecordChange();
     }
 }

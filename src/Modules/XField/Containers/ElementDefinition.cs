@@ -8,24 +8,24 @@ namespace Modules.XField;
 /// </summary>
 struct ElementDefinition
 {
-    PyWeak<Field> known;
+    PyWeakRef<Field> cachedField;
 
-    public Field Of(ComplexDataType container) => known.Target ?? Find(container);
+    public Field Get(ComplexDataType container) => cachedField.Target ?? Find(container);
 
     unsafe Field Find(ComplexDataType container)
     {
         using NewRef self = ToPython.Value(container);
-        BorrowedRef type = InPlace.Type(self.Borrow());
+        BorrowedRef type = ObjectMemory.Type(self.Borrow());
         fixed (byte* name = "__child__"u8)
         {
             using NewRef child = CPython.PyObject_GetAttrString(type, name);
             if (child.IsNull)
                 CPython.PyErr_Clear();
-            Field found =
-                (child.IsNull ? null : Field.Find(child.Borrow()))
-                ?? throw PyError.TypeError($"{Names.OfType(type)} needs a __child__ that is a ChildField");
-            known = new(found);
-            return found;
+            Field field =
+                (child.IsNull ? null : Field.FromValue(child.Borrow()))
+                ?? throw PyError.TypeError($"{DisplayNames.OfType(type)} needs a __child__ that is a ChildField");
+            cachedField = new(field);
+            return field;
         }
     }
 }

@@ -10,7 +10,7 @@ namespace Modules.XField;
 /// name. A field that was never set has its default value, or an empty container if it is a container field. Other attributes
 /// must be declared in the class, too: <c>owner = None</c>.
 /// </summary>
-[PyType("xfield.FixedDict", Metaclass = typeof(FixedDictMeta), MadeByNew = true)]
+[PyType("xfield.FixedDict", Metaclass = typeof(FixedDictMeta), CreatedByNew = true)]
 public sealed partial class FixedDict : KeyedContainer
 {
     internal NewRef Get(Field field)
@@ -20,18 +20,18 @@ public sealed partial class FixedDict : KeyedContainer
             return value.Own();
         if (field.Type is not ContainerType type)
             return field.Type.Default.OrNone.Own();
-        using NewRef made = type.New(default);
-        PutContainer(field.Name, field, made.Borrow());
-        Of(made.Borrow())!.MarkAsRead();
-        return made.Borrow().Own();
+        using NewRef container = type.Create(default);
+        SetContainer(field.Name, field, container.Borrow());
+        FromValue(container.Borrow())!.MarkAsRead();
+        return container.Borrow().Own();
     }
 
     internal void Set(Field field, BorrowedRef value)
     {
         if (!field.Type.Accepts(value))
-            throw PyError.TypeError($"set field with invalid type({Names.TypeOf(value)})");
-        if (Put(field.Name, field, value))
-            RecordPut(field.Name, field);
+            throw PyError.TypeError($"set field with invalid type({DisplayNames.OfValueType(value)})");
+        if (SetValue(field.Name, field, value))
+            RecordValueChange(field.Name, field);
     }
 
     /// <summary>
@@ -43,13 +43,13 @@ public sealed partial class FixedDict : KeyedContainer
     {
         try
         {
-            BorrowedRef declared = CPython._PyType_Lookup(InPlace.Type(self), name);
-            if (value.IsNull || (!declared.IsNull && !Field.PyBinding.Class.Accepts(declared)))
+            BorrowedRef attribute = CPython._PyType_Lookup(ObjectMemory.Type(self), name);
+            if (value.IsNull || (!attribute.IsNull && !Field.PyBinding.Class.Accepts(attribute)))
                 return CPython.PyObject_GenericSetAttr(self, name, value);
             FixedDict record = PyInstances.Self<FixedDict>(self.Pointer);
-            if (declared.IsNull)
-                throw record.UnknownField(name);
-            record.Set(PyInstances.Self<Field>(declared.Pointer), value);
+            if (attribute.IsNull)
+                throw record.CreateUnknownFieldError(name);
+            record.Set(PyInstances.Self<Field>(attribute.Pointer), value);
             return 0;
         }
         catch (Exception e)
@@ -59,88 +59,91 @@ public sealed partial class FixedDict : KeyedContainer
         }
     }
 
-    PyError UnknownField(BorrowedRef name) => PyError.TypeError($"{ClassName} set field({Names.Of(name)}) error, field def miss");
+    PyError CreateUnknownFieldError(BorrowedRef name) =>
+        PyError.TypeError($"{ClassName} set field({DisplayNames.OfKey(name)}) error, field def miss");
 
     [Py("__getitem__")]
     NewRef GetItem(BorrowedRef name)
     {
-        using NewRef fields = Fields();
+        using NewRef fields = GetFields();
         using NewRef field = PyError.Check(CPython.PyObject_GetItem(fields.Borrow(), name));
-        return Get(Field.Find(field.Borrow())!);
+        return Get(Field.FromValue(field.Borrow())!);
     }
 
     [Py("__setitem__")]
-    void SetItem(BorrowedRef name, BorrowedRef value) => Set(DefinitionAt(name) ?? throw UnknownField(name), value);
+    void SetItem(BorrowedRef name, BorrowedRef value) => Set(GetDefinition(name) ?? throw CreateUnknownFieldError(name), value);
 
     [Py("__contains__")]
-    bool Contains(BorrowedRef name) => DefinitionAt(name) is not null;
+    bool Contains(BorrowedRef name) => GetDefinition(name) is not null;
 
     [Py("__iter__")]
     NewRef Iterate()
     {
-        using NewRef fields = Fields();
+        using NewRef fields = GetFields();
         return CPython.PyObject_GetIter(fields.Borrow());
     }
 
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
-        using NewRef fields = Fields(),
-            form = PyError.Check(CPython.PyDict_New());
+        using NewRef fields = GetFields(),
+            result = PyError.Check(CPython.PyDict_New());
         foreach (var (name, definition) in new PyEntries(fields.Borrow()))
         {
-            Field field = Field.Find(definition)!;
-            BorrowedRef value = Current(name, field);
+            Field field = Field.FromValue(definition)!;
+            BorrowedRef value = GetCurrentValue(name, field);
             if ((field.Modes & mask) == 0 || value.IsNull || (ignoreDefault && field.Type.IsDefault(value)))
                 continue;
-            if (field.Type.IsContainer && Of(value)!.IsUnused)
+            if (field.Type.IsContainer && FromValue(value)!.IsUnused)
                 continue;
-            using NewRef held = value.Own(),
-                part = FormOf(field, value, mask, toDb, ignoreDefault);
-            if (!field.Type.IsContainer || CPython.PyObject_Size(part.Borrow()) > 0)
-                Values.Set(form.Borrow(), name, part.Borrow());
+            using NewRef reference = value.Own(),
+                serializedValue = SerializeValue(field, value, mask, toDb, ignoreDefault);
+            if (!field.Type.IsContainer || CPython.PyObject_Size(serializedValue.Borrow()) > 0)
+                PythonValues.Set(result.Borrow(), name, serializedValue.Borrow());
         }
-        return form.Borrow().Own();
+        return result.Borrow().Own();
     }
 
-    internal override void Load(BorrowedRef data, Loading loading)
+    internal override void Load(BorrowedRef data, DataLoad load)
     {
-        if (!Values.IsDict(data))
+        if (!PythonValues.IsDict(data))
             throw PyError.TypeError("unserialize data must be a dict obj");
-        BorrowedRef replaced = Values.Find(data, "$set"u8);
-        if (!replaced.IsNull && Values.IsDict(replaced))
-            LoadFields(replaced, whole: true, loading);
-        LoadFields(data, whole: false, loading);
+        BorrowedRef replacedFields = PythonValues.Find(data, "$set"u8);
+        if (!replacedFields.IsNull && PythonValues.IsDict(replacedFields))
+            LoadFields(replacedFields, replaceContainers: true, load);
+        LoadFields(data, replaceContainers: false, load);
     }
 
     /// <summary>
     /// Loads fields. Names that the class does not declare are ignored, because stored data may be older or newer than the class.
     /// </summary>
-    void LoadFields(BorrowedRef data, bool whole, Loading loading)
+    void LoadFields(BorrowedRef data, bool replaceContainers, DataLoad load)
     {
         foreach (var (name, value) in new CopiedEntries(data))
-            if (DefinitionAt(name) is { } field && LoadValue(field.Name, field, value, whole, loading))
-                loading.Tell(Events, DynamicDictEvent.AnyChange, field.Name);
+            if (GetDefinition(name) is { } field && LoadValue(field.Name, field, value, replaceContainers, load))
+                load.AddEvent(Events, DynamicDictEvent.AnyChange, field.Name);
     }
 
-    internal override Field? DefinitionAt(BorrowedRef key)
+    internal override Field? GetDefinition(BorrowedRef key)
     {
-        using NewRef fields = Fields();
-        BorrowedRef found = Values.Find(fields.Borrow(), key);
-        return found.IsNull ? null : Field.Find(found);
+        using NewRef fields = GetFields();
+        BorrowedRef definition = PythonValues.Find(fields.Borrow(), key);
+        return definition.IsNull ? null : Field.FromValue(definition);
     }
 
-    internal override BorrowedRef Current(BorrowedRef key, Field field)
+    internal override BorrowedRef GetCurrentValue(BorrowedRef key, Field field)
     {
         BorrowedRef value = Items.Find(key);
         return value.IsNull ? field.Type.Default : value;
     }
 
-    internal override PyError Misfit(BorrowedRef key, Field field, BorrowedRef data) =>
-        PyError.TypeError($"unserialize field({ClassName}.{Names.Of(key)}) with invalid type({Names.TypeOf(data)})");
+    internal override PyError CreateTypeError(BorrowedRef key, Field field, BorrowedRef data) =>
+        PyError.TypeError(
+            $"unserialize field({ClassName}.{DisplayNames.OfKey(key)}) with invalid type({DisplayNames.OfValueType(data)})"
+        );
 
-    NewRef Fields()
+    NewRef GetFields()
     {
         using NewRef self = ToPython.Value(this);
-        return FixedDictMeta.FieldsOf(InPlace.Type(self.Borrow()));
+        return FixedDictMeta.GetFields(ObjectMemory.Type(self.Borrow()));
     }
 }

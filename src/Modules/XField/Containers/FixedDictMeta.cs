@@ -9,9 +9,9 @@ namespace Modules.XField;
 [PyType("xfield.FixedDictMeta")]
 public static unsafe partial class FixedDictMeta
 {
-    const string Fields = "__fields__";
+    const string FieldsAttribute = "__fields__";
 
-    static ReadOnlySpan<byte> FieldsUtf8 => "__fields__"u8;
+    static ReadOnlySpan<byte> FieldsAttributeUtf8 => "__fields__"u8;
 
     [Py("__init__")]
     static void Prepare(BorrowedRef type, string name, BorrowedRef parents, BorrowedRef names) => RefreshClassFields(type);
@@ -19,53 +19,53 @@ public static unsafe partial class FixedDictMeta
     [Py(Doc = "The fields of a record class by name.")]
     static NewRef GetClassFields(BorrowedRef type)
     {
-        using NewRef fields = FieldsOf(type),
+        using NewRef fields = GetFields(type),
             copy = PyError.Check(CPython.PyDict_New());
         foreach (var (name, field) in new PyEntries(fields.Borrow()))
-            Values.Set(copy.Borrow(), name, field);
+            PythonValues.Set(copy.Borrow(), name, field);
         return copy.Borrow().Own();
     }
 
     [Py(Doc = "Collects the fields again, after a script has set other ones.")]
     static void RefreshClassFields(BorrowedRef type)
     {
-        using var found = new Table();
-        using var record = new PyObject(type);
-        using PyObject bases = record.Get("__mro__");
+        using var unsortedFields = new OwnedDict();
+        using var recordClass = new PyObject(type);
+        using PyObject bases = recordClass.Get("__mro__");
         // Start with the most distant base class, so that a class can replace inherited fields.
-        foreach (PyObject part in bases.As<List<PyObject>>().AsEnumerable().Reverse())
-            using (part)
-                Collect(part, found);
+        foreach (PyObject baseClass in bases.As<List<PyObject>>().AsEnumerable().Reverse())
+            using (baseClass)
+                CollectFields(baseClass, unsortedFields);
 
-        using NewRef keys = PyError.Check(CPython.PyDict_Keys(found.Ref));
+        using NewRef keys = PyError.Check(CPython.PyDict_Keys(unsortedFields.Ref));
         List<string> names = PyConvert<List<string>>.Read(keys.Borrow());
         names.Sort(StringComparer.Ordinal);
-        using var fields = new Table();
+        using var fields = new OwnedDict();
         foreach (string name in names)
         {
-            using NewRef text = ToPython.Value(name);
-            fields.Set(text.Borrow(), found.Find(text.Borrow()));
-            Field.Find(found.Find(text.Borrow()))!.SetName(text.Borrow());
+            using NewRef key = ToPython.Value(name);
+            fields.Set(key.Borrow(), unsortedFields.Find(key.Borrow()));
+            Field.FromValue(unsortedFields.Find(key.Borrow()))!.SetName(key.Borrow());
         }
-        record.Set(Fields, fields);
+        recordClass.Set(FieldsAttribute, fields);
     }
 
     /// <summary>Adds the fields that one class declares.</summary>
-    static void Collect(PyObject type, Table found)
+    static void CollectFields(PyObject type, OwnedDict fields)
     {
-        using PyObject names = type.Get("__dict__"),
-            members = names.CallMethod<PyObject>("copy");
+        using PyObject attributes = type.Get("__dict__"),
+            members = attributes.CallMethod<PyObject>("copy");
         foreach (var (name, member) in new PyEntries(members.Ref))
             if (Field.PyBinding.Class.Accepts(member))
-                found.Set(name, member);
-            else if (!found.Find(name).IsNull)
-                found.Remove(name);
+                fields.Set(name, member);
+            else if (!fields.Find(name).IsNull)
+                fields.Remove(name);
     }
 
     /// <summary>Returns the fields of a record class as a dict that never changes.</summary>
-    internal static NewRef FieldsOf(BorrowedRef type)
+    internal static NewRef GetFields(BorrowedRef type)
     {
-        fixed (byte* name = FieldsUtf8)
+        fixed (byte* name = FieldsAttributeUtf8)
             return PyError.Check(CPython.PyObject_GetAttrString(type, name));
     }
 }

@@ -7,58 +7,58 @@ namespace Modules.XField;
 public abstract class KeyedContainer : ComplexDataType
 {
     private protected KeyedContainer()
-        : base(new Table()) { }
+        : base(new OwnedDict()) { }
 
-    internal Table Items => (Table)Content;
+    internal OwnedDict Items => (OwnedDict)Content;
 
     /// <summary>Returns the definition of the value under a key, or null if the class no longer has this field.</summary>
-    internal abstract Field? DefinitionAt(BorrowedRef key);
+    internal abstract Field? GetDefinition(BorrowedRef key);
 
     /// <summary>Returns the value under a key, or the default value of a plain field. Returns null if there is neither.</summary>
-    internal abstract BorrowedRef Current(BorrowedRef key, Field field);
+    internal abstract BorrowedRef GetCurrentValue(BorrowedRef key, Field field);
 
     /// <summary>Returns the exception for data that does not match its field.</summary>
-    internal abstract PyError Misfit(BorrowedRef key, Field field, BorrowedRef data);
+    internal abstract PyError CreateTypeError(BorrowedRef key, Field field, BorrowedRef data);
 
     /// <summary>Sets a value that the field accepts. Returns false if the value has not changed.</summary>
-    internal bool Put(BorrowedRef key, Field field, BorrowedRef value)
+    internal bool SetValue(BorrowedRef key, Field field, BorrowedRef value)
     {
         if (field.Type is ContainerType type)
         {
             if (Items.Find(key) == value)
                 return false;
-            using NewRef kept = type.Keep(value);
-            PutContainer(key, field, kept.Borrow());
+            using NewRef storedValue = type.GetStoredObject(value);
+            SetContainer(key, field, storedValue.Borrow());
             return true;
         }
-        BorrowedRef old = Current(key, field);
-        if (!old.IsNull && Values.Equal(old, value))
+        BorrowedRef oldValue = GetCurrentValue(key, field);
+        if (!oldValue.IsNull && PythonValues.AreEqual(oldValue, value))
             return false;
         Items.Set(key, value);
         return true;
     }
 
-    internal void PutContainer(BorrowedRef key, Field field, BorrowedRef value)
+    internal void SetContainer(BorrowedRef key, Field field, BorrowedRef value)
     {
-        BorrowedRef before = Items.Find(key);
-        using NewRef old = before.IsNull ? default : before.Own();
-        Adopt(Of(value)!, key, field.Modes);
+        BorrowedRef existing = Items.Find(key);
+        using NewRef oldValue = existing.IsNull ? default : existing.Own();
+        AddChild(FromValue(value)!, key, field.Modes);
         Items.Set(key, value);
-        LetGo(key, old.Borrow());
+        ReleaseReplacedValue(key, oldValue.Borrow());
     }
 
-    internal override void LetGo(BorrowedRef key, BorrowedRef old) => Dismiss(old);
+    internal override void ReleaseReplacedValue(BorrowedRef key, BorrowedRef oldValue) => ReleaseChild(oldValue);
 
-    internal override void Restore(BorrowedRef key, BorrowedRef old)
+    internal override void Restore(BorrowedRef key, BorrowedRef oldValue)
     {
-        BorrowedRef found = Items.Find(key);
-        using NewRef loaded = found.IsNull ? default : found.Own();
-        if (!old.IsNull)
-            Items.Set(key, old);
-        else if (!found.IsNull)
+        BorrowedRef existing = Items.Find(key);
+        using NewRef loadedValue = existing.IsNull ? default : existing.Own();
+        if (!oldValue.IsNull)
+            Items.Set(key, oldValue);
+        else if (!existing.IsNull)
             Items.Remove(key);
-        if (found != old)
-            Dismiss(loaded.Borrow());
+        if (existing != oldValue)
+            ReleaseChild(loadedValue.Borrow());
     }
 
     internal override bool IsBlank
@@ -66,61 +66,61 @@ public abstract class KeyedContainer : ComplexDataType
         get
         {
             foreach (var (_, value) in Items.Entries)
-                if (Of(value) is not { IsUnused: true })
+                if (FromValue(value) is not { IsUnused: true })
                     return false;
             return true;
         }
     }
 
     /// <summary>Removes a value and returns it, or null if there is none.</summary>
-    internal NewRef Take(BorrowedRef key)
+    internal NewRef RemoveValue(BorrowedRef key)
     {
-        BorrowedRef found = Items.Find(key);
-        if (found.IsNull)
+        BorrowedRef existing = Items.Find(key);
+        if (existing.IsNull)
             return default;
-        NewRef value = found.Own();
+        NewRef value = existing.Own();
         Items.Remove(key);
-        Dismiss(found);
+        ReleaseChild(existing);
         return value;
     }
 
-    internal void RecordPut(BorrowedRef key, Field field) =>
-        Record(key, ModesOf(field.Modes), field.Type.IsContainer ? Change.Replaced : Change.Changed);
+    internal void RecordValueChange(BorrowedRef key, Field field) =>
+        Record(key, GetModes(field.Modes), field.Type.IsContainer ? Change.Replaced : Change.Changed);
 
     /// <summary>Loads a value. Returns false if it has not changed.</summary>
-    /// <param name="whole">Whether to replace a container instead of changing its content.</param>
-    internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool whole, Loading loading)
+    /// <param name="replaceContainer">Whether to replace a container instead of changing its content.</param>
+    internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool replaceContainer, DataLoad load)
     {
         if (field.Type is not ContainerType type)
         {
             if (!field.Type.Accepts(data))
-                throw Misfit(key, field, data);
-            BorrowedRef old = Current(key, field);
-            if (!old.IsNull && Values.Equal(old, data))
+                throw CreateTypeError(key, field, data);
+            BorrowedRef oldValue = GetCurrentValue(key, field);
+            if (!oldValue.IsNull && PythonValues.AreEqual(oldValue, data))
                 return false;
-            loading.Note(this, key, Items.Find(key));
+            load.StorePreviousValue(this, key, Items.Find(key));
             Items.Set(key, data);
             return true;
         }
-        BorrowedRef present = Items.Find(key);
-        bool rightClass = !(loading.IsInit && type.IsChosen);
-        if (!present.IsNull && !whole && rightClass)
+        BorrowedRef currentValue = Items.Find(key);
+        bool hasCorrectClass = !(load.IsInit && type.SelectsClass);
+        if (!currentValue.IsNull && !replaceContainer && hasCorrectClass)
         {
-            Of(present)!.Load(data, loading);
+            FromValue(currentValue)!.Load(data, load);
             return true;
         }
-        using NewRef made = Make(type, data, loading.FromDb);
-        Adopt(Of(made.Borrow())!, key, field.Modes);
-        loading.Note(this, key, Items.Find(key));
-        Items.Set(key, made.Borrow());
-        loading.TellInitialised(made.Borrow());
+        using NewRef container = Create(type, data, load.FromDb);
+        AddChild(FromValue(container.Borrow())!, key, field.Modes);
+        load.StorePreviousValue(this, key, Items.Find(key));
+        Items.Set(key, container.Borrow());
+        load.ScheduleInitHook(container.Borrow());
         return true;
     }
 
     internal override void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit)
     {
-        foreach (var (key, _) in changes.Copy)
-            if (Of(Items.Find(key)) is { } child)
+        foreach (var (key, _) in changes.EntriesCopy)
+            if (FromValue(Items.Find(key)) is { } child)
                 visit(child);
     }
 
@@ -128,61 +128,61 @@ public abstract class KeyedContainer : ComplexDataType
     {
         if (!IsSyncDirty)
             return default;
-        using NewRef form = PyError.Check(CPython.PyDict_New()),
-            replaced = PyError.Check(CPython.PyDict_New()),
-            deleted = PyError.Check(CPython.PyList_New(0));
-        foreach (var (key, mark) in SyncChanges!.Copy)
+        using NewRef result = PyError.Check(CPython.PyDict_New()),
+            replacedValues = PyError.Check(CPython.PyDict_New()),
+            deletedKeys = PyError.Check(CPython.PyList_New(0));
+        foreach (var (key, entry) in SyncChanges!.EntriesCopy)
         {
-            if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
+            if (GetDefinition(key) is not { } field || (GetModes(field.Modes) & mask) == 0)
                 continue;
             BorrowedRef value = Items.Find(key);
-            using NewRef held = value.IsNull ? default : value.Own();
-            switch (Outcome(mark, value))
+            using NewRef reference = value.IsNull ? default : value.Own();
+            switch (GetCurrentChange(entry, value))
             {
                 case Change.Deleted:
-                    PyError.Check(CPython.PyList_Append(deleted.Borrow(), key));
+                    PyError.Check(CPython.PyList_Append(deletedKeys.Borrow(), key));
                     break;
                 case Change.Replaced:
-                    using (NewRef whole = FormOf(field, value, mask, toDb: false, ignoreDefault: false))
-                        Values.Set(replaced.Borrow(), key, whole.Borrow());
+                    using (NewRef serializedValue = SerializeValue(field, value, mask, toDb: false, ignoreDefault: false))
+                        PythonValues.Set(replacedValues.Borrow(), key, serializedValue.Borrow());
                     break;
                 default:
-                    using (NewRef part = field.Type.IsContainer ? Of(value)!.WriteSyncChanges(mask) : value.Own())
-                        if (!part.IsNull)
-                            Values.Set(form.Borrow(), key, part.Borrow());
+                    using (NewRef valueChanges = field.Type.IsContainer ? FromValue(value)!.WriteSyncChanges(mask) : value.Own())
+                        if (!valueChanges.IsNull)
+                            PythonValues.Set(result.Borrow(), key, valueChanges.Borrow());
                     break;
             }
         }
-        if (CPython.PyDict_Size(replaced.Borrow()) > 0)
-            Values.Set(form.Borrow(), "$set"u8, replaced.Borrow());
-        if (CPython.PyList_Size(deleted.Borrow()) > 0)
-            Values.Set(form.Borrow(), "$del"u8, deleted.Borrow());
-        return CPython.PyDict_Size(form.Borrow()) > 0 ? form.Borrow().Own() : default;
+        if (CPython.PyDict_Size(replacedValues.Borrow()) > 0)
+            PythonValues.Set(result.Borrow(), "$set"u8, replacedValues.Borrow());
+        if (CPython.PyList_Size(deletedKeys.Borrow()) > 0)
+            PythonValues.Set(result.Borrow(), "$del"u8, deletedKeys.Borrow());
+        return CPython.PyDict_Size(result.Borrow()) > 0 ? result.Borrow().Own() : default;
     }
 
     internal override void WriteDatabaseChanges(string path, long mask, BorrowedRef set, BorrowedRef unset)
     {
         if (!IsPersistentDirty)
             return;
-        foreach (var (key, mark) in PersistentChanges!.Copy)
+        foreach (var (key, entry) in PersistentChanges!.EntriesCopy)
         {
-            if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
+            if (GetDefinition(key) is not { } field || (GetModes(field.Modes) & mask) == 0)
                 continue;
-            string place = Join(path, Values.Text(key));
+            string valuePath = JoinPath(path, PythonValues.GetText(key));
             BorrowedRef value = Items.Find(key);
-            using NewRef held = value.IsNull ? default : value.Own();
-            switch (Outcome(mark, value))
+            using NewRef reference = value.IsNull ? default : value.Own();
+            switch (GetCurrentChange(entry, value))
             {
                 case Change.Deleted:
                     using (NewRef one = ToPython.Value(1))
-                        Values.Set(unset, place, one.Borrow());
+                        PythonValues.Set(unset, valuePath, one.Borrow());
                     break;
                 case Change.Changed when field.Type.IsContainer:
-                    Of(value)!.WriteDatabaseChanges(place, mask, set, unset);
+                    FromValue(value)!.WriteDatabaseChanges(valuePath, mask, set, unset);
                     break;
                 default:
-                    using (NewRef form = FormOf(field, value, mask, toDb: true, ignoreDefault: false))
-                        Values.Set(set, place, form.Borrow());
+                    using (NewRef serializedValue = SerializeValue(field, value, mask, toDb: true, ignoreDefault: false))
+                        PythonValues.Set(set, valuePath, serializedValue.Borrow());
                     break;
             }
         }
@@ -191,17 +191,17 @@ public abstract class KeyedContainer : ComplexDataType
     /// <summary>
     /// Returns the current meaning of a recorded change. A load may have removed or restored the value since then.
     /// </summary>
-    static Change Outcome(BorrowedRef mark, BorrowedRef value)
+    static Change GetCurrentChange(BorrowedRef entry, BorrowedRef value)
     {
-        Change change = ChangeLog.Read(mark);
+        Change change = ChangeLog.ReadChange(entry);
         return value.IsNull ? Change.Deleted
             : change == Change.Deleted ? Change.Replaced
             : change;
     }
 
     /// <summary>Returns a value as plain data.</summary>
-    internal static NewRef FormOf(Field field, BorrowedRef value, long mask, bool toDb, bool ignoreDefault) =>
-        field.Type.IsContainer ? Of(value)!.Serialize(mask, toDb, ignoreDefault) : value.Own();
+    internal static NewRef SerializeValue(Field field, BorrowedRef value, long mask, bool toDb, bool ignoreDefault) =>
+        field.Type.IsContainer ? FromValue(value)!.Serialize(mask, toDb, ignoreDefault) : value.Own();
 
     internal override NewRef ListValues() => PyError.Check(CPython.PyDict_Values(Items.Ref));
 

@@ -66,30 +66,30 @@ public sealed partial class DictField : Field
     )
         : base(new DictType(cls, dynamicClsGetter, keyType), persistent, sync) { }
 
-    sealed class DictType(BorrowedRef cls, BorrowedRef choose, BorrowedRef keys)
+    sealed class DictType(BorrowedRef cls, BorrowedRef classSelector, BorrowedRef requestedType)
         : ContainerType(
             nameof(DictField),
             cls,
-            choose,
+            classSelector,
             "dict field cls must be a fixed dict or dynamic dict",
             FixedDict.PyBinding.Class.Type,
             DynamicDict.PyBinding.Class.Type
         )
     {
         readonly BorrowedRef keyType =
-            keys.OrNone == Known.None || keys == Known.Text ? Known.Text
-            : keys == Known.Int ? Known.Int
+            requestedType.OrNone == Builtins.None || requestedType == Builtins.Text ? Builtins.Text
+            : requestedType == Builtins.Int ? Builtins.Int
             : throw PyError.TypeError("dict field key_type only support int|str type");
 
-        public override NewRef New(BorrowedRef data)
+        public override NewRef Create(BorrowedRef data)
         {
-            using NewRef made = base.New(data);
-            return Keep(made.Borrow());
+            using NewRef container = base.Create(data);
+            return GetStoredObject(container.Borrow());
         }
 
-        public override NewRef Keep(BorrowedRef value)
+        public override NewRef GetStoredObject(BorrowedRef value)
         {
-            if (ComplexDataType.Of(value) is DynamicDict dict)
+            if (ComplexDataType.FromValue(value) is DynamicDict dict)
                 dict.RequireKeys(keyType);
             return value.Own();
         }

@@ -15,7 +15,7 @@ public abstract partial class Field
     private protected Field(FieldType type, int persistent, int sync)
     {
         Type = type;
-        Modes = FieldModes.Of(sync, persistent);
+        Modes = FieldModes.Combine(sync, persistent);
     }
 
     internal FieldType Type { get; }
@@ -32,15 +32,17 @@ public abstract partial class Field
         name is null ? throw PyError.TypeError("the field has no name before its class calls RefreshClassFields()") : name.Ref;
 
     /// <summary>Sets the name of the field when its class is created.</summary>
-    internal void SetName(BorrowedRef given)
+    internal void SetName(BorrowedRef newName)
     {
-        if (name is not null && !Values.Equal(name.Ref, given))
-            throw PyError.TypeError($"the field {Names.Of(name.Ref)} cannot also have the name {Names.Of(given)}");
-        name ??= new(given);
+        if (name is not null && !PythonValues.AreEqual(name.Ref, newName))
+            throw PyError.TypeError(
+                $"the field {DisplayNames.OfKey(name.Ref)} cannot also have the name {DisplayNames.OfKey(newName)}"
+            );
+        name ??= new(newName);
     }
 
     /// <summary>Returns the definition in a field object or a <see cref="ChildField"/>, or null for any other value.</summary>
-    internal static Field? Find(BorrowedRef value) =>
+    internal static Field? FromValue(BorrowedRef value) =>
         PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<Field>(value)
         : ChildField.PyBinding.Class.Accepts(value) ? ChildField.PyBinding.Class.Read<ChildField>(value).Element
         : null;
@@ -59,11 +61,11 @@ public abstract partial class Field
 [PyType("xfield.ChildField")]
 public sealed partial class ChildField
 {
-    readonly PyHold<Field> element;
+    readonly PyStrongRef<Field> element;
 
     [Py]
     public ChildField(BorrowedRef field) =>
-        element = new(Field.Find(field) ?? throw PyError.TypeError("child field __init__ argument must be a field object"));
+        element = new(Field.FromValue(field) ?? throw PyError.TypeError("child field __init__ argument must be a field object"));
 
     internal Field Element => element.Value;
 }

@@ -18,7 +18,7 @@ abstract class FieldType : IPyReferences
     public virtual BorrowedRef Default => default;
 
     /// <summary>Returns whether a value is the same as that of a field that was never set.</summary>
-    public virtual bool IsDefault(BorrowedRef value) => !Default.IsNull && Values.Equal(value, Default);
+    public virtual bool IsDefault(BorrowedRef value) => !Default.IsNull && PythonValues.AreEqual(value, Default);
 
     public abstract bool Accepts(BorrowedRef value);
 
@@ -28,19 +28,25 @@ abstract class FieldType : IPyReferences
 /// <summary>The type of fields that contain numbers, texts or Booleans.</summary>
 sealed class PlainType : FieldType
 {
-    readonly Func<BorrowedRef, bool> accepts;
+    readonly Func<BorrowedRef, bool> isAccepted;
     readonly PyObject? defaultValue;
 
-    /// <param name="given">The default value that the script has specified, or null or None.</param>
-    /// <param name="misfit">The error message for a default value of another type.</param>
-    /// <param name="otherwise">The default value if the script has specified none.</param>
-    public PlainType(string name, Func<BorrowedRef, bool> accepts, BorrowedRef given, string misfit, double? otherwise = null)
+    /// <param name="scriptDefault">The default value that the script has specified, or null or None.</param>
+    /// <param name="errorMessage">The error message for a default value of another type.</param>
+    /// <param name="fallback">The default value if the script has specified none.</param>
+    public PlainType(
+        string name,
+        Func<BorrowedRef, bool> isAccepted,
+        BorrowedRef scriptDefault,
+        string errorMessage,
+        double? fallback = null
+    )
     {
-        (Name, this.accepts) = (name, accepts);
-        if (given.OrNone != Known.None)
-            defaultValue = accepts(given) ? new(given) : throw PyError.TypeError(misfit);
-        else if (otherwise is { } number)
-            defaultValue = PyObject.Take(ToPython.Value(number));
+        (Name, this.isAccepted) = (name, isAccepted);
+        if (scriptDefault.OrNone != Builtins.None)
+            defaultValue = isAccepted(scriptDefault) ? new(scriptDefault) : throw PyError.TypeError(errorMessage);
+        else if (fallback is { } number)
+            defaultValue = PyObject.FromOwned(ToPython.Value(number));
     }
 
     public override string Name { get; }
@@ -49,7 +55,7 @@ sealed class PlainType : FieldType
 
     public override BorrowedRef Default => defaultValue is null ? default : defaultValue.Ref;
 
-    public override bool Accepts(BorrowedRef value) => accepts(value);
+    public override bool Accepts(BorrowedRef value) => isAccepted(value);
 
     public override void Visit(PyVisitor visitor) => visitor.Visit(defaultValue);
 }

@@ -10,7 +10,7 @@ public sealed partial class IntField : Field
     public IntField(BorrowedRef @default = default, int persistent = PersistentMode.None, int sync = SyncMode.None)
         : base(new PlainType("int", IsInt, @default, "int field default must be int type"), persistent, sync) { }
 
-    static bool IsInt(BorrowedRef value) => Kinds.Is(value, TypeFlags.IntSubclass);
+    static bool IsInt(BorrowedRef value) => TypeChecks.Is(value, TypeFlags.IntSubclass);
 }
 
 [PyType("xfield.BooleanField")]
@@ -20,7 +20,7 @@ public sealed partial class BooleanField : Field
     public BooleanField(BorrowedRef @default = default, int persistent = PersistentMode.None, int sync = SyncMode.None)
         : base(new PlainType("bool", IsBool, @default, "boolean field default must be boolean type"), persistent, sync) { }
 
-    static bool IsBool(BorrowedRef value) => value == Known.True || value == Known.False;
+    static bool IsBool(BorrowedRef value) => value == Builtins.True || value == Builtins.False;
 }
 
 [PyType("xfield.FloatField")]
@@ -31,7 +31,7 @@ public sealed partial class FloatField : Field
         : base(new PlainType("float", IsNumber, @default, "float field default must be float|int type", 0.0), persistent, sync)
     { }
 
-    static bool IsNumber(BorrowedRef value) => Kinds.IsFloat(value) || Kinds.Is(value, TypeFlags.IntSubclass);
+    static bool IsNumber(BorrowedRef value) => TypeChecks.IsFloat(value) || TypeChecks.Is(value, TypeFlags.IntSubclass);
 }
 
 [PyType("xfield.StringField")]
@@ -41,5 +41,5 @@ public sealed partial class StringField : Field
     public StringField(BorrowedRef @default = default, int persistent = PersistentMode.None, int sync = SyncMode.None)
         : base(new PlainType("str", IsText, @default, "string field default must be string type"), persistent, sync) { }
 
-    static bool IsText(BorrowedRef value) => Kinds.Is(value, TypeFlags.StringSubclass);
+    static bool IsText(BorrowedRef value) => TypeChecks.Is(value, TypeFlags.StringSubclass);
 }

@@ -8,8 +8,14 @@ namespace Modules.XField;
 /// The type of fields that contain vectors. Scripts specify the class of the vectors. Each vector has a
 /// <see cref="VectorWrapper"/>, which records its changes.
 /// </summary>
-sealed class VectorType(BorrowedRef cls, BorrowedRef choose)
-    : ContainerType(nameof(Vector3Field), cls, choose, "vector3 field must set vector3 class", PyVector3.PyBinding.Class.Type)
+sealed class VectorType(BorrowedRef cls, BorrowedRef classSelector)
+    : ContainerType(
+        nameof(Vector3Field),
+        cls,
+        classSelector,
+        "vector3 field must set vector3 class",
+        PyVector3.PyBinding.Class.Type
+    )
 {
     /// <summary>
     /// Returns whether a value is a vector. The class of the vector does not matter, because only its components are copied.
@@ -18,17 +24,17 @@ sealed class VectorType(BorrowedRef cls, BorrowedRef choose)
 
     public override bool IsDefault(BorrowedRef value) => PyVector3.Read(value).Equals(Vector3.zero);
 
-    public override NewRef New(BorrowedRef data)
+    public override NewRef Create(BorrowedRef data)
     {
-        NewRef vector = base.New(data);
-        VectorWrapper.Watch(vector.Borrow());
+        NewRef vector = base.Create(data);
+        VectorWrapper.AttachWrapper(vector.Borrow());
         return vector;
     }
 
-    public override NewRef Keep(BorrowedRef value)
+    public override NewRef GetStoredObject(BorrowedRef value)
     {
-        NewRef vector = New(default);
-        VectorWrapper.Components(vector.Borrow()) = PyVector3.Read(value);
+        NewRef vector = Create(default);
+        VectorWrapper.GetComponents(vector.Borrow()) = PyVector3.Read(value);
         return vector;
     }
 }

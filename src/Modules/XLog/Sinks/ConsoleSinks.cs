@@ -24,7 +24,7 @@ sealed partial class ColouredOutputSink : PySink
 {
     [Py]
     public ColouredOutputSink()
-        : base(new ConsoleSink(coloured: true)) { }
+        : base(new ConsoleSink(colored: true)) { }
 }
 
 [PyType("xlog.stderr_color_sink_mt", AnyThread = true)]
@@ -32,5 +32,5 @@ sealed partial class ColouredErrorSink : PySink
 {
     [Py]
     public ColouredErrorSink()
-        : base(new ConsoleSink(toError: true, coloured: true)) { }
+        : base(new ConsoleSink(toError: true, colored: true)) { }
 }

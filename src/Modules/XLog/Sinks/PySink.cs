@@ -16,7 +16,7 @@ partial class PySink
     internal PySink(Sink target)
     {
         Target = target;
-        Wrapped.Add(target, this);
+        WrapperCache.Add(target, this);
     }
 
     [Py]

@@ -16,7 +16,7 @@ public enum LightCookieFormat
 public sealed partial class NBRPRenderConfig
 {
     /// <summary>The texture formats for each <see cref="LightCookieFormat"/>, in order of preference.</summary>
-    static readonly GraphicsFormat[][] s_LightCookieFormatList =
+    static readonly GraphicsFormat[][] lightCookieFormatList =
     [
         [GraphicsFormat.R8_UNorm],
         [GraphicsFormat.R16_UNorm],
@@ -38,12 +38,12 @@ public sealed partial class NBRPRenderConfig
     {
         get
         {
-            int side = Math.Clamp(
+            int size = Math.Clamp(
                 m_AdditionalLightsCookieResolution,
                 1,
                 Math.Min(DeviceInfo.maxTextureSize, MaxCookieResolution)
             );
-            return new(side, side);
+            return new(size, size);
         }
     }
 
@@ -51,9 +51,7 @@ public sealed partial class NBRPRenderConfig
     {
         get
         {
-            foreach (
-                GraphicsFormat format in s_LightCookieFormatList.ElementAtOrDefault((int)m_AdditionalLightsCookieFormat) ?? []
-            )
+            foreach (GraphicsFormat format in lightCookieFormatList.ElementAtOrDefault((int)m_AdditionalLightsCookieFormat) ?? [])
                 if (DeviceInfo.SupportsFormat(format, FormatUsage.Render))
                     return format;
             const GraphicsFormat Fallback = GraphicsFormat.R8G8B8A8_UNorm;

@@ -11,7 +11,7 @@ public sealed partial class NBRPRenderConfig
     internal const float MaxScale = 2f;
 
     /// <summary>Gets the size that game cameras render at, relative to that of their target.</summary>
-    internal float Scale
+    internal float RenderScale
     {
         get
         {

@@ -37,7 +37,7 @@ public enum ColorGradingMode
 public sealed partial class NBRPRenderConfig : SettingsAsset
 {
     /// <summary>The settings that a configuration does not take from its <see cref="m_Level"/>.</summary>
-    static readonly string[] notOfLevel =
+    static readonly string[] fieldsNotInherited =
     [
         nameof(m_Base),
         nameof(m_Level),
@@ -116,7 +116,7 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>Whether lights only affect objects with which they share a light layer.</summary>
     public bool m_EnableLightLayer;
 
-    int views;
+    int viewCount;
 
     /// <summary>
     /// Applies the inherited settings and features. Logs an error if several features of a class are enabled: cameras with this
@@ -124,25 +124,29 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// </summary>
     public override void OnLoad()
     {
-        TakeSettings();
-        TakeFeatures();
+        InheritSettings();
+        InheritFeatures();
         // The inherited settings have been copied, so stored files and copies of this object must not apply them again.
         m_Base = m_Level = null;
-        var enabled = m_RendererFeatures.Where(static feature => feature is { Enable: true, QualityEnable: true });
-        foreach (var several in enabled.GroupBy(static feature => feature!.GetType()).Where(static group => group.Count() > 1))
+        var enabledFeatures = m_RendererFeatures.Where(static feature => feature is { Enable: true, QualityEnable: true });
+        foreach (
+            var duplicates in enabledFeatures
+                .GroupBy(static feature => feature!.GetType())
+                .Where(static group => group.Count() > 1)
+        )
             Debug.LogError(
-                $"{several.Count()} features of class {several.Key.Name} are enabled. Only one per class can be active.",
+                $"{duplicates.Count()} features of class {duplicates.Key.Name} are enabled. Only one per class can be active.",
                 this
             );
     }
 
-    void TakeSettings()
+    void InheritSettings()
     {
         if (!m_Level.Exists())
             return;
         m_WithoutFeatures.AddRange(m_Level.m_WithoutFeatures);
         foreach (FieldInfo setting in typeof(NBRPRenderConfig).GetFields(BindingFlags.Instance | BindingFlags.Public))
-            if (!notOfLevel.Contains(setting.Name))
+            if (!fieldsNotInherited.Contains(setting.Name))
                 setting.SetValue(this, setting.GetValue(m_Level));
     }
 
@@ -150,22 +154,22 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// Merges the inherited features with those of this configuration, in the order of the base. Features that the base does not
     /// have come last.
     /// </summary>
-    void TakeFeatures()
+    void InheritFeatures()
     {
         if (!m_Base.Exists())
             return;
-        List<INBRPRenderFeature?> own = m_RendererFeatures;
+        List<INBRPRenderFeature?> ownFeatures = m_RendererFeatures;
         m_RendererFeatures = [];
         foreach (INBRPRenderFeature? feature in m_Base.m_RendererFeatures)
         {
             if (!feature.Exists() || m_WithoutFeatures.Contains(feature.GetType().Name))
                 continue;
-            int place = own.FindIndex(other => other?.GetType() == feature.GetType());
-            m_RendererFeatures.Add(place < 0 ? Copy(m_Level?.Find(feature.GetType()) ?? feature) : own[place]);
-            if (place >= 0)
-                own.RemoveAt(place);
+            int index = ownFeatures.FindIndex(other => other?.GetType() == feature.GetType());
+            m_RendererFeatures.Add(index < 0 ? Copy(m_Level?.FindFeature(feature.GetType()) ?? feature) : ownFeatures[index]);
+            if (index >= 0)
+                ownFeatures.RemoveAt(index);
         }
-        m_RendererFeatures.AddRange(own);
+        m_RendererFeatures.AddRange(ownFeatures);
     }
 
     static INBRPRenderFeature Copy(INBRPRenderFeature feature)
@@ -179,21 +183,21 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
 
     /// <summary>Returns whether the list has a feature of exactly this class, active or not.</summary>
-    public bool HasRenderFeature(Type type) => Find(type) is not null;
+    public bool HasRenderFeature(Type type) => FindFeature(type) is not null;
 
     /// <inheritdoc cref="HasRenderFeature(Type)"/>
     public bool HasRenderFeature<T>()
         where T : INBRPRenderFeature => HasRenderFeature(typeof(T));
 
-    INBRPRenderFeature? Find(Type kind) => m_RendererFeatures.Find(feature => feature?.GetType() == kind);
+    INBRPRenderFeature? FindFeature(Type type) => m_RendererFeatures.Find(feature => feature?.GetType() == type);
 
     /// <summary>Registers a camera view that renders with this configuration.</summary>
-    internal void AddView() => views++;
+    internal void AddView() => viewCount++;
 
     /// <summary>Removes a camera view. After the last one, the features release their resources.</summary>
     internal void RemoveView()
     {
-        if (--views > 0)
+        if (--viewCount > 0)
             return;
         foreach (INBRPRenderFeature? feature in m_RendererFeatures)
             try

@@ -10,7 +10,7 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
     public const string defaultAssetName = "NimbraRenderPipelineGlobalSettings";
     const int LayerCount = 32;
 
-    static readonly string[] k_DefaultLightLayerNames =
+    static readonly string[] defaultLightLayerNames =
     [
         "Light Layer default",
         "Light Layer 1",
@@ -23,17 +23,17 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
     ];
     static NimbraRenderPipelineGlobalSettings? cachedInstance;
 
-    public string lightLayerName0 = k_DefaultLightLayerNames[0];
-    public string lightLayerName1 = k_DefaultLightLayerNames[1];
-    public string lightLayerName2 = k_DefaultLightLayerNames[2];
-    public string lightLayerName3 = k_DefaultLightLayerNames[3];
-    public string lightLayerName4 = k_DefaultLightLayerNames[4];
-    public string lightLayerName5 = k_DefaultLightLayerNames[5];
-    public string lightLayerName6 = k_DefaultLightLayerNames[6];
-    public string lightLayerName7 = k_DefaultLightLayerNames[7];
+    public string lightLayerName0 = defaultLightLayerNames[0];
+    public string lightLayerName1 = defaultLightLayerNames[1];
+    public string lightLayerName2 = defaultLightLayerNames[2];
+    public string lightLayerName3 = defaultLightLayerNames[3];
+    public string lightLayerName4 = defaultLightLayerNames[4];
+    public string lightLayerName5 = defaultLightLayerNames[5];
+    public string lightLayerName6 = defaultLightLayerNames[6];
+    public string lightLayerName7 = defaultLightLayerNames[7];
 
-    string[]? m_RenderingLayerNames;
-    string[]? m_PrefixedRenderingLayerNames;
+    string[]? cachedLayerNames;
+    string[]? cachedPrefixedLayerNames;
 
     /// <summary>Gets the registered settings, or null if there are none.</summary>
     public static NimbraRenderPipelineGlobalSettings? instance =>
@@ -41,14 +41,14 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
             GraphicsSettings.GetSettingsForRenderPipeline(typeof(NimbraRenderPipeline)) as NimbraRenderPipelineGlobalSettings;
 
     /// <summary>Gets the names of the eight light layers, followed by those of the unused layers.</summary>
-    public string[] renderingLayerNames => Built(ref m_RenderingLayerNames);
+    public string[] renderingLayerNames => GetOrBuild(ref cachedLayerNames);
 
     /// <summary>Gets the layer names with their indices as prefixes.</summary>
-    public string[] prefixedRenderingLayerNames => Built(ref m_PrefixedRenderingLayerNames);
+    public string[] prefixedRenderingLayerNames => GetOrBuild(ref cachedPrefixedLayerNames);
 
     public string[] renderingLayerMaskNames => renderingLayerNames;
     public string[] prefixedRenderingLayerMaskNames => prefixedRenderingLayerNames;
-    public string[] prefixedLightLayerNames => prefixedRenderingLayerNames[..k_DefaultLightLayerNames.Length];
+    public string[] prefixedLightLayerNames => prefixedRenderingLayerNames[..defaultLightLayerNames.Length];
 
     public string[] lightLayerNames =>
         [
@@ -77,12 +77,15 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
     /// <summary>Updates the lists of layer names. Call this after a name has changed.</summary>
     public void UpdateRenderingLayerNames()
     {
-        string[] named = lightLayerNames;
-        m_RenderingLayerNames = [.. Enumerable.Range(0, LayerCount).Select(i => i < named.Length ? named[i] : $"Unused {i}")];
-        m_PrefixedRenderingLayerNames = [.. m_RenderingLayerNames.Select((name, i) => $"{i}: {name}")];
+        string[] layerNames = lightLayerNames;
+        cachedLayerNames =
+        [
+            .. Enumerable.Range(0, LayerCount).Select(i => i < layerNames.Length ? layerNames[i] : $"Unused {i}"),
+        ];
+        cachedPrefixedLayerNames = [.. cachedLayerNames.Select((name, i) => $"{i}: {name}")];
     }
 
-    string[] Built(ref string[]? names)
+    string[] GetOrBuild(ref string[]? names)
     {
         if (names is null)
             UpdateRenderingLayerNames();

@@ -27,7 +27,7 @@ public enum NBRPDebugMode
 /// <summary>Controls the debug view of scene-view cameras. Game cameras are never affected.</summary>
 public static class NBRPDebugManager
 {
-    static NBRPDebugMode m_DebugMode;
+    static NBRPDebugMode debugMode;
 
     /// <summary>The index of the debug shader's pass for each mode.</summary>
     public static readonly IReadOnlyDictionary<NBRPDebugMode, int> debugPassIndex = new Dictionary<NBRPDebugMode, int>
@@ -42,11 +42,11 @@ public static class NBRPDebugManager
         [NBRPDebugMode.LODColoration] = 7,
     };
 
-    public static void SetDebugMode(NBRPDebugMode mode) => m_DebugMode = mode;
+    public static void SetDebugMode(NBRPDebugMode mode) => debugMode = mode;
 
     /// <summary>Returns the debug mode of the camera that the graph is rendering. It is None for game cameras.</summary>
-    public static NBRPDebugMode GetDebugMode(NBRPRenderGraph? graph) => IsDebuging(graph) ? m_DebugMode : NBRPDebugMode.None;
+    public static NBRPDebugMode GetDebugMode(NBRPRenderGraph? graph) => IsDebuging(graph) ? debugMode : NBRPDebugMode.None;
 
     public static bool IsDebuging(NBRPRenderGraph? graph) =>
-        m_DebugMode != NBRPDebugMode.None && graph?.FrameData?.cameraData.camera.cameraType == CameraType.SceneView;
+        debugMode != NBRPDebugMode.None && graph?.FrameData?.cameraData.camera.cameraType == CameraType.SceneView;
 }

@@ -14,7 +14,7 @@ public class NBRPProfilingSampler(string name)
     public string name { get; } = name;
 
     /// <summary>Gets the sampler for work in command buffers.</summary>
-    public Sampler sampler { get; } = Sampler.Create(name, withDeviceTime: true);
+    public Sampler sampler { get; } = Sampler.Create(name, measuresGpuTime: true);
 
     /// <summary>Gets the sampler for work that runs directly on the calling thread.</summary>
     public Sampler inlineSampler { get; } = Sampler.Create("Inl_" + name);
@@ -33,7 +33,7 @@ public class NBRPProfilingSampler(string name)
 
     /// <summary>Returns the sampler with a name, and creates it at the first call.</summary>
     public static NBRPProfilingSampler Get(string name) =>
-        samplers.TryGetValue(name, out NBRPProfilingSampler? known) ? known : samplers[name] = new(name);
+        samplers.TryGetValue(name, out NBRPProfilingSampler? existing) ? existing : samplers[name] = new(name);
 
     /// <summary>Returns the sampler for an enum member, or null if the value has no name.</summary>
     public static NBRPProfilingSampler? Get<TEnum>(TEnum marker)

@@ -9,63 +9,63 @@ namespace NimbraRenderer;
 /// </summary>
 public sealed class NBRPRenderFeatureManager
 {
-    readonly List<INBRPRenderFeature> active = [];
+    readonly List<INBRPRenderFeature> activeFeatures = [];
 
     // Whether each feature was active in the camera's previous frame, by instance ID.
-    readonly Dictionary<int, bool> states = [];
+    readonly Dictionary<int, bool> previousStates = [];
 
     /// <summary>
     /// Gets the active features of this frame in the order of the configuration. Each class occurs at most once.
     /// </summary>
-    internal List<INBRPRenderFeature> Active => active;
+    internal List<INBRPRenderFeature> ActiveFeatures => activeFeatures;
 
     public void SetUpRenderFeatures(NBRPRenderGraph graph, RenderContext context, CommandBuffer cmd, NBRPRenderConfig config)
     {
-        active.Clear();
-        bool isFirstFrame = states.Count == 0;
+        activeFeatures.Clear();
+        bool isFirstFrame = previousStates.Count == 0;
         foreach (INBRPRenderFeature? feature in config.m_RendererFeatures)
         {
             if (!feature.Exists())
                 continue;
-            bool isActive = feature.IsActive(graph) && context.Admits(feature, isNeeded: isFirstFrame);
+            bool isActive = feature.IsActive(graph) && context.IsIncluded(feature, isRequired: isFirstFrame);
             if (isActive)
                 Add(feature);
-            Tell(feature, isActive, context, cmd);
+            NotifyFeature(feature, isActive, context, cmd);
         }
-        foreach (INBRPRenderFeature feature in active)
+        foreach (INBRPRenderFeature feature in activeFeatures)
             feature.AddRenderPasses(graph, context);
     }
 
     /// <summary>Returns the active feature of exactly this class, or null.</summary>
     internal INBRPRenderFeature? Find(Type type)
     {
-        foreach (INBRPRenderFeature feature in active)
+        foreach (INBRPRenderFeature feature in activeFeatures)
             if (feature.GetType() == type)
                 return feature;
         return null;
     }
 
-    internal void FrameEnd() => active.Clear();
+    internal void FrameEnd() => activeFeatures.Clear();
 
     // Features find each other by class, so only one feature of a class can be active.
     void Add(INBRPRenderFeature feature)
     {
-        if (Find(feature.GetType()) is { } other)
+        if (Find(feature.GetType()) is { } existing)
             throw new InvalidOperationException(
-                $"{other} and {feature} are both active. Only one feature per class can be active."
+                $"{existing} and {feature} are both active. Only one feature per class can be active."
             );
-        active.Add(feature);
+        activeFeatures.Add(feature);
     }
 
-    void Tell(INBRPRenderFeature feature, bool isActive, RenderContext context, CommandBuffer cmd)
+    void NotifyFeature(INBRPRenderFeature feature, bool isActive, RenderContext context, CommandBuffer cmd)
     {
         int id = feature.GetInstanceID();
-        if (states.TryGetValue(id, out bool wasActive) && wasActive == isActive)
+        if (previousStates.TryGetValue(id, out bool wasActive) && wasActive == isActive)
             return;
         if (isActive)
             feature.OnActive(context, cmd);
         else
             feature.OnDeactive(context, cmd);
-        states[id] = isActive;
+        previousStates[id] = isActive;
     }
 }

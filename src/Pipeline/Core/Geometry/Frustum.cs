@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 public sealed class Frustum
 {
     // The planes that meet in each corner, as indices in the order of FrustumPlanes: left, right, bottom, top, near, far.
-    static readonly (int, int, int)[] planesOfCorners =
+    static readonly (int, int, int)[] cornerPlanes =
     [
         (0, 3, 4),
         (1, 3, 4),
@@ -41,20 +41,20 @@ public sealed class Frustum
     )
     {
         Plane[] planes = frustum.planes;
-        var sides = FrustumPlanes.From(viewProjMatrix);
+        var frustumPlanes = FrustumPlanes.From(viewProjMatrix);
         for (int i = 0; i < 4; i++)
-            planes[i] = sides[i];
-        float place = Vector3.Dot(viewDir, viewPos);
-        planes[4] = new(viewDir, -place - nearClipPlane);
-        planes[5] = new(-viewDir, place + farClipPlane);
-        for (int i = 0; i < planesOfCorners.Length; i++)
+            planes[i] = frustumPlanes[i];
+        float viewDepth = Vector3.Dot(viewDir, viewPos);
+        planes[4] = new(viewDir, -viewDepth - nearClipPlane);
+        planes[5] = new(-viewDir, viewDepth + farClipPlane);
+        for (int i = 0; i < cornerPlanes.Length; i++)
         {
-            var (a, b, c) = planesOfCorners[i];
-            frustum.corners[i] = Meeting(planes[a], planes[b], planes[c]);
+            var (a, b, c) = cornerPlanes[i];
+            frustum.corners[i] = Intersect(planes[a], planes[b], planes[c]);
         }
     }
 
-    static Vector3 Meeting(in Plane a, in Plane b, in Plane c)
+    static Vector3 Intersect(in Plane a, in Plane b, in Plane c)
     {
         Vector3 sum =
             Vector3.Cross(c.normal, b.normal) * a.distance

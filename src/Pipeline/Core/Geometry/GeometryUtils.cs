@@ -13,32 +13,32 @@ public static class GeometryUtils
         for (int i = 0; i < numPlanes; i++)
         {
             Vector3 n = planes[i].normal;
-            float reach =
+            float projectedExtent =
                 obb.extentX * MathF.Abs(Vector3.Dot(n, obb.right))
                 + obb.extentY * MathF.Abs(Vector3.Dot(n, obb.up))
                 + obb.extentZ * MathF.Abs(Vector3.Dot(n, obb.forward));
-            if (planes[i].GetDistanceToPoint(obb.center) + reach < 0f)
+            if (planes[i].GetDistanceToPoint(obb.center) + projectedExtent < 0f)
                 return false;
         }
         ReadOnlySpan<Vector3> points = corners.AsSpan(0, Math.Max(numCorners, 0));
         return numCorners == 0
             || !(
-                IsBeside(points, obb.center, obb.right, obb.extentX)
-                || IsBeside(points, obb.center, obb.up, obb.extentY)
-                || IsBeside(points, obb.center, obb.forward, obb.extentZ)
+                IsSeparatingAxis(points, obb.center, obb.right, obb.extentX)
+                || IsSeparatingAxis(points, obb.center, obb.up, obb.extentY)
+                || IsSeparatingAxis(points, obb.center, obb.forward, obb.extentZ)
             );
     }
 
     /// <summary>Returns whether all points are beyond the same side of the box on one of its axes.</summary>
-    static bool IsBeside(ReadOnlySpan<Vector3> points, Vector3 center, Vector3 axis, float extent)
+    static bool IsSeparatingAxis(ReadOnlySpan<Vector3> points, Vector3 center, Vector3 axis, float extent)
     {
         bool above = true;
         bool below = true;
         foreach (Vector3 point in points)
         {
-            float along = Vector3.Dot(axis, point - center);
-            above &= along > extent;
-            below &= -along > extent;
+            float distance = Vector3.Dot(axis, point - center);
+            above &= distance > extent;
+            below &= -distance > extent;
         }
         return above || below;
     }

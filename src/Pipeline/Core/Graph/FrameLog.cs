@@ -8,36 +8,36 @@ namespace NimbraRenderer;
 /// </summary>
 public sealed class FrameLog
 {
-    List<string> lines = [];
-    List<string> lastLines = [];
+    List<string> messages = [];
+    List<string> previousMessages = [];
 
     /// <summary>Gets or sets the camera that the messages refer to.</summary>
     public Engine.Object? Context { get; set; }
 
-    public void Info(string line)
+    public void Info(string message)
     {
-        if (IsNew(line))
-            Debug.Log(line, Context);
+        if (IsNew(message))
+            Debug.Log(message, Context);
     }
 
-    /// <param name="about">The text that identifies the problem, if the message itself can differ between frames.</param>
-    public void Error(string line, string? about = null)
+    /// <param name="key">The text that identifies the problem, if the message itself can differ between frames.</param>
+    public void Error(string message, string? key = null)
     {
-        if (IsNew(about ?? line))
-            Debug.LogError(line, Context);
+        if (IsNew(key ?? message))
+            Debug.LogError(message, Context);
     }
 
     public void FrameEnd()
     {
-        (lines, lastLines) = (lastLines, lines);
-        lines.Clear();
+        (messages, previousMessages) = (previousMessages, messages);
+        messages.Clear();
     }
 
-    bool IsNew(string line)
+    bool IsNew(string message)
     {
-        if (lines.Contains(line))
+        if (messages.Contains(message))
             return false;
-        lines.Add(line);
-        return !lastLines.Contains(line);
+        messages.Add(message);
+        return !previousMessages.Contains(message);
     }
 }

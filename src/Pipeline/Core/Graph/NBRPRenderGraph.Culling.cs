@@ -3,21 +3,21 @@ namespace NimbraRenderer;
 // Culling: a pass only runs if a resource that outlives the frame depends on its output, or if it sets AvoidCull.
 public partial class NBRPRenderGraph
 {
-    readonly Queue<NBRPRenderPass> needed = new();
+    readonly Queue<NBRPRenderPass> neededPasses = new();
 
     void CullRenderPass()
     {
-        bool overStoredBackground = GoOnWithStoredBackground();
-        needed.Clear();
-        Resources.FindPurpose(needed);
+        bool usesStoredBackground = TryReuseStoredBackground();
+        neededPasses.Clear();
+        Resources.AddOutputWriters(neededPasses);
         foreach (NBRPRenderPass pass in RenderPasses)
             if (pass.AvoidCull)
-                needed.Enqueue(pass);
-        while (needed.TryDequeue(out NBRPRenderPass? pass))
+                neededPasses.Enqueue(pass);
+        while (neededPasses.TryDequeue(out NBRPRenderPass? pass))
         {
-            pass.Used = !overStoredBackground || pass.StaticBackgroundMode_use;
+            pass.Used = !usesStoredBackground || pass.StaticBackgroundMode_use;
             foreach (PassInput input in pass.Inputs)
-                NBRPRenderResourceManager.NeedWriters(needed, input.Handle);
+                NBRPRenderResourceManager.AddWriters(neededPasses, input.Handle);
         }
     }
 
@@ -29,15 +29,15 @@ public partial class NBRPRenderGraph
             if (pass.Culled)
                 continue;
             foreach (PassInput input in pass.Inputs)
-                input.Handle.NoteRead(pass.Index);
+                input.Handle.MarkRead(pass.Index);
             foreach (ResourceProxy output in pass.Outputs)
             {
                 // Without an attachment, the graph cannot know whether the pass keeps the previous content, so count the output
                 // as read.
-                if (pass.AttachmentOf(output) is null)
-                    output.NoteRead(pass.Index);
+                if (pass.FindAttachment(output) is null)
+                    output.MarkRead(pass.Index);
                 else
-                    output.NoteUse(pass.Index);
+                    output.MarkUsed(pass.Index);
             }
         }
     }

@@ -10,14 +10,14 @@ public partial class NBRPRenderGraph
     {
         foreach (ResourceProxy output in pass.Outputs)
             output.Create();
-        foreach (ResourceProxy own in pass.Internals)
-            own.Create();
+        foreach (ResourceProxy internalResource in pass.Internals)
+            internalResource.Create();
 
         BindInputs(pass, cmd);
         RenderTargetManager.SetRenderTarget(pass, context, cmd);
-        long missing = context.Missing;
-        RunFunction(pass, context, cmd);
-        NoteIncomplete(pass, context, missing);
+        long missingBefore = context.Missing;
+        RunRenderFunction(pass, context, cmd);
+        MarkIncomplete(pass, context, missingBefore);
         if (!pass.AsyncCompute)
             ReleasePassResource(pass);
     }
@@ -38,12 +38,12 @@ public partial class NBRPRenderGraph
             BindInput(input, cmd);
     }
 
-    void RunFunction(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
+    void RunRenderFunction(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
     {
         Submit(context, cmd);
         if (pass.AsyncCompute)
             cmd.SetExecutionFlags(ExecutionFlags.AsyncCompute);
-        if (pass.WaitsFor is { } producer)
+        if (pass.AwaitedPass is { } producer)
         {
             cmd.WaitOnFence(producer.Fence);
             if (producer.AsyncCompute)
@@ -66,14 +66,14 @@ public partial class NBRPRenderGraph
     private protected static void ReleasePassResource(NBRPRenderPass pass)
     {
         foreach (PassInput input in pass.Inputs)
-            ReleaseAfter(pass, input.Handle);
+            ReleaseAfterLastUse(pass, input.Handle);
         foreach (ResourceProxy output in pass.Outputs)
-            ReleaseAfter(pass, output);
-        foreach (ResourceProxy own in pass.Internals)
-            own.Release();
+            ReleaseAfterLastUse(pass, output);
+        foreach (ResourceProxy internalResource in pass.Internals)
+            internalResource.Release();
     }
 
-    static void ReleaseAfter(NBRPRenderPass pass, ResourceProxy handle)
+    static void ReleaseAfterLastUse(NBRPRenderPass pass, ResourceProxy handle)
     {
         if (!handle.IsPersistent && handle.LastUse <= pass.Index)
             handle.Release();

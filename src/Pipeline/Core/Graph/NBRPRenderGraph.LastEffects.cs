@@ -8,7 +8,7 @@ public partial class NBRPRenderGraph
     /// <summary>
     /// Gets whether an active feature writes to the camera's target itself, so that the final blit is not needed.
     /// </summary>
-    internal bool HasFeatureForBackBuffer
+    internal bool HasBackBufferWriter
     {
         get
         {
@@ -27,19 +27,19 @@ public partial class NBRPRenderGraph
     /// <summary>
     /// Gets whether the final blit upscales the frame. In this case, effects run at the lower resolution, which is cheaper.
     /// </summary>
-    bool IsEnlarged => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
+    bool IsUpscaled => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
     /// <summary>
     /// Returns the texture to which a full-screen effect draws. Call this in the set-up function. For the last effect, this is
     /// the camera's target, which saves a copy, or the stored background. Otherwise, a new texture with the given name is
     /// created.
     /// </summary>
-    public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass)
+    public ResourceProxy CreateEffectOutput(string name, NBRPRenderPass pass)
     {
         bool isLast = IsLastEffect(pass);
         if (isLast && CanStoreBackground)
             return StaticBackgroundBuffer!;
-        if (isLast && !IsEnlarged)
+        if (isLast && !IsUpscaled)
             return BackBuffer;
         TextureDesc desc = GetDescription();
         // After the last effect, the colors are in display range and need no format with a higher range.
@@ -50,7 +50,7 @@ public partial class NBRPRenderGraph
 
     bool IsLastEffect(NBRPRenderPass pass)
     {
-        bool isLast = !HasFeatureForBackBuffer;
+        bool isLast = !HasBackBufferWriter;
         for (int i = pass.Index + 1; i < RenderPasses.Count && isLast; i++)
             isLast = RenderPasses[i].InjectPoint >= (int)InjectPoint.RenderFinalBlit;
         return isLast;

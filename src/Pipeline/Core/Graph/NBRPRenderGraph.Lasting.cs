@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 // Textures that persist between frames: the history of temporal effects, and lookup tables that are rarely updated.
 public partial class NBRPRenderGraph
 {
-    readonly List<Lasting> lasting = [];
+    readonly List<PersistentTexture> persistentTextures = [];
 
     /// <summary>
     /// Creates a texture that keeps its content between frames. Call this in a set-up function. The texture is destroyed after
@@ -16,56 +16,56 @@ public partial class NBRPRenderGraph
     /// True if the content must be created again: it does not exist yet, it is incomplete, it was created with another hash, or
     /// the history belongs to a camera that did not render the previous frame.
     /// </param>
-    /// <param name="madeFrom">A hash of the values that determine the content, or 0 for the history of an effect.</param>
-    public ResourceProxy CreateLastingTexture(string name, in TextureDesc desc, out bool isNew, int madeFrom = 0)
+    /// <param name="contentHash">A hash of the values that determine the content, or 0 for the history of an effect.</param>
+    public ResourceProxy CreatePersistentTexture(string name, in TextureDesc desc, out bool isNew, int contentHash = 0)
     {
         ResourceProxy handle = CreateTexture(name, desc, global: true);
-        int place = lasting.Count - 1;
-        while (place >= 0 && lasting[place].Name != name)
-            place--;
+        int index = persistentTextures.Count - 1;
+        while (index >= 0 && persistentTextures[index].Name != name)
+            index--;
         isNew =
-            madeFrom == 0 && FrameData.isFirstFrame
-            || place < 0
-            || lasting[place].MadeFrom != madeFrom
-            || !lasting[place].IsComplete
+            contentHash == 0 && FrameData.isFirstFrame
+            || index < 0
+            || persistentTextures[index].ContentHash != contentHash
+            || !persistentTextures[index].IsComplete
             || Resources.GetRenderTexture(handle) is null;
-        var entry = new Lasting(name, madeFrom, IsWanted: true, IsComplete: true);
-        if (place < 0)
-            lasting.Add(entry);
+        var entry = new PersistentTexture(name, contentHash, IsRequested: true, IsComplete: true);
+        if (index < 0)
+            persistentTextures.Add(entry);
         else
-            lasting[place] = entry;
+            persistentTextures[index] = entry;
         return handle;
     }
 
     /// <summary>
     /// Marks the outputs of a pass as incomplete if some of its draws were skipped, so that the next frame creates them again.
     /// </summary>
-    /// <param name="missing">The value of <see cref="RenderContext.Missing"/> before the pass.</param>
-    private protected void NoteIncomplete(NBRPRenderPass pass, RenderContext context, long missing)
+    /// <param name="missingBefore">The value of <see cref="RenderContext.Missing"/> before the pass.</param>
+    private protected void MarkIncomplete(NBRPRenderPass pass, RenderContext context, long missingBefore)
     {
-        if (context.Missing == missing)
+        if (context.Missing == missingBefore)
             return;
-        isPictureWhole &= pass.StaticBackgroundMode_use;
-        for (int i = 0; i < lasting.Count; i++)
+        isFrameComplete &= pass.StaticBackgroundMode_use;
+        for (int i = 0; i < persistentTextures.Count; i++)
             foreach (ResourceProxy output in pass.Outputs)
-                if (output.Name == lasting[i].Name)
-                    lasting[i] = lasting[i] with { IsComplete = false };
+                if (output.Name == persistentTextures[i].Name)
+                    persistentTextures[i] = persistentTextures[i] with { IsComplete = false };
     }
 
-    void FreeForgotten()
+    void ReleaseUnusedTextures()
     {
-        for (int i = lasting.Count - 1; i >= 0; i--)
+        for (int i = persistentTextures.Count - 1; i >= 0; i--)
         {
             // While the stored background is displayed, passes are set up but do not run.
-            if (lasting[i].IsWanted && Resources.IsWritten(lasting[i].Name))
+            if (persistentTextures[i].IsRequested && Resources.IsWritten(persistentTextures[i].Name))
             {
-                lasting[i] = lasting[i] with { IsWanted = false };
+                persistentTextures[i] = persistentTextures[i] with { IsRequested = false };
                 continue;
             }
-            Resources.DeletePersistentResource(lasting[i].Name);
-            lasting.RemoveAt(i);
+            Resources.DeletePersistentResource(persistentTextures[i].Name);
+            persistentTextures.RemoveAt(i);
         }
     }
 
-    readonly record struct Lasting(string Name, int MadeFrom, bool IsWanted, bool IsComplete);
+    readonly record struct PersistentTexture(string Name, int ContentHash, bool IsRequested, bool IsComplete);
 }

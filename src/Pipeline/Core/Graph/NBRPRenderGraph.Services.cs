@@ -70,14 +70,14 @@ public partial class NBRPRenderGraph
     /// create such textures.
     /// </summary>
     public ResourceProxy CreateInternalTexture(string name, in TextureDesc desc, NBRPRenderPass pass) =>
-        Keep(Resources.CreateTexture(name, desc, false), pass);
+        AddInternal(Resources.CreateTexture(name, desc, false), pass);
 
     public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global = false) =>
         Resources.CreateComputeBuffer(name, desc, global);
 
     /// <inheritdoc cref="CreateInternalTexture"/>
     public ResourceProxy CreateInternalComputeBuffer(string name, in ComputeBufferDesc desc, NBRPRenderPass pass) =>
-        Keep(Resources.CreateComputeBuffer(name, desc, false), pass);
+        AddInternal(Resources.CreateComputeBuffer(name, desc, false), pass);
 
     /// <summary>Registers an external texture, which the graph does not own, under a name.</summary>
     public ResourceProxy ImportRendertarget(string name, RenderTargetId renderTarget) =>
@@ -123,9 +123,9 @@ public partial class NBRPRenderGraph
         where T : INBRPRenderFeature => (T?)features.Find(typeof(T));
 
     /// <summary>Gets the active features of this frame in the order of the configuration.</summary>
-    public List<INBRPRenderFeature> ActiveRenderFeatures => features.Active;
+    public List<INBRPRenderFeature> ActiveRenderFeatures => features.ActiveFeatures;
 
-    static ResourceProxy Keep(ResourceProxy handle, NBRPRenderPass pass)
+    static ResourceProxy AddInternal(ResourceProxy handle, NBRPRenderPass pass)
     {
         handle.IsInternal = true;
         pass.Internals.Add(handle);

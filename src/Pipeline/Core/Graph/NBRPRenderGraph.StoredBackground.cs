@@ -4,10 +4,10 @@ namespace NimbraRenderer;
 public partial class NBRPRenderGraph
 {
     /// <summary>A hash of the blurs and similar effects that were applied to the stored background.</summary>
-    int storedEffects;
+    int storedEffectsHash;
 
     /// <summary>Whether all draws of this frame were executed. An incomplete frame must not be stored.</summary>
-    bool isPictureWhole = true;
+    bool isFrameComplete = true;
 
     /// <summary>Gets or sets the persistent texture with the stored background.</summary>
     public ResourceProxy? StaticBackgroundBuffer { get; set; }
@@ -34,24 +34,26 @@ public partial class NBRPRenderGraph
     /// <summary>
     /// Returns whether the frame reuses the stored background. Otherwise a new background is stored if any pass writes to it.
     /// </summary>
-    bool GoOnWithStoredBackground()
+    bool TryReuseStoredBackground()
     {
         // Draw a new background if the effects on the finished frame have changed, for example the strength of a blur.
-        int effects = EffectsOnFinishedPicture();
-        bool goesOn =
-            ShowsStoredBackground && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera") && effects == storedEffects;
-        storedEffects = effects;
-        if (!goesOn)
+        int effectsHash = GetFinalEffectsHash();
+        bool isReused =
+            ShowsStoredBackground
+            && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera")
+            && effectsHash == storedEffectsHash;
+        storedEffectsHash = effectsHash;
+        if (!isReused)
             FrameData.addtionalCameraData.hasStaticBackground = StaticBackgroundBuffer?.WritePasses.Count > 0;
-        return goesOn;
+        return isReused;
     }
 
-    int EffectsOnFinishedPicture()
+    int GetFinalEffectsHash()
     {
-        int effects = 0;
+        int hash = 0;
         foreach (NBRPRenderPass pass in RenderPasses)
             if (pass.InjectPoint > (int)PostEffectInjectPoint.RenderUberCombine && !pass.StaticBackgroundMode_use)
-                effects = HashCode.Combine(effects, pass.PassName, pass.SettingsHash);
-        return effects;
+                hash = HashCode.Combine(hash, pass.PassName, pass.SettingsHash);
+        return hash;
     }
 }

@@ -11,30 +11,30 @@ public partial class NBRPRenderGraph
     {
         if (!RenderPasses.Exists(static pass => pass is { AsyncCompute: true, Culled: false }))
             return;
-        int lastWaitOfDrawing = -1;
-        int lastWaitOfComputing = -1;
+        int lastGraphicsWait = -1;
+        int lastComputeWait = -1;
         foreach (NBRPRenderPass pass in RenderPasses)
         {
             if (pass.Culled)
                 continue;
             int producer = -1;
             foreach (PassInput input in pass.Inputs)
-                producer = Math.Max(producer, LatestProducer(pass, input.Handle));
+                producer = Math.Max(producer, FindLatestProducer(pass, input.Handle));
             foreach (ResourceProxy output in pass.Outputs)
-                producer = Math.Max(producer, LatestProducer(pass, output));
-            ref int lastWait = ref pass.AsyncCompute ? ref lastWaitOfComputing : ref lastWaitOfDrawing;
+                producer = Math.Max(producer, FindLatestProducer(pass, output));
+            ref int lastWait = ref pass.AsyncCompute ? ref lastComputeWait : ref lastGraphicsWait;
             if (producer <= lastWait)
                 continue;
             lastWait = producer;
-            pass.WaitsFor = RenderPasses[producer];
-            pass.WaitsFor.NeedsFence = true;
+            pass.AwaitedPass = RenderPasses[producer];
+            pass.AwaitedPass.NeedsFence = true;
         }
     }
 
     /// <summary>
     /// Returns the index of the last earlier pass that writes the resource if that pass runs on the other queue, otherwise -1.
     /// </summary>
-    static int LatestProducer(NBRPRenderPass pass, ResourceProxy handle)
+    static int FindLatestProducer(NBRPRenderPass pass, ResourceProxy handle)
     {
         NBRPRenderPass? latest = null;
         foreach (NBRPRenderPass writer in handle.WritePasses)

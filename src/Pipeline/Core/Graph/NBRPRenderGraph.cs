@@ -60,7 +60,7 @@ public partial class NBRPRenderGraph
         }
         catch (Exception e)
         {
-            Log.Error($"Exception Caught: {e}", about: e.Message);
+            Log.Error($"Exception Caught: {e}", key: e.Message);
             // Discard the recorded commands, which may cause the error, and reset the depth bias that the failed pass may have
             // set.
             cmd.Clear();
@@ -89,7 +89,7 @@ public partial class NBRPRenderGraph
         CullRenderPass();
         FindLastUses();
         UpdateSynchronization();
-        RenderTargetManager.Analysis(RenderPasses);
+        RenderTargetManager.AnalyzePasses(RenderPasses);
         return true;
     }
 
@@ -103,18 +103,18 @@ public partial class NBRPRenderGraph
     protected virtual void FrameEnd()
     {
         // Must run before the passes are returned to the pool.
-        FreeForgotten();
-        FrameData.addtionalCameraData.hasStaticBackground &= isPictureWhole;
+        ReleaseUnusedTextures();
+        FrameData.addtionalCameraData.hasStaticBackground &= isFrameComplete;
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.ReturnToPool();
         RenderPasses.Clear();
-        Resources.FrameEnd(isPictureWhole);
+        Resources.FrameEnd(isFrameComplete);
         PredManager.FrameEnd();
         features.FrameEnd();
         ReturnParams();
         Log.FrameEnd();
         (ColorBuffer, DepthBuffer, tempCount) = (null, null, 0);
-        isPictureWhole = true;
+        isFrameComplete = true;
     }
 
     void FrameBegin()
@@ -125,7 +125,7 @@ public partial class NBRPRenderGraph
         // accumulate while a window is resized.
         var size = (FrameData.cameraData.camera.pixelWidth, FrameData.cameraData.camera.pixelHeight);
         if (size != pixelSize)
-            Resources.FreeUnused();
+            Resources.ClearPools();
         pixelSize = size;
     }
 
@@ -135,7 +135,7 @@ public partial class NBRPRenderGraph
         SortPasses();
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.SetUp(this);
-        return PredManager.Replace(RenderPasses);
+        return PredManager.ReplacePlaceholders(RenderPasses);
     }
 
     /// <summary>Sorts the passes by inject point. The sort is stable.</summary>
@@ -145,10 +145,10 @@ public partial class NBRPRenderGraph
         for (int i = 1; i < RenderPasses.Count; i++)
         {
             NBRPRenderPass pass = RenderPasses[i];
-            int place = i;
-            for (; place > 0 && RenderPasses[place - 1].InjectPoint > pass.InjectPoint; place--)
-                RenderPasses[place] = RenderPasses[place - 1];
-            RenderPasses[place] = pass;
+            int index = i;
+            for (; index > 0 && RenderPasses[index - 1].InjectPoint > pass.InjectPoint; index--)
+                RenderPasses[index] = RenderPasses[index - 1];
+            RenderPasses[index] = pass;
         }
         for (int i = 0; i < RenderPasses.Count; i++)
             RenderPasses[i].Index = i;

@@ -15,10 +15,10 @@ public sealed class NBRPRenderPredManager(FrameLog log)
     /// <summary>
     /// Replaces the placeholder with the actual textures. Returns false if a pass has no predecessor with such a texture.
     /// </summary>
-    internal bool Replace(List<NBRPRenderPass> passes)
+    internal bool ReplacePlaceholders(List<NBRPRenderPass> passes)
     {
-        bool inputsAreGood = ReplaceInputs(passes);
-        return ReplaceOutputs(passes) && inputsAreGood;
+        bool areInputsReplaced = ReplaceInputs(passes);
+        return ReplaceOutputs(passes) && areInputsReplaced;
     }
 
     internal void FrameEnd()
@@ -32,17 +32,17 @@ public sealed class NBRPRenderPredManager(FrameLog log)
         for (int i = 1; i < passes.Count; i++)
         {
             NBRPRenderPass pass = passes[i];
-            int place = pass.Inputs.FindIndex(static input => input.Handle == ResourceProxy.PrePassOutProxy);
-            if (place < 0)
+            int index = pass.Inputs.FindIndex(static input => input.Handle == ResourceProxy.PrePassOutProxy);
+            if (index < 0)
                 continue;
-            if (FindPredecessor(passes, i) is not { } found)
+            if (FindPredecessor(passes, i) is not { } predecessor)
                 return false;
             // Search by index: the pass may also declare the same texture by its own name, for a different shader property.
-            pass.Inputs[place] = pass.Inputs[place] with
+            pass.Inputs[index] = pass.Inputs[index] with
             {
-                Handle = found,
+                Handle = predecessor,
             };
-            pass.ReplacedProxy = found;
+            pass.ReplacedProxy = predecessor;
         }
         return true;
     }
@@ -54,21 +54,21 @@ public sealed class NBRPRenderPredManager(FrameLog log)
             NBRPRenderPass pass = passes[i];
             if (!pass.Outputs.Contains(ResourceProxy.PrePassOutProxy))
                 continue;
-            if (FindPredecessor(passes, i) is not { } found)
+            if (FindPredecessor(passes, i) is not { } predecessor)
                 return false;
-            pass.WriteAsPrePassOut(found);
-            pass.ReplacedProxy = found;
+            pass.WriteAsPrePassOut(predecessor);
+            pass.ReplacedProxy = predecessor;
         }
         return true;
     }
 
-    ResourceProxy? FindPredecessor(List<NBRPRenderPass> passes, int of)
+    ResourceProxy? FindPredecessor(List<NBRPRenderPass> passes, int passIndex)
     {
-        for (int i = of - 1; i >= 0; i--)
+        for (int i = passIndex - 1; i >= 0; i--)
             foreach (ResourceProxy output in passes[i].Outputs)
                 if (candidates.Contains(output))
                     return output;
-        log.Error($"Pass {passes[of].PassName} Has PrePassOutProxy, But We Cannot Find Pred Resource To Replace IT!!");
+        log.Error($"Pass {passes[passIndex].PassName} Has PrePassOutProxy, But We Cannot Find Pred Resource To Replace IT!!");
         return null;
     }
 }

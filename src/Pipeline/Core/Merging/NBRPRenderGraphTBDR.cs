@@ -48,7 +48,7 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
     {
         foreach (NBRPRenderPass pass in container.Passes)
             CreateResources(pass, container);
-        long missing = context.Missing;
+        long missingBefore = context.Missing;
         BeginRenderPass(container, context);
         try
         {
@@ -66,7 +66,7 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
         }
         foreach (NBRPRenderPass pass in container.Passes)
         {
-            NoteIncomplete(pass, context, missing);
+            MarkIncomplete(pass, context, missingBefore);
             ReleasePassResource(pass);
         }
     }
@@ -76,42 +76,42 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
         foreach (ResourceProxy output in pass.Outputs)
             if (!container.Colors.Contains(output) || !container.IsTransient(output))
                 output.Create();
-        foreach (ResourceProxy own in pass.Internals)
-            own.Create();
+        foreach (ResourceProxy internalResource in pass.Internals)
+            internalResource.Create();
     }
 
     void BeginRenderPass(NBRPSinglePassContainer container, RenderContext context)
     {
         attachments.Clear();
         foreach (ResourceProxy color in container.Colors)
-            attachments.Add(Describe(color, container));
+            attachments.Add(DescribeAttachment(color, container));
         if (container.DepthProxy is { } depth)
-            attachments.Add(Describe(depth, container));
-        var (width, height, samples) = container.Shape;
+            attachments.Add(DescribeAttachment(depth, container));
+        var (width, height, samples) = container.Dimensions;
         int depthIndex = container.DepthProxy is null ? -1 : container.Colors.Count;
         context.BeginRenderPass(width, height, samples, CollectionsMarshal.AsSpan(attachments), depthIndex);
     }
 
     /// <summary>Describes an attachment with the load action of its first pass and the store action of its last pass.</summary>
-    AttachmentDescription Describe(ResourceProxy handle, NBRPSinglePassContainer container)
+    AttachmentDescription DescribeAttachment(ResourceProxy handle, NBRPSinglePassContainer container)
     {
-        RenderTextureDescription made = ((TextureResource)handle).Desc.GetDescriptor();
+        RenderTextureDescription textureDescription = ((TextureResource)handle).Desc.GetDescriptor();
         AttachmentDescription description =
-            made.graphicsFormat == GraphicsFormat.None
-                ? new AttachmentDescription(RenderTextureFormat.Depth, made.depthBufferBits)
-                : new AttachmentDescription(made.graphicsFormat);
+            textureDescription.graphicsFormat == GraphicsFormat.None
+                ? new AttachmentDescription(RenderTextureFormat.Depth, textureDescription.depthBufferBits)
+                : new AttachmentDescription(textureDescription.graphicsFormat);
         RenderTargetId target = Resources.GetIdentifier(handle);
         if (target == RenderTargetId.None)
             return description;
-        AttachmentActions? first = null;
-        AttachmentActions last = default;
+        AttachmentActions? firstActions = null;
+        AttachmentActions lastActions = default;
         foreach (NBRPRenderPass pass in container.Passes)
-            if (pass.AttachmentOf(handle) is { } attachment)
+            if (pass.FindAttachment(handle) is { } attachment)
             {
-                last = attachment.Actions;
-                first ??= last;
+                lastActions = attachment.Actions;
+                firstActions ??= lastActions;
             }
-        description.ConfigureTarget(target, first?.Load == LoadAction.Load, last.Store == StoreAction.Store);
+        description.ConfigureTarget(target, firstActions?.Load == LoadAction.Load, lastActions.Store == StoreAction.Store);
         return description;
     }
 
@@ -127,6 +127,6 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
             else
                 BindInput(input, cmd);
         context.BeginSubPass(CollectionsMarshal.AsSpan(colors), CollectionsMarshal.AsSpan(inputs));
-        RenderTargetManager.GoOnWith(pass, context, cmd);
+        RenderTargetManager.FinishBinding(pass, context, cmd);
     }
 }

@@ -17,12 +17,12 @@ sealed class NBRPSinglePassContainer : ObjectAlloc
     public ResourceProxy? DepthProxy { get; private set; }
 
     /// <summary>Gets the width, height and sample count of all attachments.</summary>
-    public (int Width, int Height, int Samples) Shape { get; private set; }
+    public (int Width, int Height, int Samples) Dimensions { get; private set; }
 
     public void Add(NBRPRenderPass pass)
     {
         if (Passes.Count == 0 && pass.ColorBuffers.Count > 0)
-            (Shape, DepthProxy) = (ShapeOf(pass.ColorBuffers[0].handle!), pass.DepthBuffer?.handle);
+            (Dimensions, DepthProxy) = (GetDimensions(pass.ColorBuffers[0].handle!), pass.DepthBuffer?.handle);
         Passes.Add(pass);
         foreach (ResourceAttachment color in pass.ColorBuffers)
             if (!Colors.Contains(color.handle!))
@@ -49,12 +49,12 @@ sealed class NBRPSinglePassContainer : ObjectAlloc
     {
         Passes.Clear();
         Colors.Clear();
-        (DepthProxy, Shape) = (null, default);
+        (DepthProxy, Dimensions) = (null, default);
     }
 
-    public static (int Width, int Height, int Samples) ShapeOf(ResourceProxy texture)
+    public static (int Width, int Height, int Samples) GetDimensions(ResourceProxy texture)
     {
-        RenderTextureDescription made = ((TextureResource)texture).Desc.GetDescriptor();
-        return (made.width, made.height, made.msaaSamples);
+        RenderTextureDescription description = ((TextureResource)texture).Desc.GetDescriptor();
+        return (description.width, description.height, description.msaaSamples);
     }
 }

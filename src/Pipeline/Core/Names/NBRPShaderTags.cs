@@ -15,7 +15,7 @@ public static class NBRPShaderTags
     /// <summary>
     /// Fast-moving effects such as rain, which are drawn after TAA because averaging several frames would erase them.
     /// </summary>
-    public static readonly ShaderTagId _Fleeting = new("Fleeting");
+    public static readonly ShaderTagId _ShaderTagFleeting = new("Fleeting");
     public static readonly ShaderTagId _ShaderTagDeferredDecal = new("DeferredDecal");
     public static readonly ShaderTagId _ShaderTagForwardDecal = new("ForwardDecal");
     public static readonly ShaderTagId _MotionVectors = new("MotionVectors");

@@ -12,35 +12,35 @@ public abstract partial class NBRPRenderPass
     public ResourceProxy InputTexture(string name) => InputTexture(name, InputIDConst.None);
 
     /// <param name="nameID">The ID of the shader property to which the texture is bound before the pass runs.</param>
-    public ResourceProxy InputTexture(string name, int nameID) => InputTexture(Texture(name), nameID);
+    public ResourceProxy InputTexture(string name, int nameID) => InputTexture(GetTexture(name), nameID);
 
-    public ResourceProxy InputTexture(ResourceProxy handle, int nameID) => Read(handle, nameID);
+    public ResourceProxy InputTexture(ResourceProxy handle, int nameID) => AddInput(handle, nameID);
 
-    public ResourceProxy InputBuffer(string name, int nameid) => InputBuffer(Buffer(name), nameid);
+    public ResourceProxy InputBuffer(string name, int nameid) => InputBuffer(GetBuffer(name), nameid);
 
-    public ResourceProxy InputBuffer(ResourceProxy handle, int nameid) => Read(handle, nameid);
+    public ResourceProxy InputBuffer(ResourceProxy handle, int nameid) => AddInput(handle, nameid);
 
-    public ResourceProxy OutputTexture(ResourceProxy handle) => Write(handle);
+    public ResourceProxy OutputTexture(ResourceProxy handle) => AddOutput(handle);
 
-    public ResourceProxy OutputTexture(string name, NBRPTextureUsage usage) => OutputTexture(Texture(name), usage);
+    public ResourceProxy OutputTexture(string name, NBRPTextureUsage usage) => OutputTexture(GetTexture(name), usage);
 
     public ResourceProxy OutputTexture(ResourceProxy handle, NBRPTextureUsage usage)
     {
-        Write(handle);
+        AddOutput(handle);
         if (usage == NBRPTextureUsage.ColorBuffer)
-            ColorBuffers.Add(Attach(handle));
+            ColorBuffers.Add(CreateAttachment(handle));
         else if (usage == NBRPTextureUsage.DepthBuffer)
-            SetDepth(Attach(handle));
+            SetDepthAttachment(CreateAttachment(handle));
         return handle;
     }
 
     /// <summary>Declares a texture that the pass writes in a compute shader or that it binds as a render target itself.</summary>
-    public ResourceProxy OutputTextureAsCompute(string name) => Write(Texture(name));
+    public ResourceProxy OutputTextureAsCompute(string name) => AddOutput(GetTexture(name));
 
-    public ResourceProxy OutputTextureAsCompute(ResourceProxy handle) => Write(handle);
+    public ResourceProxy OutputTextureAsCompute(ResourceProxy handle) => AddOutput(handle);
 
     public ResourceAttachment OutputTextureAsColor(string name, LoadStoreActionType load, LoadStoreActionType store) =>
-        OutputTextureAsColor(Texture(name), load, store);
+        OutputTextureAsColor(GetTexture(name), load, store);
 
     public ResourceAttachment OutputTextureAsColor(ResourceProxy handle, LoadStoreActionType load, LoadStoreActionType store)
     {
@@ -51,7 +51,7 @@ public abstract partial class NBRPRenderPass
     }
 
     public ResourceAttachment OutputTextureAsColor(string name, ClearFlags clearFlag, Color color) =>
-        OutputTextureAsColor(Texture(name), clearFlag, color);
+        OutputTextureAsColor(GetTexture(name), clearFlag, color);
 
     public ResourceAttachment OutputTextureAsColor(ResourceProxy handle, ClearFlags clearFlag, Color color)
     {
@@ -78,9 +78,9 @@ public abstract partial class NBRPRenderPass
         return attachment;
     }
 
-    public ResourceProxy OutputBuffer(string name) => Write(Buffer(name));
+    public ResourceProxy OutputBuffer(string name) => AddOutput(GetBuffer(name));
 
-    public ResourceProxy OutputBuffer(ResourceProxy handle) => Write(handle);
+    public ResourceProxy OutputBuffer(ResourceProxy handle) => AddOutput(handle);
 
     public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global) =>
         ResM.CreateComputeBuffer(name, desc, global);
@@ -94,8 +94,8 @@ public abstract partial class NBRPRenderPass
     internal void WriteAsPrePassOut(ResourceProxy handle)
     {
         Outputs.Remove(ResourceProxy.PrePassOutProxy);
-        Write(handle);
-        if (AttachmentOf(ResourceProxy.PrePassOutProxy) is not { } attachment)
+        AddOutput(handle);
+        if (FindAttachment(ResourceProxy.PrePassOutProxy) is not { } attachment)
             return;
         attachment.handle = handle;
         // Only the scene's color buffer may be cleared at its first attachment. Other textures already contain the output of an
@@ -105,11 +105,11 @@ public abstract partial class NBRPRenderPass
             ColorBuffers.Add(attachment);
     }
 
-    ResourceProxy Texture(string name) => ResM.GetHandle(name, ResourceType.Texture);
+    ResourceProxy GetTexture(string name) => ResM.GetHandle(name, ResourceType.Texture);
 
-    ResourceProxy Buffer(string name) => ResM.GetHandle(name, ResourceType.ComputeBuffer);
+    ResourceProxy GetBuffer(string name) => ResM.GetHandle(name, ResourceType.ComputeBuffer);
 
-    ResourceProxy Read(ResourceProxy handle, int nameId)
+    ResourceProxy AddInput(ResourceProxy handle, int nameId)
     {
         foreach (PassInput input in Inputs)
             if (input.Handle == handle)
@@ -118,21 +118,21 @@ public abstract partial class NBRPRenderPass
         return handle;
     }
 
-    ResourceProxy Write(ResourceProxy handle)
+    ResourceProxy AddOutput(ResourceProxy handle)
     {
         Outputs.Add(handle);
         handle.WritePasses.Add(this);
         return handle;
     }
 
-    void SetDepth(ResourceAttachment attachment)
+    void SetDepthAttachment(ResourceAttachment attachment)
     {
         if (DepthBuffer is not null)
             NBRPObjectPool<ResourceAttachment>.Return(DepthBuffer);
         DepthBuffer = attachment;
     }
 
-    static ResourceAttachment Attach(ResourceProxy handle)
+    static ResourceAttachment CreateAttachment(ResourceProxy handle)
     {
         ResourceAttachment attachment = NBRPObjectPool<ResourceAttachment>.Borrow();
         attachment.handle = handle;

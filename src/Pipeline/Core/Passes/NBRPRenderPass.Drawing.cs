@@ -62,7 +62,7 @@ public abstract partial class NBRPRenderPass
     )
     {
         param.Handle(ctx);
-        Bind(ctx, output, needLoadRT);
+        BindOutput(ctx, output, needLoadRT);
         ctx.cmd.DrawProcedural(Matrix4x4.identity, material, passNum, MeshTopology.Triangles, 3);
         ctx.Execute();
         NBRPObjectPool<Params>.Return(param);
@@ -70,11 +70,11 @@ public abstract partial class NBRPRenderPass
 
     static void DrawFullScreen(PassRenderContext ctx, Material material, int passNum, ResourceProxy output, bool needLoadRT)
     {
-        Bind(ctx, output, needLoadRT);
+        BindOutput(ctx, output, needLoadRT);
         NBRPDrawUtils.DrawFullScreen(ctx, material, passNum);
     }
 
-    static void Bind(PassRenderContext ctx, ResourceProxy output, bool needLoadRT)
+    static void BindOutput(PassRenderContext ctx, ResourceProxy output, bool needLoadRT)
     {
         LoadAction load = needLoadRT ? LoadAction.Load : LoadAction.DontCare;
         ctx.graph.RenderTargetManager.TrySetRenderTargetManual(

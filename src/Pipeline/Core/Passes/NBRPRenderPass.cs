@@ -52,14 +52,14 @@ public abstract partial class NBRPRenderPass
     internal int Index { get; set; }
 
     /// <summary>Gets or sets the pass on the other queue that must finish before this pass starts, or null.</summary>
-    internal NBRPRenderPass? WaitsFor { get; set; }
+    internal NBRPRenderPass? AwaitedPass { get; set; }
 
     /// <summary>Gets or sets whether a pass on the other queue waits for this pass.</summary>
     internal bool NeedsFence { get; set; }
     internal GraphicsFence Fence { get; set; }
 
     /// <summary>Returns the attachment with which the graph binds a texture as a render target of this pass, or null.</summary>
-    internal ResourceAttachment? AttachmentOf(ResourceProxy handle)
+    internal ResourceAttachment? FindAttachment(ResourceProxy handle)
     {
         foreach (ResourceAttachment color in ColorBuffers)
             if (color.handle == handle)
@@ -85,7 +85,7 @@ public abstract partial class NBRPRenderPass
             NBRPObjectPool<ResourceAttachment>.Return(DepthBuffer);
         DepthBuffer = null;
         AvoidCull = Used = StaticBackgroundMode_use = AsyncCompute = CanMerge = NeedsFence = false;
-        (ReplacedProxy, WaitsFor, SettingsHash) = (null, null, 0);
+        (ReplacedProxy, AwaitedPass, SettingsHash) = (null, null, 0);
         Graph = null!;
     }
 }

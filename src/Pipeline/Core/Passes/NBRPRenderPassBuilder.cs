@@ -14,11 +14,11 @@ public sealed class NBRPRenderPassBuilder : ObjectAlloc, IDisposable
     /// delegate in each frame causes garbage collections.
     /// </summary>
     public void SetSetUpFunc<TData>(SetUpFunc<TData>? function)
-        where TData : struct => Pass<TData>().setUpFunc = function;
+        where TData : struct => GetPass<TData>().setUpFunc = function;
 
     /// <inheritdoc cref="SetSetUpFunc"/>
     public void SetRenderFunc<TData>(RenderFunc<TData>? function)
-        where TData : struct => Pass<TData>().renderFunc = function;
+        where TData : struct => GetPass<TData>().renderFunc = function;
 
     public void Dispose()
     {
@@ -30,7 +30,7 @@ public sealed class NBRPRenderPassBuilder : ObjectAlloc, IDisposable
 
     public void Reset() { }
 
-    NBRPRenderPass<TData> Pass<TData>()
+    NBRPRenderPass<TData> GetPass<TData>()
         where TData : struct =>
         (NBRPRenderPass<TData>)(
             pass ?? throw new InvalidOperationException("The pass cannot be changed: its builder was disposed.")

@@ -39,10 +39,10 @@ public sealed class NBRPRenderPass<TData> : NBRPRenderPass
 
     public override void Excute(RenderContext context, CommandBuffer cmd)
     {
-        PassRenderContext pass = NBRPObjectPool<PassRenderContext>.Borrow();
-        (pass.context, pass.cmd, pass.pass) = (context, cmd, this);
-        render?.Invoke(pass, ref m_passData);
-        NBRPObjectPool<PassRenderContext>.Return(pass);
+        PassRenderContext passContext = NBRPObjectPool<PassRenderContext>.Borrow();
+        (passContext.context, passContext.cmd, passContext.pass) = (context, cmd, this);
+        render?.Invoke(passContext, ref m_passData);
+        NBRPObjectPool<PassRenderContext>.Return(passContext);
     }
 
     public override void ReturnToPool() => NBRPRenderPassPool<TData>.Return(this);

@@ -8,7 +8,7 @@ sealed class ComputeBufferResource : RenderGraphResource<ComputeBufferDesc, Comp
     public override ResourceType Type => ResourceType.ComputeBuffer;
 
     /// <summary>Ignores the name, so that the pool can reuse buffers under other names.</summary>
-    public new void Describe(in ComputeBufferDesc desc) => base.Describe(desc with { name = "" });
+    public new void SetDescription(in ComputeBufferDesc desc) => base.SetDescription(desc with { name = "" });
 
     internal override void ReturnToPool() => NBRPObjectPool<ComputeBufferResource>.Return(this);
 }

@@ -4,6 +4,6 @@ namespace NimbraRenderer;
 
 sealed class ComputeBufferResourcePool : ResoucePool<ComputeBufferDesc, ComputeBuffer>
 {
-    protected override ComputeBuffer Make(in ComputeBufferDesc desc) =>
+    protected override ComputeBuffer Create(in ComputeBufferDesc desc) =>
         new(desc.count, desc.stride, desc.bufferType, desc.bufferMode);
 }

@@ -10,18 +10,18 @@ namespace NimbraRenderer;
 public sealed class NBRPRenderResourceManager
 {
     // Textures and buffers can have the same name, so each type has a separate table.
-    readonly Dictionary<string, ResourceProxy>[] ofFrame =
+    readonly Dictionary<string, ResourceProxy>[] frameResources =
     [
         [],
         [],
     ];
-    readonly Dictionary<string, ResourceProxy>[] persistent =
+    readonly Dictionary<string, ResourceProxy>[] persistentResources =
     [
         [],
         [],
     ];
-    readonly TextureResourcePool textures = new();
-    readonly ComputeBufferResourcePool buffers = new();
+    readonly TextureResourcePool texturePool = new();
+    readonly ComputeBufferResourcePool bufferPool = new();
 
     /// <param name="global">
     /// Whether the texture is persistent. If a persistent texture with this name exists, it is returned. Its content is kept
@@ -30,7 +30,7 @@ public sealed class NBRPRenderResourceManager
     public ResourceProxy CreateTexture(string name, in TextureDesc desc, bool global = false)
     {
         TextureResource texture = FindTexture(name, global);
-        texture.Describe(desc);
+        texture.SetDescription(desc);
         return texture;
     }
 
@@ -47,9 +47,9 @@ public sealed class NBRPRenderResourceManager
     /// <inheritdoc cref="CreateTexture"/>
     public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global = false)
     {
-        ComputeBufferResource buffer = Find<ComputeBufferResource>(name, ResourceType.ComputeBuffer, global);
-        buffer.Pool = buffers;
-        buffer.Describe(desc);
+        ComputeBufferResource buffer = GetOrCreateHandle<ComputeBufferResource>(name, ResourceType.ComputeBuffer, global);
+        buffer.Pool = bufferPool;
+        buffer.SetDescription(desc);
         return buffer;
     }
 
@@ -57,7 +57,8 @@ public sealed class NBRPRenderResourceManager
     public ResourceProxy GetHandle(string name, ResourceType type)
     {
         if (
-            ofFrame[(int)type].TryGetValue(name, out ResourceProxy? handle) || persistent[(int)type].TryGetValue(name, out handle)
+            frameResources[(int)type].TryGetValue(name, out ResourceProxy? handle)
+            || persistentResources[(int)type].TryGetValue(name, out handle)
         )
             return handle;
         if (type == ResourceType.Texture && name == RTNameConst.PrePassOut)
@@ -66,7 +67,7 @@ public sealed class NBRPRenderResourceManager
     }
 
     public bool HandleExist(string name, ResourceType type) =>
-        ofFrame[(int)type].ContainsKey(name) || persistent[(int)type].ContainsKey(name);
+        frameResources[(int)type].ContainsKey(name) || persistentResources[(int)type].ContainsKey(name);
 
     /// <summary>
     /// Returns the identifier with which command buffers draw to or read a texture. It is None if the texture is not allocated.
@@ -80,63 +81,63 @@ public sealed class NBRPRenderResourceManager
     /// <summary>Releases the content of a persistent texture. The next pass that writes to it gets a new texture.</summary>
     public void DeletePersistentResource(string name)
     {
-        if (persistent[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture))
+        if (persistentResources[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture))
             texture.Release();
     }
 
     /// <summary>Returns whether any pass of this frame that was not culled writes to a persistent texture.</summary>
     internal bool IsWritten(string name) =>
-        persistent[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture)
+        persistentResources[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture)
         && texture.WritePasses.Exists(static pass => !pass.Culled);
 
     /// <summary>Adds all passes that write to persistent resources, which are the output of a frame.</summary>
-    internal void FindPurpose(Queue<NBRPRenderPass> needed)
+    internal void AddOutputWriters(Queue<NBRPRenderPass> neededPasses)
     {
-        foreach (var table in persistent)
+        foreach (var table in persistentResources)
         foreach (ResourceProxy handle in table.Values)
-            NeedWriters(needed, handle);
+            AddWriters(neededPasses, handle);
     }
 
     /// <summary>Adds the passes that write to a resource. Each resource is only processed once.</summary>
-    internal static void NeedWriters(Queue<NBRPRenderPass> needed, ResourceProxy handle)
+    internal static void AddWriters(Queue<NBRPRenderPass> neededPasses, ResourceProxy handle)
     {
         if (handle.IsNeeded)
             return;
         handle.IsNeeded = true;
         foreach (NBRPRenderPass writer in handle.WritePasses)
-            needed.Enqueue(writer);
+            neededPasses.Enqueue(writer);
     }
 
-    /// <param name="isWhole">Whether all draws of the frame were executed, that is, all shader programs were ready.</param>
-    internal void FrameEnd(bool isWhole)
+    /// <param name="isComplete">Whether all draws of the frame were executed, that is, all shader programs were ready.</param>
+    internal void FrameEnd(bool isComplete)
     {
-        ForgetAll(ofFrame);
-        foreach (var table in persistent)
+        ReleaseAll(frameResources);
+        foreach (var table in persistentResources)
         foreach (ResourceProxy handle in table.Values)
             handle.ResetFrame();
         // In an incomplete frame, fallback programs may still read textures that are no longer updated, such as a shadow map
         // after shadows were disabled.
-        if (!isWhole)
+        if (!isComplete)
             return;
-        textures.CollectAndClear();
-        buffers.CollectAndClear();
+        texturePool.CollectAndClear();
+        bufferPool.CollectAndClear();
     }
 
     /// <summary>Frees all pooled textures and buffers.</summary>
-    internal void FreeUnused()
+    internal void ClearPools()
     {
-        textures.CleanUp();
-        buffers.CleanUp();
+        texturePool.CleanUp();
+        bufferPool.CleanUp();
     }
 
     internal void CleanUp()
     {
-        ForgetAll(ofFrame);
-        ForgetAll(persistent);
-        FreeUnused();
+        ReleaseAll(frameResources);
+        ReleaseAll(persistentResources);
+        ClearPools();
     }
 
-    void ForgetAll(Dictionary<string, ResourceProxy>[] tables)
+    void ReleaseAll(Dictionary<string, ResourceProxy>[] tables)
     {
         foreach (var table in tables)
         {
@@ -151,18 +152,18 @@ public sealed class NBRPRenderResourceManager
 
     TextureResource FindTexture(string name, bool isPersistent)
     {
-        TextureResource texture = Find<TextureResource>(name, ResourceType.Texture, isPersistent);
-        texture.Pool = textures;
+        TextureResource texture = GetOrCreateHandle<TextureResource>(name, ResourceType.Texture, isPersistent);
+        texture.Pool = texturePool;
         return texture;
     }
 
     /// <summary>Returns the persistent handle with a name, or creates a handle.</summary>
-    T Find<T>(string name, ResourceType type, bool isPersistent)
+    T GetOrCreateHandle<T>(string name, ResourceType type, bool isPersistent)
         where T : ResourceProxy, ObjectAlloc, new()
     {
-        var table = (isPersistent ? persistent : ofFrame)[(int)type];
-        if (table.TryGetValue(name, out ResourceProxy? known))
-            return isPersistent ? (T)known : throw new ArgumentException($"Invalid Name, {name} has already existed!");
+        var table = (isPersistent ? persistentResources : frameResources)[(int)type];
+        if (table.TryGetValue(name, out ResourceProxy? existing))
+            return isPersistent ? (T)existing : throw new ArgumentException($"Invalid Name, {name} has already existed!");
         T handle = NBRPObjectPool<T>.Borrow();
         (handle.Name, handle.IsPersistent) = (name, isPersistent);
         table.Add(name, handle);

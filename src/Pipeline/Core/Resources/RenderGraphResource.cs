@@ -35,15 +35,15 @@ abstract class RenderGraphResource<TDesc, TGraphic> : ResourceProxy, ObjectAlloc
     internal override void Release()
     {
         if (GraphicResource is not null)
-            Pool.GiveBack(description, GraphicResource);
+            Pool.Return(description, GraphicResource);
         GraphicResource = null;
     }
 
     /// <summary>Sets the description. If it has changed, a persistent resource loses its content.</summary>
-    protected void Describe(in TDesc wanted)
+    protected void SetDescription(in TDesc newDescription)
     {
-        if (!wanted.Equals(description))
+        if (!newDescription.Equals(description))
             Release();
-        description = wanted;
+        description = newDescription;
     }
 }

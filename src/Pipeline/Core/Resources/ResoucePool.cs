@@ -11,41 +11,41 @@ abstract class ResoucePool<TDesc, TGraphic>
     public const int MaxLifeCount = 10;
 
     // The unused resources, in the order in which they were returned.
-    readonly List<(TDesc Description, TGraphic Resource, int Frame)> unused = [];
+    readonly List<(TDesc Description, TGraphic Resource, int Frame)> unusedResources = [];
     int frame;
 
     public TGraphic Borrow(in TDesc description)
     {
-        for (int i = unused.Count - 1; i >= 0; i--)
+        for (int i = unusedResources.Count - 1; i >= 0; i--)
         {
-            if (!unused[i].Description.Equals(description))
+            if (!unusedResources[i].Description.Equals(description))
                 continue;
-            TGraphic resource = unused[i].Resource;
-            unused.RemoveAt(i);
+            TGraphic resource = unusedResources[i].Resource;
+            unusedResources.RemoveAt(i);
             return resource;
         }
-        return Make(description);
+        return Create(description);
     }
 
-    public void GiveBack(in TDesc description, TGraphic resource) => unused.Add((description, resource, frame));
+    public void Return(in TDesc description, TGraphic resource) => unusedResources.Add((description, resource, frame));
 
     /// <summary>Destroys resources that were unused for too long. Call this after each complete frame.</summary>
     public void CollectAndClear()
     {
-        int old = 0;
-        while (old < unused.Count && frame - unused[old].Frame > MaxLifeCount)
-            Engine.Object.Destroy(unused[old++].Resource);
-        unused.RemoveRange(0, old);
+        int expiredCount = 0;
+        while (expiredCount < unusedResources.Count && frame - unusedResources[expiredCount].Frame > MaxLifeCount)
+            Engine.Object.Destroy(unusedResources[expiredCount++].Resource);
+        unusedResources.RemoveRange(0, expiredCount);
         frame++;
     }
 
     /// <summary>Destroys all unused resources.</summary>
     public void CleanUp()
     {
-        foreach (var (_, resource, _) in unused)
+        foreach (var (_, resource, _) in unusedResources)
             Engine.Object.Destroy(resource);
-        unused.Clear();
+        unusedResources.Clear();
     }
 
-    protected abstract TGraphic Make(in TDesc description);
+    protected abstract TGraphic Create(in TDesc description);
 }

@@ -40,26 +40,26 @@ public abstract class ResourceProxy
     internal int LastRead { get; private set; }
 
     /// <summary>Gets or sets whether an attachment of an earlier pass in this frame uses the resource.</summary>
-    internal bool IsBegun { get; set; }
+    internal bool WasAttached { get; set; }
 
     /// <summary>
     /// Gets or sets whether the texture is only used as a render target and its content is never needed after a pass.
     /// </summary>
     internal bool CanBeMemoryLess { get; set; }
 
-    internal void NoteUse(int pass) => LastUse = Math.Max(LastUse, pass);
+    internal void MarkUsed(int passIndex) => LastUse = Math.Max(LastUse, passIndex);
 
-    internal void NoteRead(int pass)
+    internal void MarkRead(int passIndex)
     {
-        NoteUse(pass);
-        LastRead = Math.Max(LastRead, pass);
+        MarkUsed(passIndex);
+        LastRead = Math.Max(LastRead, passIndex);
     }
 
     /// <summary>Clears the data of the frame.</summary>
     internal void ResetFrame()
     {
         WritePasses.Clear();
-        IsNeeded = IsBegun = CanBeMemoryLess = false;
+        IsNeeded = WasAttached = CanBeMemoryLess = false;
         LastUse = LastRead = -1;
     }
 

@@ -46,12 +46,12 @@ public struct TextureDesc(int width, int height)
     {
         if (isShadowMap)
             return new(width, height, RenderTextureFormat.Shadowmap, 16);
-        var (w, h) = (Pixels(scale.x * width), Pixels(scale.y * height));
+        var (w, h) = (ToPixels(scale.x * width), ToPixels(scale.y * height));
         if (colorFormat == GraphicsFormat.None && depthBufferBits != DepthBits.None)
             return new(w, h, GraphicsFormat.None, (int)depthBufferBits)
             {
                 msaaSamples = msaaSamples,
-                memoryless = Memoryless(RenderTextureMemoryless.Depth),
+                memoryless = GetMemoryless(RenderTextureMemoryless.Depth),
             };
         return new(w, h, colorFormat, (int)depthBufferBits)
         {
@@ -62,13 +62,13 @@ public struct TextureDesc(int width, int height)
             dimension = dimension,
             useMipMap = useMipMap,
             enableRandomWrite = enableRandomWrite,
-            memoryless = Memoryless(RenderTextureMemoryless.Color),
+            memoryless = GetMemoryless(RenderTextureMemoryless.Color),
         };
     }
 
     // Treats invalid sizes (NaN, infinite or too large) as one pixel.
-    static int Pixels(float size) => size is >= 1f and < int.MaxValue ? (int)size : 1;
+    static int ToPixels(float size) => size is >= 1f and < int.MaxValue ? (int)size : 1;
 
-    readonly RenderTextureMemoryless Memoryless(RenderTextureMemoryless part) =>
-        memorylessEnable ? part : RenderTextureMemoryless.None;
+    readonly RenderTextureMemoryless GetMemoryless(RenderTextureMemoryless mode) =>
+        memorylessEnable ? mode : RenderTextureMemoryless.None;
 }

@@ -6,36 +6,36 @@ namespace NimbraRenderer;
 /// <summary>A texture of the render graph, or an imported external texture.</summary>
 sealed class TextureResource : RenderGraphResource<RenderTextureDescription, RenderTexture>
 {
-    RenderTargetId? imported;
+    RenderTargetId? importedIdentifier;
 
     public override ResourceType Type => ResourceType.Texture;
     public TextureDesc Desc { get; private set; }
 
     /// <summary>Gets whether the texture is external.</summary>
-    public bool IsImported => imported is not null;
+    public bool IsImported => importedIdentifier is not null;
 
     /// <summary>Gets the identifier for command buffers. It is None while no texture is allocated.</summary>
-    public RenderTargetId Identifier => imported ?? new(GraphicResource);
+    public RenderTargetId Identifier => importedIdentifier ?? new(GraphicResource);
 
     /// <summary>Sets the description. Imported textures ignore it.</summary>
-    public void Describe(in TextureDesc desc)
+    public void SetDescription(in TextureDesc desc)
     {
         if (IsImported)
             return;
         Desc = desc;
-        Describe(desc.GetDescriptor());
+        SetDescription(desc.GetDescriptor());
     }
 
     public void Import(RenderTargetId identifier)
     {
         Release();
-        imported = identifier;
+        importedIdentifier = identifier;
     }
 
     public override void Reset()
     {
         base.Reset();
-        imported = null;
+        importedIdentifier = null;
         Desc = default;
     }
 
@@ -44,7 +44,7 @@ sealed class TextureResource : RenderGraphResource<RenderTextureDescription, Ren
         if (IsImported)
             return;
         if (CanBeMemoryLess && DeviceInfo.supportsMemorylessTextures)
-            Describe((Desc with { memorylessEnable = true }).GetDescriptor());
+            SetDescription((Desc with { memorylessEnable = true }).GetDescriptor());
         base.Create();
         (GraphicResource!.filterMode, GraphicResource.wrapMode) = (Desc.filterMode, Desc.wrapMode);
     }

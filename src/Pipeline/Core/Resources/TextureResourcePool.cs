@@ -4,5 +4,5 @@ namespace NimbraRenderer;
 
 sealed class TextureResourcePool : ResoucePool<RenderTextureDescription, RenderTexture>
 {
-    protected override RenderTexture Make(in RenderTextureDescription description) => new(description);
+    protected override RenderTexture Create(in RenderTextureDescription description) => new(description);
 }

@@ -10,5 +10,5 @@ readonly record struct AttachmentActions(LoadAction Load, StoreAction Store, Cle
     /// <summary>
     /// Gets whether the previous content is kept, so that an attachment that is already bound need not be bound again.
     /// </summary>
-    public bool Continues => Load == LoadAction.Load && Clear == ClearFlags.None;
+    public bool KeepsContent => Load == LoadAction.Load && Clear == ClearFlags.None;
 }

@@ -27,16 +27,16 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
     {
         if (pass.ColorBuffers.Count == 0)
             return;
-        if (boundVersion == context.TargetVersion && context.DrawsToWholeTarget && Continues(pass, boundPass))
+        if (boundVersion == context.TargetVersion && context.CoversFullTarget && CanKeepBinding(pass, boundPass))
             return;
         Bind(pass, cmd);
-        GoOnWith(pass, context, cmd);
+        FinishBinding(pass, context, cmd);
     }
 
     /// <summary>Executes the clear actions of a pass whose attachments have just been bound, and stores the binding.</summary>
-    internal void GoOnWith(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
+    internal void FinishBinding(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
     {
-        Clear(pass, cmd);
+        ClearAttachments(pass, cmd);
         context.Execute(cmd);
         cmd.Clear();
         boundPass = pass;
@@ -60,16 +60,16 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
             return;
         ctx.cmd.SetRenderTarget(
             graph.Resources.GetIdentifier(output),
-            WithoutClear(actions.colorLoad),
+            ReplaceClear(actions.colorLoad),
             actions.colorStore,
-            WithoutClear(actions.depthLoad),
+            ReplaceClear(actions.depthLoad),
             actions.depthStore
         );
-        ClearFlags what =
+        ClearFlags clearFlags =
             (actions.colorLoad == LoadAction.Clear ? ClearFlags.Color : 0)
             | (actions.depthLoad == LoadAction.Clear ? ClearFlags.Depth | ClearFlags.Stencil : 0);
-        if (what != 0)
-            ctx.cmd.ClearTargets(what, clear.clearColor, clear.clearDepth, clear.clearStencil);
+        if (clearFlags != 0)
+            ctx.cmd.ClearTargets(clearFlags, clear.clearColor, clear.clearDepth, clear.clearStencil);
         ctx.Execute();
         (boundPass, boundOutput, boundVersion) = (null, output, ctx.context.TargetVersion);
     }
@@ -82,18 +82,18 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
     }
 
     /// <summary>Returns whether a pass uses the same attachments as the previous pass and keeps their content.</summary>
-    static bool Continues(NBRPRenderPass pass, NBRPRenderPass? last)
+    static bool CanKeepBinding(NBRPRenderPass pass, NBRPRenderPass? previousPass)
     {
         if (
-            last is null
-            || pass.ColorBuffers.Count != last.ColorBuffers.Count
-            || pass.DepthBuffer?.handle != last.DepthBuffer?.handle
+            previousPass is null
+            || pass.ColorBuffers.Count != previousPass.ColorBuffers.Count
+            || pass.DepthBuffer?.handle != previousPass.DepthBuffer?.handle
         )
             return false;
         for (int i = 0; i < pass.ColorBuffers.Count; i++)
-            if (pass.ColorBuffers[i].handle != last.ColorBuffers[i].handle || !pass.ColorBuffers[i].Actions.Continues)
+            if (pass.ColorBuffers[i].handle != previousPass.ColorBuffers[i].handle || !pass.ColorBuffers[i].Actions.KeepsContent)
                 return false;
-        return pass.DepthBuffer is null || pass.DepthBuffer.Actions.Continues;
+        return pass.DepthBuffer is null || pass.DepthBuffer.Actions.KeepsContent;
     }
 
     void Bind(NBRPRenderPass pass, CommandBuffer cmd)
@@ -108,13 +108,13 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
             // A texture's own depth buffer gets the same actions as its color. The depth buffer of the back buffer is not used by
             // other passes.
             var (color, actions) = (pass.ColorBuffers[0], pass.ColorBuffers[0].Actions);
-            bool hasFreeDepth = IsBackBuffer(color);
+            bool isDepthUnused = IsBackBuffer(color);
             cmd.SetRenderTarget(
-                Identifier(color),
+                GetIdentifier(color),
                 actions.Load,
                 actions.Store,
-                hasFreeDepth ? LoadAction.DontCare : actions.Load,
-                hasFreeDepth ? StoreAction.DontCare : actions.Store
+                isDepthUnused ? LoadAction.DontCare : actions.Load,
+                isDepthUnused ? StoreAction.DontCare : actions.Store
             );
             return;
         }
@@ -125,15 +125,17 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         for (int i = 0; i < count; i++)
         {
             ResourceAttachment color = pass.ColorBuffers[i];
-            binding.Colors[i] = Identifier(color);
+            binding.Colors[i] = GetIdentifier(color);
             (binding.ColorLoads[i], binding.ColorStores[i]) = (color.Actions.Load, color.Actions.Store);
         }
-        binding.Depth = pass.DepthBuffer is { } depth ? Identifier(depth) : RenderTargetId.None;
-        (binding.DepthLoad, binding.DepthStore) = pass.DepthBuffer is { Actions: var of } ? (of.Load, of.Store) : default;
+        binding.Depth = pass.DepthBuffer is { } depth ? GetIdentifier(depth) : RenderTargetId.None;
+        (binding.DepthLoad, binding.DepthStore) = pass.DepthBuffer is { Actions: var depthActions }
+            ? (depthActions.Load, depthActions.Store)
+            : default;
         cmd.SetRenderTarget(binding);
     }
 
-    static void Clear(NBRPRenderPass pass, CommandBuffer cmd)
+    static void ClearAttachments(NBRPRenderPass pass, CommandBuffer cmd)
     {
         for (int i = 0; i < pass.ColorBuffers.Count; i++)
             if ((pass.ColorBuffers[i].Actions.Clear & ClearFlags.Color) != 0)
@@ -141,11 +143,11 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         if (pass.DepthBuffer is { } depth)
         {
             // Stencil values are only valid together with their depth values, so clear both.
-            ClearFlags what = depth.Actions.Clear & (ClearFlags.Depth | ClearFlags.Stencil);
-            if ((what & ClearFlags.Depth) != 0)
-                what |= ClearFlags.Stencil;
-            if (what != 0)
-                cmd.ClearTargets(what, default, depth.clearDepth, depth.clearStencil);
+            ClearFlags clearFlags = depth.Actions.Clear & (ClearFlags.Depth | ClearFlags.Stencil);
+            if ((clearFlags & ClearFlags.Depth) != 0)
+                clearFlags |= ClearFlags.Stencil;
+            if (clearFlags != 0)
+                cmd.ClearTargets(clearFlags, default, depth.clearDepth, depth.clearStencil);
         }
         else if (pass.ColorBuffers.Count == 1 && IsBackBuffer(pass.ColorBuffers[0]))
             cmd.ClearTargets(depth: true, color: false, default, ResourceAttachment.DefaultClearDepth);
@@ -153,7 +155,7 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
 
     static bool IsBackBuffer(ResourceAttachment attachment) => attachment.handle!.Name == RTNameConst.BackBuffer;
 
-    static LoadAction WithoutClear(LoadAction load) => load == LoadAction.Load ? LoadAction.Load : LoadAction.DontCare;
+    static LoadAction ReplaceClear(LoadAction load) => load == LoadAction.Load ? LoadAction.Load : LoadAction.DontCare;
 
-    RenderTargetId Identifier(ResourceAttachment attachment) => graph.Resources.GetIdentifier(attachment.handle!);
+    RenderTargetId GetIdentifier(ResourceAttachment attachment) => graph.Resources.GetIdentifier(attachment.handle!);
 }

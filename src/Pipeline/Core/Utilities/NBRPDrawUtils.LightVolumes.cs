@@ -9,7 +9,7 @@ public static partial class NBRPDrawUtils
     /// The radius of the vertices. It is greater than 1, so that the flat faces do not cut into the unit sphere.
     /// </summary>
     const float SphereRadius = 1.07f;
-    const int RimVertices = 16;
+    const int RingVertices = 16;
 
     /// <summary>Gets a mesh that encloses the unit sphere.</summary>
     public static Mesh SphereMesh => field.Exists() ? field : field = CreateSphereMesh();
@@ -31,74 +31,76 @@ public static partial class NBRPDrawUtils
         for (int i = 0; i < 5; i++)
         {
             int next = (i + 1) % 5;
-            AddDivided(vertices, triangles, 0, 1 + next, 1 + i);
-            AddDivided(vertices, triangles, 1 + i, 1 + next, 6 + i);
-            AddDivided(vertices, triangles, 1 + next, 6 + next, 6 + i);
-            AddDivided(vertices, triangles, 11, 6 + i, 6 + next);
+            AddSubdividedTriangle(vertices, triangles, 0, 1 + next, 1 + i);
+            AddSubdividedTriangle(vertices, triangles, 1 + i, 1 + next, 6 + i);
+            AddSubdividedTriangle(vertices, triangles, 1 + next, 6 + next, 6 + i);
+            AddSubdividedTriangle(vertices, triangles, 11, 6 + i, 6 + next);
         }
         return new() { vertices = [.. vertices.Select(static v => v * SphereRadius)], triangles = [.. triangles] };
     }
 
     public static Mesh CreateHemisphereMesh()
     {
-        const int Pole = RimVertices + 1;
+        const int Pole = RingVertices + 1;
         List<Vector3> vertices = [default];
-        AddRing(vertices, RimVertices, 0f, 0f);
+        AddRing(vertices, RingVertices, 0f, 0f);
         vertices.Add(Vector3.forward);
-        AddRing(vertices, RimVertices, 30f * Mathf.Deg2Rad, 0f);
-        AddRing(vertices, RimVertices / 2, 60f * Mathf.Deg2Rad, 0f);
+        AddRing(vertices, RingVertices, 30f * Mathf.Deg2Rad, 0f);
+        AddRing(vertices, RingVertices / 2, 60f * Mathf.Deg2Rad, 0f);
         List<int> triangles = [];
-        for (int i = 0; i < RimVertices; i++)
+        for (int i = 0; i < RingVertices; i++)
         {
-            int next = (i + 1) % RimVertices;
+            int next = (i + 1) % RingVertices;
             triangles.AddRange([0, 1 + next, 1 + i]);
-            AddSide(triangles, 1 + i, 1 + next, Pole + 1 + i, Pole + 1 + next);
+            AddQuad(triangles, 1 + i, 1 + next, Pole + 1 + i, Pole + 1 + next);
         }
-        const int Upper = Pole + 1 + RimVertices;
-        for (int i = 0; i < RimVertices / 2; i++)
+        const int UpperRing = Pole + 1 + RingVertices;
+        for (int i = 0; i < RingVertices / 2; i++)
         {
-            int next = (i + 1) % (RimVertices / 2);
+            int next = (i + 1) % (RingVertices / 2);
             int below = Pole + 1 + 2 * i;
-            triangles.AddRange([below, below + 1, Upper + i]);
-            AddSide(triangles, below + 1, Pole + 1 + 2 * next, Upper + i, Upper + next);
-            triangles.AddRange([Upper + i, Upper + next, Pole]);
+            triangles.AddRange([below, below + 1, UpperRing + i]);
+            AddQuad(triangles, below + 1, Pole + 1 + 2 * next, UpperRing + i, UpperRing + next);
+            triangles.AddRange([UpperRing + i, UpperRing + next, Pole]);
         }
         return new() { vertices = [.. vertices], triangles = [.. triangles] };
     }
 
     /// <summary>Adds a ring of vertices around the z axis on the unit sphere.</summary>
-    /// <param name="height">The elevation in radians.</param>
-    /// <param name="turn">The rotation as a fraction of the angle between two vertices.</param>
-    static void AddRing(List<Vector3> vertices, int count, float height, float turn)
+    /// <param name="elevation">The elevation in radians.</param>
+    /// <param name="rotation">The rotation as a fraction of the angle between two vertices.</param>
+    static void AddRing(List<Vector3> vertices, int count, float elevation, float rotation)
     {
         for (int i = 0; i < count; i++)
         {
-            float angle = (i + turn) * 2f * MathF.PI / count;
-            vertices.Add(new(MathF.Cos(angle) * MathF.Cos(height), MathF.Sin(angle) * MathF.Cos(height), MathF.Sin(height)));
+            float angle = (i + rotation) * 2f * MathF.PI / count;
+            vertices.Add(
+                new(MathF.Cos(angle) * MathF.Cos(elevation), MathF.Sin(angle) * MathF.Cos(elevation), MathF.Sin(elevation))
+            );
         }
     }
 
-    static void AddSide(List<int> triangles, int low, int nextLow, int high, int nextHigh) =>
+    static void AddQuad(List<int> triangles, int low, int nextLow, int high, int nextHigh) =>
         triangles.AddRange([low, nextLow, high, nextLow, nextHigh, high]);
 
-    static void AddDivided(List<Vector3> vertices, List<int> triangles, int a, int b, int c)
+    static void AddSubdividedTriangle(List<Vector3> vertices, List<int> triangles, int a, int b, int c)
     {
-        int ab = Middle(vertices, a, b);
-        int bc = Middle(vertices, b, c);
-        int ca = Middle(vertices, c, a);
+        int ab = GetMidpoint(vertices, a, b);
+        int bc = GetMidpoint(vertices, b, c);
+        int ca = GetMidpoint(vertices, c, a);
         triangles.AddRange([a, ab, ca, ab, b, bc, ca, bc, c, ab, bc, ca]);
     }
 
     /// <summary>
     /// Returns the index of the vertex halfway between two vertices on the sphere. Adjacent triangles share this vertex.
     /// </summary>
-    static int Middle(List<Vector3> vertices, int a, int b)
+    static int GetMidpoint(List<Vector3> vertices, int a, int b)
     {
-        Vector3 middle = (vertices[a] + vertices[b]).normalized;
-        int known = vertices.FindIndex(v => Vector3.Distance(v, middle) < 1e-3f);
-        if (known >= 0)
-            return known;
-        vertices.Add(middle);
+        Vector3 midpoint = (vertices[a] + vertices[b]).normalized;
+        int existingIndex = vertices.FindIndex(v => Vector3.Distance(v, midpoint) < 1e-3f);
+        if (existingIndex >= 0)
+            return existingIndex;
+        vertices.Add(midpoint);
         return vertices.Count - 1;
     }
 }

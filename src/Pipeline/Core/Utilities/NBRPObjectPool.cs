@@ -13,7 +13,7 @@ public static class NBRPObjectPool<T>
 {
     static readonly Stack<T> objects = new();
 
-    public static T Borrow() => objects.TryPop(out T? idle) ? idle : new();
+    public static T Borrow() => objects.TryPop(out T? pooled) ? pooled : new();
 
     /// <summary>Returns an object to the pool. Call this once per borrowed object.</summary>
     public static void Return(T obj)

@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 public static partial class NBRPRenderUtils
 {
     static readonly Matrix4x4[] screenToWorld = new Matrix4x4[2];
-    static readonly int placeToWorld = Shader.PropertyToID("ScreenToWorld");
+    static readonly int screenToWorldProperty = Shader.PropertyToID("ScreenToWorld");
 
     /// <param name="setInverseMatrices">
     /// Whether the inverse matrices are set, too. Shaders need them to reconstruct world positions.
@@ -37,11 +37,11 @@ public static partial class NBRPRenderUtils
         Matrix4x4 view = cameraData.ViewMatrix;
         Matrix4x4 projection = cameraData.GetGPUProjectionMatrix();
         Matrix4x4 previousProjection = CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix);
-        Matrix4x4 previous = previousProjection * cameraData.PreViewMatrix;
+        Matrix4x4 previousViewProjection = previousProjection * cameraData.PreViewMatrix;
         SetViewAndProjectionMatrices(cmd, view, projection, setInverseMatrices);
         cmd.SetGlobalMatrix(ShaderPropertyID.prevViewMatrix, cameraData.PreViewMatrix);
         cmd.SetGlobalMatrix(ShaderPropertyID.prevProjectionMatrix, previousProjection);
-        cmd.SetGlobalMatrix(ShaderPropertyID.prevViewAndProjectionMatrix, previous);
+        cmd.SetGlobalMatrix(ShaderPropertyID.prevViewAndProjectionMatrix, previousViewProjection);
         if (!setInverseMatrices)
             return;
 
@@ -56,14 +56,14 @@ public static partial class NBRPRenderUtils
             cameraData.camera.nearClipPlane,
             cameraData.camera.farClipPlane
         );
-        Matrix4x4 toCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
-        cmd.SetGlobalMatrix(ShaderPropertyID.worldToCameraMatrix, toCamera);
-        cmd.SetGlobalMatrix(ShaderPropertyID.cameraToWorldMatrix, toCamera.inverse);
+        Matrix4x4 worldToCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
+        cmd.SetGlobalMatrix(ShaderPropertyID.worldToCameraMatrix, worldToCamera);
+        cmd.SetGlobalMatrix(ShaderPropertyID.cameraToWorldMatrix, worldToCamera.inverse);
         cmd.SetGlobalMatrix(ShaderPropertyID.cameraProjectionMatrix, cameraData.ProjectionMatrix);
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpVP, viewProjection);
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpView, view);
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpProjection, projection);
-        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpPreVP, previous);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpPreVP, previousViewProjection);
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpNoJitterVP, cameraData.GetGPUNoJitterProjectionMatrix() * view);
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseView, inverseView);
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseProjection, inverseProjection);
@@ -78,18 +78,18 @@ public static partial class NBRPRenderUtils
     {
         // Calculate relative to the camera position. World coordinates lose precision far from the origin, which would make the
         // frame jitter.
-        Matrix4x4 last = cameraData.PreViewMatrix;
-        last.SetColumn(3, new(last.MultiplyVector(cameraData.moved), 1f));
-        Matrix4x4 toLastFrame =
+        Matrix4x4 previousView = cameraData.PreViewMatrix;
+        previousView.SetColumn(3, new(previousView.MultiplyVector(cameraData.movement), 1f));
+        Matrix4x4 reprojection =
             CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix)
-            * last
-            * (cameraData.GetGPUProjectionMatrix() * FromEye(cameraData.ViewMatrix)).inverse;
-        cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, toLastFrame);
-        Matrix4x4 shift = cameraData.ProjectionMatrix;
-        Matrix4x4 still = cameraData.NoJitterProjectMatrix;
+            * previousView
+            * (cameraData.GetGPUProjectionMatrix() * GetCameraRelativeView(cameraData.ViewMatrix)).inverse;
+        cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, reprojection);
+        Matrix4x4 jittered = cameraData.ProjectionMatrix;
+        Matrix4x4 unjittered = cameraData.NoJitterProjectMatrix;
         Vector4 offset = cameraData.camera.orthographic
-            ? new((still.m03 - shift.m03) * 0.5f, (still.m13 - shift.m13) * 0.5f, 0f, 0f)
-            : new((shift.m02 - still.m02) * 0.5f, (shift.m12 - still.m12) * 0.5f, 0f, 0f);
+            ? new((unjittered.m03 - jittered.m03) * 0.5f, (unjittered.m13 - jittered.m13) * 0.5f, 0f, 0f)
+            : new((jittered.m02 - unjittered.m02) * 0.5f, (jittered.m12 - unjittered.m12) * 0.5f, 0f, 0f);
         cmd.SetGlobalVector(ShaderPropertyID._Jitter, offset);
     }
 
@@ -100,8 +100,8 @@ public static partial class NBRPRenderUtils
         float width = cameraData.pixelWidth;
         float height = cameraData.pixelHeight;
         float far = camera.farClipPlane;
-        float inverseNear = Inverse(camera.nearClipPlane);
-        float inverseFar = Inverse(far);
+        float inverseNear = InverseOrZero(camera.nearClipPlane);
+        float inverseFar = InverseOrZero(far);
         float ratio = far * inverseNear;
         Vector4 size = new(width, height, 1f + 1f / width, 1f + 1f / height);
         bool isFlipped = cameraData.targetTexture is not null && CameraData.IsCameraProjectionMatrixFlipped();
@@ -127,11 +127,11 @@ public static partial class NBRPRenderUtils
     /// </summary>
     public static void SetDeferCameraProperty(CommandBuffer cmd, CameraData cameraData)
     {
-        Vector3 half = new(cameraData.pixelWidth * 0.5f, cameraData.pixelHeight * 0.5f, 0.5f);
-        Matrix4x4 toScreen = Matrix4x4.Translate(half) * Matrix4x4.Scale(half);
+        Vector3 halfSize = new(cameraData.pixelWidth * 0.5f, cameraData.pixelHeight * 0.5f, 0.5f);
+        Matrix4x4 toScreen = Matrix4x4.Translate(halfSize) * Matrix4x4.Scale(halfSize);
         toScreen *= cameraData.GetGPUProjectionMatrix();
         screenToWorld[0] = (toScreen * cameraData.ViewMatrix).inverse;
-        screenToWorld[1] = (toScreen * FromEye(cameraData.ViewMatrix)).inverse;
+        screenToWorld[1] = (toScreen * GetCameraRelativeView(cameraData.ViewMatrix)).inverse;
         cmd.SetGlobalMatrixArray(ShaderPropertyID._ScreenToWorld, screenToWorld);
     }
 
@@ -144,15 +144,15 @@ public static partial class NBRPRenderUtils
         Matrix4x4 fromScreen = Matrix4x4.identity;
         fromScreen.SetRow(2, default);
         fromScreen.SetRow(3, new(0f, 0f, 1f, 0f));
-        cmd.SetGlobalMatrix(placeToWorld, view.inverse * projection.inverse * fromScreen);
+        cmd.SetGlobalMatrix(screenToWorldProperty, view.inverse * projection.inverse * fromScreen);
     }
 
     /// <summary>Returns the view matrix for positions that are relative to the camera.</summary>
-    internal static Matrix4x4 FromEye(Matrix4x4 view)
+    internal static Matrix4x4 GetCameraRelativeView(Matrix4x4 view)
     {
         view.SetColumn(3, new(0f, 0f, 0f, 1f));
         return view;
     }
 
-    static float Inverse(float value) => Mathf.Approximately(value, 0f) ? 0f : 1f / value;
+    static float InverseOrZero(float value) => Mathf.Approximately(value, 0f) ? 0f : 1f / value;
 }

@@ -52,11 +52,11 @@ public static partial class NBRPRenderUtils
             return camera.targetTexture.graphicsFormat;
         if (!config.m_UseHdrInternalRT)
             return DeviceInfo.defaultLdrFormat;
-        GraphicsFormat wanted =
+        GraphicsFormat format =
             config.m_RenderFormat == NBRPRenderTargetFormat.R11G11B10
                 ? GraphicsFormat.B10G11R11_UFloat
                 : GraphicsFormat.R16G16B16A16_SFloat;
-        return CanBlend(wanted) ? wanted : DeviceInfo.defaultHdrFormat;
+        return CanBlend(format) ? format : DeviceInfo.defaultHdrFormat;
     }
 
     public static bool SupportLightLayers(NBRPRenderConfig config) =>

@@ -6,13 +6,13 @@ namespace NimbraRenderer;
 // Settings for drawing renderers.
 public static partial class NBRPRenderUtils
 {
-    const PerObjectData Baked =
+    const PerObjectData BakedObjectData =
         PerObjectData.LightProbe
         | PerObjectData.ReflectionProbes
         | PerObjectData.Lightmaps
         | PerObjectData.OcclusionProbe
         | PerObjectData.ShadowMask;
-    const int MaterialBits = 0x0F;
+    const int MaterialStencilBits = 0x0F;
 
     static readonly ShaderTagId defaultPass = new("UniversalPipeline");
 
@@ -20,7 +20,7 @@ public static partial class NBRPRenderUtils
     public static FilteringSettings OpaqueFiterSetting => new(RenderQueueRange.opaque);
 
     /// <summary>Returns a filter for the opaque objects on the layers that the configuration and the camera display.</summary>
-    public static FilteringSettings ShownOpaque(NBRPRenderGraph graph) =>
+    public static FilteringSettings GetOpaqueFilter(NBRPRenderGraph graph) =>
         OpaqueFiterSetting with
         {
             layerMask = graph.Config.m_OpaqueLayerMask.value & graph.FrameData.addtionalCameraData.cullingLayerMask.value,
@@ -32,7 +32,7 @@ public static partial class NBRPRenderUtils
     /// <summary>
     /// Returns a filter for the transparent objects on the layers that the configuration and the camera display.
     /// </summary>
-    public static FilteringSettings ShownTransparent(NBRPRenderGraph graph) =>
+    public static FilteringSettings GetTransparentFilter(NBRPRenderGraph graph) =>
         TransparentFilterSetting with
         {
             layerMask = graph.Config.m_TransparentLayerMask.value & graph.FrameData.addtionalCameraData.cullingLayerMask.value,
@@ -40,8 +40,8 @@ public static partial class NBRPRenderUtils
 
     public static PerObjectData GetPerObjectLightFlags(NBRPRenderingData renderingData) =>
         renderingData.lightData.maxPerObjectAdditionalLightsCount < 1
-            ? Baked
-            : Baked | PerObjectData.LightData | PerObjectData.LightIndices;
+            ? BakedObjectData
+            : BakedObjectData | PerObjectData.LightData | PerObjectData.LightIndices;
 
     /// <summary>
     /// Returns settings for drawing lit scene objects. Objects are drawn with all listed shader passes that their materials have,
@@ -88,10 +88,10 @@ public static partial class NBRPRenderUtils
     {
         if (!state.enabled)
             return new(readMask: 0, writeMask: (byte)stencilWriteMask, pass: StencilOp.Replace);
-        state.readMask &= MaterialBits;
+        state.readMask &= MaterialStencilBits;
         state.writeMask |= (byte)stencilWriteMask;
-        state.compareFunctionFront = Enabled(state.compareFunctionFront);
-        state.compareFunctionBack = Enabled(state.compareFunctionBack);
+        state.compareFunctionFront = ReplaceDisabled(state.compareFunctionFront);
+        state.compareFunctionBack = ReplaceDisabled(state.compareFunctionBack);
         return state;
     }
 
@@ -99,10 +99,10 @@ public static partial class NBRPRenderUtils
     {
         block.stencilState = OverwriteStencil(block.stencilState, stencilWriteMask);
         block.mask |= RenderStateMask.Stencil;
-        block.stencilReference = stencilRef | block.stencilReference & MaterialBits;
+        block.stencilReference = stencilRef | block.stencilReference & MaterialStencilBits;
         return block;
     }
 
-    static CompareFunction Enabled(CompareFunction function) =>
+    static CompareFunction ReplaceDisabled(CompareFunction function) =>
         function == CompareFunction.Disabled ? CompareFunction.Always : function;
 }

@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 public static partial class NBRPRenderUtils
 {
     const string TransparentShadowReceiver = "TRANSPARENT_SHADOW_RECEIVER";
-    const double UnscaledPeriod = 314.15;
+    const double UnscaledTimePeriod = 314.15;
 
     /// <summary>The color and density of the haze. Zero means clear air. See content/shaders/include/Air.glsl.</summary>
     internal static readonly int haze = Shader.PropertyToID("_Haze");
@@ -16,7 +16,7 @@ public static partial class NBRPRenderUtils
     /// <summary>
     /// The keywords that are disabled at the start of a frame. Otherwise, the settings of the previous camera would apply.
     /// </summary>
-    static readonly string[] keywordsOfOneFrame =
+    static readonly string[] frameKeywords =
     [
         NBRPShaderKeywords.MainLightShadows,
         NBRPShaderKeywords.MainLightShadowCascades,
@@ -35,7 +35,7 @@ public static partial class NBRPRenderUtils
 
     public static void ClearRenderState(CommandBuffer cmd)
     {
-        foreach (string keyword in keywordsOfOneFrame)
+        foreach (string keyword in frameKeywords)
             cmd.DisableKeyword(keyword);
         cmd.SetGlobalVector(haze, default);
         cmd.SetGlobalTexture(InputIDConst.DepthTexture, Texture2D.blackTexture);
@@ -73,19 +73,23 @@ public static partial class NBRPRenderUtils
         // The frame rate is undefined while the game time is paused, so it is set to 0.
         cmd.SetGlobalVector(
             ShaderPropertyID.deltaTime,
-            new(deltaTime, Inverse(deltaTime), smoothDeltaTime, Inverse(smoothDeltaTime))
+            new(deltaTime, InverseOrZero(deltaTime), smoothDeltaTime, InverseOrZero(smoothDeltaTime))
         );
         cmd.SetGlobalVector(ShaderPropertyID.timeParameters, new(time, MathF.Sin(time), MathF.Cos(time), 0f));
-        var unscaled = (float)(Time.unscaledTime % UnscaledPeriod);
-        cmd.SetGlobalVector(ShaderPropertyID.unscaleTime, new(unscaled / 20f, unscaled, unscaled * 2f, unscaled * 3f));
+        var unscaledTime = (float)(Time.unscaledTime % UnscaledTimePeriod);
+        cmd.SetGlobalVector(
+            ShaderPropertyID.unscaleTime,
+            new(unscaledTime / 20f, unscaledTime, unscaledTime * 2f, unscaledTime * 3f)
+        );
     }
 
     /// <summary>Sets the keywords for the combination of baked and real-time lighting in this frame.</summary>
     public static MixedLightingSetup SetUpBakingStatus(CommandBuffer cmd, NBRPRenderingData renderingData)
     {
         MixedLightingSetup mode = ResolveMixedLightingMode(renderingData);
-        bool masksEverywhere = mode == MixedLightingSetup.ShadowMask && SceneLighting.shadowmaskMode == ShadowmaskMode.Shadowmask;
-        cmd.SetKeyword(NBRPShaderKeywords.LightmapShadowMixing, mode == MixedLightingSetup.Subtractive || masksEverywhere);
+        bool usesShadowmaskOnly =
+            mode == MixedLightingSetup.ShadowMask && SceneLighting.shadowmaskMode == ShadowmaskMode.Shadowmask;
+        cmd.SetKeyword(NBRPShaderKeywords.LightmapShadowMixing, mode == MixedLightingSetup.Subtractive || usesShadowmaskOnly);
         cmd.SetKeyword(NBRPShaderKeywords.ShadowsShadowMask, mode == MixedLightingSetup.ShadowMask);
         cmd.SetKeyword(NBRPShaderKeywords.MixedLightingSubtractive, mode == MixedLightingSetup.Subtractive);
         cmd.SetKeyword(NBRPShaderKeywords._DEFERRED_MIXED_LIGHTING, mode != MixedLightingSetup.None);

@@ -5,15 +5,15 @@ namespace NimbraRenderer;
 /// <summary>Provides sampling offsets for temporal effects.</summary>
 public static class TemporyFilterUtils
 {
-    const int k_SampleCount = 64;
+    const int sampleCount = 64;
     static int sampleIndex;
 
     /// <summary>Returns an element of the Halton sequence, a low-discrepancy sequence of numbers from 0 to 1.</summary>
     public static float GetHaltonValue(int index, int radix)
     {
         float result = 0f;
-        for (float part = 1f / radix; index > 0; index /= radix, part /= radix)
-            result += part * (index % radix);
+        for (float fraction = 1f / radix; index > 0; index /= radix, fraction /= radix)
+            result += fraction * (index % radix);
         return result;
     }
 
@@ -21,7 +21,7 @@ public static class TemporyFilterUtils
     public static Vector2 GenerateRandomOffset()
     {
         var offset = new Vector2(GetHaltonValue(sampleIndex, 2), GetHaltonValue(sampleIndex, 3));
-        sampleIndex = sampleIndex >= k_SampleCount ? 0 : sampleIndex + 1;
+        sampleIndex = sampleIndex >= sampleCount ? 0 : sampleIndex + 1;
         return offset;
     }
 }

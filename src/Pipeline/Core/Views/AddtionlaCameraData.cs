@@ -33,5 +33,5 @@ public sealed class AddtionlaCameraData
     public LayerMask volumeMask = LayerMask.All;
 
     /// <summary>Gets the terrain texture system of the active scene, or null.</summary>
-    public VirtualTextureSystem? rvtSys => VirtualTextureSystem.InUse;
+    public VirtualTextureSystem? rvtSys => VirtualTextureSystem.Current;
 }

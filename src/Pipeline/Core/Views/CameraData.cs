@@ -17,7 +17,7 @@ public sealed class CameraData
     public Matrix4x4 NoJitterProjectMatrix;
 
     /// <summary>The movement of the camera since the previous frame, in world space.</summary>
-    internal Vector3 moved;
+    internal Vector3 movement;
     internal Vector3 position;
 
     public Camera camera = null!;
@@ -29,7 +29,7 @@ public sealed class CameraData
     /// Whether the camera draws over the output of other cameras: into their shared frame, or directly to the target if there is
     /// none. Such a camera does not run the final passes of a frame.
     /// </summary>
-    public bool drawsOver;
+    public bool drawsOverOthers;
 
     /// <summary>The description on which the camera's color textures are based.</summary>
     public TextureDesc targetDesc;
@@ -57,9 +57,9 @@ public sealed class CameraData
     public float jitterY;
 
     /// <summary>The jitter of TAA in pixels. The two indices are the camera's positions in the jitter sequences.</summary>
-    internal Vector2 smoothingOffset;
-    internal int smoothingSample;
-    internal int jitterSample;
+    internal Vector2 taaJitter;
+    internal int taaSampleIndex;
+    internal int jitterSampleIndex;
     public readonly Frustum frustum = new();
 
     public static bool IsCameraProjectionMatrixFlipped() => DeviceInfo.textureOriginAtTop;

@@ -13,13 +13,13 @@ public sealed class NBRPRenderingData
     public readonly CameraData cameraData = new();
 
     /// <summary>The shared frame to which the camera draws: its own, or that of an earlier camera.</summary>
-    public SharedPicture picture = new();
+    public SharedFrame sharedFrame = new();
     public readonly AddtionlaCameraData addtionalCameraData = new();
     public readonly LightData lightData = new();
     public readonly ShadowData shadowData = new();
 
     /// <summary>Gets whether the background is the sky, rather than a color or the output of other cameras.</summary>
-    internal bool showsSky =>
+    internal bool hasSkyBackground =>
         cameraData.camera.clearFlags == CameraClearFlags.Skybox
         && addtionalCameraData.backgroundType != BackgroundType.SolidColor;
 
@@ -27,7 +27,7 @@ public sealed class NBRPRenderingData
     public NBRPLightCookieManager? lightCookieManager;
 
     /// <summary>The colors of the atmosphere around the camera, while there is an active <see cref="SkyAtmosphere"/>.</summary>
-    internal readonly AirLight airLight = new();
+    internal readonly AtmosphereColorReadback atmosphereColors = new();
 
     /// <summary>The engine frame in which the camera was rendered last. The initial value is in the past.</summary>
     public int frameCount = -2;

@@ -81,12 +81,12 @@ public sealed partial class NimbraAdditionalCameraData : Component
     /// <summary>Removes destroyed cameras from the camera stack.</summary>
     public void UpdateCameraStack()
     {
-        int removed = m_Cameras.RemoveAll(static camera => !camera.Exists());
-        if (removed == 0)
+        int removedCount = m_Cameras.RemoveAll(static camera => !camera.Exists());
+        if (removedCount == 0)
             return;
-        string several = removed > 1 ? "s" : "";
+        string pluralSuffix = removedCount > 1 ? "s" : "";
         Debug.LogWarning(
-            $"{name}: {removed} camera overlay{several} no longer exists and will be removed from the camera stack."
+            $"{name}: {removedCount} camera overlay{pluralSuffix} no longer exists and will be removed from the camera stack."
         );
     }
 
@@ -96,8 +96,8 @@ public sealed partial class NimbraAdditionalCameraData : Component
 
     void RemoveView()
     {
-        if (camera is { } rendered)
-            NimbraRenderPipelineAsset.nimbraAsset?.Pipeline?.RemoveRenderViewByCameraStatus(rendered.GetInstanceID());
+        if (camera is { } renderedCamera)
+            NimbraRenderPipelineAsset.nimbraAsset?.Pipeline?.RemoveRenderViewByCameraStatus(renderedCamera.GetInstanceID());
     }
 }
 

@@ -6,18 +6,18 @@ namespace NimbraRenderer;
 // Shared frames: cameras that draw over the output of an earlier camera.
 public sealed partial class NimbraRenderPipeline
 {
-    readonly List<SharedPicture> unfinished = [];
+    readonly List<SharedFrame> unfinishedFrames = [];
 
     // The cameras of the current call to Render, and the index of the next one.
-    List<Camera> row = [];
-    int next;
+    List<Camera> currentCameras = [];
+    int nextCamera;
 
     /// <summary>Renders the next cameras, up to an index in their list.</summary>
     internal void RenderUpTo(RenderContext context, int end)
     {
-        while (next < end)
+        while (nextCamera < end)
         {
-            Camera camera = row[next++];
+            Camera camera = currentCameras[nextCamera++];
             if (!camera.Exists() || camera.sceneObject.CompareTag(UICameraTag))
                 continue;
             try
@@ -32,31 +32,31 @@ public sealed partial class NimbraRenderPipeline
         }
     }
 
-    void RenderPicture(RenderContext context, Camera camera, int frame, NimbraRenderView view)
+    void RenderSharedFrame(RenderContext context, Camera camera, int frame, NimbraRenderView view)
     {
-        SharedPicture picture = view.OwnPicture;
-        int end = AddsToOthers(camera) ? 0 : EndOfAdded(TargetOf(camera));
-        picture.Begin(this, TargetOf(camera), end);
-        unfinished.Add(picture);
+        SharedFrame sharedFrame = view.OwnFrame;
+        int end = DrawsOverOthers(camera) ? 0 : FindEndOfSharedFrame(GetTarget(camera));
+        sharedFrame.Begin(this, GetTarget(camera), end);
+        unfinishedFrames.Add(sharedFrame);
         try
         {
-            view.Render(context, camera, frame, picture);
+            view.Render(context, camera, frame, sharedFrame);
             // These cameras have usually been rendered during the frame, but not if this camera could not render.
             RenderUpTo(context, end);
         }
         finally
         {
-            unfinished.Remove(picture);
+            unfinishedFrames.Remove(sharedFrame);
         }
     }
 
-    static RenderTexture? TargetOf(Camera camera) => camera.targetTexture.Exists() ? camera.targetTexture : null;
+    static RenderTexture? GetTarget(Camera camera) => camera.targetTexture.Exists() ? camera.targetTexture : null;
 
-    SharedPicture? FindPicture(RenderTexture? target)
+    SharedFrame? FindSharedFrame(RenderTexture? target)
     {
-        for (int i = unfinished.Count - 1; i >= 0; i--)
-            if (unfinished[i].Target == target)
-                return unfinished[i];
+        for (int i = unfinishedFrames.Count - 1; i >= 0; i--)
+            if (unfinishedFrames[i].Target == target)
+                return unfinishedFrames[i];
         return null;
     }
 
@@ -65,22 +65,23 @@ public sealed partial class NimbraRenderPipeline
     /// are rendered during the frame, too, because their output may be visible in it. The search stops at a camera that would
     /// restart an unfinished frame.
     /// </summary>
-    int EndOfAdded(RenderTexture? target)
+    int FindEndOfSharedFrame(RenderTexture? target)
     {
         int end = 0;
-        for (int i = next; i < row.Count; i++)
+        for (int i = nextCamera; i < currentCameras.Count; i++)
         {
-            RenderTexture? other = TargetOf(row[i]);
-            if (row[i].sceneObject.CompareTag(UICameraTag))
+            RenderTexture? otherTarget = GetTarget(currentCameras[i]);
+            if (currentCameras[i].sceneObject.CompareTag(UICameraTag))
                 continue;
-            if (!AddsToOthers(row[i]) && (other == target || FindPicture(other) is not null))
+            if (!DrawsOverOthers(currentCameras[i]) && (otherTarget == target || FindSharedFrame(otherTarget) is not null))
                 break;
-            if (AddsToOthers(row[i]) && other == target)
+            if (DrawsOverOthers(currentCameras[i]) && otherTarget == target)
                 end = i + 1;
         }
         return end;
     }
 
     /// <summary>Returns whether a camera keeps the output of earlier cameras for its target and draws over it.</summary>
-    internal static bool AddsToOthers(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+    internal static bool DrawsOverOthers(Camera camera) =>
+        camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 }

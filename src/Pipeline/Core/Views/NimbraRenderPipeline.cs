@@ -11,14 +11,14 @@ namespace NimbraRenderer;
 public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset) : PipelineBase
 {
     /// <summary>The number of frames after which the view of an unused camera is removed.</summary>
-    const int UnusedFrames = 300;
+    const int MaxUnusedFrames = 300;
     const string UICameraTag = "UICamera";
 
     /// <summary>Compares cameras by depth. The sort is stable, so cameras with the same depth keep their order.</summary>
     public static readonly Comparison<Camera> cameraComparison = static (a, b) => a.depth.CompareTo(b.depth);
 
-    readonly Dictionary<int, (NimbraRenderView View, int LastFrame)> m_RenderViewHolder = [];
-    readonly List<int> m_NeedRemovedView = [];
+    readonly Dictionary<int, (NimbraRenderView View, int LastFrame)> views = [];
+    readonly List<int> viewsToRemove = [];
     readonly FrameLog log = new();
     int logFrame;
 
@@ -42,10 +42,10 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         SortCameras(cameras);
         BeginContext(context, cameras);
         // Features can render another camera during the frame of a camera.
-        var outer = (row, next);
-        (row, next) = (cameras, 0);
+        var outerCameras = (currentCameras, nextCamera);
+        (currentCameras, nextCamera) = (cameras, 0);
         RenderUpTo(context, cameras.Count);
-        (row, next) = outer;
+        (currentCameras, nextCamera) = outerCameras;
         RemoveUnusedRenderView(frame);
         EndContext(context, cameras);
     }
@@ -55,10 +55,10 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         for (int i = 1; i < cameras.Count; i++)
         {
             Camera camera = cameras[i];
-            int place = i;
-            for (; place > 0 && cameraComparison(cameras[place - 1], camera) > 0; place--)
-                cameras[place] = cameras[place - 1];
-            cameras[place] = camera;
+            int index = i;
+            for (; index > 0 && cameraComparison(cameras[index - 1], camera) > 0; index--)
+                cameras[index] = cameras[index - 1];
+            cameras[index] = camera;
         }
     }
 
@@ -70,26 +70,25 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
     }
 
     /// <summary>Returns the view of a camera, or null if the camera has not been rendered yet.</summary>
-    public NimbraRenderView? GetRenderView(int instanceId) =>
-        m_RenderViewHolder.TryGetValue(instanceId, out var entry) ? entry.View : null;
+    public NimbraRenderView? GetRenderView(int instanceId) => views.TryGetValue(instanceId, out var entry) ? entry.View : null;
 
     /// <summary>Removes the view of a camera that is no longer rendered and releases its resources.</summary>
     public void RemoveRenderViewByCameraStatus(int instanceId)
     {
-        if (!m_RenderViewHolder.Remove(instanceId, out var entry))
+        if (!views.Remove(instanceId, out var entry))
             return;
         // The view may be in use if cameras are being rendered. In this case, it is removed after all of them.
-        if (row.Count > 0)
-            m_RenderViewHolder.Add(instanceId, (entry.View, -UnusedFrames - 1));
+        if (currentCameras.Count > 0)
+            views.Add(instanceId, (entry.View, -MaxUnusedFrames - 1));
         else
             entry.View.CleanUp();
     }
 
     protected override void Dispose(bool disposing)
     {
-        foreach (var (view, _) in m_RenderViewHolder.Values)
+        foreach (var (view, _) in views.Values)
             view.CleanUp();
-        m_RenderViewHolder.Clear();
+        views.Clear();
     }
 
     void Render(RenderContext context, Camera camera, int frame)
@@ -98,13 +97,13 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         BeginCamera(context, camera);
         try
         {
-            NimbraRenderView view = FindView(context, camera, frame);
+            NimbraRenderView view = GetOrCreateView(context, camera, frame);
             view.SetUpRenderTarget(camera);
             UpdateVolumeFramework(camera);
-            if (AddsToOthers(camera) && FindPicture(TargetOf(camera)) is { IsOpen: true } others)
-                view.Render(context, camera, frame, others);
+            if (DrawsOverOthers(camera) && FindSharedFrame(GetTarget(camera)) is { IsOpen: true } sharedFrame)
+                view.Render(context, camera, frame, sharedFrame);
             else
-                RenderPicture(context, camera, frame, view);
+                RenderSharedFrame(context, camera, frame, view);
         }
         finally
         {
@@ -115,15 +114,15 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
     /// <summary>
     /// Returns the view of a camera. The requested configuration is applied as soon as its shader programs are ready.
     /// </summary>
-    NimbraRenderView FindView(RenderContext context, Camera camera, int frame)
+    NimbraRenderView GetOrCreateView(RenderContext context, Camera camera, int frame)
     {
-        NBRPRenderConfig config = ConfigOf(camera);
+        NBRPRenderConfig config = GetConfig(camera);
         NimbraRenderView? view = GetRenderView(camera.GetInstanceID());
         // A configuration that another camera uses may still need programs that have not been compiled.
-        bool isAdmitted = context.Admits(config, isNeeded: view?.HasHad(config) != false, camera);
+        bool isIncluded = context.IsIncluded(config, isRequired: view?.HasUsed(config) != false, camera);
         view ??= new(camera, config);
-        m_RenderViewHolder[camera.GetInstanceID()] = (view, frame);
-        if (isAdmitted)
+        views[camera.GetInstanceID()] = (view, frame);
+        if (isIncluded)
             view.SetConfig(config);
         return view;
     }
@@ -132,10 +131,10 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
     /// Returns the configuration of a camera. Cameras without the additional component use the default; cameras whose component
     /// makes no choice use the first configuration of the list.
     /// </summary>
-    NBRPRenderConfig ConfigOf(Camera camera)
+    NBRPRenderConfig GetConfig(Camera camera)
     {
-        NBRPRenderConfig? config = camera.GetComponent<NimbraAdditionalCameraData>() is { } own
-            ? asset.configArray.ElementAtOrDefault(Math.Max(own.renderConfigIndex, 0))
+        NBRPRenderConfig? config = camera.GetComponent<NimbraAdditionalCameraData>() is { } additionalData
+            ? asset.configArray.ElementAtOrDefault(Math.Max(additionalData.renderConfigIndex, 0))
             : asset.renderConfig;
         return config.Exists()
             ? config
@@ -144,11 +143,11 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
 
     void RemoveUnusedRenderView(int frame)
     {
-        m_NeedRemovedView.Clear();
-        foreach (var (id, (view, lastFrame)) in m_RenderViewHolder)
-            if (frame - lastFrame > UnusedFrames || !view.Camera.Exists())
-                m_NeedRemovedView.Add(id);
-        foreach (int id in m_NeedRemovedView)
+        viewsToRemove.Clear();
+        foreach (var (id, (view, lastFrame)) in views)
+            if (frame - lastFrame > MaxUnusedFrames || !view.Camera.Exists())
+                viewsToRemove.Add(id);
+        foreach (int id in viewsToRemove)
             RemoveRenderViewByCameraStatus(id);
     }
 }

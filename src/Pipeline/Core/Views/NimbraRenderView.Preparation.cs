@@ -6,39 +6,39 @@ namespace NimbraRenderer;
 // Prepares the data of a frame before the render features are evaluated.
 public sealed partial class NimbraRenderView
 {
-    const int AllLights = 65535;
-    const int MostAdditionalLights = 1000;
+    const int UnlimitedLights = 65535;
+    const int MaxAdditionalLights = 1000;
 
     // The render size of the previous frame. It is stored separately, because features can reduce the size in the camera data.
-    (float, float) m_PixelSize;
+    (float, float) previousPixelSize;
 
     // The active scene of the previous frame.
-    Scene? m_Scene;
+    Scene? previousScene;
 
     bool PrepareRenderingData(RenderContext context, Camera camera, int frameCount)
     {
-        NBRPShadowConfig shadows = ShadowConfig.Of(m_RenderConfig!);
+        NBRPShadowConfig shadows = ShadowConfig.Of(renderConfig!);
         float shadowDistance = ShadowConfig.DistanceOf(shadows);
         if (!Cull(context, camera, shadowDistance))
             return false;
-        m_RenderData.isFirstFrame = frameCount - m_RenderData.frameCount > 1 || m_Scene != SceneManager.activeScene;
-        m_RenderData.frameCount = frameCount;
-        m_Scene = SceneManager.activeScene;
+        renderData.isFirstFrame = frameCount - renderData.frameCount > 1 || previousScene != SceneManager.activeScene;
+        renderData.frameCount = frameCount;
+        previousScene = SceneManager.activeScene;
         PrepareCameraData(camera);
-        PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
-        PrepareShadowData(m_RenderData.addtionalCameraData, shadows, m_RenderData.lightData, m_RenderData.shadowData);
-        m_RenderData.shadowData.maxShadowDistance = shadowDistance;
-        if (m_RenderData.lightData.supportsLightCookie)
+        PrepareLightData(camera, renderData.cullResult, renderData.lightData);
+        PrepareShadowData(renderData.addtionalCameraData, shadows, renderData.lightData, renderData.shadowData);
+        renderData.shadowData.maxShadowDistance = shadowDistance;
+        if (renderData.lightData.supportsLightCookie)
             PrepareLightCookies();
         return true;
     }
 
     void PrepareLightCookies()
     {
-        if (m_RenderData.lightCookieManager?.IsFor(m_RenderConfig!) == true)
+        if (renderData.lightCookieManager?.Matches(renderConfig!) == true)
             return;
-        m_RenderData.lightCookieManager?.Dispose();
-        m_RenderData.lightCookieManager = new(m_RenderConfig!);
+        renderData.lightCookieManager?.Dispose();
+        renderData.lightCookieManager = new(renderConfig!);
     }
 
     bool Cull(RenderContext context, Camera camera, float maxShadowDistance)
@@ -46,23 +46,23 @@ public sealed partial class NimbraRenderView
         if (!camera.TryGetCullingParameters(out CullingParameters parameters))
             return false;
         parameters.shadowDistance = MathF.Min(camera.farClipPlane, maxShadowDistance);
-        parameters.coarseDistance = m_RenderConfig!.m_CoarseDistance;
+        parameters.coarseDistance = renderConfig!.m_CoarseDistance;
         if (Mathf.Approximately(parameters.shadowDistance, 0f))
             parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
         // In the deferred path, only few objects need individual light lists.
-        if (m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer)
+        if (renderConfig!.m_RenderPath == NBRPRenderPath.Defer)
             parameters.cullingOptions &= ~CullingOptions.NeedsLighting;
         parameters.maximumVisibleLights =
-            m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer ? AllLights : DeviceUtils.GetForwardMaxLightCountSupported();
-        m_RenderData.cullResult = context.Cull(ref parameters);
-        m_RenderData.visibleLayerMasks = m_RenderData.cullResult.visibleLayerMask;
+            renderConfig!.m_RenderPath == NBRPRenderPath.Defer ? UnlimitedLights : DeviceUtils.GetForwardMaxLightCountSupported();
+        renderData.cullResult = context.Cull(ref parameters);
+        renderData.visibleLayerMasks = renderData.cullResult.visibleLayerMask;
         return true;
     }
 
     void PrepareCameraData(Camera camera)
     {
-        NBRPRenderConfig config = m_RenderConfig!;
-        CameraData data = m_RenderData.cameraData;
+        NBRPRenderConfig config = renderConfig!;
+        CameraData data = renderData.cameraData;
         data.camera = camera;
         if (camera == Camera.main)
         {
@@ -74,23 +74,23 @@ public sealed partial class NimbraRenderView
             throw new InvalidOperationException(
                 $"\"{data.targetTexture.name}\" has only a depth buffer, so the camera cannot render colors to it."
             );
-        data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
-        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? config.Scale : 1f;
-        var (width, height) = (WholePixels(camera.pixelWidth), WholePixels(camera.pixelHeight));
-        if (m_RenderData.picture is { IsOpen: true, Desc: var others })
-            (width, height) = (others.width, others.height);
-        data.pixelSizeReset = m_PixelSize != (width, height);
-        (data.pixelWidth, data.pixelHeight) = m_PixelSize = (width, height);
+        data.drawsOverOthers = NimbraRenderPipeline.DrawsOverOthers(camera);
+        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOverOthers ? config.RenderScale : 1f;
+        var (width, height) = (ToPixels(camera.pixelWidth), ToPixels(camera.pixelHeight));
+        if (renderData.sharedFrame is { IsOpen: true, Desc: var sharedDesc })
+            (width, height) = (sharedDesc.width, sharedDesc.height);
+        data.pixelSizeReset = previousPixelSize != (width, height);
+        (data.pixelWidth, data.pixelHeight) = previousPixelSize = (width, height);
         data.aspectRatio = width / height;
 
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;
-        bool isFirstFrame = m_RenderData.isFirstFrame |=
-            IsOtherShot(data.ViewMatrix, projection * view) || IsOtherLens(data.NoJitterProjectMatrix, projection);
+        bool isFirstFrame = renderData.isFirstFrame |=
+            HasCameraJumped(data.ViewMatrix, projection * view) || HasProjectionChanged(data.NoJitterProjectMatrix, projection);
         data.PreViewMatrix = isFirstFrame ? view : data.ViewMatrix;
         data.PreProjectionMatrix = isFirstFrame ? projection : data.NoJitterProjectMatrix;
         Vector3 position = camera.transform.position;
-        data.moved = isFirstFrame ? default : position - data.position;
+        data.movement = isFirstFrame ? default : position - data.position;
         data.position = position;
         data.ViewMatrix = view;
         data.ProjectionMatrix = data.NoJitterProjectMatrix = projection;
@@ -101,58 +101,58 @@ public sealed partial class NimbraRenderView
         PrepareAdditionalData(camera);
 
         // Truncate as textures do, because shaders calculate screen positions with this size.
-        float WholePixels(int size) => Math.Clamp(MathF.Truncate(size * data.renderScale), 1f, DeviceInfo.maxTextureSize);
+        float ToPixels(int size) => Math.Clamp(MathF.Truncate(size * data.renderScale), 1f, DeviceInfo.maxTextureSize);
     }
 
     /// <summary>
     /// Returns whether the camera has jumped: the point 10 m in front of its previous position is no longer visible.
     /// </summary>
-    static bool IsOtherShot(in Matrix4x4 lastView, in Matrix4x4 viewProjection)
+    static bool HasCameraJumped(in Matrix4x4 lastView, in Matrix4x4 viewProjection)
     {
-        const float Ahead = 10f;
-        Vector4 place = viewProjection * (lastView.inverse * new Vector4(0f, 0f, -Ahead, 1f));
-        return MathF.Max(MathF.Abs(place.x), MathF.Abs(place.y)) > place.w;
+        const float TestDistance = 10f;
+        Vector4 clipPosition = viewProjection * (lastView.inverse * new Vector4(0f, 0f, -TestDistance, 1f));
+        return MathF.Max(MathF.Abs(clipPosition.x), MathF.Abs(clipPosition.y)) > clipPosition.w;
     }
 
     /// <summary>Returns whether the projection has changed its aspect ratio or its type (perspective or orthographic).</summary>
-    static bool IsOtherLens(in Matrix4x4 last, in Matrix4x4 projection)
+    static bool HasProjectionChanged(in Matrix4x4 previous, in Matrix4x4 projection)
     {
         const float Tolerance = 0.01f;
-        float proportion = last.m11 * projection.m00;
-        return last.m32 != projection.m32
-            || MathF.Abs(last.m00 * projection.m11 - proportion) > Tolerance * MathF.Abs(proportion);
+        float product = previous.m11 * projection.m00;
+        return previous.m32 != projection.m32
+            || MathF.Abs(previous.m00 * projection.m11 - product) > Tolerance * MathF.Abs(product);
     }
 
     void PrepareAdditionalData(Camera camera)
     {
-        AddtionlaCameraData data = m_RenderData.addtionalCameraData;
-        var own = camera.GetComponent<NimbraAdditionalCameraData>();
+        AddtionlaCameraData data = renderData.addtionalCameraData;
+        var component = camera.GetComponent<NimbraAdditionalCameraData>();
         // Both the component and the camera can specify a background color. The component takes precedence.
-        bool isCameraColor = own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
-        data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
-        data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
-        data.useStaticBackground = own is { useStaticBackground: true };
+        bool isCameraColor =
+            component?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
+        data.backgroundType = isCameraColor ? BackgroundType.SolidColor : component?.backgroundType ?? BackgroundType.Skybox;
+        data.backgroundColor = isCameraColor || component is null ? camera.backgroundColor : component.backgroundColor;
+        data.useStaticBackground = component is { useStaticBackground: true };
         // A background that was stored at another size, in another scene or at another position is unusable.
-        data.hasStaticBackground &=
-            data.useStaticBackground && !m_RenderData.cameraData.pixelSizeReset && !m_RenderData.isFirstFrame;
+        data.hasStaticBackground &= data.useStaticBackground && !renderData.cameraData.pixelSizeReset && !renderData.isFirstFrame;
         // Only the camera that finishes the frame applies post effects.
-        data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
-        if (m_RenderData.picture == OwnPicture)
-            OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
-        data.renderShadows = own is not { renderShadows: false };
-        if (own is null)
+        data.isEnablPostProcessing = component is { renderPostProcessing: true } && !renderData.cameraData.drawsOverOthers;
+        if (renderData.sharedFrame == OwnFrame)
+            OwnFrame.HasPostEffects = data.isEnablPostProcessing && renderConfig!.m_PostEffectEnable;
+        data.renderShadows = component is not { renderShadows: false };
+        if (component is null)
             return;
-        data.cullingLayerMask = own.cullingLayerMask;
-        data.volumeMask = own.volumeLayerMask;
+        data.cullingLayerMask = component.cullingLayerMask;
+        data.volumeMask = component.volumeLayerMask;
     }
 
-    void PrepareLightData(Camera camera, CullingResults culled, LightData data)
+    void PrepareLightData(Camera camera, CullingResults cullingResults, LightData data)
     {
-        NBRPRenderConfig config = m_RenderConfig!;
-        data.visibleLights = culled.visibleLights;
+        NBRPRenderConfig config = renderConfig!;
+        data.visibleLights = cullingResults.visibleLights;
         data.mainLightIndex = NBRPLightUtils.GetMainLightIndex(data.visibleLights);
-        int others = data.visibleLights.Count - (data.mainLightIndex >= 0 ? 1 : 0);
-        data.additionalLightsCount = Math.Min(others, MostAdditionalLights);
+        int additionalCount = data.visibleLights.Count - (data.mainLightIndex >= 0 ? 1 : 0);
+        data.additionalLightsCount = Math.Min(additionalCount, MaxAdditionalLights);
         data.maxPerObjectAdditionalLightsCount = Math.Min(
             DeviceUtils.GetForwardPerObjectMaxLightSupported(),
             config.m_ForwardPerObjectLightCount
@@ -173,19 +173,19 @@ public sealed partial class NimbraRenderView
         data.bias.Clear();
         data.resolution.Clear();
         data.casterLayers.Clear();
-        bool othersCast = false;
+        bool hasAdditionalCasters = false;
         for (int i = 0; i < lights.visibleLights.Count; i++)
         {
             Light light = lights.visibleLights[i].light!;
-            othersCast |= i != lights.mainLightIndex && light.shadows != LightShadows.None;
-            var own = light.GetComponent<NimbraAdditionalLightData>();
+            hasAdditionalCasters |= i != lights.mainLightIndex && light.shadows != LightShadows.None;
+            var additionalData = light.GetComponent<NimbraAdditionalLightData>();
             data.bias.Add(
-                own is { usePipelineSettings: false }
+                additionalData is { usePipelineSettings: false }
                     ? new(light.shadowBias, light.shadowNormalBias, 0f, 0f)
                     : new(settings.shadowDepthBias, settings.shadowNormalBias, 0f, 0f)
             );
-            data.resolution.Add(ResolutionOf(light, own, settings));
-            data.casterLayers.Add(own?.CasterLayers ?? light.renderingLayerMask);
+            data.resolution.Add(GetShadowResolution(light, additionalData, settings));
+            data.casterLayers.Add(additionalData?.CasterLayers ?? light.renderingLayerMask);
         }
         data.supportsMainLightShadows =
             hasShadows
@@ -202,7 +202,9 @@ public sealed partial class NimbraRenderView
         };
         data.mainLightShadowCascadeBorder = settings.mainLightShadowCascadeBorder;
         data.supportsAdditionalLightShadows =
-            hasShadows && othersCast && settings is { supportsAdditionalLightShadows: true, additionalLightsShadowmapWidth: > 0 };
+            hasShadows
+            && hasAdditionalCasters
+            && settings is { supportsAdditionalLightShadows: true, additionalLightsShadowmapWidth: > 0 };
         data.additionalLightsShadowmapWidth = Math.Min(settings.additionalLightsShadowmapWidth, DeviceInfo.maxTextureSize);
         data.additionalLightsShadowmapHeight = Math.Min(settings.additionalLightsShadowmapHeight, DeviceInfo.maxTextureSize);
         data.supportsSoftShadows =
@@ -212,10 +214,11 @@ public sealed partial class NimbraRenderView
         data.isKeywordAdditionalLightShadowsEnabled = data.isKeywordSoftShadowsEnabled = false;
     }
 
-    static int ResolutionOf(Light light, NimbraAdditionalLightData? own, NBRPShadowConfig settings)
+    static int GetShadowResolution(Light light, NimbraAdditionalLightData? additionalData, NBRPShadowConfig settings)
     {
         int tier =
-            own?.additionalLightsShadowResolutionTier ?? NimbraAdditionalLightData.AdditionalLightsShadowDefaultResolutionTier;
+            additionalData?.additionalLightsShadowResolutionTier
+            ?? NimbraAdditionalLightData.AdditionalLightsShadowDefaultResolutionTier;
         return tier == NimbraAdditionalLightData.AdditionalLightsShadowResolutionTierCustom
             ? light.shadowResolution
             : settings.GetAdditionalLightsShadowResolution(tier);

@@ -9,16 +9,16 @@ namespace NimbraRenderer;
 /// </summary>
 public sealed partial class NimbraRenderView
 {
-    readonly NBRPRenderGraph m_RenderGraph;
-    readonly NBRPRenderingData m_RenderData = new();
-    readonly List<NBRPRenderConfig> m_PastConfigs = [];
-    NBRPRenderConfig? m_RenderConfig;
+    readonly NBRPRenderGraph renderGraph;
+    readonly NBRPRenderingData renderData = new();
+    readonly List<NBRPRenderConfig> usedConfigs = [];
+    NBRPRenderConfig? renderConfig;
 
     public NimbraRenderView(Camera camera, NBRPRenderConfig config)
     {
         Camera = camera;
         bool mergesPasses = config.m_TBDRRendering && DeviceUtils.DeviceSupportTBDR();
-        m_RenderGraph = NBRPRenderGraphFactory.Create(
+        renderGraph = NBRPRenderGraphFactory.Create(
             mergesPasses ? NBRPRenderGraphType.RenderGraphTBDR : NBRPRenderGraphType.RenderGraphIMR
         )!;
         SetConfig(config);
@@ -27,43 +27,43 @@ public sealed partial class NimbraRenderView
 
     public Camera Camera { get; }
 
-    internal SharedPicture OwnPicture { get; } = new();
+    internal SharedFrame OwnFrame { get; } = new();
 
     /// <summary>Returns whether the camera has already been rendered with a configuration.</summary>
-    internal bool HasHad(NBRPRenderConfig config) => m_PastConfigs.Contains(config);
+    internal bool HasUsed(NBRPRenderConfig config) => usedConfigs.Contains(config);
 
     public void SetConfig(NBRPRenderConfig config)
     {
-        if (config == m_RenderConfig)
+        if (config == renderConfig)
             return;
         if (config.DoCheck())
             Debug.LogError("RenderConfig is Null Or Some Render Feature Is Null", config);
         config.AddView();
-        m_RenderConfig?.RemoveView();
-        m_RenderConfig = config;
-        if (!HasHad(config))
-            m_PastConfigs.Add(config);
+        renderConfig?.RemoveView();
+        renderConfig = config;
+        if (!HasUsed(config))
+            usedConfigs.Add(config);
         // The stored background was rendered with a different configuration.
-        m_RenderData.addtionalCameraData.hasStaticBackground = false;
+        renderData.addtionalCameraData.hasStaticBackground = false;
     }
 
     /// <summary>Sets the render target of the graph: the camera's target texture or the screen.</summary>
     public void SetUpRenderTarget(Camera camera) =>
-        m_RenderGraph.SetUpPersistentResource(camera.targetTexture.Exists() ? camera.targetTexture : RenderTargetId.CameraTarget);
+        renderGraph.SetUpPersistentResource(camera.targetTexture.Exists() ? camera.targetTexture : RenderTargetId.CameraTarget);
 
     /// <summary>
     /// Renders a frame. Does nothing if the camera cannot render at the moment, for example because its viewport is empty.
     /// </summary>
-    /// <param name="picture">The shared frame to which the camera draws: its own, or that of an earlier camera.</param>
-    public void Render(RenderContext context, Camera camera, int frameCount, SharedPicture picture)
+    /// <param name="sharedFrame">The shared frame to which the camera draws: its own, or that of an earlier camera.</param>
+    public void Render(RenderContext context, Camera camera, int frameCount, SharedFrame sharedFrame)
     {
-        m_RenderData.picture = picture;
+        renderData.sharedFrame = sharedFrame;
         CommandBuffer cmd = CommandBufferPool.Get(camera.name);
         try
         {
             if (!PrepareRenderingData(context, camera, frameCount))
                 return;
-            m_RenderGraph.Render(context, cmd, m_RenderData, m_RenderConfig!);
+            renderGraph.Render(context, cmd, renderData, renderConfig!);
             context.Execute(cmd);
             context.Submit();
         }
@@ -76,11 +76,11 @@ public sealed partial class NimbraRenderView
     /// <summary>Releases all resources. Call this when the camera is no longer rendered.</summary>
     public void CleanUp()
     {
-        m_RenderGraph.CleanUp();
-        m_RenderData.lightCookieManager?.Dispose();
-        m_RenderData.lightCookieManager = null;
-        m_RenderData.airLight.Free();
-        m_RenderConfig?.RemoveView();
-        m_RenderConfig = null;
+        renderGraph.CleanUp();
+        renderData.lightCookieManager?.Dispose();
+        renderData.lightCookieManager = null;
+        renderData.atmosphereColors.Release();
+        renderConfig?.RemoveView();
+        renderConfig = null;
     }
 }

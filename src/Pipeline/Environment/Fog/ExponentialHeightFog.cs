@@ -66,7 +66,7 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     /// <summary>Whether the volumetric fog uses the colors of the height fog instead of those of the lights.</summary>
     public BoolParameter OverrideLightColorsWithFogInscatteringColors = new(false);
 
-    public override bool IsActive() => Enable.share > 0f && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);
+    public override bool IsActive() => Enable.blendFactor > 0f && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);
 }
 
 /// <summary>
@@ -81,7 +81,7 @@ public sealed class ReachParameter(float value, float min, float max, bool overr
     {
         if (from > 0f && to > 0f)
             return base.Blend(from, to, weight);
-        float share = from > 0f ? 1f - weight : weight;
-        return share > 0f ? (from + to) / share : 0f;
+        float fraction = from > 0f ? 1f - weight : weight;
+        return fraction > 0f ? (from + to) / fraction : 0f;
     }
 }

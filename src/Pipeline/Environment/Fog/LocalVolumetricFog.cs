@@ -10,7 +10,7 @@ public sealed class LocalVolumetricFog : Component
 {
     public LocalVolumetricFogArtistParameters parameters = new(Color.white, 1f);
 
-    public override void OnEnable() => LocalVolumetricFogManager.manager.RegisterVolume(this);
+    public override void OnEnable() => LocalVolumetricFogManager.Instance.RegisterVolume(this);
 
-    public override void OnDisable() => LocalVolumetricFogManager.manager.DeRegisterVolume(this);
+    public override void OnDisable() => LocalVolumetricFogManager.Instance.DeRegisterVolume(this);
 }

@@ -7,10 +7,10 @@ namespace NimbraRenderer;
 public struct LocalVolumetricFogArtistParameters
 {
     /// <summary>The distance in meters after which the wind offset wraps around.</summary>
-    const float Farthest = 10000f;
+    const float MaxWindOffset = 10000f;
 
     /// <summary>The maximum extinction. Higher values make no visible difference.</summary>
-    const float HighestExtinction = 10f;
+    const float MaxExtinction = 10f;
 
     public Color albedo;
 
@@ -56,16 +56,16 @@ public struct LocalVolumetricFogArtistParameters
     {
         if (windFrame != Time.frameCount + 1)
         {
-            Vector3 moved = windAcum + windDirection * Time.deltaTime;
-            windAcum = new(moved.x % Farthest, moved.y % Farthest, moved.z % Farthest);
+            Vector3 windOffset = windAcum + windDirection * Time.deltaTime;
+            windAcum = new(windOffset.x % MaxWindOffset, windOffset.y % MaxWindOffset, windOffset.z % MaxWindOffset);
             windFrame = Time.frameCount + 1;
         }
         // Treat NaN as no fog.
-        float thick = extinction > 0f ? MathF.Min(extinction, HighestExtinction) : 0f;
+        float limitedExtinction = extinction > 0f ? MathF.Min(extinction, MaxExtinction) : 0f;
         return new()
         {
-            scattering = new Vector3(albedo.r, albedo.g, albedo.b) * thick,
-            extinction = thick,
+            scattering = new Vector3(albedo.r, albedo.g, albedo.b) * limitedExtinction,
+            extinction = limitedExtinction,
             border = new(
                 obb.extentX * border + 0.0001f,
                 obb.extentX * (1f - border),

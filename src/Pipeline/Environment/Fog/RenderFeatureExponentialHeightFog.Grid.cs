@@ -16,12 +16,12 @@ public sealed partial class RenderFeatureExponentialHeightFog
     internal static Vector3Int GetVolumetricFogGridSize(Vector2Int viewSize, out int pixelSize)
     {
         pixelSize = GVolumetricFogGridPixelSize;
-        int longer = Math.Max(viewSize.x, viewSize.y);
-        if (Columns(longer, pixelSize) > GMaxVolumeTextureDimensions)
-            pixelSize = Columns(longer, GMaxVolumeTextureDimensions);
-        return new(Columns(viewSize.x, pixelSize), Columns(viewSize.y, pixelSize), GVolumetricFogGridSizeZ);
+        int longerSide = Math.Max(viewSize.x, viewSize.y);
+        if (CountColumns(longerSide, pixelSize) > GMaxVolumeTextureDimensions)
+            pixelSize = CountColumns(longerSide, GMaxVolumeTextureDimensions);
+        return new(CountColumns(viewSize.x, pixelSize), CountColumns(viewSize.y, pixelSize), GVolumetricFogGridSizeZ);
 
-        static int Columns(int pixels, int size) => (pixels + size - 1) / size;
+        static int CountColumns(int pixels, int size) => (pixels + size - 1) / size;
     }
 
     /// <summary>

@@ -13,8 +13,8 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     const string PassName = "ExponentialHeightFog";
     const string LightShaftPass = "LightShaftOcclusion";
     const string UseHeightFog = "USE_HEIGHT_FOG";
-    const string UsesLightShafts = "_USE_LIGHT_SHAFT_OCCLUSION";
-    const float CentimetresPerMetre = 100f;
+    const string UseLightShafts = "_USE_LIGHT_SHAFT_OCCLUSION";
+    const float CentimetersPerMeter = 100f;
 
     /// <summary>The distance in meters at which the sky is covered by fog.</summary>
     const float FarPlane = 1000000f;
@@ -23,13 +23,13 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     /// <summary>
     /// The maximum height of the camera above the fog in centimeters. A higher camera is treated as if it were at this height.
     /// </summary>
-    const float HighestObserver = 65536f;
+    const float MaxObserverHeight = 65536f;
 
     static readonly int hasHeightFog = Shader.PropertyToID("_HasHeightFog");
-    static readonly int m_occlusion = Shader.PropertyToID("OcclusionTexture");
-    static readonly int m_distantSkylight = Shader.PropertyToID("DistantSkyLightLutTexture");
+    static readonly int occlusion = Shader.PropertyToID("OcclusionTexture");
+    static readonly int distantSkylight = Shader.PropertyToID("DistantSkyLightLutTexture");
     static readonly int skyDistance = Shader.PropertyToID("FogSkyDistance");
-    static readonly int color = Shader.PropertyToID("ExponentialFogColorParameter");
+    static readonly int fogColor = Shader.PropertyToID("ExponentialFogColorParameter");
     static readonly int parameters = Shader.PropertyToID("ExponentialFogParameters");
     static readonly int parameters2 = Shader.PropertyToID("ExponentialFogParameters2");
     static readonly int parameters3 = Shader.PropertyToID("ExponentialFogParameters3");
@@ -40,11 +40,11 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;
-    readonly SetUpFunc<DummyData> keepPass;
+    readonly SetUpFunc<DummyData> preventCulling;
     readonly RenderFunc<DummyData> prepareLocalFog;
     readonly SetUpFunc<VolumetricFogData> setUpVolumetricFog;
     readonly RenderFunc<VolumetricFogData> renderVolumetricFog;
-    readonly FogInfo[] m_FogInfos = new FogInfo[2];
+    readonly FogInfo[] fogInfos = new FogInfo[2];
 
     /// <summary>The material with two passes: for the scene, and for a face of the sky cubemap.</summary>
     public Material? m_mat;
@@ -55,7 +55,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     public RenderFeatureExponentialHeightFog()
     {
         (setUp, render) = (SetUp, Render);
-        (keepPass, prepareLocalFog) = (KeepPass, PrepareLocalFog);
+        (preventCulling, prepareLocalFog) = (PreventCulling, PrepareLocalFog);
         (setUpVolumetricFog, renderVolumetricFog) = (SetUpVolumetricFog, RenderVolumetricFog);
     }
 
@@ -64,7 +64,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     static ExponentialHeightFog Fog => VolumeManager.stack.GetComponent<ExponentialHeightFog>();
 
     /// <summary>Returns a hash of all settings that affect the fog.</summary>
-    internal static int HashOfFog(NBRPRenderGraph graph) =>
+    internal static int GetFogHash(NBRPRenderGraph graph) =>
         graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>() ? Fog.GetValueHash() : 0;
 
     public override bool IsActive(NBRPRenderGraph graph) => m_mat.Exists() && base.IsActive(graph) && Fog.IsActive();
@@ -72,9 +72,9 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         // Volumetric fog requires a perspective projection.
-        if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic && context.Admits(m_volumetricShader!))
+        if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic && context.IsIncluded(m_volumetricShader!))
         {
-            graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, keepPass, prepareLocalFog);
+            graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, preventCulling, prepareLocalFog);
             graph.AddRenderPass(
                 VolumetricPass,
                 (int)InjectPoint.RenderVolumetricFog + 1,
@@ -91,17 +91,17 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         if (!ctx.graph.HasRenderPass(PassName))
             return;
         DeclareSkylight(ctx);
-        LitInputs.ReadFrom(ctx, VolumetricPass, IntegratedLightScattering, m_integratedLightScattering);
+        LightingInputs.DeclareTexture(ctx, VolumetricPass, IntegratedLightScattering, integratedLightScattering);
     }
 
     /// <summary>Enables fog in the shaders of the following draws. Each object is fogged at its own distance.</summary>
-    internal static void BeginThingsInFog(CommandBuffer cmd)
+    internal static void EnableObjectFog(CommandBuffer cmd)
     {
         cmd.EnableKeyword(UseHeightFog);
         cmd.SetGlobalFloat(hasHeightFog, 1f);
     }
 
-    internal static void EndThingsInFog(CommandBuffer cmd)
+    internal static void DisableObjectFog(CommandBuffer cmd)
     {
         cmd.DisableKeyword(UseHeightFog);
         cmd.DisableKeyword(ApplyVolumetricFog);
@@ -112,7 +112,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     internal static void DeclareSkylight(PassSetUpContext ctx)
     {
         if (HasSky(ctx.graph))
-            ctx.pass.InputTexture(RenderFeatureSkyAtmosphere.DistantSkylight, m_distantSkylight);
+            ctx.pass.InputTexture(RenderFeatureSkyAtmosphere.DistantSkylight, distantSkylight);
     }
 
     /// <summary>
@@ -122,29 +122,33 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     internal void ComputeFogParams(float cameraY, out Vector4 p1, out Vector4 p2, out Vector4 p3)
     {
         ExponentialHeightFog fog = Fog;
-        ref FogInfo first = ref m_FogInfos[0];
-        ref FogInfo second = ref m_FogInfos[1];
-        first = Layer(fog.FogIntensity.value * fog.Enable.share, fog.FogHeight.value, fog.FogHeightFallOff.value);
-        second = Layer(fog.SecFogIntensity.value * fog.Enable.share, fog.SecFogHeight.value, fog.SecFogHeightFallOff.value);
+        ref FogInfo first = ref fogInfos[0];
+        ref FogInfo second = ref fogInfos[1];
+        first = CreateLayer(fog.FogIntensity.value * fog.Enable.blendFactor, fog.FogHeight.value, fog.FogHeightFallOff.value);
+        second = CreateLayer(
+            fog.SecFogIntensity.value * fog.Enable.blendFactor,
+            fog.SecFogHeight.value,
+            fog.SecFogHeightFallOff.value
+        );
         second.Height += first.Height;
 
-        float highest = float.MaxValue;
-        foreach (FogInfo layer in m_FogInfos)
+        float maxObserver = float.MaxValue;
+        foreach (FogInfo layer in fogInfos)
             if (layer.Density > 0f)
-                highest = MathF.Min(highest, layer.Height + HighestObserver);
-        float observer = MathF.Min(cameraY * CentimetresPerMetre, highest);
-        p1 = new(AtHeight(first), first.HeightFalloff, highest, fog.StartDistance.value * CentimetresPerMetre);
-        p2 = new(AtHeight(second), second.HeightFalloff, second.Density, second.Height);
-        p3 = new(first.Density, first.Height, observer, fog.FogCutOffDistance.value * CentimetresPerMetre);
+                maxObserver = MathF.Min(maxObserver, layer.Height + MaxObserverHeight);
+        float observer = MathF.Min(cameraY * CentimetersPerMeter, maxObserver);
+        p1 = new(GetDensity(first), first.HeightFalloff, maxObserver, fog.StartDistance.value * CentimetersPerMeter);
+        p2 = new(GetDensity(second), second.HeightFalloff, second.Density, second.Height);
+        p3 = new(first.Density, first.Height, observer, fog.FogCutOffDistance.value * CentimetersPerMeter);
 
-        static FogInfo Layer(float intensity, float height, float falloff) =>
+        static FogInfo CreateLayer(float intensity, float height, float falloff) =>
             new()
             {
                 Density = intensity > 0f ? intensity / 1000f : 0f,
-                Height = height * CentimetresPerMetre,
+                Height = height * CentimetersPerMeter,
                 HeightFalloff = falloff / 1000f,
             };
-        float AtHeight(in FogInfo layer) =>
+        float GetDensity(in FogInfo layer) =>
             layer.Density * MathF.Pow(2f, Math.Clamp(-layer.HeightFalloff * (observer - layer.Height), -125f, 126f));
     }
 
@@ -175,7 +179,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
             ctx.Execute();
             return;
         }
-        cmd.SetKeyword(UsesLightShafts, ctx.graph.HasRenderPass(LightShaftPass));
+        cmd.SetKeyword(UseLightShafts, ctx.graph.HasRenderPass(LightShaftPass));
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 0, output!, ctx.pass.GetParam(), needLoadRT: true);
     }
 
@@ -194,7 +198,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
         DeclareInputs(ctx);
-        LitInputs.ReadFrom(ctx, LightShaftPass, RTNameConst.LightShaftOcclusion, m_occlusion);
+        LightingInputs.DeclareTexture(ctx, LightShaftPass, RTNameConst.LightShaftOcclusion, occlusion);
         ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
     }
@@ -220,22 +224,22 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         CommandBuffer cmd = ctx.cmd;
         SetLayers(cmd, cameraY);
         // Fog reaches its maximum opacity at a large distance, even if its density is low.
-        float opacity = fog.FogMaxOpacity.value * fog.Enable.share;
-        cmd.SetGlobalVector(color, fog.FogInscatteringColor.value.linear with { a = 1f - opacity });
+        float opacity = fog.FogMaxOpacity.value * fog.Enable.blendFactor;
+        cmd.SetGlobalVector(fogColor, fog.FogInscatteringColor.value.linear with { a = 1f - opacity });
         bool hasSky = HasSky(ctx.graph);
         cmd.SetGlobalFloat(skyContribution, hasSky ? fog.SkyAtmophereContribution.value : 0f);
 
-        var (toLight, light) = SunOnGround(ctx.graph, hasSky);
+        var (toLight, light) = GetSunlightOnGround(ctx.graph, hasSky);
         cmd.SetGlobalVector(illuminance, light);
         cmd.SetGlobalVector(
             directionalColor,
-            (fog.DirectionalInscatteringColor.value.linear * Luminance(light)) with
+            (fog.DirectionalInscatteringColor.value.linear * GetLuminance(light)) with
             {
                 a = fog.DirectionalInscatteringExponent.value,
             }
         );
-        float start = fog.DirectionalInscatteringStartDistance.value * CentimetresPerMetre;
-        cmd.SetGlobalVector(lightDirection, new(toLight.x, toLight.y, toLight.z, start));
+        float startDistance = fog.DirectionalInscatteringStartDistance.value * CentimetersPerMeter;
+        cmd.SetGlobalVector(lightDirection, new(toLight.x, toLight.y, toLight.z, startDistance));
     }
 
     void SetLayers(CommandBuffer cmd, float cameraY)
@@ -252,7 +256,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     /// Returns the direction to the sun and its light after absorption in the atmosphere. Both are zero if the main light is not
     /// directional.
     /// </summary>
-    static (Vector3 ToLight, Color Light) SunOnGround(NBRPRenderGraph graph, bool hasSky)
+    static (Vector3 ToLight, Color Light) GetSunlightOnGround(NBRPRenderGraph graph, bool hasSky)
     {
         LightData lights = graph.FrameData.lightData;
         if (
@@ -261,9 +265,9 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         )
             return default;
         Vector3 toLight = -(Vector3)sun.localToWorldMatrix.GetColumn(2);
-        Color light = hasSky ? sun.finalColor * RenderFeatureSkyAtmosphere.TransmittanceTo(toLight) : sun.finalColor;
+        Color light = hasSky ? sun.finalColor * RenderFeatureSkyAtmosphere.GetSunTransmittance(toLight) : sun.finalColor;
         return (toLight, (light * SkyAtmosphere.Intensity2Lux) with { a = light.a });
     }
 
-    static float Luminance(Color light) => 0.3f * light.r + 0.59f * light.g + 0.11f * light.b;
+    static float GetLuminance(Color light) => 0.3f * light.r + 0.59f * light.g + 0.11f * light.b;
 }

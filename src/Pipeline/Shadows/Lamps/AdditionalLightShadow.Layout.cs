@@ -7,33 +7,33 @@ namespace NimbraRenderer;
 // Determines which lights get shadow map tiles, and the sizes and positions of the tiles.
 public static partial class AdditionalLightShadow
 {
-    const int SmallestHardTile = 8;
-    const int SmallestSoftTile = 16;
+    const int MinHardTileSize = 8;
+    const int MinSoftTileSize = 16;
 
     /// <summary>
     /// Sorts by size in descending order, which packs the texture tightly. The tiles of a light stay adjacent, in the order of
     /// their faces.
     /// </summary>
-    static readonly Comparison<ShadowSlice> bySize = static (a, b) =>
-        a.Wanted != b.Wanted ? b.Wanted.CompareTo(a.Wanted)
-        : a.Light != b.Light ? a.Light.CompareTo(b.Light)
+    static readonly Comparison<ShadowSlice> compareBySize = static (a, b) =>
+        a.RequestedSize != b.RequestedSize ? b.RequestedSize.CompareTo(a.RequestedSize)
+        : a.LightIndex != b.LightIndex ? a.LightIndex.CompareTo(b.LightIndex)
         : a.Face.CompareTo(b.Face);
 
     /// <summary>
     /// Sorts by priority if there is not enough space for all lights: large tiles first, then hard shadows, spot lights, and near
     /// lights.
     /// </summary>
-    static readonly Comparison<Request> byWorth = static (a, b) =>
-        a.Wanted != b.Wanted ? b.Wanted.CompareTo(a.Wanted)
+    static readonly Comparison<Request> compareByPriority = static (a, b) =>
+        a.TileSize != b.TileSize ? b.TileSize.CompareTo(a.TileSize)
         : a.IsSoft != b.IsSoft ? a.IsSoft.CompareTo(b.IsSoft)
-        : a.Tiles != b.Tiles ? a.Tiles.CompareTo(b.Tiles)
+        : a.TileCount != b.TileCount ? a.TileCount.CompareTo(b.TileCount)
         : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance)
-        : a.Light.CompareTo(b.Light);
+        : a.LightIndex.CompareTo(b.LightIndex);
 
-    static readonly List<RectInt> m_UnusedAtlasSquareAreas = [];
+    static readonly List<RectInt> freeAreas = [];
     static readonly List<Request> requests = [];
-    static Light[] lamps = [];
-    static float[] shares = [];
+    static Light[] requestedLights = [];
+    static float[] fadeWeights = [];
 
     /// <summary>Collects the lights that can cast shadows, in order of priority.</summary>
     static void CollectRequests(NBRPRenderingData frame)
@@ -42,93 +42,97 @@ public static partial class AdditionalLightShadow
         LightData lights = frame.lightData;
         for (int i = 0; i < lights.visibleLights.Count; i++)
         {
-            if (!IsValidShadowLight(lights, i) || lights.AdditionalNumberOf(i) < 0 || !frame.cullResult.HasShadowCasters(i))
+            if (!IsValidShadowLight(lights, i) || lights.GetAdditionalIndex(i) < 0 || !frame.cullResult.HasShadowCasters(i))
                 continue;
             VisibleLight light = lights.visibleLights[i];
-            Vector3 way = (Vector3)light.localToWorldMatrix.GetColumn(3) - frame.cameraData.position;
+            Vector3 toLight = (Vector3)light.localToWorldMatrix.GetColumn(3) - frame.cameraData.position;
             requests.Add(
                 new()
                 {
-                    Light = i,
-                    Tiles = light.lightType == LightType.Point ? FacesOfPoint : 1,
-                    Wanted = frame.shadowData.resolution[i],
+                    LightIndex = i,
+                    TileCount = light.lightType == LightType.Point ? PointLightFaces : 1,
+                    TileSize = frame.shadowData.resolution[i],
                     IsSoft = light.light!.shadows == LightShadows.Soft,
-                    Distance = way.magnitude / frame.shadowData.lampPlaces.FavourOf(light.light),
+                    Distance = toLight.magnitude / frame.shadowData.lightSlots.GetImportanceFactor(light.light),
                 }
             );
         }
-        requests.Sort(byWorth);
+        requests.Sort(compareByPriority);
     }
 
     /// <summary>Requests tiles for all lights that fit into the shadow map.</summary>
     static void RequestSlices(NBRPRenderingData frame)
     {
-        if (lamps.Length < requests.Count)
-            (lamps, shares) = (new Light[requests.Count * 2], new float[requests.Count * 2]);
+        if (requestedLights.Length < requests.Count)
+            (requestedLights, fadeWeights) = (new Light[requests.Count * 2], new float[requests.Count * 2]);
         for (int i = 0; i < requests.Count; i++)
-            lamps[i] = frame.lightData.visibleLights[requests[i].Light].light!;
-        frame.shadowData.lampPlaces.Share(lamps.AsSpan(0, requests.Count), new Room(frame.shadowData), shares);
+            requestedLights[i] = frame.lightData.visibleLights[requests[i].LightIndex].light!;
+        frame.shadowData.lightSlots.Share(
+            requestedLights.AsSpan(0, requests.Count),
+            new ShadowMapBudget(frame.shadowData),
+            fadeWeights
+        );
         for (int i = 0; i < requests.Count; i++)
         {
             Request request = requests[i];
-            for (int face = 0; face < request.Tiles && shares[i] > 0f; face++)
+            for (int face = 0; face < request.TileCount && fadeWeights[i] > 0f; face++)
                 slices.Add(
                     new()
                     {
-                        Light = request.Light,
+                        LightIndex = request.LightIndex,
                         Face = face,
-                        Wanted = request.Wanted,
+                        RequestedSize = request.TileSize,
                         IsSoft = request.IsSoft,
-                        Share = shares[i],
+                        FadeWeight = fadeWeights[i],
                     }
                 );
         }
     }
 
     /// <summary>Returns the divisor of the tile sizes with which the total area fits into the texture.</summary>
-    static int ScaleFor(long texels, long atlasSize)
+    static int GetSizeDivisor(long texelCount, long atlasSize)
     {
-        int scale = 1;
-        while (atlasSize * atlasSize * scale * scale < texels)
-            scale *= 2;
-        return scale;
+        int divisor = 1;
+        while (atlasSize * atlasSize * divisor * divisor < texelCount)
+            divisor *= 2;
+        return divisor;
     }
 
     /// <summary>Assigns positions to all tiles. Returns the final divisor of the tile sizes.</summary>
     static int AtlasLayout(int atlasSize)
     {
-        Span<ShadowSlice> all = CollectionsMarshal.AsSpan(slices);
-        long texels = 0;
-        foreach (ref readonly ShadowSlice slice in all)
-            texels += (long)slice.Wanted * slice.Wanted;
-        int scale = ScaleFor(texels, atlasSize);
-        all.Sort(bySize);
-        while (!Place(all, atlasSize, scale))
-            scale *= 2;
-        return scale;
+        Span<ShadowSlice> tiles = CollectionsMarshal.AsSpan(slices);
+        long texelCount = 0;
+        foreach (ref readonly ShadowSlice slice in tiles)
+            texelCount += (long)slice.RequestedSize * slice.RequestedSize;
+        int divisor = GetSizeDivisor(texelCount, atlasSize);
+        tiles.Sort(compareBySize);
+        while (!TryPlaceTiles(tiles, atlasSize, divisor))
+            divisor *= 2;
+        return divisor;
     }
 
-    static bool Place(Span<ShadowSlice> all, int atlasSize, int scale)
+    static bool TryPlaceTiles(Span<ShadowSlice> tiles, int atlasSize, int divisor)
     {
-        m_UnusedAtlasSquareAreas.Clear();
-        m_UnusedAtlasSquareAreas.Add(new(0, 0, atlasSize, atlasSize));
-        for (int i = 0; i < all.Length; i++)
+        freeAreas.Clear();
+        freeAreas.Add(new(0, 0, atlasSize, atlasSize));
+        for (int i = 0; i < tiles.Length; i++)
         {
-            int size = Math.Max(all[i].Wanted / scale, 1);
-            int free = 0;
-            while (free < m_UnusedAtlasSquareAreas.Count && m_UnusedAtlasSquareAreas[free].width < size)
-                free++;
-            if (free == m_UnusedAtlasSquareAreas.Count)
+            int size = Math.Max(tiles[i].RequestedSize / divisor, 1);
+            int areaIndex = 0;
+            while (areaIndex < freeAreas.Count && freeAreas[areaIndex].width < size)
+                areaIndex++;
+            if (areaIndex == freeAreas.Count)
                 return false;
-            RectInt area = m_UnusedAtlasSquareAreas[free];
-            (all[i].Data.offsetX, all[i].Data.offsetY, all[i].Data.resolution) = (area.x, area.y, size);
-            m_UnusedAtlasSquareAreas.RemoveAt(free);
+            RectInt area = freeAreas[areaIndex];
+            (tiles[i].Data.offsetX, tiles[i].Data.offsetY, tiles[i].Data.resolution) = (area.x, area.y, size);
+            freeAreas.RemoveAt(areaIndex);
             // Split the rest of the square into tiles of the same size, row by row.
-            int across = area.width / size;
-            for (int part = 1; part < across * across && part < all.Length - i; part++)
-                m_UnusedAtlasSquareAreas.Insert(
-                    free + part - 1,
-                    new(area.x + part % across * size, area.y + part / across * size, size, size)
+            int tilesPerRow = area.width / size;
+            for (int tileIndex = 1; tileIndex < tilesPerRow * tilesPerRow && tileIndex < tiles.Length - i; tileIndex++)
+                freeAreas.Insert(
+                    areaIndex + tileIndex - 1,
+                    new(area.x + tileIndex % tilesPerRow * size, area.y + tileIndex / tilesPerRow * size, size, size)
                 );
         }
         return true;
@@ -152,35 +156,38 @@ public static partial class AdditionalLightShadow
     struct Request
     {
         /// <summary>The index of the light in the visible lights.</summary>
-        public int Light;
-        public int Tiles;
+        public int LightIndex;
+        public int TileCount;
 
         /// <summary>The requested side length of each tile in texels.</summary>
-        public int Wanted;
+        public int TileSize;
         public bool IsSoft;
         public float Distance;
 
         /// <summary>Gets the maximum divisor with which a tile is still usable.</summary>
-        public readonly int MostScale => Wanted / (IsSoft ? SmallestSoftTile : SmallestHardTile);
+        public readonly int MaxDivisor => TileSize / (IsSoft ? MinSoftTileSize : MinHardTileSize);
 
-        public readonly long Texels => (long)Tiles * Wanted * Wanted;
+        public readonly long TexelCount => (long)TileCount * TileSize * TileSize;
     }
 
     /// <summary>The remaining tiles and texture area.</summary>
-    struct Room(ShadowData settings) : IRoomForLamps
+    struct ShadowMapBudget(ShadowData settings) : ILightBudget
     {
-        int tiles = Math.Min(MaxSlices, settings.maxShadowSlicesCount);
-        int mostScale = int.MaxValue;
-        long texels;
+        int remainingTiles = Math.Min(MaxSlices, settings.maxShadowSlicesCount);
+        int maxDivisor = int.MaxValue;
+        long usedTexels;
 
-        public bool TryTake(int lamp)
+        public bool TryReserve(int lightIndex)
         {
-            Request request = requests[lamp];
-            int most = Math.Min(mostScale, request.MostScale);
-            if (request.Tiles > tiles || ScaleFor(texels + request.Texels, settings.additionalLightsShadowmapWidth) > most)
+            Request request = requests[lightIndex];
+            int newMaxDivisor = Math.Min(maxDivisor, request.MaxDivisor);
+            if (
+                request.TileCount > remainingTiles
+                || GetSizeDivisor(usedTexels + request.TexelCount, settings.additionalLightsShadowmapWidth) > newMaxDivisor
+            )
                 return false;
-            (mostScale, texels) = (most, texels + request.Texels);
-            tiles -= request.Tiles;
+            (maxDivisor, usedTexels) = (newMaxDivisor, usedTexels + request.TexelCount);
+            remainingTiles -= request.TileCount;
             return true;
         }
     }

@@ -9,7 +9,7 @@ public static partial class NBRPShadowUtils
     /// </summary>
     public static float GetPointLightShadowFrustumFovBiasInDegrees(int shadowSliceResolution, bool shadowFiltering)
     {
-        var (bias, forFilter) = shadowSliceResolution switch
+        var (bias, filterBias) = shadowSliceResolution switch
         {
             <= 8 => (4f, 0f),
             <= 16 => (43f, 0f),
@@ -21,6 +21,6 @@ public static partial class NBRPShadowUtils
             <= 1024 => (0.5f, 0.17f),
             _ => (4f, 0f),
         };
-        return shadowFiltering ? bias + forFilter : bias;
+        return shadowFiltering ? bias + filterBias : bias;
     }
 }

@@ -10,7 +10,7 @@ public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
     static readonly ShadowMapPasses passes = new(
         RTNameConst.AdditionalLightShadowMap,
         RTNameConst.AdditionalLightShadowMapCache,
-        static frame => frame.shadowData.lampCache,
+        static frame => frame.shadowData.additionalLightCache,
         static () => (AdditionalLightShadow.renderTargetWidth, AdditionalLightShadow.renderTargetHeight),
         AdditionalLightShadow.RenderAdditionalShadowmapAtlas
     );
@@ -24,15 +24,15 @@ public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
         if (!AdditionalLightShadow.Setup(graph.FrameData))
             return;
         NBRPRenderingData frame = graph.FrameData;
-        ShadowCache cache = frame.shadowData.lampCache;
+        ShadowCache cache = frame.shadowData.additionalLightCache;
         cache.Begin(frame, graph.GetActiveRenderFeature<RenderFeatureAdditionalLightShadowCache>()?.m_CacheLayer ?? default);
         foreach (ref readonly ShadowSlice slice in AdditionalLightShadow.Slices)
         {
             cache.Add(slice.Data);
-            cache.Add(frame, slice.Light);
+            cache.Add(frame, slice.LightIndex);
         }
         cache.End();
-        passes.Add(
+        passes.AddRenderPasses(
             graph,
             RenderPassNameConst.AdditionalLightShadowCachePass,
             InjectPoint.RenderAdditionalShadowCache,

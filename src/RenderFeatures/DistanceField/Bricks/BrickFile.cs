@@ -9,15 +9,15 @@ namespace NimbraRenderer.GlobalSDF;
 /// </summary>
 static class BrickFile
 {
-    const string Library = "Quorvane.NBRP.Runtime";
+    const string AssemblyName = "Quorvane.NBRP.Runtime";
 
     /// <exception cref="InvalidDataException">The data is not a brick file or is damaged.</exception>
-    public static GlobalSDFSerializeBrick Read(byte[] file)
+    public static GlobalSDFSerializeBrick Read(byte[] data)
     {
         GlobalSDFSerializeBrick bricks;
         try
         {
-            bricks = Read(NrbfDecoder.Decode(new MemoryStream(file)));
+            bricks = Read(NrbfDecoder.Decode(new MemoryStream(data)));
         }
         catch (Exception e)
             when (e
@@ -32,13 +32,13 @@ static class BrickFile
         {
             throw new InvalidDataException(e.Message, e);
         }
-        Check(bricks);
+        Validate(bricks);
         return bricks;
     }
 
     static GlobalSDFSerializeBrick Read(SerializationRecord root)
     {
-        ClassRecord record = Expect(root, typeof(GlobalSDFSerializeBrick));
+        ClassRecord record = GetClassRecord(root, typeof(GlobalSDFSerializeBrick));
         return new()
         {
             Dimensions = ReadV3(record, nameof(GlobalSDFSerializeBrick.Dimensions)),
@@ -52,17 +52,19 @@ static class BrickFile
     {
         if (owner.GetClassRecord(member) is not { } value)
             return null;
-        ClassRecord record = Expect(value, typeof(V3));
+        ClassRecord record = GetClassRecord(value, typeof(V3));
         return new(record.GetInt32(nameof(V3.x)), record.GetInt32(nameof(V3.y)), record.GetInt32(nameof(V3.z)));
     }
 
-    static ClassRecord Expect(SerializationRecord record, Type type) =>
-        record is ClassRecord found && found.TypeName.FullName == type.FullName && found.TypeName.AssemblyName?.Name == Library
-            ? found
+    static ClassRecord GetClassRecord(SerializationRecord record, Type type) =>
+        record is ClassRecord classRecord
+        && classRecord.TypeName.FullName == type.FullName
+        && classRecord.TypeName.AssemblyName?.Name == AssemblyName
+            ? classRecord
             : throw new InvalidDataException($"it contains a {record.TypeName.FullName} instead of a {type.Name}");
 
     /// <summary>Checks that the sizes in the file match the number of voxels.</summary>
-    static void Check(GlobalSDFSerializeBrick bricks)
+    static void Validate(GlobalSDFSerializeBrick bricks)
     {
         if (bricks is { Dimensions: null or { x: >= 0, y: >= 0, z: >= 0 }, BricksCount: >= 0 })
         {

@@ -38,10 +38,10 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
     [NotStored]
     public GlobalSDFSerializeBrick? SerializeBrickData;
 
-    Task<GlobalSDFSerializeBrick>? reading;
+    Task<GlobalSDFSerializeBrick>? readTask;
 
     /// <summary>The last logged error about the file, or null.</summary>
-    string? complaint;
+    string? lastError;
 
     public int BricksCount => BrickIndex.Count;
 
@@ -57,27 +57,27 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
             if (ResolutionScaleTmp == ResolutionScale)
                 return HasVoxels;
             string path = MeshSDFBinaryDataPath;
-            reading ??= Task.Run(() => Read(path));
-            if (!reading.IsCompleted)
+            readTask ??= Task.Run(() => Read(path));
+            if (!readTask.IsCompleted)
                 return false;
             try
             {
-                Take(reading);
+                FinishReading(readTask);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
             {
                 // The file may still become available, so try again later.
-                Complain(e.Message);
+                LogErrorOnce(e.Message);
             }
             return HasVoxels;
         }
     }
 
     /// <summary>Gets the number of voxels of a brick on each axis. Reads the file if this has not been done yet.</summary>
-    public Vector3Int Resolution => Loaded()?.Resolution is { } size ? new(size.x, size.y, size.z) : default;
+    public Vector3Int Resolution => GetLoadedBricks()?.Resolution is { } size ? new(size.x, size.y, size.z) : default;
 
     /// <summary>Gets the voxels, two in each element. Reads the file if this has not been done yet.</summary>
-    public short[]? SDFTexturesBinaryData => Loaded()?.Datas;
+    public short[]? SDFTexturesBinaryData => GetLoadedBricks()?.Datas;
 
     bool HasVoxels => SerializeBrickData?.Datas is { Length: > 0 } && ResolutionScale == ResolutionScaleTmp;
 
@@ -85,9 +85,9 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
     /// <exception cref="FileNotFoundException">The file does not exist.</exception>
     public void LoadSerializeBrickData()
     {
-        var read = new Task<GlobalSDFSerializeBrick>(() => Read(MeshSDFBinaryDataPath));
-        read.RunSynchronously(TaskScheduler.Default);
-        Take(read);
+        var task = new Task<GlobalSDFSerializeBrick>(() => Read(MeshSDFBinaryDataPath));
+        task.RunSynchronously(TaskScheduler.Default);
+        FinishReading(task);
     }
 
     void IStoreHooks.BeforeStoring()
@@ -122,35 +122,35 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
                 ?? throw new FileNotFoundException($"The brick file \"{path}\" does not exist.", path)
         );
 
-    GlobalSDFSerializeBrick? Loaded()
+    GlobalSDFSerializeBrick? GetLoadedBricks()
     {
         if (!HasVoxels)
             LoadSerializeBrickData();
         return SerializeBrickData;
     }
 
-    void Take(Task<GlobalSDFSerializeBrick> read)
+    void FinishReading(Task<GlobalSDFSerializeBrick> task)
     {
-        reading = null;
+        readTask = null;
         SerializeBrickData = null;
         try
         {
-            GlobalSDFSerializeBrick bricks = read.GetAwaiter().GetResult();
+            GlobalSDFSerializeBrick bricks = task.GetAwaiter().GetResult();
             if (bricks.BricksCount < BricksCount)
                 throw new InvalidDataException($"it has {bricks.BricksCount} bricks instead of {BricksCount}");
             SerializeBrickData = bricks;
-            complaint = null;
+            lastError = null;
         }
         catch (InvalidDataException e)
         {
-            Complain($"Cannot read {MeshSDFBinaryDataPath}: {e.Message}");
+            LogErrorOnce($"Cannot read {MeshSDFBinaryDataPath}: {e.Message}");
         }
         ResolutionScaleTmp = ResolutionScale;
     }
 
-    void Complain(string text)
+    void LogErrorOnce(string message)
     {
-        if (complaint != text)
-            Debug.LogError(complaint = text, this);
+        if (lastError != message)
+            Debug.LogError(lastError = message, this);
     }
 }

@@ -19,12 +19,12 @@ public sealed class GlobalSDFMeshSDFGenerate
     public static readonly int MaxPerDimensionResolution = 256;
 
     /// <summary>The maximum number of bricks on each axis.</summary>
-    internal const int MostBricks = 32;
+    internal const int MaxBricks = 32;
 
     /// <summary>Generates all bricks of a mesh, one after the other.</summary>
     public void GenerateMeshSDF(Mesh mesh, float resolutionScale, GlobalSDFBrickAsset brickAsset)
     {
-        foreach (GlobalSDFMeshSDFGenerateTask task in Divide(mesh, resolutionScale, out _))
+        foreach (GlobalSDFMeshSDFGenerateTask task in CreateTasks(mesh, resolutionScale, out _))
         {
             task.DoWork();
             task.Release();
@@ -32,20 +32,20 @@ public sealed class GlobalSDFMeshSDFGenerate
     }
 
     /// <summary>Returns the tasks for all bricks of a mesh, sorted by x, then y, then z.</summary>
-    public static List<GlobalSDFMeshSDFGenerateTask> Divide(Mesh mesh, float resolutionScale, out Vector3Int dimensions)
+    public static List<GlobalSDFMeshSDFGenerateTask> CreateTasks(Mesh mesh, float resolutionScale, out Vector3Int dimensions)
     {
         Bounds box = mesh.bounds;
         Vector3 size = box.size + box.extents * 0.2f;
-        float voxels = resolutionScale > 1f ? MaxPerDimensionResolution : MaxPerDimensionResolution / 2;
-        float most = MathF.Min(MathF.Round(voxels / UniqueBrickSize), MostBricks);
-        int CountOf(float length) =>
-            (int)MathF.Round(Math.Clamp(length * VoxelDensity * resolutionScale / UniqueBrickSize, 1f, most));
-        dimensions = new(CountOf(size.x), CountOf(size.y), CountOf(size.z));
+        float maxVoxels = resolutionScale > 1f ? MaxPerDimensionResolution : MaxPerDimensionResolution / 2;
+        float maxBricks = MathF.Min(MathF.Round(maxVoxels / UniqueBrickSize), MaxBricks);
+        int CountBricks(float length) =>
+            (int)MathF.Round(Math.Clamp(length * VoxelDensity * resolutionScale / UniqueBrickSize, 1f, maxBricks));
+        dimensions = new(CountBricks(size.x), CountBricks(size.y), CountBricks(size.z));
 
-        Vector3 count = new(dimensions.x, dimensions.y, dimensions.z);
-        Vector3 brick = new(size.x / count.x, size.y / count.y, size.z / count.z);
+        Vector3 brickCounts = new(dimensions.x, dimensions.y, dimensions.z);
+        Vector3 brickSize = new(size.x / brickCounts.x, size.y / brickCounts.y, size.z / brickCounts.z);
 
-        Vector3 whole = count * UniqueBrickSize - Vector3.one * 2f;
+        Vector3 voxelCounts = brickCounts * UniqueBrickSize - Vector3.one * 2f;
         var tasks = new List<GlobalSDFMeshSDFGenerateTask>(dimensions.x * dimensions.y * dimensions.z);
         for (int i = 0; i < dimensions.x; i++)
         for (int j = 0; j < dimensions.y; j++)
@@ -55,8 +55,8 @@ public sealed class GlobalSDFMeshSDFGenerate
                 {
                     Mesh = mesh,
                     BrckIndex = new(i, j, k),
-                    BrickPosition = box.center - size / 2f + Vector3.Scale(new(i + 0.5f, j + 0.5f, k + 0.5f), brick),
-                    BrickSize = new Vector3(size.x / whole.x, size.y / whole.y, size.z / whole.z) * BrickSize,
+                    BrickPosition = box.center - size / 2f + Vector3.Scale(new(i + 0.5f, j + 0.5f, k + 0.5f), brickSize),
+                    BrickSize = new Vector3(size.x / voxelCounts.x, size.y / voxelCounts.y, size.z / voxelCounts.z) * BrickSize,
                     EncodeDistance = MathF.Max(size.x, MathF.Max(size.y, size.z)),
                 }
             );

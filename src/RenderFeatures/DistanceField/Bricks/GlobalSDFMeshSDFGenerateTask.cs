@@ -11,7 +11,7 @@ namespace NimbraRenderer.GlobalSDF;
 public sealed class GlobalSDFMeshSDFGenerateTask
 {
     /// <summary>The maximum distance at which a surface belongs to a brick.</summary>
-    public const float NearSurface = 0.1f;
+    public const float MaxSurfaceDistance = 0.1f;
 
     /// <summary>The voxels of the brick.</summary>
     public Texture3D? SDF;
@@ -34,10 +34,10 @@ public sealed class GlobalSDFMeshSDFGenerateTask
     public float EncodeDistance;
 
     /// <summary>Gets whether the surface intersects the brick or is close to it.</summary>
-    public bool IsNearSurface => MaxDistance >= 0f && MinDistance <= NearSurface;
+    public bool IsNearSurface => MaxDistance >= 0f && MinDistance <= MaxSurfaceDistance;
 
     /// <summary>Returns the voxel value for a distance, given as a fraction of <see cref="EncodeDistance"/>.</summary>
-    public static byte Encode(float share) => (byte)Math.Clamp((share + 1f) * 127.5f + 0.5f, 0f, 255f);
+    public static byte Encode(float fraction) => (byte)Math.Clamp((fraction + 1f) * 127.5f + 0.5f, 0f, 255f);
 
     /// <summary>
     /// Calculates the distances. The client does not support this and logs an error; distance fields are generated during the

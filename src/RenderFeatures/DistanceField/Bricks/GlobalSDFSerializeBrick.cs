@@ -30,14 +30,14 @@ public sealed class GlobalSDFSerializeBrick
         BricksCount = bricks.Count;
         Resolution = new(first.width, first.height, first.depth);
         var values = new List<short>();
-        int low = -1;
+        int lowByte = -1;
         foreach (Texture3D brick in bricks)
         foreach (Color color in brick.GetPixels())
         {
             int voxel = ToVoxel(color.r);
-            if (low >= 0)
-                values.Add((short)(low | voxel << 8));
-            low = low >= 0 ? -1 : voxel;
+            if (lowByte >= 0)
+                values.Add((short)(lowByte | voxel << 8));
+            lowByte = lowByte >= 0 ? -1 : voxel;
         }
         Datas = [.. values];
     }

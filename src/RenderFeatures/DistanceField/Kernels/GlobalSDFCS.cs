@@ -10,14 +10,15 @@ namespace NimbraRenderer.GlobalSDF;
 abstract class GlobalSDFCS(ComputeShader computeShader, string kernel)
 {
     protected readonly ComputeShader m_ComputeShader = computeShader;
-    protected readonly int id = computeShader.FindKernel(kernel);
+    protected readonly int kernelIndex = computeShader.FindKernel(kernel);
     readonly Dictionary<string, ComputeBuffer?> ComputeBuffers = [];
 
-    public virtual void CtxDispatch(PassRenderContext ctx, int x, int y, int z) => ctx.cmd.Dispatch(m_ComputeShader, id, x, y, z);
+    public virtual void CtxDispatch(PassRenderContext ctx, int x, int y, int z) =>
+        ctx.cmd.Dispatch(m_ComputeShader, kernelIndex, x, y, z);
 
     /// <summary>Runs the kernel with the three group counts at the start of a buffer.</summary>
     public virtual void CtxDispatchIndirect(PassRenderContext ctx, ComputeBuffer buffer) =>
-        ctx.cmd.DispatchIndirect(m_ComputeShader, id, buffer);
+        ctx.cmd.DispatchIndirect(m_ComputeShader, kernelIndex, buffer);
 
     /// <summary>Stores a buffer for <see cref="LoadBuffers"/>, for kernels that have no field for it.</summary>
     public void SetBuffer(string name, ComputeBuffer? buffer) => ComputeBuffers[name] = buffer;
@@ -29,10 +30,10 @@ abstract class GlobalSDFCS(ComputeShader computeShader, string kernel)
     }
 
     protected void Bind(PassRenderContext ctx, string property, ComputeBuffer? buffer) =>
-        ctx.cmd.SetComputeBuffer(m_ComputeShader, id, Shader.PropertyToID(property), buffer);
+        ctx.cmd.SetComputeBuffer(m_ComputeShader, kernelIndex, Shader.PropertyToID(property), buffer);
 
     protected void Bind(PassRenderContext ctx, string property, RenderTargetId texture) =>
-        ctx.cmd.SetComputeTexture(m_ComputeShader, id, Shader.PropertyToID(property), texture);
+        ctx.cmd.SetComputeTexture(m_ComputeShader, kernelIndex, Shader.PropertyToID(property), texture);
 
     protected void Set(PassRenderContext ctx, string property, float value) =>
         ctx.cmd.SetComputeFloat(m_ComputeShader, Shader.PropertyToID(property), value);

@@ -5,7 +5,7 @@ namespace NimbraRenderer.GlobalSDF;
 /// <summary>Stores for each changed page whether any object overlaps it.</summary>
 sealed class RecalculateUsedPageBufferCS(ComputeShader shader) : GlobalSDFCS(shader, "RecalculateUsedPageBufferCS")
 {
-    static readonly string[] pageStates =
+    static readonly string[] pageStateNames =
     [
         "GlobalSDFPageStateListBuffer0",
         "GlobalSDFPageStateListBuffer1",
@@ -24,7 +24,7 @@ sealed class RecalculateUsedPageBufferCS(ComputeShader shader) : GlobalSDFCS(sha
         Bind(ctx, GlobalSDFConstants.BUFFER_CULL_GRID_OBJECT_ARRAY, CullGridObjectArray);
         Bind(ctx, GlobalSDFConstants.BUFFER_CULL_GRID_TILE, CullGridTileBuffer);
         for (int i = 0; i < GlobalSDFPageStateListBuffer.Length; i++)
-            Bind(ctx, pageStates[i], GlobalSDFPageStateListBuffer[i]);
+            Bind(ctx, pageStateNames[i], GlobalSDFPageStateListBuffer[i]);
         base.CtxDispatchIndirect(ctx, buffer);
     }
 }

@@ -13,13 +13,14 @@ namespace NimbraRenderer.GlobalSDF;
 abstract class SSRCCS(ComputeShader shader, string kernel)
 {
     protected readonly ComputeShader shader = shader;
-    protected readonly int id = shader.FindKernel(kernel);
+    protected readonly int kernelIndex = shader.FindKernel(kernel);
 
-    public virtual void CtxDispathch(PassRenderContext ctx, int x, int y, int z) => ctx.cmd.Dispatch(shader, id, x, y, z);
+    public virtual void CtxDispathch(PassRenderContext ctx, int x, int y, int z) =>
+        ctx.cmd.Dispatch(shader, kernelIndex, x, y, z);
 
     protected void Bind(PassRenderContext ctx, string property, ComputeBuffer? buffer) =>
-        ctx.cmd.SetComputeBuffer(shader, id, Shader.PropertyToID(property), buffer);
+        ctx.cmd.SetComputeBuffer(shader, kernelIndex, Shader.PropertyToID(property), buffer);
 
     protected void Bind(PassRenderContext ctx, string property, RenderTargetId texture) =>
-        ctx.cmd.SetComputeTexture(shader, id, Shader.PropertyToID(property), texture);
+        ctx.cmd.SetComputeTexture(shader, kernelIndex, Shader.PropertyToID(property), texture);
 }

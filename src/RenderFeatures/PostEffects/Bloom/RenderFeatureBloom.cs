@@ -7,10 +7,10 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
 {
-    const int MostLevels = 4;
+    const int MaxLevels = 4;
 
-    static readonly string[] horizontalNames = BloomSettings.Names("BloomHorizontal", BloomSettings.MostLevels);
-    static readonly string[] verticalNames = BloomSettings.Names("BloomVertical", BloomSettings.MostLevels);
+    static readonly string[] horizontalNames = BloomSettings.CreateNames("BloomHorizontal", BloomSettings.MaxLevels);
+    static readonly string[] verticalNames = BloomSettings.CreateNames("BloomVertical", BloomSettings.MaxLevels);
 
     readonly RenderFunc<BloomData> render;
 
@@ -23,15 +23,15 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
     public RenderFeatureBloom() => render = Render;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && m_Mat.Exists() && BloomSettings.IsWanted(BloomMode.Bloom);
+        base.IsActive(graph) && m_Mat.Exists() && BloomSettings.IsModeActive(BloomMode.Bloom);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.BloomPass, (int)PostEffectInjectPoint.RenderBloom, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref BloomData data)
     {
-        int skipped = BloomSettings.Current.skipIterations.value;
-        data.Levels = BloomSettings.CountLevels(ctx.graph.FrameData.cameraData, skipped, MostLevels) - 1;
+        int skippedLevels = BloomSettings.Current.skipIterations.value;
+        data.Levels = BloomSettings.CountLevels(ctx.graph.FrameData.cameraData, skippedLevels, MaxLevels) - 1;
         TextureDesc half = ctx.graph.GetDescription(0.5f);
         data.Bright = ctx.graph.CreateInternalTexture(RTNameConst.BloomFilter, half, ctx.pass);
         for (int i = 0; i < data.Levels; i++)
@@ -47,7 +47,7 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
     void Render(PassRenderContext ctx, ref BloomData data)
     {
         Material material = m_Mat!;
-        BloomSettings.Write(material, BloomSettings.Current);
+        BloomSettings.SetMaterialProperties(material, BloomSettings.Current);
         ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Bright, data.Input);
         for (int i = 0; i < data.Levels; i++)
         {
@@ -55,23 +55,23 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
             ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Vertical[i], data.Horizontal[i]);
         }
         // The horizontal textures are free again and can be reused for upsampling.
-        ResourceProxy smaller = data.Vertical[data.Levels - 1];
+        ResourceProxy smallerLevel = data.Vertical[data.Levels - 1];
         for (int i = data.Levels - 2; i >= -1; i--)
         {
             ResourceProxy output = i < 0 ? data.Output : data.Horizontal[i];
             Params inputs = ctx
                 .pass.GetParam()
-                .Add(InputIDConst.SourceTexLowMip, smaller)
+                .Add(InputIDConst.SourceTexLowMip, smallerLevel)
                 .Add(InputIDConst.SourceTexture, i < 0 ? data.Bright : data.Vertical[i]);
             ctx.pass.DoFullScreenBlit(ctx, material, 3, output, inputs);
-            smaller = output;
+            smallerLevel = output;
         }
     }
 
     struct BloomData
     {
-        public PictureLevels Horizontal;
-        public PictureLevels Vertical;
+        public LevelHandles Horizontal;
+        public LevelHandles Vertical;
         public ResourceProxy Bright;
         public ResourceProxy Output;
         public ResourceProxy Input;

@@ -10,8 +10,8 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
 {
-    static readonly string[] downNames = BloomSettings.Names("DualKawaseBloomDown", BloomSettings.MostLevels);
-    static readonly string[] upNames = BloomSettings.Names("DualKawaseBloomUp", BloomSettings.MostLevels);
+    static readonly string[] downNames = BloomSettings.CreateNames("DualKawaseBloomDown", BloomSettings.MaxLevels);
+    static readonly string[] upNames = BloomSettings.CreateNames("DualKawaseBloomUp", BloomSettings.MaxLevels);
 
     readonly RenderFunc<DualKawaseBloomData> render;
 
@@ -21,15 +21,15 @@ public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
     public RenderFeatureDualKawaseBloom() => render = Render;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && m_Mat.Exists() && BloomSettings.IsWanted(BloomMode.DualKawaseBloom);
+        base.IsActive(graph) && m_Mat.Exists() && BloomSettings.IsModeActive(BloomMode.DualKawaseBloom);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.DualKawaseBloom, (int)PostEffectInjectPoint.DualKawaseBloom, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref DualKawaseBloomData data)
     {
-        int skipped = BloomSettings.Current.skipIterations.value;
-        data.Levels = BloomSettings.CountLevels(ctx.graph.FrameData.cameraData, skipped, 16) - 1;
+        int skippedLevels = BloomSettings.Current.skipIterations.value;
+        data.Levels = BloomSettings.CountLevels(ctx.graph.FrameData.cameraData, skippedLevels, 16) - 1;
         TextureDesc half = ctx.graph.GetDescription(0.5f);
         data.Bright = ctx.graph.CreateInternalTexture(RTNameConst.DualKawaseFilter, half, ctx.pass);
         for (int i = 0; i < data.Levels; i++)
@@ -47,24 +47,24 @@ public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
     {
         Material material = m_Mat!;
         Bloom bloom = BloomSettings.Current;
-        BloomSettings.Write(material, bloom);
+        BloomSettings.SetMaterialProperties(material, bloom);
         material.SetFloat(ShaderPropertyID._BlommOffset, bloom.blurRadius.value);
         ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Bright, data.Input);
         for (int i = 0; i < data.Levels; i++)
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Down[i], i == 0 ? data.Bright : data.Down[i - 1]);
-        ResourceProxy smaller = data.Down[data.Levels - 1];
+        ResourceProxy smallerLevel = data.Down[data.Levels - 1];
         for (int i = data.Levels - 2; i >= -1; i--)
         {
             ResourceProxy output = i < 0 ? data.Output : data.Up[i];
-            ctx.pass.DoFullScreenBlit(ctx, material, 2, output, smaller);
-            smaller = output;
+            ctx.pass.DoFullScreenBlit(ctx, material, 2, output, smallerLevel);
+            smallerLevel = output;
         }
     }
 
     struct DualKawaseBloomData
     {
-        public PictureLevels Down;
-        public PictureLevels Up;
+        public LevelHandles Down;
+        public LevelHandles Up;
         public ResourceProxy Bright;
         public ResourceProxy Output;
         public ResourceProxy Input;

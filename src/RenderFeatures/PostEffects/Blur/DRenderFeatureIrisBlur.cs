@@ -10,8 +10,8 @@ public sealed class DRenderFeatureIrisBlur : INBRPRenderFeature
     const string passName = "Iris Blur";
     const string texName = "IrisBlurOutput";
 
-    static readonly int _Params1ID = Shader.PropertyToID("_Params1");
-    static readonly int _Params2ID = Shader.PropertyToID("_Params2");
+    static readonly int params1ID = Shader.PropertyToID("_Params1");
+    static readonly int params2ID = Shader.PropertyToID("_Params2");
 
     readonly RenderFunc<IrisBlurData> render;
 
@@ -37,11 +37,8 @@ public sealed class DRenderFeatureIrisBlur : INBRPRenderFeature
     void Render(PassRenderContext ctx, ref IrisBlurData data)
     {
         IrisBlur settings = Settings;
-        m_mat!.SetVector(
-            _Params1ID,
-            new(settings.Iteration.value, settings.BlurRadius.value, settings.AreaSize.value * 0.1f, 0f)
-        );
-        m_mat.SetVector(_Params2ID, new(1f / Screen.width, 1f / Screen.height, 0f, 0f));
+        m_mat!.SetVector(params1ID, new(settings.Iteration.value, settings.BlurRadius.value, settings.AreaSize.value * 0.1f, 0f));
+        m_mat.SetVector(params2ID, new(1f / Screen.width, 1f / Screen.height, 0f, 0f));
         ctx.pass.DoFullScreenBlit(ctx, m_mat, 0, data.outputProxy, data.sourceProxy);
     }
 

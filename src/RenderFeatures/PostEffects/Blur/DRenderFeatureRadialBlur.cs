@@ -17,11 +17,11 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     const string HAS_MASK = "HAS_MASK";
 
     /// <summary>The minimum radius. At the end of a fade, smaller values have no visible effect.</summary>
-    const float LeastRadius = 0.0001f;
+    const float MinRadius = 0.0001f;
 
-    static readonly int _ParamsID = Shader.PropertyToID("_Params");
-    static readonly int _BlurRange = Shader.PropertyToID("_BlurRange");
-    static readonly int _BlurAreaHeight = Shader.PropertyToID("_BlurAreaHeight");
+    static readonly int paramsID = Shader.PropertyToID("_Params");
+    static readonly int blurRange = Shader.PropertyToID("_BlurRange");
+    static readonly int blurAreaHeight = Shader.PropertyToID("_BlurAreaHeight");
     static readonly int MaskTexture = Shader.PropertyToID("_MaskTex");
 
     readonly System.Random random = new();
@@ -46,12 +46,12 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     /// Returns whether the effect is active. A camera that draws into the frame of another camera does not apply the blur.
     /// </summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && !graph.FrameData.cameraData.drawsOver && m_mat.Exists() && Settings.IsActive();
+        base.IsActive(graph) && !graph.FrameData.cameraData.drawsOverOthers && m_mat.Exists() && Settings.IsActive();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         bool hasMask = m_maskMat.Exists();
-        if (MathF.Abs(Settings.BlurRadius.value) < LeastRadius || hasMask && m_layerMaskForMaskMat.value == 0)
+        if (MathF.Abs(Settings.BlurRadius.value) < MinRadius || hasMask && m_layerMaskForMaskMat.value == 0)
             return;
         if (hasMask)
             graph.AddRenderPass(maskpassName, (int)DInjectPoint.RenderRadialBlurMask, SetUpMask, renderMask);
@@ -73,9 +73,9 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     void RenderMask(PassRenderContext ctx, ref RadialBlurData data)
     {
         RadialBlur settings = Settings;
-        bool isDirected = settings.mode.value == BlurMode.Direction;
-        m_maskMat!.SetFloat(_BlurRange, isDirected ? settings.BlurRange.value : 0f);
-        m_maskMat.SetFloat(_BlurAreaHeight, isDirected ? settings.BlurAreaHeight.value : 0f);
+        bool isDirectional = settings.mode.value == BlurMode.Direction;
+        m_maskMat!.SetFloat(blurRange, isDirectional ? settings.BlurRange.value : 0f);
+        m_maskMat.SetFloat(blurAreaHeight, isDirectional ? settings.BlurAreaHeight.value : 0f);
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
             DRenderFeatureFowardDrawObject.tags,
             ctx.graph.FrameData,
@@ -99,14 +99,14 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         data.hasMask = ctx.graph.HasRenderPass(maskpassName);
         if (data.hasMask)
             ctx.pass.InputTexture(maxTexName, MaskTexture);
-        data.outputProxy = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(texName, ctx.pass));
+        data.outputProxy = ctx.pass.OutputTexture(ctx.graph.CreateEffectOutput(texName, ctx.pass));
     }
 
     void RenderBlur(PassRenderContext ctx, ref RadialBlurData data)
     {
         RadialBlur settings = Settings;
         m_mat!.SetVector(
-            _ParamsID,
+            paramsID,
             new(settings.BlurRadius.value, settings.RadialCenterX.value, settings.RadialCenterY.value, random.NextSingle())
         );
         m_mat.SetKeyword(DIRECTION, settings.mode.value == BlurMode.Direction);

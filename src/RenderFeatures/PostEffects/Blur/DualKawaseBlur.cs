@@ -13,7 +13,7 @@ public sealed class DualKawaseBlur : NBRPVolumeData
     public ClampedIntParameter blurPasses = new(2, 1, 6, true);
     public ClampedFloatParameter blurRadius = new(3f, 1f, 10f, true);
 
-    public override bool IsActive() => Enable.share > 0f;
+    public override bool IsActive() => Enable.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -14,7 +14,7 @@ public sealed class GaussBlur : NBRPVolumeData
     public ClampedFloatParameter blurSpreadSize = new(3f, 0f, 20f, true);
     public ClampedIntParameter blurIterations = new(3, 0, 8, true);
 
-    public override bool IsActive() => m_IsActive.share > 0f;
+    public override bool IsActive() => m_IsActive.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -14,7 +14,7 @@ public sealed class GaussianBlur : NBRPVolumeData
     public ClampedFloatParameter BlurSpreadSize = new(3f, 0f, 20f, true);
     public ClampedIntParameter BlurIterations = new(3, 0, 8, true);
 
-    public override bool IsActive() => EnableParameter.share > 0f;
+    public override bool IsActive() => EnableParameter.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -9,10 +9,10 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKawaseBlur>
 {
-    const int MostLevels = 6;
+    const int MaxLevels = 6;
 
-    static readonly string[] downNames = BloomSettings.Names("DualKawaseDown", MostLevels);
-    static readonly string[] upNames = BloomSettings.Names("DualKawaseUp", MostLevels);
+    static readonly string[] downNames = BloomSettings.CreateNames("DualKawaseDown", MaxLevels);
+    static readonly string[] upNames = BloomSettings.CreateNames("DualKawaseUp", MaxLevels);
     static readonly int offset = Shader.PropertyToID("_Offset");
     static readonly int sharp = Shader.PropertyToID("_SharpTex");
     static readonly int strength = Shader.PropertyToID("_Strength");
@@ -34,7 +34,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
         ctx.pass.SettingsHash = volumeData.GetValueHash();
         data.Levels = volumeData.blurPasses.value;
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass));
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateEffectOutput(RTNameConst.DualKawaseBlurOutput, ctx.pass));
         for (int i = 0; i < data.Levels; i++)
         {
             TextureDesc level = ctx.graph.GetDescription(1f / (2 << i));
@@ -48,23 +48,23 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     {
         Material material = m_DualKawaseMat!;
         material.SetFloat(offset, volumeData.blurRadius.value);
-        material.SetFloat(strength, volumeData.Enable.share);
+        material.SetFloat(strength, volumeData.Enable.blendFactor);
         for (int i = 0; i < data.Levels; i++)
             ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Down[i], i == 0 ? data.Input : data.Down[i - 1]);
-        ResourceProxy smaller = data.Down[data.Levels - 1];
+        ResourceProxy smallerLevel = data.Down[data.Levels - 1];
         for (int i = data.Levels - 2; i >= 0; i--)
         {
-            ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Up[i], smaller);
-            smaller = data.Up[i];
+            ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Up[i], smallerLevel);
+            smallerLevel = data.Up[i];
         }
-        Params last = ctx.pass.GetParam().Add(InputIDConst.SourceTexture, smaller).Add(sharp, data.Input);
-        ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Output, last);
+        Params outputParams = ctx.pass.GetParam().Add(InputIDConst.SourceTexture, smallerLevel).Add(sharp, data.Input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Output, outputParams);
     }
 
     struct DualKawaseData
     {
-        public PictureLevels Down;
-        public PictureLevels Up;
+        public LevelHandles Down;
+        public LevelHandles Up;
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;

@@ -26,17 +26,17 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     /// </summary>
     internal static (float Spread, int Rounds, float Share)? FindSettings()
     {
-        if (VolumeManager.stack.GetComponent<GaussianBlur>() is var own && own.IsActive())
+        if (VolumeManager.stack.GetComponent<GaussianBlur>() is var settings && settings.IsActive())
             return (
-                own.BlurSpreadSize.value / (1 << own.DownSampleNum.value),
-                own.BlurIterations.value,
-                own.EnableParameter.share
+                settings.BlurSpreadSize.value / (1 << settings.DownSampleNum.value),
+                settings.BlurIterations.value,
+                settings.EnableParameter.blendFactor
             );
-        if (VolumeManager.stack.GetComponent<GaussBlur>() is var scripts && scripts.IsActive())
+        if (VolumeManager.stack.GetComponent<GaussBlur>() is var scriptSettings && scriptSettings.IsActive())
             return (
-                scripts.blurSpreadSize.value / (1 << scripts.downSampleNum.value),
-                scripts.blurIterations.value,
-                scripts.m_IsActive.share
+                scriptSettings.blurSpreadSize.value / (1 << scriptSettings.downSampleNum.value),
+                scriptSettings.blurIterations.value,
+                scriptSettings.m_IsActive.blendFactor
             );
         return null;
     }
@@ -45,7 +45,7 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     {
         ctx.pass.SettingsHash = FindSettings().GetHashCode();
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        data.output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(RTNameConst.GaussianOutput, ctx.pass));
+        data.output = ctx.pass.OutputTexture(ctx.graph.CreateEffectOutput(RTNameConst.GaussianOutput, ctx.pass));
         TextureDesc desc = ctx.graph.GetDescription();
         data.m_temporaryColorTexture01 = ctx.graph.CreateInternalTexture("m_temporaryColorTexture01", desc, ctx.pass);
         data.m_temporaryColorTexture02 = ctx.graph.CreateInternalTexture("m_temporaryColorTexture02", desc, ctx.pass);
@@ -55,11 +55,11 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     {
         Material material = m_GaussianMat!;
         ResourceProxy source = data.input;
-        var (spread, rounds, share) = FindSettings()!.Value;
-        for (int i = 0; i < rounds; i++)
+        var (spread, iterations, weight) = FindSettings()!.Value;
+        for (int i = 0; i < iterations; i++)
         {
             // The radius increases with each iteration.
-            material.SetFloat(ShaderPropertyID._DownSampleValue, (spread + i) * share);
+            material.SetFloat(ShaderPropertyID._DownSampleValue, (spread + i) * weight);
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.m_temporaryColorTexture01, source);
             ctx.pass.DoFullScreenBlit(ctx, material, 2, data.m_temporaryColorTexture02, data.m_temporaryColorTexture01);
             source = data.m_temporaryColorTexture02;

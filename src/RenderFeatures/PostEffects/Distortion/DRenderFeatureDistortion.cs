@@ -20,7 +20,7 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
     static readonly int DistortionTextureID = Shader.PropertyToID("DistortionTexture");
     static readonly ShaderTagId[] distortionTag = [new("UniversalForward")];
 
-    static DriftClock ripples;
+    static DriftAccumulator rippleDrift;
 
     readonly RenderFunc<DummyData> renderMask;
     readonly RenderFunc<DistortionCombineData> renderCombine;
@@ -79,10 +79,10 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
         Distortion settings = Settings;
         m_Mat!.SetVector(
             TimeAffectIntensityID,
-            new(settings.timeaffect.value, settings.indensity.value, ripples.Advance(settings.timeaffect.value), 0f)
+            new(settings.timeaffect.value, settings.indensity.value, rippleDrift.Advance(settings.timeaffect.value), 0f)
         );
-        Texture? picture = settings.distortionTexture.value;
-        m_Mat.SetTexture(DistortionTextureID, picture.Exists() ? picture : Texture2D.blackTexture);
+        Texture? texture = settings.distortionTexture.value;
+        m_Mat.SetTexture(DistortionTextureID, texture.Exists() ? texture : Texture2D.blackTexture);
         ctx.pass.DoFullScreenBlit(ctx, m_Mat, 0, data.outputProxy, data.sourceProxy);
     }
 

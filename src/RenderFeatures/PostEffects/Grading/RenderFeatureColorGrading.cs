@@ -10,8 +10,8 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
 {
-    static readonly int neutral = GradingValues.Hash(new VolumeStack());
-    static readonly int neutralWithoutTones = GradingValues.HashWithoutTones(new VolumeStack());
+    static readonly int neutralHash = GradingParameters.GetHash(new VolumeStack());
+    static readonly int neutralHashWithoutTonemapping = GradingParameters.GetHashWithoutTonemapping(new VolumeStack());
 
     /// <summary>With fewer steps, the colors between them are visibly wrong.</summary>
     const int MinLutSize = 8;
@@ -42,25 +42,31 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        int nothing = IsHdr(graph) ? neutral : neutralWithoutTones;
-        if (BuilderFor(graph).Exists() && !RenderFeatureCombineLut.IsUsed(graph) && Values(graph) != nothing)
+        int expectedNeutralHash = IsHdr(graph) ? neutralHash : neutralHashWithoutTonemapping;
+        if (
+            GetLutBuilder(graph).Exists()
+            && !RenderFeatureCombineLut.IsUsed(graph)
+            && GetSettingsHash(graph) != expectedNeutralHash
+        )
             graph.AddRenderPass(RenderPassNameConst.ColorGradingPass, InjectPoint.RenderColorGrading, setUp, render);
     }
 
     static bool IsHdr(NBRPRenderGraph graph) => graph.Config.m_GradingMode == ColorGradingMode.HighDynamicRange;
 
-    Material? BuilderFor(NBRPRenderGraph graph) => IsHdr(graph) ? m_LutBuilderHdr : m_LutBuilderLdr;
+    Material? GetLutBuilder(NBRPRenderGraph graph) => IsHdr(graph) ? m_LutBuilderHdr : m_LutBuilderLdr;
 
-    static int Values(NBRPRenderGraph graph) =>
-        IsHdr(graph) ? GradingValues.Hash(VolumeManager.stack) : GradingValues.HashWithoutTones(VolumeManager.stack);
+    static int GetSettingsHash(NBRPRenderGraph graph) =>
+        IsHdr(graph)
+            ? GradingParameters.GetHash(VolumeManager.stack)
+            : GradingParameters.GetHashWithoutTonemapping(VolumeManager.stack);
 
     void SetUp(PassSetUpContext ctx, ref Data data)
     {
-        data.Lut = ctx.graph.CreateLastingTexture(
+        data.Lut = ctx.graph.CreatePersistentTexture(
             RTNameConst.ColorGrading,
             NBRPRenderUtils.GetColorGradingDescription(m_LutSize, IsHdr(ctx.graph)),
             out data.IsNew,
-            Values(ctx.graph)
+            GetSettingsHash(ctx.graph)
         );
         ctx.pass.OutputTexture(data.Lut);
     }
@@ -69,11 +75,11 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     {
         if (!data.IsNew)
             return;
-        Material builder = BuilderFor(ctx.graph)!;
+        Material builder = GetLutBuilder(ctx.graph)!;
         builder.ClearKeywords();
-        GradingValues.Write(builder, VolumeManager.stack, m_LutSize);
+        GradingParameters.SetGrading(builder, VolumeManager.stack, m_LutSize);
         if (IsHdr(ctx.graph))
-            GradingValues.WriteTones(builder, VolumeManager.stack);
+            GradingParameters.SetTonemappingKeywords(builder, VolumeManager.stack);
         ctx.Blit(data.Lut, builder, 0);
         ctx.Execute();
         ctx.graph.FrameData.isPassRendered[(int)InjectPoint.RenderColorGrading] = true;

@@ -12,7 +12,7 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
     const string PassName = "CombineLUT";
     const string HdrDisplay = "HDR_DISPLAY";
     const string SkipTemperature = "SKIP_TEMPERATURE";
-    const int Size = 32;
+    const int LutSize = 32;
 
     readonly RenderFunc<Data> render;
 
@@ -36,9 +36,9 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
 
     static void SetUp(PassSetUpContext ctx, ref Data data)
     {
-        data.Lut = ctx.graph.CreateLastingTexture(
+        data.Lut = ctx.graph.CreatePersistentTexture(
             RTNameConst.CombineLUT,
-            new(Size * Size, Size) { colorFormat = GraphicsFormat.B10G11R11_UFloat },
+            new(LutSize * LutSize, LutSize) { colorFormat = GraphicsFormat.B10G11R11_UFloat },
             out data.IsNew,
             HashCode.Combine(Settings.GetValueHash(), ctx.graph.Config.m_HdrDisplay)
         );
@@ -49,13 +49,13 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
     {
         if (!data.IsNew)
             return;
-        Write(m_mat!, Settings);
+        SetMaterialProperties(m_mat!, Settings);
         m_mat!.SetKeyword(HdrDisplay, ctx.graph.Config.m_HdrDisplay);
         ctx.pass.DoFullScreenBlit(ctx, m_mat, 0, data.Lut, ctx.pass.GetParam());
         ctx.graph.FrameData.isPassRendered[(int)PostEffectInjectPoint.RenderCombineLut] = true;
     }
 
-    static void Write(Material material, CombineLUT lut)
+    static void SetMaterialProperties(Material material, CombineLUT lut)
     {
         bool isDaylight = Mathf.Approximately(lut.Temp.value, 6500f) && Mathf.Approximately(lut.Tint.value, 0f);
         material.SetKeyword(SkipTemperature, isDaylight);
@@ -63,8 +63,8 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
         material.SetFloat("WhiteTemp", lut.Temp.value);
         material.SetFloat("WhiteTint", lut.Tint.value);
 
-        WriteRange(material, "", lut.Saturation, lut.Contrast, lut.Gamma, lut.Gain, lut.Offset);
-        WriteRange(
+        SetRangeProperties(material, "", lut.Saturation, lut.Contrast, lut.Gamma, lut.Gain, lut.Offset);
+        SetRangeProperties(
             material,
             "Shadows",
             lut.SaturationShadows,
@@ -73,7 +73,7 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
             lut.GainShadows,
             lut.OffsetShadows
         );
-        WriteRange(
+        SetRangeProperties(
             material,
             "Midtones",
             lut.SaturationMidtones,
@@ -82,7 +82,7 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
             lut.GainMidtones,
             lut.OffsetMidtones
         );
-        WriteRange(
+        SetRangeProperties(
             material,
             "Highlights",
             lut.SaturationHighlights,
@@ -104,7 +104,7 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
         material.SetFloat("FilmWhiteClip", lut.WhiteClip.value);
     }
 
-    static void WriteRange(
+    static void SetRangeProperties(
         Material material,
         string range,
         ColorParameter saturation,

@@ -27,7 +27,7 @@ public sealed class LensFlares : NBRPVolumeData
     public ColorParameter Tint6 = new(new(1f, 0.8f, 0.4f, 0.22f));
     public ColorParameter Tint7 = new(new(0.9f, 0.7f, 0.7f, 0.15f));
 
-    public override bool IsActive() => Intensity.value > 0f && Enable.share > 0f;
+    public override bool IsActive() => Intensity.value > 0f && Enable.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 

@@ -7,10 +7,10 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfField>
 {
-    const int Rings = 3;
+    const int RingCount = 3;
     const int PointsInFirstRing = 7;
     internal const int KernelSize = 42;
-    const float LeastFocusDifference = 0.01f;
+    const float MinFocusDifference = 0.01f;
 
     static readonly int cocParams = Shader.PropertyToID("_CoCParams");
     static readonly int kernel = Shader.PropertyToID("_BokehKernel");
@@ -20,10 +20,10 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
     static readonly int constants = Shader.PropertyToID("_BokehConstants");
 
     readonly RenderFunc<DepthOfFieldData> render;
-    readonly Vector4[] m_BokehKernel = new Vector4[KernelSize];
-    int m_BokehHash;
-    float m_BokehMaxRadius;
-    float m_BokehRCPAspect;
+    readonly Vector4[] bokehKernel = new Vector4[KernelSize];
+    int bokehHash;
+    float bokehMaxRadius;
+    float bokehRCPAspect;
 
     /// <summary>
     /// The material with five passes: blur radius, downsampling to half size, aperture blur, filling of gaps, and combining the
@@ -62,17 +62,17 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
         Material material = m_BokehMat!;
         PrepareRenderBokehDepthOfField(ctx.graph);
         NBRPRenderPass pass = ctx.pass;
-        Params depth = pass.GetParam().Add(InputIDConst.DepthTexture, data.depthInput);
-        pass.DoFullScreenBlit(ctx, material, 0, data.fullCoCTexture, depth);
-        Params all = pass.GetParam().Add(InputIDConst.SourceTexture, data.colorInput).Add(fullCoc, data.fullCoCTexture);
-        pass.DoFullScreenBlit(ctx, material, 1, data.blurPing, all);
+        Params depthParams = pass.GetParam().Add(InputIDConst.DepthTexture, data.depthInput);
+        pass.DoFullScreenBlit(ctx, material, 0, data.fullCoCTexture, depthParams);
+        Params colorParams = pass.GetParam().Add(InputIDConst.SourceTexture, data.colorInput).Add(fullCoc, data.fullCoCTexture);
+        pass.DoFullScreenBlit(ctx, material, 1, data.blurPing, colorParams);
         pass.DoFullScreenBlit(ctx, material, 2, data.blurPong, data.blurPing);
         pass.DoFullScreenBlit(ctx, material, 3, data.blurPing, data.blurPong);
-        Params last = pass.GetParam()
+        Params combineParams = pass.GetParam()
             .Add(InputIDConst.SourceTexture, data.colorInput)
             .Add(dofTexture, data.blurPing)
             .Add(fullCoc, data.fullCoCTexture);
-        pass.DoFullScreenBlit(ctx, material, 4, data.output, last);
+        pass.DoFullScreenBlit(ctx, material, 4, data.output, combineParams);
     }
 
     void PrepareRenderBokehDepthOfField(NBRPRenderGraph graph)
@@ -84,13 +84,13 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
         float maxRadius = GetMaxBokehRadiusInPixels(height);
         float rcpAspect = ((int)height / 2) / (float)((int)width / 2);
         Material material = m_BokehMat!;
-        material.SetVector(cocParams, new(settings.focusDistance.value, BlurAtInfinity(settings), maxRadius, rcpAspect));
+        material.SetVector(cocParams, new(settings.focusDistance.value, GetBlurAtInfinity(settings), maxRadius, rcpAspect));
         int hash = settings.GetValueHash();
-        if ((hash, maxRadius, rcpAspect) != (m_BokehHash, m_BokehMaxRadius, m_BokehRCPAspect))
+        if ((hash, maxRadius, rcpAspect) != (bokehHash, bokehMaxRadius, bokehRCPAspect))
         {
-            (m_BokehHash, m_BokehMaxRadius, m_BokehRCPAspect) = (hash, maxRadius, rcpAspect);
+            (bokehHash, bokehMaxRadius, bokehRCPAspect) = (hash, maxRadius, rcpAspect);
             PrepareBokehKernel(
-                m_BokehKernel,
+                bokehKernel,
                 maxRadius,
                 rcpAspect,
                 settings.bladeCount.value,
@@ -98,18 +98,18 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
                 settings.bladeRotation.value
             );
         }
-        material.SetVectorArray(kernel, m_BokehKernel);
+        material.SetVectorArray(kernel, bokehKernel);
         material.SetVector(sourceSize, new(width, height, 1f / width, 1f / height));
         material.SetVector(ShaderPropertyID._DownSampleScaleFactor, new(0.5f, 0.5f, 2f, 2f));
         material.SetVector(constants, new(2f / (int)height, 4f / (int)height, 0f, 0f));
     }
 
     /// <summary>Returns the blur radius of infinitely distant points, calculated with the thin lens formula.</summary>
-    internal static float BlurAtInfinity(DepthOfField settings)
+    internal static float GetBlurAtInfinity(DepthOfField settings)
     {
         float focalLength = settings.focalLength.value / 1000f;
-        float opening = settings.focalLength.value / settings.aperture.value;
-        return focalLength * opening / MathF.Max(settings.focusDistance.value - focalLength, LeastFocusDifference);
+        float apertureDiameter = settings.focalLength.value / settings.aperture.value;
+        return focalLength * apertureDiameter / MathF.Max(settings.focusDistance.value - focalLength, MinFocusDifference);
     }
 
     /// <summary>Calculates the sample positions: three rings that are deformed to the polygon of the aperture blades.</summary>
@@ -125,17 +125,17 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
         float rotation = bladeRotation * Mathf.Deg2Rad;
         const float gap = 1f / PointsInFirstRing;
         int index = 0;
-        for (int ring = 1; ring <= Rings; ring++)
+        for (int ring = 1; ring <= RingCount; ring++)
         {
-            float radius = (ring + gap) / (Rings + gap);
-            int points = ring * PointsInFirstRing;
-            for (int point = 0; point < points; point++)
+            float radius = (ring + gap) / (RingCount + gap);
+            int pointCount = ring * PointsInFirstRing;
+            for (int point = 0; point < pointCount; point++)
             {
-                float phi = 2f * MathF.PI * point / points;
-                float blade = 2f * MathF.PI / bladeCount;
-                float inBlade = phi - blade * MathF.Floor((bladeCount * phi + MathF.PI) / (2f * MathF.PI));
-                float straight = MathF.Cos(MathF.PI / bladeCount) / MathF.Cos(inBlade);
-                float r = radius * MathF.Pow(straight, 1f - bladeCurvature) * maxRadius;
+                float phi = 2f * MathF.PI * point / pointCount;
+                float bladeAngle = 2f * MathF.PI / bladeCount;
+                float angleInBlade = phi - bladeAngle * MathF.Floor((bladeCount * phi + MathF.PI) / (2f * MathF.PI));
+                float polygonRadius = MathF.Cos(MathF.PI / bladeCount) / MathF.Cos(angleInBlade);
+                float r = radius * MathF.Pow(polygonRadius, 1f - bladeCurvature) * maxRadius;
                 float u = r * MathF.Cos(phi - rotation);
                 float v = r * MathF.Sin(phi - rotation);
                 kernel[index++] = new(u, v, MathF.Sqrt(u * u + v * v), u * rcpAspect);

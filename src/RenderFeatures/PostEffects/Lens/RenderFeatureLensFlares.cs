@@ -30,7 +30,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
     /// <summary>
     /// Gets a mesh with two triangles whose vertices only contain their indices. The shader calculates the positions.
     /// </summary>
-    static Mesh Sprite =>
+    static Mesh SpriteMesh =>
         field.Exists()
             ? field
             : field = new()
@@ -40,7 +40,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
                 triangles = [0, 1, 2, 3, 4, 5],
             };
 
-    static Mesh Square =>
+    static Mesh SquareMesh =>
         field.Exists()
             ? field
             : field = new()
@@ -66,7 +66,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
     }
 
     /// <summary>Returns the scale of the copy with a tint. Negative values mean that the copy is upside down.</summary>
-    internal static float ScaleOf(Color tint) => (tint.a * 7f - 3.5f) * 2f;
+    internal static float GetScale(Color tint) => (tint.a * 7f - 3.5f) * 2f;
 
     static void SetUp(PassSetUpContext ctx, ref LensFlaresData data)
     {
@@ -86,33 +86,33 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
         CameraData camera = ctx.graph.FrameData.cameraData;
         int width = Math.Max((int)(camera.pixelWidth * 0.25f), 1);
         int height = Math.Max((int)(camera.pixelHeight * 0.25f), 1);
-        float kernel = settings.BokehSize.value * width * 0.01f;
-        Texture? shape = settings.BokehShape.value;
+        float kernelSize = settings.BokehSize.value * width * 0.01f;
+        Texture? bokehShape = settings.BokehShape.value;
         Material material = m_mat!;
         material.SetVector("TileCount", new(width, height, 0f, 0f));
-        material.SetFloat("KernelSize", kernel);
-        material.SetFloat("KernelAreaInverse", 1f / MathF.Max(kernel * kernel, 1f));
+        material.SetFloat("KernelSize", kernelSize);
+        material.SetFloat("KernelAreaInverse", 1f / MathF.Max(kernelSize * kernelSize, 1f));
         material.SetFloat("Threshold", settings.Threshold.value);
-        material.SetTexture("BokehTexture", shape.Exists() ? shape : m_bokeh);
+        material.SetTexture("BokehTexture", bokehShape.Exists() ? bokehShape : m_bokeh);
         ctx.cmd.SetGlobalVector(size, new(width, height, 1f / width, 1f / height));
 
         ctx.SetGlobalTexture(data.inputSceneColor, inputTexture);
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.lensFlareBlur));
         ctx.cmd.ClearTargets(depth: false, color: true, Color.black);
-        ctx.cmd.DrawMeshInstancedProcedural(Sprite, 0, material, 0, (width + 1) / 2 * ((height + 1) / 2));
+        ctx.cmd.DrawMeshInstancedProcedural(SpriteMesh, 0, material, 0, (width + 1) / 2 * ((height + 1) / 2));
 
         ctx.SetGlobalTexture(data.lensFlareBlur, inputTexture);
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.output));
-        Color strength = settings.Tint.value * (settings.Intensity.value * settings.Enable.share * 0.25f);
+        Color intensity = settings.Tint.value * (settings.Intensity.value * settings.Enable.blendFactor * 0.25f);
         foreach (Color tint in settings.GetTints())
         {
-            float scale = ScaleOf(tint);
+            float scale = GetScale(tint);
             ctx.cmd.SetGlobalVector(
                 posScaleBias,
                 new(scale * width, scale * height, width * (1f - scale) / 2f, height * (1f - scale) / 2f)
             );
-            ctx.cmd.SetGlobalColor(flareColor, strength * tint);
-            ctx.cmd.DrawMesh(Square, Matrix4x4.identity, material, 0, 1);
+            ctx.cmd.SetGlobalColor(flareColor, intensity * tint);
+            ctx.cmd.DrawMesh(SquareMesh, Matrix4x4.identity, material, 0, 1);
         }
         ctx.Execute();
     }

@@ -8,9 +8,9 @@ namespace NimbraRenderer;
 public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur>
 {
     const string PassName = "MotionBlur";
-    const int BeforeFinalBlit = (int)InjectPoint.RenderFinalBlit - 1;
+    const int BeforeFinalBlitPoint = (int)InjectPoint.RenderFinalBlit - 1;
 
-    static readonly int _SourceSize = Shader.PropertyToID("_SourceSize");
+    static readonly int sourceSize = Shader.PropertyToID("_SourceSize");
 
     readonly RenderFunc<MotionBlurData> render;
 
@@ -22,7 +22,7 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_Mat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(PassName, BeforeFinalBlit, SetUp, render);
+        graph.AddRenderPass(PassName, BeforeFinalBlitPoint, SetUp, render);
 
     /// <summary>
     /// Sets the material's matrices for the movement of the camera since the previous frame. Repeated calls in a frame have the
@@ -41,7 +41,7 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
     {
         ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        data.output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect("MotionBlurOutput", ctx.pass));
+        data.output = ctx.pass.OutputTexture(ctx.graph.CreateEffectOutput("MotionBlurOutput", ctx.pass));
     }
 
     void Render(PassRenderContext ctx, ref MotionBlurData data)
@@ -50,7 +50,7 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
         HandleMotionBlur(ctx.graph);
         float width = camera.pixelWidth;
         float height = camera.pixelHeight;
-        ctx.cmd.SetGlobalVector(_SourceSize, new(width, height, 1f / width, 1f / height));
+        ctx.cmd.SetGlobalVector(sourceSize, new(width, height, 1f / width, 1f / height));
         ctx.pass.DoFullScreenBlit(ctx, m_Mat!, 0, data.output, data.input);
     }
 

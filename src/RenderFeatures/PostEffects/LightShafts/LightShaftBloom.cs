@@ -19,7 +19,7 @@ public sealed class LightShaftBloom : NBRPVolumeData
     public ClampedFloatParameter BloomBlurStep = new(0.1f, 0f, 1f);
     public ColorParameter BloomTint = new(Color.white);
 
-    public override bool IsActive() => EnableParameter.share > 0f;
+    public override bool IsActive() => EnableParameter.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -40,7 +40,7 @@ public sealed class LightShaftOcclusion : NBRPVolumeData
     /// <summary>The direction to the light if the main light is not used.</summary>
     public Vector3Parameter FakelightDirection = new(Vector3.one, true);
 
-    public override bool IsActive() => Enable.share > 0f;
+    public override bool IsActive() => Enable.blendFactor > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -12,8 +12,8 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
 {
     const string BloomPass = "LightShaftBloom";
     const string OcclusionPass = "LightShaftOcclusion";
-    const string UsesHeight = "LightShaftUesHeight";
-    const float FarAway = 2e7f;
+    const string UseHeight = "LightShaftUesHeight";
+    const float LightDistance = 2e7f;
 
     /// <summary>
     /// The distance outside the frame at which the sun causes no more light shafts, as a fraction of the frame size.
@@ -42,21 +42,24 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
 
     public RenderFeatureLightShaft() => (renderBloom, renderOcclusion) = (RenderBloom, RenderOcclusion);
 
-    static LightShaftBloom Beams => VolumeManager.stack.GetComponent<LightShaftBloom>();
-    static LightShaftOcclusion Shadows => VolumeManager.stack.GetComponent<LightShaftOcclusion>();
+    static LightShaftBloom BloomVolume => VolumeManager.stack.GetComponent<LightShaftBloom>();
+    static LightShaftOcclusion OcclusionVolume => VolumeManager.stack.GetComponent<LightShaftOcclusion>();
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        m_BloomMat.Exists() && m_OcclusionMat.Exists() && base.IsActive(graph) && (Beams.IsActive() || Shadows.IsActive());
+        m_BloomMat.Exists()
+        && m_OcclusionMat.Exists()
+        && base.IsActive(graph)
+        && (BloomVolume.IsActive() || OcclusionVolume.IsActive());
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (Beams.IsActive() && FindLight(graph.FrameData, useMainLight: true).strength > 0f)
+        if (BloomVolume.IsActive() && FindLight(graph.FrameData, useMainLight: true).strength > 0f)
             graph.AddRenderPass(BloomPass, (int)PostEffectInjectPoint.RenderLightShaftBloom, SetUpBloom, renderBloom);
-        if (!Shadows.IsActive())
+        if (!OcclusionVolume.IsActive())
             return;
-        if (!Shadows.UseMainLightDirection.value)
-            m_FakeCameraDir = Shadows.FakelightDirection.value;
-        if (FindLight(graph.FrameData, Shadows.UseMainLightDirection.value).strength > 0f)
+        if (!OcclusionVolume.UseMainLightDirection.value)
+            m_FakeCameraDir = OcclusionVolume.FakelightDirection.value;
+        if (FindLight(graph.FrameData, OcclusionVolume.UseMainLightDirection.value).strength > 0f)
             graph.AddRenderPass(OcclusionPass, InjectPoint.RenderLightShaftOcclusion, SetUpOcclusion, renderOcclusion);
     }
 
@@ -74,9 +77,9 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
         Camera camera = frame.cameraData.camera;
         if (Vector3.Dot(toLight, camera.transform.forward) <= 0f)
             return (Vector2.one, 0f);
-        Vector3 place = camera.WorldToViewportPoint(camera.transform.position + toLight * FarAway);
-        float outside = MathF.Max(MathF.Abs(place.x - 0.5f), MathF.Abs(place.y - 0.5f)) - 0.5f;
-        return (new(place.x, place.y), Mathf.Clamp01(1f - outside / Margin));
+        Vector3 screenPosition = camera.WorldToViewportPoint(camera.transform.position + toLight * LightDistance);
+        float distanceOutside = MathF.Max(MathF.Abs(screenPosition.x - 0.5f), MathF.Abs(screenPosition.y - 0.5f)) - 0.5f;
+        return (new(screenPosition.x, screenPosition.y), Mathf.Clamp01(1f - distanceOutside / Margin));
     }
 
     static void SetUpBloom(PassSetUpContext ctx, ref ShaftData data)
@@ -92,24 +95,27 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
 
     void RenderBloom(PassRenderContext ctx, ref ShaftData data)
     {
-        LightShaftBloom settings = Beams;
+        LightShaftBloom settings = BloomVolume;
         Material material = m_BloomMat!;
-        (Vector2 place, float strength) = FindLight(ctx.graph.FrameData, useMainLight: true);
+        (Vector2 screenPosition, float strength) = FindLight(ctx.graph.FrameData, useMainLight: true);
         Color tint = settings.BloomTint.value;
-        material.SetVector(parameters, new(0f, settings.BloomScale.value * strength * settings.EnableParameter.share, 1f, 1f));
+        material.SetVector(
+            parameters,
+            new(0f, settings.BloomScale.value * strength * settings.EnableParameter.blendFactor, 1f, 1f)
+        );
         material.SetFloat("BloomMaxBrightness", settings.BloomMaxBrightness.value);
         material.SetVector("BloomTintAndThreshold", new(tint.r, tint.g, tint.b, settings.BloomThreshold.value));
-        material.SetVector(origin, new(place.x, place.y, 1f, 1f));
-        Params bright = ctx.pass.GetParam().Add(LSSourceTex, data.input);
-        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.downSample, bright);
+        material.SetVector(origin, new(screenPosition.x, screenPosition.y, 1f, 1f));
+        Params brightParams = ctx.pass.GetParam().Add(LSSourceTex, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.downSample, brightParams);
         Blur(ctx, material, data, settings.BloomBlurNumberInOnePass.value, settings.BloomBlurStep.value);
-        Params both = ctx.pass.GetParam().Add(BloomBluredTex, data.blurPing).Add(OriginColorTex, data.input);
-        ctx.pass.DoFullScreenBlit(ctx, material, 2, data.output, both);
+        Params combineParams = ctx.pass.GetParam().Add(BloomBluredTex, data.blurPing).Add(OriginColorTex, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 2, data.output, combineParams);
     }
 
     static void SetUpOcclusion(PassSetUpContext ctx, ref ShaftData data)
     {
-        TextureDesc desc = ctx.graph.GetDescription(Shadows.OcclusionResution.value == ShaftQuality.Mid ? 0.5f : 0.25f);
+        TextureDesc desc = ctx.graph.GetDescription(OcclusionVolume.OcclusionResution.value == ShaftQuality.Mid ? 0.5f : 0.25f);
         data.downSample = ctx.graph.CreateInternalTexture("lightShaftOccDownSample", desc, ctx.pass);
         data.blurPing = ctx.graph.CreateInternalTexture("lightShaftOccBlurPing", desc, ctx.pass);
         data.blurPong = ctx.graph.CreateInternalTexture("lightShaftOccBlurPong", desc, ctx.pass);
@@ -120,32 +126,35 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
 
     void RenderOcclusion(PassRenderContext ctx, ref ShaftData data)
     {
-        LightShaftOcclusion settings = Shadows;
+        LightShaftOcclusion settings = OcclusionVolume;
         Material material = m_OcclusionMat!;
-        (Vector2 place, float strength) = FindLight(ctx.graph.FrameData, settings.UseMainLightDirection.value);
+        (Vector2 screenPosition, float strength) = FindLight(ctx.graph.FrameData, settings.UseMainLightDirection.value);
         bool usesHeight = settings.UseHeight.value;
         float range = usesHeight ? settings.OcclusionHeightRange.value : 1f / settings.OcclusionDepthRange.value;
         // The shadows fade out while the light leaves the frame.
-        float darkness = 1f - (1f - settings.OcclusionMaskDarkness.value) * strength * settings.Enable.share;
+        float darkness = 1f - (1f - settings.OcclusionMaskDarkness.value) * strength * settings.Enable.blendFactor;
         material.SetVector(parameters, new(range, 1f, 1f, darkness));
-        material.SetVector(origin, new(place.x, place.y, 1f, 1f));
+        material.SetVector(origin, new(screenPosition.x, screenPosition.y, 1f, 1f));
         material.SetFloat("OcclusionDistanceDark", settings.OCclusionDistanceDark.value);
-        ctx.cmd.SetKeyword(UsesHeight, usesHeight);
-        Params depth = ctx.pass.GetParam().Add(InputIDConst.DepthTexture, data.input);
-        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.downSample, depth);
+        ctx.cmd.SetKeyword(UseHeight, usesHeight);
+        Params depthParams = ctx.pass.GetParam().Add(InputIDConst.DepthTexture, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.downSample, depthParams);
         Blur(ctx, material, data, settings.BloomBlurNumberInOnePass.value, settings.BloomBlurStep.value);
-        Params term = ctx.pass.GetParam().Add(TermSourceTex, data.blurPing);
-        ctx.pass.DoFullScreenBlit(ctx, material, 3, data.output, term);
+        Params termParams = ctx.pass.GetParam().Add(TermSourceTex, data.blurPing);
+        ctx.pass.DoFullScreenBlit(ctx, material, 3, data.output, termParams);
     }
 
     /// <summary>Blurs the texture towards the light in three iterations. Each one uses the result of the previous one.</summary>
-    static void Blur(PassRenderContext ctx, Material material, in ShaftData data, int reads, float step)
+    static void Blur(PassRenderContext ctx, Material material, in ShaftData data, int sampleCount, float step)
     {
         ResourceProxy source = data.downSample;
-        for (int round = 0; round < 3; round++)
+        for (int iteration = 0; iteration < 3; iteration++)
         {
-            ResourceProxy target = round == 1 ? data.blurPong : data.blurPing;
-            Params inputs = ctx.pass.GetParam().Add(radialBlur, new Vector4(reads, step, round, 0f)).Add(LSSourceTex, source);
+            ResourceProxy target = iteration == 1 ? data.blurPong : data.blurPing;
+            Params inputs = ctx
+                .pass.GetParam()
+                .Add(radialBlur, new Vector4(sampleCount, step, iteration, 0f))
+                .Add(LSSourceTex, source);
             ctx.pass.DoFullScreenBlit(ctx, material, 1, target, inputs);
             source = target;
         }

@@ -7,19 +7,19 @@ namespace NimbraRenderer;
 public sealed partial class DRenderFeatureUberPostEffect
 {
     // The movement of the two cloud layers and the two fog-of-war layers.
-    static DriftClock clouds0;
-    static DriftClock clouds1;
-    static DriftClock fog0;
-    static DriftClock fog1;
+    static DriftAccumulator cloudDrift0;
+    static DriftAccumulator cloudDrift1;
+    static DriftAccumulator fogDrift0;
+    static DriftAccumulator fogDrift1;
 
-    static void SetWarFog(Material material, in Ground mask)
+    static void SetWarFog(Material material, in TerrainTexture mask)
     {
-        material.SetKeyword(UberPostKeyWord.FOG_OF_WAR, mask.IsThere);
-        material.SetTexture(UberPostShaderID._WarFogMaskId, mask.Picture);
-        if (!mask.IsThere)
+        material.SetKeyword(UberPostKeyWord.FOG_OF_WAR, mask.HasTexture);
+        material.SetTexture(UberPostShaderID._WarFogMaskId, mask.Texture);
+        if (!mask.HasTexture)
             return;
         WarFog fog = VolumeManager.stack.GetComponent<WarFog>();
-        material.SetVector(UberPostShaderID._SceneDimensionId, mask.Place);
+        material.SetVector(UberPostShaderID._SceneDimensionId, mask.Area);
         material.SetVector(UberPostShaderID._ColorLId, fog.color0.value.linear);
         material.SetVector(UberPostShaderID._ColorHId, fog.color1.value.linear);
         material.SetTexture(UberPostShaderID._NoiseMapId, fog.fogTexture.value);
@@ -32,13 +32,13 @@ public sealed partial class DRenderFeatureUberPostEffect
             new(fog.noiseDarken.value, fog.maskSmoothness.value, fog.radialBorderFactor.value, fog.radialBorderExponent.value)
         );
         material.SetVector(
-            UberPostShaderID._FWNoiseDrift,
-            new(fog0.Advance(fog.noiseSpeed0.value), fog1.Advance(fog.noiseSpeed1.value), 0f, 0f)
+            UberPostShaderID._FWNoiseDriftId,
+            new(fogDrift0.Advance(fog.noiseSpeed0.value), fogDrift1.Advance(fog.noiseSpeed1.value), 0f, 0f)
         );
     }
 
-    static bool HasClouds =>
-        VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.share: > 0f } weather
+    static bool HasCloudShadows =>
+        VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.blendFactor: > 0f } weather
         && weather.IsActive()
         && weather.m_NoiseMap.value.Exists();
 
@@ -58,17 +58,17 @@ public sealed partial class DRenderFeatureUberPostEffect
             weather.m_NoiseScale1.value,
             weather.m_NoiseSpeed1.value
         );
-        Vector4 look = new(
+        Vector4 shadowParams = new(
             weather.m_NoiseCover.value,
-            weather.m_NoiseOpacity.value * weather.isActive.share * weather.m_CloudShadow.share,
+            weather.m_NoiseOpacity.value * weather.isActive.blendFactor * weather.m_CloudShadow.blendFactor,
             weather.m_NoiseSoftness.value,
             0f
         );
-        Vector4 drift = new(clouds0.Advance(scalesAndSpeeds.y), clouds1.Advance(scalesAndSpeeds.w), 0f, 0f);
+        Vector4 drift = new(cloudDrift0.Advance(scalesAndSpeeds.y), cloudDrift1.Advance(scalesAndSpeeds.w), 0f, 0f);
         material.SetTexture(UberPostShaderID._CloudNoiseMap, weather.m_NoiseMap.value);
         material.SetVector(UberPostShaderID._NoiseParams0, scalesAndSpeeds);
-        material.SetVector(UberPostShaderID._NoiseParams1, look);
-        material.SetVector(UberPostShaderID._NoiseDrift, drift);
+        material.SetVector(UberPostShaderID._NoiseParams1, shadowParams);
+        material.SetVector(UberPostShaderID._NoiseDriftId, drift);
         material.SetFloat(UberPostShaderID._FadeInFogId, weather.m_FadeInFog.value);
         material.SetVector(
             UberPostShaderID._SceneFogId,
@@ -80,22 +80,27 @@ public sealed partial class DRenderFeatureUberPostEffect
             )
         );
         NBRPDrawUtils.DrawFullScreen(ctx, material, 1);
-        CloudShade.Begin(ctx.cmd, weather.m_NoiseMap.value!, new(scalesAndSpeeds.x, scalesAndSpeeds.z, drift.x, drift.y), look);
+        CloudShadows.Enable(
+            ctx.cmd,
+            weather.m_NoiseMap.value!,
+            new(scalesAndSpeeds.x, scalesAndSpeeds.z, drift.x, drift.y),
+            shadowParams
+        );
     }
 
-    static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+    static void PreventCulling(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
     /// <summary>What is drawn over the finished scene, such as the UI, lies in no shadow.</summary>
-    static void EndClouds(PassRenderContext ctx, ref DummyData data) => CloudShade.End(ctx.cmd);
+    static void EndClouds(PassRenderContext ctx, ref DummyData data) => CloudShadows.Disable(ctx.cmd);
 
     static void SetSharpening(Material material, NBRPRenderGraph graph)
     {
         Sharpening sharpening = VolumeManager.stack.GetComponent<Sharpening>();
         CameraData camera = graph.FrameData.cameraData;
         bool isSimple = sharpening.mode.value == SharpeningMode.Simple;
-        bool isOn = (isSimple ? sharpening.intensity.value : sharpening.RCASIntensity.value) > 0f;
-        material.SetKeyword(UberPostKeyWord.SHARPEN_SIMPLE, isOn && isSimple);
-        material.SetKeyword(UberPostKeyWord.SHARPEN_RCAS, isOn && !isSimple);
+        bool isEnabled = (isSimple ? sharpening.intensity.value : sharpening.RCASIntensity.value) > 0f;
+        material.SetKeyword(UberPostKeyWord.SHARPEN_SIMPLE, isEnabled && isSimple);
+        material.SetKeyword(UberPostKeyWord.SHARPEN_RCAS, isEnabled && !isSimple);
         material.SetVector(
             UberPostShaderID.u_Con3,
             new(0f, 4f / camera.pixelHeight, 1f / camera.pixelWidth, 1f / camera.pixelHeight)
@@ -111,43 +116,46 @@ public sealed partial class DRenderFeatureUberPostEffect
     {
         Bloom bloom = VolumeManager.stack.GetComponent<Bloom>();
         material.SetKeyword(UberPostKeyWord.USE_BLOOM_ALPHA, bloom.useBloomAlpha.value);
-        material.SetFloat(UberPostShaderID._AlphaIntensity, bloom.bloomAlplaIntensity.value);
-        material.SetFloat(UberPostShaderID._OriginIntensity, bloom.bloomOriginColorIntensity.value);
+        material.SetFloat(UberPostShaderID._AlphaIntensityId, bloom.bloomAlplaIntensity.value);
+        material.SetFloat(UberPostShaderID._OriginIntensityId, bloom.bloomOriginColorIntensity.value);
         material.SetInt(UberPostShaderID._UseAlpah, use_alpha ? 1 : 0);
     }
 
-    void SetGrid(PassRenderContext ctx, Material material, in Ground grid)
+    void SetDebugTexture(PassRenderContext ctx, Material material, in TerrainTexture debugTexture)
     {
-        material.SetKeyword(UberPostKeyWord.DEBUG_PATH_FINDING, grid.IsThere);
-        if (!grid.IsThere)
+        material.SetKeyword(UberPostKeyWord.DEBUG_PATH_FINDING, debugTexture.HasTexture);
+        if (!debugTexture.HasTexture)
             return;
-        Texture picture = grid.Picture!;
-        RenderTexture copy = GetDebugRenderTexture(picture.width, picture.height);
-        ctx.cmd.CopyTexture(picture, copy);
+        Texture texture = debugTexture.Texture!;
+        RenderTexture copy = GetDebugRenderTexture(texture.width, texture.height);
+        ctx.cmd.CopyTexture(texture, copy);
         material.SetTexture(UberPostShaderID._DebugPathFindingTexId, copy);
-        material.SetVector(UberPostShaderID._DebugSceneParam, grid.Place);
-        material.SetVector(UberPostShaderID._TexExtend, new(picture.width, picture.height, 0f, 0f));
+        material.SetVector(UberPostShaderID._DebugSceneParam, debugTexture.Area);
+        material.SetVector(UberPostShaderID._TexExtend, new(texture.width, texture.height, 0f, 0f));
     }
 
     /// <summary>A texture from an external source, and the area of the terrain that it covers: x, z, width, depth.</summary>
-    readonly record struct Ground(Texture? Picture, Vector4 Place)
+    readonly record struct TerrainTexture(Texture? Texture, Vector4 Area)
     {
-        public bool IsThere => Picture.Exists();
+        public bool HasTexture => Texture.Exists();
 
-        public static Ground OfFog()
+        public static TerrainTexture CreateForWarFog()
         {
-            if (NBRPRenderConfigSetting.SetFogTexture is not { } ask || !VolumeManager.stack.GetComponent<WarFog>().IsActive())
+            if (
+                NBRPRenderConfigSetting.SetFogTexture is not { } getTexture
+                || !VolumeManager.stack.GetComponent<WarFog>().IsActive()
+            )
                 return default;
-            Texture2D? mask = ask(out float minX, out float minZ, out float maxX, out float maxZ);
+            Texture2D? mask = getTexture(out float minX, out float minZ, out float maxX, out float maxZ);
             return new(mask, new(minX, minZ, maxX - minX, maxZ - minZ));
         }
 
-        public static Ground OfGrid()
+        public static TerrainTexture CreateForDebugging()
         {
-            if (NBRPRenderConfigSetting.SetDebugTexture is not { } ask)
+            if (NBRPRenderConfigSetting.SetDebugTexture is not { } getTexture)
                 return default;
-            Texture? grid = ask(out float minX, out float minZ, out float maxX, out float maxZ);
-            return new(grid, new(minX, minZ, maxX - minX, maxZ - minZ));
+            Texture? texture = getTexture(out float minX, out float minZ, out float maxX, out float maxZ);
+            return new(texture, new(minX, minZ, maxX - minX, maxZ - minZ));
         }
     }
 }

@@ -15,7 +15,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     const string CloudPassEnd = "CloudShadowEnd";
 
     /// <summary>The copy of the picture that refracting objects show has the shadows, too.</summary>
-    const int BeforeCopyColor = (int)InjectPoint.RenderCopyColor - 1;
+    const int BeforeCopyColorPoint = (int)InjectPoint.RenderCopyColor - 1;
 
     readonly RenderFunc<Data> render;
     readonly RenderFunc<DummyData> renderClouds;
@@ -29,7 +29,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     /// <summary>An additional color lookup table for display colors, or null.</summary>
     public Texture2D? m_Lut;
 
-    RenderTexture? m_DebugRT;
+    RenderTexture? debugRT;
 
     public DRenderFeatureUberPostEffect() => (render, renderClouds) = (Render, RenderClouds);
 
@@ -48,46 +48,46 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         graph.AddRenderPass(RenderPassNameConst.UberPostPass, (int)PostEffectInjectPoint.RenderUberCombine, SetUp, render);
-        if (!HasClouds)
+        if (!HasCloudShadows)
             return;
-        graph.AddRenderPass(CloudPass, BeforeCopyColor, SetUpClouds, renderClouds);
-        graph.AddRenderPass<DummyData>(CloudPassEnd, InjectPoint.RenderPostEffect, KeepPass, EndClouds);
+        graph.AddRenderPass(CloudPass, BeforeCopyColorPoint, SetUpClouds, renderClouds);
+        graph.AddRenderPass<DummyData>(CloudPassEnd, InjectPoint.RenderPostEffect, PreventCulling, EndClouds);
     }
 
     /// <summary>Returns the texture for the debug overlay on the terrain. It is created again if the size has changed.</summary>
     public RenderTexture GetDebugRenderTexture(int width, int height)
     {
-        if (m_DebugRT.Exists() && m_DebugRT.width == width && m_DebugRT.height == height)
-            return m_DebugRT;
-        Destroy(m_DebugRT);
-        return m_DebugRT = new(width, height, 0, GraphicsFormat.R8G8B8A8_UNorm) { name = "DebugTexture" };
+        if (debugRT.Exists() && debugRT.width == width && debugRT.height == height)
+            return debugRT;
+        Destroy(debugRT);
+        return debugRT = new(width, height, 0, GraphicsFormat.R8G8B8A8_UNorm) { name = "DebugTexture" };
     }
 
     public override void Dispose()
     {
-        Destroy(m_DebugRT);
-        m_DebugRT = null;
+        Destroy(debugRT);
+        debugRT = null;
     }
 
     static void SetUp(PassSetUpContext ctx, ref Data data)
     {
-        UberLook.DeclareInputs(ctx);
-        data.Fog = Ground.OfFog();
-        data.Grid = Ground.OfGrid();
-        if (data.Fog.IsThere || data.Grid.IsThere)
+        UberPostParameters.DeclareInputs(ctx);
+        data.Fog = TerrainTexture.CreateForWarFog();
+        data.DebugTexture = TerrainTexture.CreateForDebugging();
+        if (data.Fog.HasTexture || data.DebugTexture.HasTexture)
             ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
-        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass));
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateEffectOutput(PostEffectOutputTex, ctx.pass));
     }
 
     void Render(PassRenderContext ctx, ref Data data)
     {
         Material material = m_Mat!;
-        UberLook.Write(ctx, material, m_Lut, isForDisplay: data.Output.Name == RTNameConst.BackBuffer);
+        UberPostParameters.SetMaterialProperties(ctx, material, m_Lut, isForDisplay: data.Output.Name == RTNameConst.BackBuffer);
         SetWarFog(material, data.Fog);
         SetSharpening(material, ctx.graph);
         SetAlpha(material);
-        SetGrid(ctx, material, data.Grid);
+        SetDebugTexture(ctx, material, data.DebugTexture);
         ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Output, data.Input);
     }
 
@@ -95,7 +95,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     {
         public ResourceProxy Input;
         public ResourceProxy Output;
-        public Ground Fog;
-        public Ground Grid;
+        public TerrainTexture Fog;
+        public TerrainTexture DebugTexture;
     }
 }

@@ -11,7 +11,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
 {
-    const string Output = "PostEffectOutput";
+    const string OutputName = "PostEffectOutput";
 
     readonly RenderFunc<Data> render;
 
@@ -40,15 +40,15 @@ public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
 
     static void SetUp(PassSetUpContext ctx, ref Data data)
     {
-        UberLook.DeclareInputs(ctx);
+        UberPostParameters.DeclareInputs(ctx);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
-        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(Output, ctx.pass));
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateEffectOutput(OutputName, ctx.pass));
     }
 
     void Render(PassRenderContext ctx, ref Data data)
     {
         Material material = m_Mat!;
-        UberLook.Write(ctx, material, m_Lut, isForDisplay: data.Output.Name == RTNameConst.BackBuffer);
+        UberPostParameters.SetMaterialProperties(ctx, material, m_Lut, isForDisplay: data.Output.Name == RTNameConst.BackBuffer);
         ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Output, data.Input);
     }
 

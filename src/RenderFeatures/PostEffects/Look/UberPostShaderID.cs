@@ -12,10 +12,10 @@ static class UberPostShaderID
     public static readonly int _NoiseMapId = Shader.PropertyToID("_NoiseMap");
     public static readonly int _FWNoiseParam0Id = Shader.PropertyToID("_FWNoiseParam0");
     public static readonly int _FWNoiseParam1Id = Shader.PropertyToID("_FWNoiseParam1");
-    public static readonly int _FWNoiseDrift = Shader.PropertyToID("_FWNoiseDrift");
+    public static readonly int _FWNoiseDriftId = Shader.PropertyToID("_FWNoiseDrift");
     public static readonly int _NoiseParams0 = Shader.PropertyToID("_NoiseParams0");
     public static readonly int _NoiseParams1 = Shader.PropertyToID("_NoiseParams1");
-    public static readonly int _NoiseDrift = Shader.PropertyToID("_NoiseDrift");
+    public static readonly int _NoiseDriftId = Shader.PropertyToID("_NoiseDrift");
     public static readonly int _CloudNoiseMap = Shader.PropertyToID("_CloudNoiseMap");
     public static readonly int _FadeInFogId = Shader.PropertyToID("_FadeInFog");
     public static readonly int _SceneFogId = Shader.PropertyToID("_SceneFog");
@@ -29,8 +29,8 @@ static class UberPostShaderID
     public static readonly int _DebugSceneParam = Shader.PropertyToID("_DebugSceneParam");
     public static readonly int _TexExtend = Shader.PropertyToID("_texExtend");
     public static readonly int _UseAlpah = Shader.PropertyToID("u_UseAlpah");
-    public static readonly int _AlphaIntensity = Shader.PropertyToID("_Blomm_Alpha_Intenstiy");
-    public static readonly int _OriginIntensity = Shader.PropertyToID("_Blomm_OriginColor_Intenstiy");
+    public static readonly int _AlphaIntensityId = Shader.PropertyToID("_Blomm_Alpha_Intenstiy");
+    public static readonly int _OriginIntensityId = Shader.PropertyToID("_Blomm_OriginColor_Intenstiy");
 }
 
 static class UberPostKeyWord

@@ -18,25 +18,25 @@ sealed partial class Accounts
     /// </summary>
     async Task<JsonObject> SetSuccession(JsonObject param)
     {
-        string code = Typed(param, "successionCode");
+        string code = GetTrimmedText(param, "successionCode");
         if (code == "")
-            code = RandomId.Digits(8);
+            code = RandomId.CreateDigits(8);
         await ChangeUser(
             (_, user) =>
             {
                 if (user.successionId == "")
-                    user.successionId = RandomId.Digits(12);
+                    user.successionId = RandomId.CreateDigits(12);
                 (user.succession, user.successionCode) = (code, "");
             }
         );
-        return Succession();
+        return GetSuccession();
     }
 
     [Answers("querySuccessionCodeInterface")]
-    JsonObject Succession() =>
+    JsonObject GetSuccession() =>
         CurrentUser is { successionCode: "" } user
             ? new() { ["successionId"] = user.successionId, ["successionCode"] = user.succession }
-            : throw new Refusal(
+            : throw new RequestException(
                 ErrorCode.AccountCodeCodeFormatError,
                 "The code is only stored as a hash and cannot be shown. It can be changed."
             );
@@ -44,75 +44,75 @@ sealed partial class Accounts
     [Answers("successionLoginInterface", Event = "successionLoginInterfaceResult")]
     Task<JsonObject> LogInWithSuccession(JsonObject param) =>
         LogInWithCode(
-            Typed(param, "successionId"),
-            Typed(param, "successionCode"),
+            GetTrimmedText(param, "successionId"),
+            GetTrimmedText(param, "successionCode"),
             user => user.successionId,
-            (user, code) => user.successionCode == "" ? code == user.succession : SaltedHash.Fits(code, user.successionCode)
+            (user, code) => user.successionCode == "" ? code == user.succession : PasswordHash.Matches(code, user.successionCode)
         );
 
     [Answers("createAccountCodeInterface")]
     async Task<JsonObject> CreateAccountCode(JsonObject param)
     {
-        string password = PasswordIn(param, "accountPassword");
+        string password = GetPassword(param, "accountPassword");
         await ChangeUser(
             (_, user) =>
             {
                 if (user.accountCode == "")
-                    user.accountCode = RandomId.Digits(10);
-                user.accountPassword = SaltedHash.Of(password);
+                    user.accountCode = RandomId.CreateDigits(10);
+                user.accountPassword = PasswordHash.Create(password);
             }
         );
-        return AccountCode();
+        return GetAccountCode();
     }
 
     [Answers("queryAccountCodeInterface")]
-    JsonObject AccountCode() => new() { ["accountCode"] = CurrentUser.accountCode, ["accountPassword"] = "" };
+    JsonObject GetAccountCode() => new() { ["accountCode"] = CurrentUser.accountCode, ["accountPassword"] = "" };
 
     /// <summary>Changes the password of the account code. The user is logged in, so the old password is optional.</summary>
     [Answers("modifyAccountPasswordInterface", Event = "modifyAccountPasswordInterfaceResult")]
     async Task<JsonObject> ChangeAccountPassword(JsonObject param)
     {
-        string password = PasswordIn(param, "newAccountPassword");
-        string old = DataUtils.GetString(param, "oldAccountPassword");
+        string password = GetPassword(param, "newAccountPassword");
+        string oldPassword = DataUtils.GetString(param, "oldAccountPassword");
         await ChangeUser(
             (_, user) =>
             {
-                if (user.accountCode == "" || old != "" && !SaltedHash.Fits(old, user.accountPassword))
-                    throw WrongPassword;
-                user.accountPassword = SaltedHash.Of(password);
+                if (user.accountCode == "" || oldPassword != "" && !PasswordHash.Matches(oldPassword, user.accountPassword))
+                    throw WrongPasswordError;
+                user.accountPassword = PasswordHash.Create(password);
             }
         );
-        return AccountCode();
+        return GetAccountCode();
     }
 
     [Answers("accountCodeLoginInterface", Event = "accountCodeLoginInterfaceResult")]
     Task<JsonObject> LogInWithAccountCode(JsonObject param) =>
         LogInWithCode(
-            Typed(param, "accountCode"),
+            GetTrimmedText(param, "accountCode"),
             DataUtils.GetString(param, "accountPassword"),
             user => user.accountCode,
-            (user, password) => SaltedHash.Fits(password, user.accountPassword)
+            (user, password) => PasswordHash.Matches(password, user.accountPassword)
         );
 
     Task<JsonObject> LogInWithCode(
         string name,
         string code,
-        Func<StoredUser, string> nameOf,
-        Func<StoredUser, string, bool> fits
+        Func<StoredUser, string> getName,
+        Func<StoredUser, string, bool> isCodeCorrect
     ) =>
         LogIn(data =>
-            name != "" && data.users.Find(user => nameOf(user) == name) is { } user && fits(user, code)
+            name != "" && data.users.Find(user => getName(user) == name) is { } user && isCodeCorrect(user, code)
                 ? user
-                : throw WrongPassword
+                : throw WrongPasswordError
         );
 
     /// <summary>Returns a parameter without surrounding white space, which copied codes often contain.</summary>
-    static string Typed(JsonObject param, string key) => DataUtils.GetString(param, key).Trim();
+    static string GetTrimmedText(JsonObject param, string key) => DataUtils.GetString(param, key).Trim();
 
-    StoredUser CurrentUser => Platform.Profile.Data.Find(UserId) ?? throw NotLoggedIn;
+    StoredUser CurrentUser => Platform.Profile.Data.FindUser(UserId) ?? throw NotLoggedInError;
 
-    static string PasswordIn(JsonObject param, string key) =>
+    static string GetPassword(JsonObject param, string key) =>
         DataUtils.GetString(param, key) is { Length: > 0 } password
             ? password
-            : throw new Refusal(ErrorCode.AccountCodeCodeLengthError, "A password is required.");
+            : throw new RequestException(ErrorCode.AccountCodeCodeLengthError, "A password is required.");
 }

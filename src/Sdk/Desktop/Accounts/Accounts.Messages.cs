@@ -9,10 +9,10 @@ namespace Sdk.Desktop;
 sealed partial class Accounts
 {
     [Answers("emailSendCodeInterface", Event = "emailSendCodeInterfaceResult")]
-    JsonObject SendEmailCode(JsonObject param) => SendCode(EmailIn(param), DataUtils.GetInt(param, "emailType"));
+    JsonObject SendEmailCode(JsonObject param) => SendCode(GetEmail(param), DataUtils.GetInt(param, "emailType"));
 
     [Answers("getSMSCodeInterface", Event = "sendSMSCodeInterfaceResult")]
-    JsonObject SendPhoneCode(JsonObject param) => SendCode(PhoneIn(param), 0);
+    JsonObject SendPhoneCode(JsonObject param) => SendCode(GetPhoneNumber(param), 0);
 
     JsonObject SendCode(string address, int purpose)
     {
@@ -24,58 +24,58 @@ sealed partial class Accounts
     [Answers("emailSetPasswordInterface", Event = "emailSetPasswordInterfaceResult")]
     Task<JsonObject> SetEmailPassword(JsonObject param)
     {
-        string email = EmailIn(param);
+        string email = GetEmail(param);
         string password = DataUtils.GetString(param, "emailPwd");
         int purpose = DataUtils.GetInt(param, "emailType");
         if (password == "")
-            throw new Refusal(ErrorCode.AccountEmailPwdFormatError, "A password is required.");
-        if (!Platform.Codes.Take(email, purpose, Typed(param, "code")))
-            throw new Refusal(ErrorCode.AccountEmailCodeError, "The code is wrong or has expired.");
-        return RememberAsync(data =>
+            throw new RequestException(ErrorCode.AccountEmailPwdFormatError, "A password is required.");
+        if (!Platform.Codes.TryUse(email, purpose, GetTrimmedText(param, "code")))
+            throw new RequestException(ErrorCode.AccountEmailCodeError, "The code is wrong or has expired.");
+        return ChangeProfileAsync(data =>
         {
-            StoredLogin? known = FindLogin(data, QMUserType.QMUsertypeEmail, email);
-            if (purpose == (int)QMEmailOptType.REGISTER && known is not null)
-                throw new Refusal(ErrorCode.AccountEmailAlreadyExists, "The address is registered already.");
-            if (purpose == (int)QMEmailOptType.FORGET_PASSWORD && known is null)
-                throw new Refusal(ErrorCode.AccountEmailUserNotExist, "The address is not registered.");
-            (known ?? AddLogin(data, QMUserType.QMUsertypeEmail, email)).password = SaltedHash.Of(password);
+            StoredLogin? existing = FindLogin(data, QMUserType.QMUsertypeEmail, email);
+            if (purpose == (int)QMEmailOptType.REGISTER && existing is not null)
+                throw new RequestException(ErrorCode.AccountEmailAlreadyExists, "The address is registered already.");
+            if (purpose == (int)QMEmailOptType.FORGET_PASSWORD && existing is null)
+                throw new RequestException(ErrorCode.AccountEmailUserNotExist, "The address is not registered.");
+            (existing ?? AddLogin(data, QMUserType.QMUsertypeEmail, email)).password = PasswordHash.Create(password);
         });
     }
 
     [Answers("emailLoginInterface", Event = "emailLoginInterfaceResult")]
-    Task<JsonObject> LogInWithEmail(JsonObject param) => LogIn(data => OwnerOf(data, FindEmail(data, param)));
+    Task<JsonObject> LogInWithEmail(JsonObject param) => LogIn(data => GetOrCreateOwner(data, AuthenticateEmail(data, param)));
 
     [Answers("phoneLoginInterface", Event = "phoneLoginInterfaceResult")]
-    Task<JsonObject> LogInWithPhone(JsonObject param) => LogIn(data => OwnerOf(data, TakePhone(data, param)));
+    Task<JsonObject> LogInWithPhone(JsonObject param) => LogIn(data => GetOrCreateOwner(data, AuthenticatePhone(data, param)));
 
     /// <summary>
     /// Returns the user to whom a login method is bound. If there is none, creates a user and binds the login method.
     /// </summary>
-    static StoredUser OwnerOf(ProfileData data, StoredLogin login)
+    static StoredUser GetOrCreateOwner(ProfileData data, StoredLogin login)
     {
-        if (data.Find(login.userId) is { } owner)
+        if (data.FindUser(login.userId) is { } owner)
             return owner;
-        StoredUser user = MakeUser(data, login.type, login.type == QMUserType.QMUsertypeEmail ? login.name.Split('@')[0] : "");
+        StoredUser user = CreateUser(data, login.type, login.type == QMUserType.QMUsertypeEmail ? login.name.Split('@')[0] : "");
         login.userId = user.userId;
         return user;
     }
 
     /// <summary>Returns the login of a registered e-mail address. Checks its password.</summary>
-    static StoredLogin FindEmail(ProfileData data, JsonObject param) =>
-        FindLogin(data, QMUserType.QMUsertypeEmail, EmailIn(param)) is { } login
-        && SaltedHash.Fits(DataUtils.GetString(param, "password"), login.password)
+    static StoredLogin AuthenticateEmail(ProfileData data, JsonObject param) =>
+        FindLogin(data, QMUserType.QMUsertypeEmail, GetEmail(param)) is { } login
+        && PasswordHash.Matches(DataUtils.GetString(param, "password"), login.password)
             ? login
-            : throw WrongPassword;
+            : throw WrongPasswordError;
 
     /// <summary>
     /// Returns the login of a phone number, which is created if it does not exist. Checks the code that was sent to the number.
     /// </summary>
-    StoredLogin TakePhone(ProfileData data, JsonObject param)
+    StoredLogin AuthenticatePhone(ProfileData data, JsonObject param)
     {
-        string number = PhoneIn(param);
-        return Platform.Codes.Take(number, 0, Typed(param, "code"))
+        string number = GetPhoneNumber(param);
+        return Platform.Codes.TryUse(number, 0, GetTrimmedText(param, "code"))
             ? FindLogin(data, QMUserType.QMUserTypePhone, number) ?? AddLogin(data, QMUserType.QMUserTypePhone, number)
-            : throw WrongPassword;
+            : throw WrongPasswordError;
     }
 
     static StoredLogin? FindLogin(ProfileData data, QMUserType type, string name) =>
@@ -87,25 +87,26 @@ sealed partial class Accounts
         {
             type = type,
             name = name,
-            puid = RandomId.Number(),
+            puid = RandomId.CreateNumber(),
         };
         data.logins.Add(login);
         return login;
     }
 
-    static string EmailIn(JsonObject param)
+    static string GetEmail(JsonObject param)
     {
-        string email = Typed(param, "email").ToLowerInvariant();
+        string email = GetTrimmedText(param, "email").ToLowerInvariant();
         return email.Split('@') is [not "", not ""]
             ? email
-            : throw new Refusal(ErrorCode.AccountEmailFormatError, "The e-mail address is not valid.");
+            : throw new RequestException(ErrorCode.AccountEmailFormatError, "The e-mail address is not valid.");
     }
 
-    static string PhoneIn(JsonObject param) =>
-        string.Concat(DataUtils.GetString(param, "mobile").Where(letter => char.IsAsciiDigit(letter) || letter == '+'))
+    static string GetPhoneNumber(JsonObject param) =>
+        string.Concat(DataUtils.GetString(param, "mobile").Where(character => char.IsAsciiDigit(character) || character == '+'))
             is { Length: > 2 } number
             ? number
-            : throw new Refusal(ErrorCode.AccountParameterError, "The phone number is not valid.");
+            : throw new RequestException(ErrorCode.AccountParameterError, "The phone number is not valid.");
 
-    static Refusal WrongPassword => new(ErrorCode.AccountParameterError, "The name, the code or the password is wrong.");
+    static RequestException WrongPasswordError =>
+        new(ErrorCode.AccountParameterError, "The name, the code or the password is wrong.");
 }

@@ -17,17 +17,17 @@ sealed partial class Accounts : PlatformService
     /// <summary>The current login, or null.</summary>
     JsonObject? login;
 
-    string UserId => login is null ? "" : Json.Text(login["userInfo"]!["userId"]);
+    string UserId => login is null ? "" : Json.ToText(login["userInfo"]!["userId"]);
 
     /// <summary>
     /// Logs in the last user, or the guest if there is none. The desktop has no panel for the selection, so the event for a
     /// closed panel follows immediately.
     /// </summary>
-    [Answers("requestLogin", Event = "requestLoginResult", Then = "requestLoginPanelClosedResult")]
-    Task<JsonObject> LogInWithPanel() => LogIn(data => LastUser(data) ?? Guest(data));
+    [Answers("requestLogin", Event = "requestLoginResult", NextEvent = "requestLoginPanelClosedResult")]
+    Task<JsonObject> LogInWithPanel() => LogIn(data => GetLastUser(data) ?? GetGuest(data));
 
-    [Answers("requestSwitchLogin", Event = "requestLoginResult", Then = "requestLoginPanelClosedResult")]
-    Task<JsonObject> SwitchWithPanel() => LogIn(Guest);
+    [Answers("requestSwitchLogin", Event = "requestLoginResult", NextEvent = "requestLoginPanelClosedResult")]
+    Task<JsonObject> SwitchWithPanel() => LogIn(GetGuest);
 
     [Answers("requestCloudGameLogin", "requestCloudGameLoginV2", Event = "requestLoginResult")]
     Task<JsonObject> LogInToCloudGame() => LogInWithPanel();
@@ -35,34 +35,38 @@ sealed partial class Accounts : PlatformService
     [Answers("requestLoginWithToken", Event = "requestLoginResult")]
     Task<JsonObject> LogInWithToken(JsonObject param) =>
         LogIn(data =>
-            Tokens.Check(Platform.Servers, DataUtils.GetString(param, "token")) is { } userId && data.Find(userId) is { } user
+            LoginTokens.GetUserId(Platform.Servers, DataUtils.GetString(param, "token")) is { } userId
+            && data.FindUser(userId) is { } user
                 ? user
-                : throw new Refusal(ErrorCode.AccountTokenError, "The token is not valid or has expired.")
+                : throw new RequestException(ErrorCode.AccountTokenError, "The token is not valid or has expired.")
         );
 
     [Answers("guestLoginInterface")]
-    Task<JsonObject> LogInAsGuest() => LogIn(Guest);
+    Task<JsonObject> LogInAsGuest() => LogIn(GetGuest);
 
     /// <summary>Creates a new guest, who replaces the previous guest of the device.</summary>
     [Answers("multiGuestLoginInterface")]
-    Task<JsonObject> LogInAsNewGuest() => LogIn(MakeGuest);
+    Task<JsonObject> LogInAsNewGuest() => LogIn(CreateGuest);
 
     [Answers("authLoginInterface", Event = "authLoginInterfaceResult")]
-    Task<JsonObject> LogInElsewhere(JsonObject param) =>
-        TypeIn(param) == QMUserType.QMUserTypeGuest ? LogInAsGuest() : throw NotSupported;
+    Task<JsonObject> LogInWithAccountType(JsonObject param) =>
+        GetUserType(param) == QMUserType.QMUserTypeGuest ? LogInAsGuest() : throw NotSupportedError;
 
     [Answers("switchLoginInterface")]
-    Task<JsonObject> Switch(JsonObject param) =>
-        LogIn(data => data.Find(DataUtils.GetString(param, "userId")) is { hidden: false } user ? user : throw Unknown);
+    Task<JsonObject> SwitchUser(JsonObject param) =>
+        LogIn(data =>
+            data.FindUser(DataUtils.GetString(param, "userId")) is { hidden: false } user ? user : throw UnknownUserError
+        );
 
     [Answers("autoLoginInterface", "autoLoginWithPoorNetworkInterface")]
-    Task<JsonObject> LogInByItself() => LogIn(data => data.staysLoggedIn && LastUser(data) is { } user ? user : throw Unknown);
+    Task<JsonObject> LogInAutomatically() =>
+        LogIn(data => data.staysLoggedIn && GetLastUser(data) is { } user ? user : throw UnknownUserError);
 
     [Answers("lastLoginInterface")]
-    Task<JsonObject> LogInAgain() => LogIn(data => LastUser(data) ?? throw Unknown);
+    Task<JsonObject> LogInLastUser() => LogIn(data => GetLastUser(data) ?? throw UnknownUserError);
 
     [Answers("canAutoLoginInterface")]
-    JsonNode CanLogInByItself() => Platform.Profile.Data is { staysLoggedIn: true } data && LastUser(data) is not null;
+    JsonNode CanLogInAutomatically() => Platform.Profile.Data is { staysLoggedIn: true } data && GetLastUser(data) is not null;
 
     [Answers("requestLoginState")]
     JsonNode IsLoggedIn() => login is not null;
@@ -72,84 +76,85 @@ sealed partial class Accounts : PlatformService
     JsonNode IsFirstLogin() => Platform.Profile.Data.users.Count == 0;
 
     [Answers("isCloudRuntime", "checkProtocolVersion", "requestIsZsdkAccount")]
-    JsonNode No() => false;
+    JsonNode ReturnFalse() => false;
 
     [Answers("requestSdkOpenId")]
-    JsonNode OpenId() => Json.Text(login?["sdkOpenId"]);
+    JsonNode OpenId() => Json.ToText(login?["sdkOpenId"]);
 
     [Answers("querySdkOpenId")]
     JsonObject FindOpenId(JsonObject param) =>
-        Platform.Profile.Data.Find(DataUtils.GetString(param, "userId")) is { } user
+        Platform.Profile.Data.FindUser(DataUtils.GetString(param, "userId")) is { } user
             ? new() { ["sdkOpenId"] = user.openId }
-            : throw Unknown;
+            : throw UnknownUserError;
 
     [Answers("getLoginResultSync")]
-    JsonObject LoginResult() => login?.DeepClone().AsObject() ?? [];
+    JsonObject GetLoginResult() => login?.DeepClone().AsObject() ?? [];
 
     [Answers("getLoginResultForCloudGame")]
-    JsonObject LoginForCloudGame() =>
+    JsonObject GetCloudGameLogin() =>
         login is null
-            ? throw NotLoggedIn
+            ? throw NotLoggedInError
             : new() { ["userType"] = login["userInfo"]!["userType"]!.DeepClone(), ["token"] = login["token"]!.DeepClone() };
 
     [Answers("requestLogout")]
     JsonObject LogOut()
     {
-        string user = UserId;
+        string userId = UserId;
         login = null;
-        Remember(data => LeaveFor(data, user));
+        ChangeProfile(data => DisableAutomaticLogin(data, userId));
         return Ok;
     }
 
     [Answers("logoutAndSetTokenExpired")]
-    async Task<JsonObject> LogOutForGood()
+    async Task<JsonObject> LogOutAndExpireToken()
     {
-        var (user, token) = (UserId, Json.Text(login?["token"]));
+        var (userId, token) = (UserId, Json.ToText(login?["token"]));
         login = null;
-        return await RememberAsync(data =>
+        return await ChangeProfileAsync(data =>
         {
-            LeaveFor(data, user);
+            DisableAutomaticLogin(data, userId);
             if (token != "")
-                Tokens.Expire(Platform.Servers, token);
+                LoginTokens.Expire(Platform.Servers, token);
         });
     }
 
     /// <summary>Disables automatic login, unless another client has logged in a different user since.</summary>
-    static void LeaveFor(ProfileData data, string user) => data.staysLoggedIn &= user != "" && user != data.lastUserId;
+    static void DisableAutomaticLogin(ProfileData data, string userId) =>
+        data.staysLoggedIn &= userId != "" && userId != data.lastUserId;
 
     /// <summary>Releases the guest. The next guest login creates a new guest; the old one remains on the list of users.</summary>
     [Answers("requestReleaseGuest")]
     async Task<JsonObject> ReleaseGuest()
     {
-        string released = await Platform.Profile.ChangeAsync(data =>
+        string releasedId = await Platform.Profile.ChangeAsync(data =>
         {
-            string guest = data.guestId != "" ? data.guestId : throw NoGuest;
+            string guestId = data.guestId != "" ? data.guestId : throw NoGuestError;
             data.guestId = "";
-            if (data.lastUserId == guest)
+            if (data.lastUserId == guestId)
                 data.lastUserId = "";
-            return guest;
+            return guestId;
         });
-        return new() { ["needLogout"] = released == UserId };
+        return new() { ["needLogout"] = releasedId == UserId };
     }
 
     [Answers("historyUsersInterface")]
-    JsonObject History()
+    JsonObject GetKnownUsers()
     {
         ProfileData data = Platform.Profile.Data;
-        var listed = data.users.Where(user => !user.hidden).OrderByDescending(user => user.loginTime);
-        return new() { ["userInfos"] = new JsonArray([.. listed.Select(user => Describe(data, user))]) };
+        var visibleUsers = data.users.Where(user => !user.hidden).OrderByDescending(user => user.loginTime);
+        return new() { ["userInfos"] = new JsonArray([.. visibleUsers.Select(user => Describe(data, user))]) };
     }
 
     /// <summary>Removes a user from the list. The user reappears after a login with a bound login method or a code.</summary>
     [Answers("deleteUserInterface")]
-    JsonNode Forget(JsonObject param)
+    JsonNode RemoveUser(JsonObject param)
     {
         string userId = DataUtils.GetString(param, "userId");
-        if (Platform.Profile.Data.Find(userId) is not { hidden: false })
+        if (Platform.Profile.Data.FindUser(userId) is not { hidden: false })
             return false;
-        Remember(data =>
+        ChangeProfile(data =>
         {
-            if (data.Find(userId) is { } user)
+            if (data.FindUser(userId) is { } user)
                 user.hidden = true;
             if (data.guestId == userId)
                 data.guestId = "";
@@ -165,35 +170,35 @@ sealed partial class Accounts : PlatformService
     /// </summary>
     async Task<JsonObject> LogIn(Func<ProfileData, StoredUser> find)
     {
-        JsonObject? known = null;
+        JsonObject? existingLogin = null;
         try
         {
             login = await Platform.Profile.ChangeAsync(data =>
             {
-                int users = data.users.Count;
-                JsonObject found = Enter(data, find(data));
-                known = data.users.Count == users ? found : null;
-                return found;
+                int userCount = data.users.Count;
+                JsonObject newLogin = CompleteLogin(data, find(data));
+                existingLogin = data.users.Count == userCount ? newLogin : null;
+                return newLogin;
             });
         }
-        catch (Exception fault) when (known is not null && fault is IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (existingLogin is not null && exception is IOException or UnauthorizedAccessException)
         {
-            LogUtils.W($"Cannot save the login: {fault.Message}");
-            login = known;
+            LogUtils.W($"Cannot save the login: {exception.Message}");
+            login = existingLogin;
         }
         return login!.DeepClone().AsObject();
     }
 
-    JsonObject Enter(ProfileData data, StoredUser user)
+    JsonObject CompleteLogin(ProfileData data, StoredUser user)
     {
         // The latest login must be first on the list, even if the clock was set back.
         user.loginTime = Math.Max(DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), data.users.Max(other => other.loginTime) + 1);
         user.hidden = false;
         (data.lastUserId, data.staysLoggedIn) = (user.userId, true);
-        return Login(data, user, Tokens.Make(Platform.Servers, user.userId));
+        return DescribeLogin(data, user, LoginTokens.Create(Platform.Servers, user.userId));
     }
 
-    static JsonObject Login(ProfileData data, StoredUser user, string token) =>
+    static JsonObject DescribeLogin(ProfileData data, StoredUser user, string token) =>
         new()
         {
             ["token"] = token,
@@ -207,15 +212,15 @@ sealed partial class Accounts : PlatformService
     /// </summary>
     static JsonObject Describe(ProfileData data, StoredUser user)
     {
-        JsonNode[] bound = [.. data.logins.Where(login => login.userId == user.userId).Select(Describe)];
+        JsonNode[] loginMethods = [.. data.logins.Where(login => login.userId == user.userId).Select(Describe)];
         return new()
         {
             ["userType"] = (int)user.type,
-            ["isGuest"] = user.type == QMUserType.QMUserTypeGuest && bound.Length == 0,
+            ["isGuest"] = user.type == QMUserType.QMUserTypeGuest && loginMethods.Length == 0,
             ["userId"] = user.userId,
             ["channel"] = "desktop",
             ["channelId"] = "desktop",
-            ["connectInfos"] = new JsonArray(bound),
+            ["connectInfos"] = new JsonArray(loginMethods),
             ["loginTime"] = $"{user.loginTime}",
             ["accountCode"] = user.accountCode,
             ["cancelLogoff"] = false,
@@ -223,33 +228,33 @@ sealed partial class Accounts : PlatformService
         };
     }
 
-    static JsonNode Describe(StoredLogin bound) =>
+    static JsonNode Describe(StoredLogin loginMethod) =>
         new JsonObject
         {
-            ["puid"] = bound.puid,
-            ["user_type"] = (int)bound.type,
-            ["nickname"] = bound.name,
+            ["puid"] = loginMethod.puid,
+            ["user_type"] = (int)loginMethod.type,
+            ["nickname"] = loginMethod.name,
             ["avatar_url"] = "",
         };
 
-    static StoredUser? LastUser(ProfileData data) => data.Find(data.lastUserId) is { hidden: false } user ? user : null;
+    static StoredUser? GetLastUser(ProfileData data) => data.FindUser(data.lastUserId) is { hidden: false } user ? user : null;
 
-    static StoredUser Guest(ProfileData data) => data.Find(data.guestId) ?? MakeGuest(data);
+    static StoredUser GetGuest(ProfileData data) => data.FindUser(data.guestId) ?? CreateGuest(data);
 
-    static StoredUser MakeGuest(ProfileData data)
+    static StoredUser CreateGuest(ProfileData data)
     {
-        StoredUser guest = MakeUser(data, QMUserType.QMUserTypeGuest, "");
+        StoredUser guest = CreateUser(data, QMUserType.QMUserTypeGuest, "");
         data.guestId = guest.userId;
         return guest;
     }
 
-    static StoredUser MakeUser(ProfileData data, QMUserType type, string name)
+    static StoredUser CreateUser(ProfileData data, QMUserType type, string name)
     {
-        string userId = $"{RandomId.Number()}";
+        string userId = $"{RandomId.CreateNumber()}";
         var user = new StoredUser
         {
             userId = userId,
-            openId = $"{RandomId.Number()}",
+            openId = $"{RandomId.CreateNumber()}",
             type = type,
             nickName = name != "" ? name : $"{(type == QMUserType.QMUserTypeGuest ? "Guest" : "Player")} {userId[^4..]}",
         };
@@ -257,11 +262,11 @@ sealed partial class Accounts : PlatformService
         return user;
     }
 
-    static QMUserType TypeIn(JsonObject param) => (QMUserType)DataUtils.GetInt(param, "type");
+    static QMUserType GetUserType(JsonObject param) => (QMUserType)DataUtils.GetInt(param, "type");
 
-    static Refusal Unknown => new(ErrorCode.AccountNotHistoryUser, "The user is unknown on this device.");
-    static Refusal NotLoggedIn => new(ErrorCode.AccountNotLoggedIn, "No user is logged in.");
-    static Refusal NotSupported =>
+    static RequestException UnknownUserError => new(ErrorCode.AccountNotHistoryUser, "The user is unknown on this device.");
+    static RequestException NotLoggedInError => new(ErrorCode.AccountNotLoggedIn, "No user is logged in.");
+    static RequestException NotSupportedError =>
         new(ErrorCode.AccountLoginWayNotSupportedError, "This login method is not supported on this device.");
-    static Refusal NoGuest => new(ErrorCode.AccountUserNoHaveGuestForResetError, "This device has no guest.");
+    static RequestException NoGuestError => new(ErrorCode.AccountUserNoHaveGuestForResetError, "This device has no guest.");
 }

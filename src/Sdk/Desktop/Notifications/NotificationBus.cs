@@ -9,7 +9,7 @@ sealed class NotificationBus
 {
     const string Service = "org.freedesktop.Notifications";
     const string ObjectPath = "/org/freedesktop/Notifications";
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan timeout = TimeSpan.FromSeconds(5);
 
     /// <summary>
     /// The connection to the session bus, or null if there is no bus. It stays open, because some desktops remove a process's
@@ -20,66 +20,66 @@ sealed class NotificationBus
         : null;
 
     /// <summary>Returns whether a notification service is running or can be started by the bus.</summary>
-    public async Task<bool> IsServed()
+    public async Task<bool> IsServiceAvailable()
     {
         if (connection is null)
             return false;
         try
         {
-            return (await connection.ListServicesAsync().WaitAsync(patience)).Contains(Service)
-                || (await connection.ListActivatableServicesAsync().WaitAsync(patience)).Contains(Service);
+            return (await connection.ListServicesAsync().WaitAsync(timeout)).Contains(Service)
+                || (await connection.ListActivatableServicesAsync().WaitAsync(timeout)).Contains(Service);
         }
-        catch (Exception fault) when (fault is DBusExceptionBase or TimeoutException)
+        catch (Exception exception) when (exception is DBusExceptionBase or TimeoutException)
         {
-            LogUtils.D($"The D-Bus session bus does not respond: {fault.Message}");
+            LogUtils.D($"The D-Bus session bus does not respond: {exception.Message}");
             return false;
         }
     }
 
-    public async Task Show(PlannedNotification notification)
+    public async Task Show(ScheduledNotification notification)
     {
         // The notification was scheduled in a session with a bus.
         if (connection is null)
             return;
         try
         {
-            string[] abilities = await connection
+            string[] capabilities = await connection
                 .CallMethodAsync(
-                    Call("GetCapabilities").CreateMessage(),
+                    CreateCall("GetCapabilities").CreateMessage(),
                     (message, _) => message.GetBodyReader().ReadArrayOfString()
                 )
-                .WaitAsync(patience);
+                .WaitAsync(timeout);
             string text = notification.subTitle == "" ? notification.body : $"{notification.subTitle}\n{notification.body}";
-            if (abilities.Contains("body-markup"))
+            if (capabilities.Contains("body-markup"))
                 text = text.Replace("&", "&amp;").Replace("<", "&lt;").Replace(">", "&gt;");
-            await connection.CallMethodAsync(Notify(notification.title, text)).WaitAsync(patience);
+            await connection.CallMethodAsync(CreateNotification(notification.title, text)).WaitAsync(timeout);
         }
-        catch (Exception fault) when (fault is DBusExceptionBase or TimeoutException)
+        catch (Exception exception) when (exception is DBusExceptionBase or TimeoutException)
         {
-            LogUtils.W($"Cannot show a notification: {fault.Message}");
+            LogUtils.W($"Cannot show a notification: {exception.Message}");
         }
     }
 
-    MessageWriter Call(string member, string? signature = null)
+    MessageWriter CreateCall(string member, string? signature = null)
     {
         MessageWriter writer = connection!.GetMessageWriter();
         writer.WriteMethodCallHeader(Service, ObjectPath, Service, member, signature);
         return writer;
     }
 
-    MessageBuffer Notify(string title, string text)
+    MessageBuffer CreateNotification(string title, string text)
     {
-        const uint NewOne = 0;
-        const int AsLongAsUsual = -1;
-        MessageWriter writer = Call("Notify", "susssasa{sv}i");
+        const uint NewNotification = 0;
+        const int DefaultDuration = -1;
+        MessageWriter writer = CreateCall("Notify", "susssasa{sv}i");
         writer.WriteString(Application.productName);
-        writer.WriteUInt32(NewOne);
+        writer.WriteUInt32(NewNotification);
         writer.WriteString(""); // no icon
         writer.WriteString(title);
         writer.WriteString(text);
         writer.WriteArray(Array.Empty<string>()); // no buttons
         writer.WriteDictionaryEnd(writer.WriteDictionaryStart());
-        writer.WriteInt32(AsLongAsUsual);
+        writer.WriteInt32(DefaultDuration);
         return writer.CreateMessage();
     }
 }

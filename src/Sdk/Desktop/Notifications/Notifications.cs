@@ -18,151 +18,153 @@ sealed class Notifications : PlatformService
     /// The maximum wait before the due times are checked again. The clock may have been changed, and the wait does not count the
     /// time that the computer sleeps.
     /// </summary>
-    static readonly TimeSpan longestPause = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan maxCheckInterval = TimeSpan.FromSeconds(30);
 
     /// <summary>
     /// The maximum time for which the main thread waits for the bus, which usually responds within a millisecond.
     /// </summary>
-    static readonly TimeSpan longestHalt = TimeSpan.FromMilliseconds(50);
+    static readonly TimeSpan maxQueryWait = TimeSpan.FromMilliseconds(50);
 
     /// <summary>
     /// The maximum time for which the main thread waits for the first response, which includes the time to connect. Many scripts
     /// query only once.
     /// </summary>
-    static readonly TimeSpan longestFirstHalt = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan maxFirstQueryWait = TimeSpan.FromSeconds(1);
 
     readonly NotificationBus bus = new();
-    readonly Lock asking = new();
-    readonly Lock watching = new();
-    Task<bool> question = Task.FromResult(false);
-    bool? isServed;
-    CancellationTokenSource watch = new();
+    readonly Lock queryLock = new();
+    readonly Lock watchLock = new();
+    Task<bool> serviceQuery = Task.FromResult(false);
+    bool? isServiceAvailable;
+    CancellationTokenSource watchCancellation = new();
 
-    internal override void Begin()
+    internal override void Initialize()
     {
         if (Platform.Profile.Data.notifications.Count > 0)
-            Watch(dropsMissed: true);
+            RestartWatch(discardMissed: true);
     }
 
     [Answers("registerPush", "enableNotification")]
     void Ignore() { }
 
     [Answers("areNotificationEnabled")]
-    JsonNode AreShown()
+    JsonNode AreEnabled()
     {
-        lock (asking)
+        lock (queryLock)
         {
             // Wait only once for a bus that does not respond. Until it responds, return the last known result.
-            if (question.IsCompleted)
+            if (serviceQuery.IsCompleted)
             {
-                question = Task.Run(bus.IsServed);
-                question.Wait(isServed is null ? longestFirstHalt : longestHalt);
+                serviceQuery = Task.Run(bus.IsServiceAvailable);
+                serviceQuery.Wait(isServiceAvailable is null ? maxFirstQueryWait : maxQueryWait);
             }
-            if (question.IsCompleted)
-                isServed = question.Result;
-            return isServed ??= false;
+            if (serviceQuery.IsCompleted)
+                isServiceAvailable = serviceQuery.Result;
+            return isServiceAvailable ??= false;
         }
     }
 
     [Answers("localPushCountdownOnce")]
-    Task<JsonObject> AfterATime(JsonObject param) => Plan(Rhythm.AfterATime, param);
+    Task<JsonObject> ScheduleAfterDelay(JsonObject param) => Schedule(ScheduleType.Delay, param);
 
     [Answers("localPushCountdownRepeat")]
-    Task<JsonObject> EveryTime(JsonObject param) => Plan(Rhythm.EveryTime, param);
+    Task<JsonObject> ScheduleRepeated(JsonObject param) => Schedule(ScheduleType.Interval, param);
 
     [Answers("localPushTimingOnce")]
-    Task<JsonObject> AtADate(JsonObject param) => Plan(Rhythm.AtADate, param);
+    Task<JsonObject> ScheduleAtDate(JsonObject param) => Schedule(ScheduleType.Date, param);
 
     [Answers("localPushTimingRepeatDay")]
-    Task<JsonObject> Daily(JsonObject param) => Plan(Rhythm.Daily, param);
+    Task<JsonObject> ScheduleDaily(JsonObject param) => Schedule(ScheduleType.Daily, param);
 
     [Answers("localPushTimingRepeatWeek")]
-    Task<JsonObject> Weekly(JsonObject param) => Plan(Rhythm.Weekly, param);
+    Task<JsonObject> ScheduleWeekly(JsonObject param) => Schedule(ScheduleType.Weekly, param);
 
     [Answers("localPushTimingRepeatMonth")]
-    Task<JsonObject> Monthly(JsonObject param) => Plan(Rhythm.Monthly, param);
+    Task<JsonObject> ScheduleMonthly(JsonObject param) => Schedule(ScheduleType.Monthly, param);
 
-    async Task<JsonObject> Plan(Rhythm rhythm, JsonObject param)
+    async Task<JsonObject> Schedule(ScheduleType scheduleType, JsonObject param)
     {
-        PlannedNotification notification = JsonUtility.FromJson<PlannedNotification>(Json.Write(param));
-        notification.rhythm = rhythm;
+        ScheduledNotification notification = JsonUtility.FromJson<ScheduledNotification>(Json.Serialize(param));
+        notification.rhythm = scheduleType;
         if (notification.identifier == "")
-            notification.identifier = $"{RandomId.Number()}";
-        if (!notification.Begin(DateTimeOffset.UtcNow, TimeZoneInfo.Local))
-            throw new Refusal(ErrorCode.PushIntervalTimeError, "The notification time is not valid or in the past.");
-        if (!await Task.Run(bus.IsServed))
-            throw new Refusal(ErrorCode.PushUnsupportedError, "No notification service is available.");
-        await RememberAsync(data =>
+            notification.identifier = $"{RandomId.CreateNumber()}";
+        if (!notification.ScheduleFirst(DateTimeOffset.UtcNow, TimeZoneInfo.Local))
+            throw new RequestException(ErrorCode.PushIntervalTimeError, "The notification time is not valid or in the past.");
+        if (!await Task.Run(bus.IsServiceAvailable))
+            throw new RequestException(ErrorCode.PushUnsupportedError, "No notification service is available.");
+        await ChangeProfileAsync(data =>
         {
             data.notifications.RemoveAll(other => other.identifier == notification.identifier);
             data.notifications.Add(notification);
         });
-        Watch();
+        RestartWatch();
         return new() { ["identifier"] = notification.identifier };
     }
 
-    [Answers("localPushRemoveIdentifier", InTurn = true)]
+    [Answers("localPushRemoveIdentifier", IsQueued = true)]
     void Remove(JsonObject param)
     {
         string identifier = DataUtils.GetString(param, "identifier");
-        Remember(data => data.notifications.RemoveAll(notification => notification.identifier == identifier));
+        ChangeProfile(data => data.notifications.RemoveAll(notification => notification.identifier == identifier));
     }
 
-    [Answers("localPushRemoveAllIdentifier", InTurn = true)]
-    void RemoveAll() => Remember(data => data.notifications.Clear());
+    [Answers("localPushRemoveAllIdentifier", IsQueued = true)]
+    void RemoveAll() => ChangeProfile(data => data.notifications.Clear());
 
     /// <summary>
     /// Returns the notifications that are due. Repeated notifications are rescheduled, others are removed from the profile.
     /// </summary>
-    List<PlannedNotification> TakeDue()
+    List<ScheduledNotification> TakeDueNotifications()
     {
         DateTimeOffset now = DateTimeOffset.UtcNow;
         return Platform.Profile.Change(data =>
         {
-            data.notifications.ForEach(notification => notification.KeepUpWith(now));
+            data.notifications.ForEach(notification => notification.LimitDueTime(now));
             var due = data.notifications.FindAll(notification => notification.due <= now.ToUnixTimeMilliseconds());
             data.notifications.RemoveAll(notification =>
-                due.Contains(notification) && !notification.GoOn(now, TimeZoneInfo.Local)
+                due.Contains(notification) && !notification.ScheduleNext(now, TimeZoneInfo.Local)
             );
             return due;
         });
     }
 
     /// <summary>Restarts the wait for the next notification.</summary>
-    void Watch(bool dropsMissed = false)
+    void RestartWatch(bool discardMissed = false)
     {
-        lock (watching)
+        lock (watchLock)
         {
-            watch.Cancel();
-            watch = new();
-            CancellationToken end = watch.Token;
-            _ = Task.Run(() => Watch(dropsMissed, end), CancellationToken.None);
+            watchCancellation.Cancel();
+            watchCancellation = new();
+            CancellationToken cancellationToken = watchCancellation.Token;
+            _ = Task.Run(() => WatchSchedule(discardMissed, cancellationToken), CancellationToken.None);
         }
     }
 
-    async Task Watch(bool dropsMissed, CancellationToken end)
+    async Task WatchSchedule(bool discardMissed, CancellationToken cancellationToken)
     {
         try
         {
-            if (dropsMissed)
-                TakeDue();
-            while (!end.IsCancellationRequested && Platform.Profile.Data.notifications is { Count: > 0 } planned)
+            if (discardMissed)
+                TakeDueNotifications();
+            while (
+                !cancellationToken.IsCancellationRequested && Platform.Profile.Data.notifications is { Count: > 0 } notifications
+            )
             {
-                var left = TimeSpan.FromMilliseconds(
-                    planned.Min(notification => notification.due) - DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()
+                var remaining = TimeSpan.FromMilliseconds(
+                    notifications.Min(notification => notification.due) - DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()
                 );
-                if (left > TimeSpan.Zero)
-                    await Task.Delay(left < longestPause ? left : longestPause, end)
+                if (remaining > TimeSpan.Zero)
+                    await Task.Delay(remaining < maxCheckInterval ? remaining : maxCheckInterval, cancellationToken)
                         .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-                if (end.IsCancellationRequested)
+                if (cancellationToken.IsCancellationRequested)
                     return;
-                foreach (PlannedNotification notification in TakeDue())
+                foreach (ScheduledNotification notification in TakeDueNotifications())
                     await bus.Show(notification);
             }
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            LogUtils.E($"Notifications are disabled after an error: {fault}");
+            LogUtils.E($"Notifications are disabled after an error: {exception}");
         }
     }
 }

@@ -15,13 +15,13 @@ sealed class AnswersAttribute(params string[] targets) : Attribute
     public string? Event { get; init; }
 
     /// <summary>Gets an event without data that follows the answer, for example to report a closed panel.</summary>
-    public string? Then { get; init; }
+    public string? NextEvent { get; init; }
 
     /// <summary>
     /// Gets whether a call without an answer waits until earlier requests are finished. Other calls without an answer run
     /// immediately.
     /// </summary>
-    public bool InTurn { get; init; }
+    public bool IsQueued { get; init; }
 }
 
 /// <summary>Names the events that a service raises without a request.</summary>
@@ -35,7 +35,7 @@ sealed class RaisesAttribute(params string[] events) : Attribute
 /// The exception that is thrown when a service rejects a request. The game receives the code, see <see cref="QSDK.ErrorCode"/>,
 /// and the reason.
 /// </summary>
-sealed class Refusal(int code, string reason) : Exception(reason)
+sealed class RequestException(int code, string reason) : Exception(reason)
 {
     public int Code { get; } = code;
 }

@@ -13,7 +13,7 @@ namespace Sdk.Desktop;
 sealed class DesktopPlatform : IPlatformSide
 {
     /// <summary>The error code for unexpected exceptions.</summary>
-    const int Fault = -1;
+    const int UnexpectedError = -1;
 
     readonly Dictionary<string, RequestHandler> handlers = [];
     readonly HashSet<string> events = [];
@@ -25,15 +25,15 @@ sealed class DesktopPlatform : IPlatformSide
         (Profile, Servers) = (profile, servers);
         PlatformService[] services = Features.All<PlatformService>();
         foreach (PlatformService service in services)
-            Add(service);
+            AddService(service);
         foreach (PlatformService service in services)
-            Begin(service);
+            InitializeService(service);
     }
 
     public Profile Profile { get; }
     public ServerFile Servers { get; }
-    public SentCodes Codes { get; } = new();
-    public ReportFile Report { get; init; } = ReportFile.Own;
+    public ConfirmationCodes Codes { get; } = new();
+    public ReportFile Report { get; init; } = ReportFile.Current;
 
     /// <summary>Gets or sets the link with which the player opened the game, or null.</summary>
     public string? StartLink { get; set; }
@@ -41,46 +41,46 @@ sealed class DesktopPlatform : IPlatformSide
     /// <summary>
     /// Returns the client's files in its data directory. The setting "account.servers" can name another server file.
     /// </summary>
-    public static (Profile Profile, ServerFile Servers) OwnFiles()
+    public static (Profile Profile, ServerFile Servers) GetClientFiles()
     {
-        string data = Application.persistentDataPath;
-        string servers = Settings.Get("account.servers", "") is { Length: > 0 } named ? named : "Account/servers.json";
-        return (new(Path.Combine(data, "Account")), new(Path.Combine(data, servers)));
+        string dataDirectory = Application.persistentDataPath;
+        string serverPath = Settings.Get("account.servers", "") is { Length: > 0 } setting ? setting : "Account/servers.json";
+        return (new(Path.Combine(dataDirectory, "Account")), new(Path.Combine(dataDirectory, serverPath)));
     }
 
-    void Add(PlatformService service)
+    void AddService(PlatformService service)
     {
         service.Platform = this;
         Type type = service.GetType();
         events.UnionWith(type.GetCustomAttribute<RaisesAttribute>()?.Events ?? []);
-        const BindingFlags Declared =
+        const BindingFlags DeclaredMethods =
             BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        foreach (MethodInfo method in type.GetMethods(Declared))
+        foreach (MethodInfo method in type.GetMethods(DeclaredMethods))
         {
             if (method.GetCustomAttribute<AnswersAttribute>() is not { } answers)
                 continue;
             var handler = new RequestHandler(service, method, answers);
             foreach (string target in answers.Targets)
                 handlers.Add(target, handler);
-            events.UnionWith(new[] { answers.Event, answers.Then }.OfType<string>());
+            events.UnionWith(new[] { answers.Event, answers.NextEvent }.OfType<string>());
         }
     }
 
     /// <summary>Starts a service. An exception is logged, so that the other services remain available.</summary>
-    static void Begin(PlatformService service)
+    static void InitializeService(PlatformService service)
     {
         try
         {
-            service.Begin();
+            service.Initialize();
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            LogUtils.E(fault.ToString());
+            LogUtils.E(exception.ToString());
         }
     }
 
     /// <summary>Returns whether the platform side supports a request or event.</summary>
-    public bool Knows(string target) => handlers.ContainsKey(target) || events.Contains(target);
+    public bool Supports(string target) => handlers.ContainsKey(target) || events.Contains(target);
 
     public void Post(string message)
     {
@@ -89,64 +89,68 @@ sealed class DesktopPlatform : IPlatformSide
         if (request.Type != BridgeCore.TYPE_CALL || request.Source != BridgeCore.SOURCE_PALLAD)
             return;
         if (handlers.TryGetValue(request.Target, out RequestHandler? handler))
-            handler.Service.Take(handler, request);
+            handler.Service.HandleRequest(handler, request);
         else if (request.CallbackId > 0)
-            _ = Deliver(request, Refused(UNBridge.ERROR_CODE_DISASTER_RECOVERY, UNBridge.ERROR_MSG_DISASTER_RECOVERY));
+            _ = SendAnswer(
+                request,
+                CreateErrorAnswer(UNBridge.ERROR_CODE_DISASTER_RECOVERY, UNBridge.ERROR_MSG_DISASTER_RECOVERY)
+            );
     }
 
-    public string Ask(string message)
+    public string Query(string message)
     {
-        BridgeMsg question = MsgUtils.ParseMsg(message);
+        BridgeMsg request = MsgUtils.ParseMsg(message);
         var answer = new JsonObject { ["code"] = BridgeCore.SUCCESS, ["failMsg"] = "" };
         try
         {
-            if (!handlers.TryGetValue(question.Target, out RequestHandler? handler))
-                throw new Refusal(BridgeCore.ERROR_UNSUPPORT, "Unknown request: " + question.Target);
+            if (!handlers.TryGetValue(request.Target, out RequestHandler? handler))
+                throw new RequestException(BridgeCore.ERROR_UNSUPPORT, "Unknown request: " + request.Target);
             // A request that is answered by an event is only started here. Its return value has no meaning.
             if (handler.Event is not null)
-                handler.Service.Take(handler, question);
-            answer["value"] = handler.Event is null ? handler.Call(question) as JsonNode : 0;
+                handler.Service.HandleRequest(handler, request);
+            answer["value"] = handler.Event is null ? handler.Invoke(request) as JsonNode : 0;
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            (answer["code"], answer["failMsg"]) = (CodeOf(fault), fault.Message);
+            (answer["code"], answer["failMsg"]) = (GetErrorCode(exception), exception.Message);
         }
-        return Json.Write(answer);
+        return Json.Serialize(answer);
     }
 
-    static int CodeOf(Exception fault)
+    static int GetErrorCode(Exception exception)
     {
-        if (fault is Refusal refusal)
-            return refusal.Code;
-        LogUtils.E(fault.ToString());
-        return Fault;
+        if (exception is RequestException requestException)
+            return requestException.Code;
+        LogUtils.E(exception.ToString());
+        return UnexpectedError;
     }
 
     /// <summary>Executes a request and sends its answer. The task completes when the answer is queued.</summary>
-    internal async Task Answer(RequestHandler handler, BridgeMsg request)
+    internal async Task Execute(RequestHandler handler, BridgeMsg request)
     {
         JsonObject? data;
         try
         {
-            object? result = handler.Call(request);
-            data = result is Task<JsonObject> work ? await work : result as JsonObject;
+            object? result = handler.Invoke(request);
+            data = result is Task<JsonObject> task ? await task : result as JsonObject;
         }
-        catch (Exception fault)
+        catch (Exception exception)
         {
-            data = Explain(fault);
+            data = CreateErrorAnswer(exception);
         }
         if (request.CallbackId > 0)
-            _ = Deliver(request, data ?? []);
+            _ = SendAnswer(request, data ?? []);
         else if (handler.Event is { } target && data is not null)
             _ = Raise(target, data);
-        if (handler.Then is { } end)
-            _ = Raise(end, []);
+        if (handler.NextEvent is { } nextEvent)
+            _ = Raise(nextEvent, []);
     }
 
     /// <summary>Returns the answer for a request that failed with an exception.</summary>
-    internal static JsonObject Explain(Exception fault) => Refused(CodeOf(fault), fault.Message);
+    internal static JsonObject CreateErrorAnswer(Exception exception) =>
+        CreateErrorAnswer(GetErrorCode(exception), exception.Message);
 
-    static JsonObject Refused(int code, string reason) => new() { ["code"] = code, ["message"] = reason };
+    static JsonObject CreateErrorAnswer(int code, string reason) => new() { ["code"] = code, ["message"] = reason };
 
     /// <summary>Sends an event. The task completes when the game has processed it. Can be called from any thread.</summary>
     public Task Raise(string target, JsonObject data) =>
@@ -157,11 +161,11 @@ sealed class DesktopPlatform : IPlatformSide
                 ["type"] = BridgeCore.TYPE_EVENT,
                 ["target"] = target,
                 ["code"] = BridgeCore.SUCCESS,
-                ["data"] = Complete(data),
+                ["data"] = AddDefaultFields(data),
             }
         );
 
-    Task Deliver(BridgeMsg request, JsonObject data) =>
+    Task SendAnswer(BridgeMsg request, JsonObject data) =>
         Send(
             new()
             {
@@ -171,14 +175,14 @@ sealed class DesktopPlatform : IPlatformSide
                 ["target"] = request.Target,
                 ["code"] = BridgeCore.SUCCESS,
                 ["failMsg"] = "",
-                ["data"] = Complete(data),
+                ["data"] = AddDefaultFields(data),
             }
         );
 
     /// <summary>
     /// Adds the fields that every answer contains. If a service has already sent the same object, a copy is used.
     /// </summary>
-    static JsonObject Complete(JsonObject data)
+    static JsonObject AddDefaultFields(JsonObject data)
     {
         if (data.Parent is not null)
             data = data.DeepClone().AsObject();
@@ -192,8 +196,8 @@ sealed class DesktopPlatform : IPlatformSide
 
     static Task Send(JsonObject message)
     {
-        string text = Json.Write(message);
-        var sent = new TaskCompletionSource();
+        string text = Json.Serialize(message);
+        var completion = new TaskCompletionSource();
         MainThread.Post(() =>
         {
             try
@@ -202,9 +206,9 @@ sealed class DesktopPlatform : IPlatformSide
             }
             finally
             {
-                sent.SetResult();
+                completion.SetResult();
             }
         });
-        return sent.Task;
+        return completion.Task;
     }
 }

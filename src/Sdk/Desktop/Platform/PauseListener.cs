@@ -8,15 +8,15 @@ namespace Sdk.Desktop;
 /// </summary>
 sealed class PauseListener : QMSDKObject, IDisposable
 {
-    readonly Action<bool> hear;
+    readonly Action<bool> onPause;
 
-    public PauseListener(Action<bool> hear)
+    public PauseListener(Action<bool> onPause)
     {
-        this.hear = hear;
+        this.onPause = onPause;
         QMSDKManager.Instance.AddObject(this);
     }
 
-    public override void OnApplicationPause(bool pauseStatus) => hear(pauseStatus);
+    public override void OnApplicationPause(bool pauseStatus) => onPause(pauseStatus);
 
     public void Dispose() => QMSDKManager.Instance.RemoveObject(this);
 }

@@ -11,7 +11,7 @@ namespace Sdk.Desktop;
 /// </summary>
 abstract class PlatformService
 {
-    readonly Queue<(RequestHandler Handler, BridgeMsg Message)> waiting = [];
+    readonly Queue<(RequestHandler Handler, BridgeMsg Message)> pendingRequests = [];
     bool isBusy;
 
     public DesktopPlatform Platform { get; internal set; } = null!;
@@ -19,11 +19,11 @@ abstract class PlatformService
     /// <summary>Gets the answer that reports success without data.</summary>
     protected static JsonObject Ok => [];
 
-    /// <inheritdoc cref="Profile.Remember"/>
-    protected void Remember(Action<ProfileData> change) => Platform.Profile.Remember(change);
+    /// <inheritdoc cref="Profile.QueueChange"/>
+    protected void ChangeProfile(Action<ProfileData> change) => Platform.Profile.QueueChange(change);
 
     /// <summary>Changes the profile. The task completes when the change is saved.</summary>
-    protected Task<JsonObject> RememberAsync(Action<ProfileData> change) =>
+    protected Task<JsonObject> ChangeProfileAsync(Action<ProfileData> change) =>
         Platform.Profile.ChangeAsync(data =>
         {
             change(data);
@@ -31,28 +31,28 @@ abstract class PlatformService
         });
 
     /// <summary>Called once when the platform side has been created, on any thread.</summary>
-    internal virtual void Begin() { }
+    internal virtual void Initialize() { }
 
     /// <summary>
-    /// Queues a request. Calls without an answer run immediately, unless <see cref="AnswersAttribute.InTurn"/> is set.
+    /// Queues a request. Calls without an answer run immediately, unless <see cref="AnswersAttribute.IsQueued"/> is set.
     /// </summary>
-    internal void Take(RequestHandler handler, BridgeMsg message)
+    internal void HandleRequest(RequestHandler handler, BridgeMsg message)
     {
-        if (message.CallbackId == 0 && handler.Event is null && !handler.InTurn)
+        if (message.CallbackId == 0 && handler.Event is null && !handler.IsQueued)
         {
-            _ = Platform.Answer(handler, message);
+            _ = Platform.Execute(handler, message);
             return;
         }
-        waiting.Enqueue((handler, message));
+        pendingRequests.Enqueue((handler, message));
         if (!isBusy)
-            _ = WorkOff();
+            _ = ProcessPendingRequests();
     }
 
-    async Task WorkOff()
+    async Task ProcessPendingRequests()
     {
         isBusy = true;
-        while (waiting.TryDequeue(out var request))
-            await Platform.Answer(request.Handler, request.Message);
+        while (pendingRequests.TryDequeue(out var request))
+            await Platform.Execute(request.Handler, request.Message);
         isBusy = false;
     }
 }

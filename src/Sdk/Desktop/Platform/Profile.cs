@@ -9,43 +9,43 @@ namespace Sdk.Desktop;
 /// file. It is therefore replaced atomically, the previous version is kept next to it, and a lock ensures that concurrent changes
 /// of several clients are not lost.
 /// </summary>
-sealed class Profile(string folder)
+sealed class Profile(string directory)
 {
-    const int LongestWait = 5000;
-    const int Pause = 5;
+    const int MaxLockWait = 5000;
+    const int LockRetryInterval = 5;
 
     /// <summary>The error code for a file that another client has locked.</summary>
-    const int LockedByAnother = 11;
+    const int FileLockedError = 11;
 
-    readonly string path = Path.Combine(folder, "profile.json");
-    readonly string formerPath = Path.Combine(folder, "profile.former.json");
-    readonly Lock changing = new();
+    readonly string path = Path.Combine(directory, "profile.json");
+    readonly string backupPath = Path.Combine(directory, "profile.former.json");
+    readonly Lock changeLock = new();
 
     /// <summary>Changes that are not saved yet, in order. They are applied before the data is read or saved.</summary>
-    readonly List<Action<ProfileData>> unsaved = [];
+    readonly List<Action<ProfileData>> pendingChanges = [];
 
-    /// <summary>The cached data. Guarded by <see cref="unsaved"/>.</summary>
-    Known? known;
+    /// <summary>The cached data. Guarded by <see cref="pendingChanges"/>.</summary>
+    CachedProfile? cache;
 
     /// <summary>Whether the last attempt to save failed. Only the first failure is logged.</summary>
     bool hasFailed;
 
-    sealed record Known(ProfileData Data, DateTime Written);
+    sealed record CachedProfile(ProfileData Data, DateTime WriteTime);
 
     /// <summary>Gets the current data. Callers must not modify it.</summary>
     public ProfileData Data
     {
         get
         {
-            lock (unsaved)
+            lock (pendingChanges)
             {
-                DateTime written = File.GetLastWriteTimeUtc(path);
-                if (known is not { } state || state.Written != written)
+                DateTime writeTime = File.GetLastWriteTimeUtc(path);
+                if (cache is not { } cached || cached.WriteTime != writeTime)
                 {
-                    known = state = new(Read(out _), written);
-                    unsaved.ForEach(change => change(state.Data));
+                    cache = cached = new(Read(out _), writeTime);
+                    pendingChanges.ForEach(change => change(cached.Data));
                 }
-                return state.Data;
+                return cached.Data;
             }
         }
     }
@@ -55,12 +55,12 @@ sealed class Profile(string folder)
     /// with the next successful write.
     /// </summary>
     /// <param name="change">The change. It may run more than once and must have the same result each time.</param>
-    public void Remember(Action<ProfileData> change)
+    public void QueueChange(Action<ProfileData> change)
     {
-        lock (unsaved)
+        lock (pendingChanges)
         {
-            unsaved.Add(change);
-            known = null;
+            pendingChanges.Add(change);
+            cache = null;
         }
         Task.Run(Save);
     }
@@ -68,20 +68,20 @@ sealed class Profile(string folder)
     /// <summary>Saves all pending changes before it returns. Errors are logged.</summary>
     public void Save()
     {
-        lock (changing)
+        lock (changeLock)
         {
-            lock (unsaved)
-                if (unsaved.Count == 0)
+            lock (pendingChanges)
+                if (pendingChanges.Count == 0)
                     return;
             try
             {
                 Change(_ => true);
                 hasFailed = false;
             }
-            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+            catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
             {
                 if (!hasFailed)
-                    LogUtils.W($"Cannot write {path}: {fault.Message}");
+                    LogUtils.W($"Cannot write {path}: {exception.Message}");
                 hasFailed = true;
             }
         }
@@ -92,26 +92,26 @@ sealed class Profile(string folder)
     /// </summary>
     public T Change<T>(Func<ProfileData, T> change)
     {
-        lock (changing)
+        lock (changeLock)
         {
-            PrivateFiles.MakeFolder(folder);
-            using FileStream? turn = WaitForTurn();
-            ProfileData data = Read(out string? former);
-            Action<ProfileData>[] earlier;
-            lock (unsaved)
-                earlier = [.. unsaved];
-            foreach (var remembered in earlier)
-                remembered(data);
+            PrivateFiles.CreateDirectory(directory);
+            using FileStream? lockFile = LockProfile();
+            ProfileData data = Read(out string? previousText);
+            Action<ProfileData>[] earlierChanges;
+            lock (pendingChanges)
+                earlierChanges = [.. pendingChanges];
+            foreach (var earlierChange in earlierChanges)
+                earlierChange(data);
             T result = change(data);
-            string text = JsonUtility.ToJson(data, readable: true);
-            if (former is not null && former != text)
-                WholeFile.Write(formerPath, former, isPrivate: true);
-            if (former != text)
-                WholeFile.Write(path, text, isPrivate: true);
-            lock (unsaved)
+            string text = JsonUtility.ToJson(data, indented: true);
+            if (previousText is not null && previousText != text)
+                AtomicFile.Write(backupPath, previousText, isPrivate: true);
+            if (previousText != text)
+                AtomicFile.Write(path, text, isPrivate: true);
+            lock (pendingChanges)
             {
-                unsaved.RemoveRange(0, earlier.Length);
-                known = unsaved.Count == 0 ? new(data, File.GetLastWriteTimeUtc(path)) : null;
+                pendingChanges.RemoveRange(0, earlierChanges.Length);
+                cache = pendingChanges.Count == 0 ? new(data, File.GetLastWriteTimeUtc(path)) : null;
             }
             return result;
         }
@@ -125,21 +125,21 @@ sealed class Profile(string folder)
     /// null if the lock file cannot be created, for example on a read-only disk. The data can still be changed then, but perhaps
     /// not saved.
     /// </summary>
-    FileStream? WaitForTurn()
+    FileStream? LockProfile()
     {
-        for (int waited = 0; ; waited += Pause)
+        for (int waitedTime = 0; ; waitedTime += LockRetryInterval)
         {
             try
             {
-                return new(Path.Combine(folder, "profile.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+                return new(Path.Combine(directory, "profile.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (IOException fault) when (fault.HResult == LockedByAnother)
+            catch (IOException exception) when (exception.HResult == FileLockedError)
             {
-                if (waited >= LongestWait)
+                if (waitedTime >= MaxLockWait)
                     throw;
-                Thread.Sleep(Pause);
+                Thread.Sleep(LockRetryInterval);
             }
-            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+            catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
             {
                 return null;
             }
@@ -151,10 +151,10 @@ sealed class Profile(string folder)
     {
         if (TryRead(path, out text) is { } data)
             return data;
-        if (TryRead(formerPath, out _) is { } former)
+        if (TryRead(backupPath, out _) is { } backup)
         {
             LogUtils.W($"{path} is missing or damaged. The accounts are restored from the previous version.");
-            return former;
+            return backup;
         }
         return new();
     }
@@ -166,16 +166,16 @@ sealed class Profile(string folder)
             return null;
         try
         {
-            string read = File.ReadAllText(path);
-            ProfileData data = JsonUtility.FromJson<ProfileData>(read);
-            text = read;
+            string content = File.ReadAllText(path);
+            ProfileData data = JsonUtility.FromJson<ProfileData>(content);
+            text = content;
             return data;
         }
-        catch (System.Text.Json.JsonException fault)
+        catch (System.Text.Json.JsonException exception)
         {
-            string kept = $"{path}.{DateTime.UtcNow:yyyyMMddHHmmss}";
-            File.Copy(path, kept, overwrite: true);
-            LogUtils.E($"Cannot read {path}, a copy is kept as {kept}: {fault.Message}");
+            string copyPath = $"{path}.{DateTime.UtcNow:yyyyMMddHHmmss}";
+            File.Copy(path, copyPath, overwrite: true);
+            LogUtils.E($"Cannot read {path}, a copy is kept as {copyPath}: {exception.Message}");
             return null;
         }
     }

@@ -28,7 +28,7 @@ sealed class ProfileData
     public List<int> refusedPermissions = [];
     public List<StoredPoint> points = [];
 
-    public List<PlannedNotification> notifications = [];
+    public List<ScheduledNotification> notifications = [];
 
     public string language = "";
     public bool debug;
@@ -36,7 +36,7 @@ sealed class ProfileData
     public bool sandbox;
     public bool testEnvironment;
 
-    public StoredUser? Find(string userId) => users.Find(user => user.userId == userId);
+    public StoredUser? FindUser(string userId) => users.Find(user => user.userId == userId);
 }
 
 sealed class StoredUser

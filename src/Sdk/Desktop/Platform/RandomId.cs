@@ -5,12 +5,12 @@ namespace Sdk.Desktop;
 static class RandomId
 {
     /// <summary>Returns a unique random number with 19 digits.</summary>
-    public static long Number()
+    public static long CreateNumber()
     {
-        const ulong Least = 1_000_000_000_000_000_000;
+        const ulong MinValue = 1_000_000_000_000_000_000;
         ulong random = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8));
-        return (long)(Least + random % (long.MaxValue - Least));
+        return (long)(MinValue + random % (long.MaxValue - MinValue));
     }
 
-    public static string Digits(int count) => RandomNumberGenerator.GetString("0123456789", count);
+    public static string CreateDigits(int count) => RandomNumberGenerator.GetString("0123456789", count);
 }

@@ -8,40 +8,42 @@ namespace Sdk.Desktop;
 /// <summary>Calls a service method that answers requests.</summary>
 sealed class RequestHandler(PlatformService service, MethodInfo method, AnswersAttribute answers)
 {
-    Func<JsonObject, object?>? call;
+    Func<JsonObject, object?>? invoke;
 
     public PlatformService Service => service;
     public string? Event => answers.Event;
-    public string? Then => answers.Then;
-    public bool InTurn => answers.InTurn;
+    public string? NextEvent => answers.NextEvent;
+    public bool IsQueued => answers.IsQueued;
 
-    public object? Call(BridgeMsg message) => (call ??= Bind())(Parameters(message));
+    public object? Invoke(BridgeMsg message) => (invoke ??= BindMethod())(GetParameters(message));
 
-    Func<JsonObject, object?> Bind()
+    Func<JsonObject, object?> BindMethod()
     {
-        bool takesParameters = method.GetParameters().Length > 0;
+        bool hasParameters = method.GetParameters().Length > 0;
         if (method.ReturnType == typeof(void))
         {
-            Action<JsonObject> act = takesParameters ? Make<Action<JsonObject>>() : Without(Make<Action>());
+            Action<JsonObject> action = hasParameters
+                ? CreateDelegate<Action<JsonObject>>()
+                : IgnoreParameters(CreateDelegate<Action>());
             return param =>
             {
-                act(param);
+                action(param);
                 return null;
             };
         }
-        return takesParameters ? Make<Func<JsonObject, object?>>() : Without(Make<Func<object?>>());
+        return hasParameters ? CreateDelegate<Func<JsonObject, object?>>() : IgnoreParameters(CreateDelegate<Func<object?>>());
     }
 
-    T Make<T>()
+    T CreateDelegate<T>()
         where T : Delegate => method.CreateDelegate<T>(service);
 
-    static Action<JsonObject> Without(Action act) => _ => act();
+    static Action<JsonObject> IgnoreParameters(Action action) => _ => action();
 
-    static Func<JsonObject, object?> Without(Func<object?> function) => _ => function();
+    static Func<JsonObject, object?> IgnoreParameters(Func<object?> function) => _ => function();
 
     /// <summary>Returns the parameters of a request, which the message contains as JSON text.</summary>
-    static JsonObject Parameters(BridgeMsg message) =>
-        Json.Text(message.Param) is { Length: > 0 } text
+    static JsonObject GetParameters(BridgeMsg message) =>
+        Json.ToText(message.Param) is { Length: > 0 } text
             ? JsonNode.Parse(text) as JsonObject ?? throw new JsonException("The parameters are not a JSON object.")
             : [];
 }

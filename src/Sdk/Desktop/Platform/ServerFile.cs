@@ -14,23 +14,23 @@ namespace Sdk.Desktop;
 /// </summary>
 sealed class ServerFile(string path)
 {
-    static readonly JsonDocumentOptions handwritten = new()
+    static readonly JsonDocumentOptions parseOptions = new()
     {
         CommentHandling = JsonCommentHandling.Skip,
         AllowTrailingCommas = true,
     };
 
     readonly string expiredPath = path + ".expired";
-    readonly Lock access = new();
-    volatile Known? known;
+    readonly Lock expiredLock = new();
+    volatile CachedContent? cache;
 
-    sealed record Known(JsonObject Content, DateTime Written);
+    sealed record CachedContent(JsonObject Content, DateTime WriteTime);
 
-    public JsonArray Zones => List("zones");
+    public JsonArray Zones => GetList("zones");
 
-    public JsonArray Roles => List("roles");
+    public JsonArray Roles => GetList("roles");
 
-    JsonArray List(string name) => Read()[name]?.DeepClone() as JsonArray ?? [];
+    JsonArray GetList(string name) => Read()[name]?.DeepClone() as JsonArray ?? [];
 
     /// <summary>
     /// Gets the key that signs login tokens. Throws an <see cref="InvalidDataException"/> if it is missing, because anyone could
@@ -52,15 +52,15 @@ sealed class ServerFile(string path)
     /// Returns the time up to which a user's tokens have expired, in milliseconds since 1970. Tokens that were created later are
     /// valid.
     /// </summary>
-    public long ExpiredUntil(string userId) => DataUtils.GetLong(ReadExpired(), userId);
+    public long GetExpirationTime(string userId) => DataUtils.GetLong(ReadExpired(), userId);
 
-    public void Expire(string userId, long until)
+    public void ExpireTokens(string userId, long until)
     {
-        lock (access)
+        lock (expiredLock)
         {
             JsonObject expired = ReadExpired();
             expired[userId] = until;
-            WholeFile.Write(expiredPath, Json.Write(expired), isPrivate: true);
+            AtomicFile.Write(expiredPath, Json.Serialize(expired), isPrivate: true);
         }
     }
 
@@ -69,11 +69,11 @@ sealed class ServerFile(string path)
     JsonObject Read()
     {
         if (!File.Exists(path))
-            Make();
-        DateTime written = File.GetLastWriteTimeUtc(path);
-        if (known is not { } state || state.Written != written)
-            known = state = new(Parse(path), written);
-        return state.Content;
+            CreateFile();
+        DateTime writeTime = File.GetLastWriteTimeUtc(path);
+        if (cache is not { } cached || cached.WriteTime != writeTime)
+            cache = cached = new(Parse(path), writeTime);
+        return cached.Content;
     }
 
     static JsonObject Parse(string path)
@@ -81,19 +81,19 @@ sealed class ServerFile(string path)
         try
         {
             JsonObject content =
-                JsonNode.Parse(File.ReadAllText(path), documentOptions: handwritten) as JsonObject
+                JsonNode.Parse(File.ReadAllText(path), documentOptions: parseOptions) as JsonObject
                 ?? throw new JsonException("It does not contain a JSON object.");
             _ = content.Count; // throws an exception if a name occurs twice
             return content;
         }
-        catch (Exception fault) when (fault is JsonException or ArgumentException)
+        catch (Exception exception) when (exception is JsonException or ArgumentException)
         {
-            throw new InvalidDataException($"Cannot read {path}: {fault.Message}", fault);
+            throw new InvalidDataException($"Cannot read {path}: {exception.Message}", exception);
         }
     }
 
     /// <summary>Creates the file. If several clients do this at the same time, the first file is kept.</summary>
-    void Make()
+    void CreateFile()
     {
         var server = new QMSDK.QMServerModel
         {
@@ -119,15 +119,15 @@ sealed class ServerFile(string path)
             ),
             ["roles"] = new JsonArray(),
         };
-        string made = $"{path}.{Environment.ProcessId}";
-        WholeFile.Write(made, content.ToJsonString(new() { WriteIndented = true }), isPrivate: true);
+        string temporaryPath = $"{path}.{Environment.ProcessId}";
+        AtomicFile.Write(temporaryPath, content.ToJsonString(new() { WriteIndented = true }), isPrivate: true);
         try
         {
-            File.Move(made, path);
+            File.Move(temporaryPath, path);
         }
         catch (IOException) when (File.Exists(path))
         {
-            File.Delete(made);
+            File.Delete(temporaryPath);
         }
     }
 }

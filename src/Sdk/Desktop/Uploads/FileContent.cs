@@ -5,8 +5,8 @@ namespace Sdk.Desktop;
 /// <summary>
 /// The content of a file up to its length at the start. Data that is appended to a log during the upload is not sent.
 /// </summary>
-/// <param name="sent">Called after each chunk with the fraction of the file that has been sent.</param>
-sealed class FileContent(FileStream file, Action<double> sent) : HttpContent
+/// <param name="onProgress">Called after each chunk with the fraction of the file that has been sent.</param>
+sealed class FileContent(FileStream file, Action<double> onProgress) : HttpContent
 {
     readonly long length = file.Length;
 
@@ -19,16 +19,20 @@ sealed class FileContent(FileStream file, Action<double> sent) : HttpContent
     protected override Task SerializeToStreamAsync(Stream stream, TransportContext? context) =>
         SerializeToStreamAsync(stream, context, CancellationToken.None);
 
-    protected override async Task SerializeToStreamAsync(Stream stream, TransportContext? context, CancellationToken end)
+    protected override async Task SerializeToStreamAsync(
+        Stream stream,
+        TransportContext? context,
+        CancellationToken cancellationToken
+    )
     {
-        byte[] piece = new byte[1 << 16];
-        for (long left = length; left > 0; sent((length - left) / (double)length))
+        byte[] chunk = new byte[1 << 16];
+        for (long remaining = length; remaining > 0; onProgress((length - remaining) / (double)length))
         {
-            int read = await file.ReadAsync(piece.AsMemory(0, (int)Math.Min(left, piece.Length)), end);
-            if (read == 0)
+            int bytesRead = await file.ReadAsync(chunk.AsMemory(0, (int)Math.Min(remaining, chunk.Length)), cancellationToken);
+            if (bytesRead == 0)
                 throw new HttpRequestException("the file became shorter during the upload");
-            await stream.WriteAsync(piece.AsMemory(0, read), end);
-            left -= read;
+            await stream.WriteAsync(chunk.AsMemory(0, bytesRead), cancellationToken);
+            remaining -= bytesRead;
         }
     }
 }

@@ -11,30 +11,30 @@ namespace Sdk.Desktop;
 /// </summary>
 static class LatestFiles
 {
-    internal const int Most = 50;
+    internal const int MaxFiles = 50;
 
-    const string About = ".about.json";
+    const string DetailsExtension = ".about.json";
 
     /// <param name="extra">Additional information as JSON text, or an empty string.</param>
-    public static void Keep(string path, string type, string scene, string extra)
+    public static void AddCopy(string path, string type, string scene, string extra)
     {
         path = Path.GetFullPath(path);
-        DirectoryInfo latest = Directory.CreateDirectory(Path.Combine(Application.persistentDataPath, "Reports", "Latest"));
-        string copy = PlaceFor(path, latest.FullName);
-        var about = new JsonObject
+        DirectoryInfo directory = Directory.CreateDirectory(Path.Combine(Application.persistentDataPath, "Reports", "Latest"));
+        string copyPath = GetCopyPath(path, directory.FullName);
+        var details = new JsonObject
         {
             ["path"] = path,
             ["type"] = type,
             ["scene"] = scene,
             ["params"] = extra == "" ? null : JsonNode.Parse(extra),
         };
-        WholeFile.Write(copy + About, Json.Write(about));
-        WholeFile.Copy(path, copy);
-        var files = latest.GetFiles().Where(file => !file.Name.EndsWith(About, StringComparison.Ordinal));
-        foreach (FileInfo old in files.OrderByDescending(file => file.CreationTimeUtc).Skip(Most))
+        AtomicFile.Write(copyPath + DetailsExtension, Json.Serialize(details));
+        AtomicFile.Copy(path, copyPath);
+        var files = directory.GetFiles().Where(file => !file.Name.EndsWith(DetailsExtension, StringComparison.Ordinal));
+        foreach (FileInfo oldFile in files.OrderByDescending(file => file.CreationTimeUtc).Skip(MaxFiles))
         {
-            old.Delete();
-            File.Delete(old.FullName + About);
+            oldFile.Delete();
+            File.Delete(oldFile.FullName + DetailsExtension);
         }
     }
 
@@ -42,16 +42,16 @@ static class LatestFiles
     /// Returns the path for a copy. It replaces an earlier copy of the same file, but not the copy of another file with the same
     /// name.
     /// </summary>
-    static string PlaceFor(string path, string folder)
+    static string GetCopyPath(string path, string directory)
     {
-        string place = Path.Combine(folder, Path.GetFileName(path));
-        for (int next = 2; File.Exists(place) && !IsCopyOf(path, place); next++)
-            place = Path.Combine(folder, $"{Path.GetFileNameWithoutExtension(path)} {next}{Path.GetExtension(path)}");
-        return place;
+        string copyPath = Path.Combine(directory, Path.GetFileName(path));
+        for (int number = 2; File.Exists(copyPath) && !IsCopyOf(path, copyPath); number++)
+            copyPath = Path.Combine(directory, $"{Path.GetFileNameWithoutExtension(path)} {number}{Path.GetExtension(path)}");
+        return copyPath;
     }
 
-    static bool IsCopyOf(string path, string place) =>
-        File.Exists(place + About)
-        && JsonNode.Parse(File.ReadAllText(place + About)) is JsonObject about
-        && DataUtils.GetString(about, "path") == path;
+    static bool IsCopyOf(string path, string copyPath) =>
+        File.Exists(copyPath + DetailsExtension)
+        && JsonNode.Parse(File.ReadAllText(copyPath + DetailsExtension)) is JsonObject details
+        && DataUtils.GetString(details, "path") == path;
 }

@@ -15,18 +15,18 @@ namespace Sdk.Desktop;
 /// </summary>
 sealed class Uploads : PlatformService
 {
-    const int MostFaults = 8;
+    const int MaxPendingErrors = 8;
 
-    static int faults;
+    static int pendingErrors;
 
     /// <summary>Gets the HTTP client. It ignores redirects, so that files are only sent to the address in the settings.</summary>
-    static HttpClient Client => field ??= WebClients.Create(new() { AllowAutoRedirect = false });
+    static HttpClient Client => field ??= HttpClientFactory.Create(new() { AllowAutoRedirect = false });
 
     /// <summary>Gets or sets the timeout for each chunk of a file and for the response.</summary>
-    internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
+    internal static TimeSpan Timeout { get; set; } = TimeSpan.FromMinutes(1);
 
     static string Address => Settings.Get("reports.uploadAddress", "");
-    static string Folder => Path.Combine(Application.persistentDataPath, "Reports", "Uploads");
+    static string UploadDirectory => Path.Combine(Application.persistentDataPath, "Reports", "Uploads");
 
     [Answers("requestQMUploadFile")]
     async Task<JsonObject> Upload(JsonObject param)
@@ -34,15 +34,15 @@ sealed class Uploads : PlatformService
         JsonObject data = param["data"]!.AsObject();
         string path = DataUtils.GetString(data, "path");
         if (!File.Exists(path))
-            throw new Refusal(ErrorCode.UploadFileError, $"The file {path} does not exist.");
-        string extra = data["params"] is JsonObject { Count: > 0 } texts ? Json.Write(texts) : "";
-        await SendOrKeep(path, DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"), extra);
+            throw new RequestException(ErrorCode.UploadFileError, $"The file {path} does not exist.");
+        string extra = data["params"] is JsonObject { Count: > 0 } extraParams ? Json.Serialize(extraParams) : "";
+        await SendOrCopy(path, DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"), extra);
         return Ok;
     }
 
-    static Task SendOrKeep(string path, string type, string scene, string extra = "") =>
+    static Task SendOrCopy(string path, string type, string scene, string extra = "") =>
         Address == ""
-            ? Task.Run(() => LatestFiles.Keep(path, type, scene, extra))
+            ? Task.Run(() => LatestFiles.AddCopy(path, type, scene, extra))
             : Send(path, Path.GetFileName(path), type, scene, extra);
 
     /// <summary>Uploads the logs that were written to in a period of time.</summary>
@@ -50,21 +50,21 @@ sealed class Uploads : PlatformService
     async Task<JsonObject> UploadLogs(JsonObject param)
     {
         JsonObject data = param["data"]!.AsObject();
-        var (start, end) = (
-            DataUtils.Time(DataUtils.GetLong(data, "startTime")),
-            DataUtils.Time(DataUtils.GetLong(data, "endTime"))
+        var (startTime, endTime) = (
+            DataUtils.ToDateTime(DataUtils.GetLong(data, "startTime")),
+            DataUtils.ToDateTime(DataUtils.GetLong(data, "endTime"))
         );
         string[] logs =
         [
             .. new DirectoryInfo(Application.persistentDataPath)
                 .EnumerateFiles("*.log")
-                .Where(log => log.LastWriteTimeUtc >= start)
+                .Where(log => log.LastWriteTimeUtc >= startTime)
                 // A log with a creation time in the future was created while the clock was wrong.
-                .Where(log => log.CreationTimeUtc <= end || log.CreationTimeUtc > DateTime.UtcNow)
+                .Where(log => log.CreationTimeUtc <= endTime || log.CreationTimeUtc > DateTime.UtcNow)
                 .Select(log => log.FullName),
         ];
         foreach (string log in logs)
-            await SendOrKeep(log, "log", DataUtils.GetString(data, "scene"));
+            await SendOrCopy(log, "log", DataUtils.GetString(data, "scene"));
         return new() { ["isSuccess"] = 1, ["fileCount"] = logs.Length };
     }
 
@@ -72,27 +72,27 @@ sealed class Uploads : PlatformService
     /// Sends an error to the upload address in the background. If too many errors are being sent already, the error is only in
     /// the report.
     /// </summary>
-    public static void SendFault(string json)
+    public static void SendError(string json)
     {
         string address = Address;
-        if (address == "" || faults >= MostFaults)
+        if (address == "" || pendingErrors >= MaxPendingErrors)
             return;
-        Interlocked.Increment(ref faults);
+        Interlocked.Increment(ref pendingErrors);
         Task.Run(async () =>
         {
             try
             {
                 using var content = new StringContent(json, Encoding.UTF8, "application/json");
-                using var end = new CancellationTokenSource(Patience);
-                await Post(With(address, ("type", "fault")), content, end.Token);
+                using var cancellation = new CancellationTokenSource(Timeout);
+                await Post(AddParameters(address, ("type", "fault")), content, cancellation.Token);
             }
-            catch (Refusal refusal)
+            catch (RequestException exception)
             {
-                LogUtils.W($"Cannot send an error report: {refusal.Message}");
+                LogUtils.W($"Cannot send an error report: {exception.Message}");
             }
             finally
             {
-                Interlocked.Decrement(ref faults);
+                Interlocked.Decrement(ref pendingErrors);
             }
         });
     }
@@ -115,9 +115,13 @@ sealed class Uploads : PlatformService
         return Task.Run(async () =>
         {
             if (address == "")
-                Copy(path, name);
+                CopyFile(path, name);
             else
-                await Post(With(address, ("name", name), ("type", type), ("scene", scene), ("params", extra)), path, progress);
+                await Post(
+                    AddParameters(address, ("name", name), ("type", type), ("scene", scene), ("params", extra)),
+                    path,
+                    progress
+                );
             progress?.Invoke(1);
         });
     }
@@ -125,63 +129,76 @@ sealed class Uploads : PlatformService
     /// <summary>
     /// Returns the address of an uploaded file, or null if the file does not exist. Files on an upload server are not checked.
     /// </summary>
-    internal static string? Find(string name)
+    internal static string? FindAddress(string name)
     {
         if (name == "" || name != Path.GetFileName(name))
             return null;
         if (Address is not "" and var address)
         {
-            int end = address.IndexOf('?') is >= 0 and var query ? query : address.Length;
-            return $"{address[..end].TrimEnd('/')}/{Uri.EscapeDataString(name)}{address[end..]}";
+            int pathEnd = address.IndexOf('?') is >= 0 and var queryStart ? queryStart : address.Length;
+            return $"{address[..pathEnd].TrimEnd('/')}/{Uri.EscapeDataString(name)}{address[pathEnd..]}";
         }
-        string path = Path.Combine(Folder, name);
+        string path = Path.Combine(UploadDirectory, name);
         return File.Exists(path) ? new Uri(path).AbsoluteUri : null;
     }
 
-    static void Copy(string path, string name)
+    static void CopyFile(string path, string name)
     {
-        Directory.CreateDirectory(Folder);
-        WholeFile.Copy(path, Path.Combine(Folder, name));
+        Directory.CreateDirectory(UploadDirectory);
+        AtomicFile.Copy(path, Path.Combine(UploadDirectory, name));
     }
 
     /// <summary>
     /// Adds parameters to an address. The address in the settings may already contain a query, for example with a key.
     /// </summary>
-    internal static string With(string address, params (string Key, string Value)[] parts) =>
+    internal static string AddParameters(string address, params (string Key, string Value)[] parameters) =>
         address
         + (address.Contains('?') ? '&' : '?')
-        + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
+        + string.Join('&', parameters.Select(parameter => $"{parameter.Key}={Uri.EscapeDataString(parameter.Value)}"));
 
     static async Task Post(string address, string path, Action<double>? progress)
     {
-        using var end = new CancellationTokenSource(Patience);
+        using var cancellation = new CancellationTokenSource(Timeout);
         await using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
         var content = new FileContent(
             file,
-            part =>
+            fraction =>
             {
-                end.CancelAfter(Patience);
-                progress?.Invoke(part);
+                cancellation.CancelAfter(Timeout);
+                progress?.Invoke(fraction);
             }
         );
-        await Post(address, content, end.Token);
+        await Post(address, content, cancellation.Token);
     }
 
     /// <summary>Sends a POST request. The body of the response is not read, because it may be endless.</summary>
-    static async Task Post(string address, HttpContent content, CancellationToken end)
+    static async Task Post(string address, HttpContent content, CancellationToken cancellationToken)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != "http" && uri.Scheme != "https")
-            throw new Refusal(ErrorCode.UploadFileError, $"The upload address in the settings is not a web address: {address}");
+            throw new RequestException(
+                ErrorCode.UploadFileError,
+                $"The upload address in the settings is not a web address: {address}"
+            );
         try
         {
             using var request = new HttpRequestMessage(HttpMethod.Post, uri) { Content = content };
-            using HttpResponseMessage answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end);
-            if (!answer.IsSuccessStatusCode)
-                throw new Refusal(ErrorCode.UploadFileError, $"The server responded with status {(int)answer.StatusCode}.");
+            using HttpResponseMessage response = await Client.SendAsync(
+                request,
+                HttpCompletionOption.ResponseHeadersRead,
+                cancellationToken
+            );
+            if (!response.IsSuccessStatusCode)
+                throw new RequestException(
+                    ErrorCode.UploadFileError,
+                    $"The server responded with status {(int)response.StatusCode}."
+                );
         }
-        catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
+        catch (Exception exception) when (exception is HttpRequestException or OperationCanceledException)
         {
-            throw new Refusal(ErrorCode.UploadFileError, $"The server cannot be reached: {WebClients.Describe(fault)}");
+            throw new RequestException(
+                ErrorCode.UploadFileError,
+                $"The server cannot be reached: {HttpClientFactory.GetErrorMessage(exception)}"
+            );
         }
     }
 }

@@ -8,49 +8,49 @@ namespace Sdk.Desktop;
 // cannot be played.
 sealed partial class VoiceMessages
 {
-    CancellationTokenSource playing = new();
+    CancellationTokenSource playCancellation = new();
 
     [Answers("requestStartPlaySingleVoice")]
     void PlayOne(JsonObject param) => Play([DataUtils.GetString(param, "voiceId")]);
 
     [Answers("requestStartPlay", "requestASRStartPlayVoice")]
-    void PlayAll(JsonObject param) => Play([.. Json.List(param["voiceIds"]).Select(Json.Text)]);
+    void PlayAll(JsonObject param) => Play([.. Json.ToArray(param["voiceIds"]).Select(Json.ToText)]);
 
     void Play(string[] ids)
     {
         StopPlaying();
-        playing = new();
-        _ = Play(ids, playing.Token);
+        playCancellation = new();
+        _ = Play(ids, playCancellation.Token);
     }
 
     [Answers("requestStopPlay", "requestASRStopPlayVoice")]
-    void StopPlaying() => playing.Cancel();
+    void StopPlaying() => playCancellation.Cancel();
 
-    async Task Play(string[] ids, CancellationToken end)
+    async Task Play(string[] ids, CancellationToken cancellationToken)
     {
         foreach (string id in ids)
         {
-            if (end.IsCancellationRequested)
+            if (cancellationToken.IsCancellationRequested)
                 return;
-            VoicePlayback? sound = null;
+            VoicePlayback? playback = null;
             var answer = new JsonObject { ["voiceId"] = id };
             try
             {
-                string path = Find(id);
-                sound =
+                string path = FindFile(id);
+                playback =
                     await Task.Run(() => VoicePlayback.Start(path))
-                    ?? throw new Refusal(ErrorCode.VoiceIMPlayFailed, "The message cannot be played here.");
+                    ?? throw new RequestException(ErrorCode.VoiceIMPlayFailed, "The message cannot be played here.");
             }
-            catch (Refusal refusal)
+            catch (RequestException exception)
             {
-                (answer["code"], answer["message"]) = (refusal.Code, refusal.Message);
+                (answer["code"], answer["message"]) = (exception.Code, exception.Message);
             }
-            using PauseListener? pauses = sound is null ? null : new(sound.Hold);
+            using PauseListener? pauseListener = playback is null ? null : new(playback.SetPaused);
             await Platform.Raise("requestStartPlayResult", answer);
-            while (sound is { IsOver: false } && !end.IsCancellationRequested)
-                await Task.Delay(pause, end)
+            while (playback is { IsFinished: false } && !cancellationToken.IsCancellationRequested)
+                await Task.Delay(updateInterval, cancellationToken)
                     .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
-            sound?.Dispose();
+            playback?.Dispose();
             await Platform.Raise("requestFinishPlayResult", answer);
         }
     }

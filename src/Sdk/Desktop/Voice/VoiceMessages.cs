@@ -20,14 +20,14 @@ namespace Sdk.Desktop;
 )]
 sealed partial class VoiceMessages : PlatformService
 {
-    const int LongestSeconds = 60;
+    const int MaxSeconds = 60;
 
     /// <summary>The remaining number of seconds from which on the game is notified of each second.</summary>
-    const int LastSeconds = 10;
+    const int CountdownSeconds = 10;
 
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(0.1);
+    static readonly TimeSpan updateInterval = TimeSpan.FromSeconds(0.1);
 
-    string folder = "Voice";
+    string directory = "Voice";
     VoiceRecording? recording;
 
     [Answers("registerVoice")]
@@ -37,21 +37,21 @@ sealed partial class VoiceMessages : PlatformService
     void Prepare(JsonObject param)
     {
         if (DataUtils.GetString(param, "savePath") is { Length: > 0 } path)
-            folder = path;
+            directory = path;
     }
 
-    string PathOf(string id) => Path.Combine(Application.persistentDataPath, folder, id + ".wav");
+    string GetPath(string id) => Path.Combine(Application.persistentDataPath, directory, id + ".wav");
 
     /// <summary>
     /// Returns the file of a voice message. Only numbers are accepted as IDs, so that an ID cannot refer to other files.
     /// </summary>
-    string Find(string id) =>
-        long.TryParse(id, NumberStyles.None, CultureInfo.InvariantCulture, out _) && File.Exists(PathOf(id))
-            ? PathOf(id)
-            : throw new Refusal(ErrorCode.VoiceIMVoiceIDInvalid, $"The voice message {id} does not exist.");
+    string FindFile(string id) =>
+        long.TryParse(id, NumberStyles.None, CultureInfo.InvariantCulture, out _) && File.Exists(GetPath(id))
+            ? GetPath(id)
+            : throw new RequestException(ErrorCode.VoiceIMVoiceIDInvalid, $"The voice message {id} does not exist.");
 
     [Answers("requestStartRecord", Event = "requestStartRecordResult")]
-    async Task<JsonObject> Record()
+    async Task<JsonObject> StartRecording()
     {
         Cancel();
         bool isAllowed = !Platform.Profile.Data.refusedPermissions.Contains(
@@ -59,63 +59,67 @@ sealed partial class VoiceMessages : PlatformService
         );
         recording =
             (isAllowed ? await Task.Run(VoiceRecording.Start) : null)
-            ?? throw new Refusal(
+            ?? throw new RequestException(
                 ErrorCode.VoiceIMMicrophoneNoPermission,
                 "No microphone is available, or its use is not permitted."
             );
-        _ = Listen(recording);
+        _ = MonitorRecording(recording);
         return Ok;
     }
 
-    async Task Listen(VoiceRecording own)
+    async Task MonitorRecording(VoiceRecording current)
     {
-        int told = LastSeconds + 1;
-        using var pauses = new PauseListener(own.Hold);
+        int reportedSeconds = CountdownSeconds + 1;
+        using var pauseListener = new PauseListener(current.SetPaused);
         while (true)
         {
-            await Task.Delay(pause);
-            if (recording != own)
+            await Task.Delay(updateInterval);
+            if (recording != current)
                 return;
-            if (own.Take() is not { } volume)
+            if (current.ReadVolume() is not { } volume)
                 continue;
             await Platform.Raise("requestNotifyVolumeResult", new() { ["volume"] = volume });
-            int left = LongestSeconds - (int)own.Duration.TotalSeconds;
-            if (left < told)
-                await Platform.Raise("requestNotifyLeftSecondResult", new() { ["leftSecond"] = told = Math.Max(left, 0) });
-            if (left > 0)
+            int remainingSeconds = MaxSeconds - (int)current.Duration.TotalSeconds;
+            if (remainingSeconds < reportedSeconds)
+                await Platform.Raise(
+                    "requestNotifyLeftSecondResult",
+                    new() { ["leftSecond"] = reportedSeconds = Math.Max(remainingSeconds, 0) }
+                );
+            if (remainingSeconds > 0)
                 continue;
-            own.Dispose();
+            current.Dispose();
             await Platform.Raise("requestExceedLimitTimeResult", Ok);
             return;
         }
     }
 
     [Answers("requestStopRecord", Event = "requestFinishRecordResult")]
-    Task<JsonObject> Finish() => Finish("voiceId");
+    Task<JsonObject> FinishRecording() => FinishRecording("voiceId");
 
     [Answers("requestStopRecordWithoutUpload", Event = "requestFinishRecordWithoutUploadResult")]
-    Task<JsonObject> Keep() => Finish("uniqueId");
+    Task<JsonObject> FinishWithoutUpload() => FinishRecording("uniqueId");
 
-    async Task<JsonObject> Finish(string idMember)
+    async Task<JsonObject> FinishRecording(string idMember)
     {
-        VoiceRecording own = recording ?? throw new Refusal(ErrorCode.VoiceIMRecordError, "Nothing is being recorded.");
-        own.Take();
+        VoiceRecording current =
+            recording ?? throw new RequestException(ErrorCode.VoiceIMRecordError, "Nothing is being recorded.");
+        current.ReadVolume();
         Cancel();
-        if (own.Duration == TimeSpan.Zero)
-            throw new Refusal(ErrorCode.VoiceIMRecordTooShort, "Nothing was recorded.");
-        string id = $"{RandomId.Number()}";
-        await Task.Run(() => own.Save(PathOf(id)));
-        return new() { [idMember] = id, ["voiceDuration"] = (long)own.Duration.TotalMilliseconds };
+        if (current.Duration == TimeSpan.Zero)
+            throw new RequestException(ErrorCode.VoiceIMRecordTooShort, "Nothing was recorded.");
+        string id = $"{RandomId.CreateNumber()}";
+        await Task.Run(() => current.Save(GetPath(id)));
+        return new() { [idMember] = id, ["voiceDuration"] = (long)current.Duration.TotalMilliseconds };
     }
 
-    [Answers("requestRelease", InTurn = true)]
+    [Answers("requestRelease", IsQueued = true)]
     void Release()
     {
         Cancel();
         StopPlaying();
     }
 
-    [Answers("requestCancelRecord", InTurn = true)]
+    [Answers("requestCancelRecord", IsQueued = true)]
     void Cancel()
     {
         recording?.Dispose();
@@ -126,14 +130,14 @@ sealed partial class VoiceMessages : PlatformService
     JsonObject Upload(JsonObject param)
     {
         string id = DataUtils.GetString(param, "uniqueId");
-        Find(id);
+        FindFile(id);
         return new() { ["voiceId"] = id };
     }
 
     [Answers("requestFetchLocalPath", Event = "requestFetchLocalPathResult")]
-    JsonObject Locate(JsonObject param)
+    JsonObject GetLocalPath(JsonObject param)
     {
         string id = DataUtils.GetString(param["data"]!, "voiceId");
-        return new() { ["voiceId"] = id, ["localPath"] = Find(id) };
+        return new() { ["voiceId"] = id, ["localPath"] = FindFile(id) };
     }
 }

@@ -25,10 +25,10 @@ sealed unsafe class VoicePlayback : IDisposable
         return device is null ? null : new() { device = device };
     }
 
-    public bool IsOver => device is null or { IsFinished: true };
+    public bool IsFinished => device is null or { IsFinished: true };
 
     /// <summary>Pauses or resumes playback.</summary>
-    public void Hold(bool isHeld) => device?.Pause(isHeld);
+    public void SetPaused(bool isPaused) => device?.Pause(isPaused);
 
     public void Dispose()
     {

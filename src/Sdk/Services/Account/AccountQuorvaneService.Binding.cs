@@ -6,7 +6,7 @@ namespace QSDK;
 public sealed partial class AccountQuorvaneService
 {
     /// <summary>The account type of the last binding, which <see cref="ForceMultipleBind"/> uses.</summary>
-    AccountType _lastBindType;
+    AccountType lastBindType;
 
     /// <summary>
     /// Opens the panel in which the player binds accounts. The first callback is called for every account that the player binds
@@ -23,12 +23,12 @@ public sealed partial class AccountQuorvaneService
                 InnerTools.SafeInvoke(() =>
                     accountBindAccountCallback?.Invoke(
                         ret.ConvertToResult(),
-                        RecordOf(ret),
+                        CreateAccountInfo(ret),
                         ((QMUserType)ret.bindType).ToAccountType(),
                         ret.bindStatus == 0 ? BindOrUnbindOperation.Unbind : BindOrUnbindOperation.Bind
                     )
                 ),
-            Closed(panelClosedCallback)
+            CreateClosedHandler(panelClosedCallback)
         );
         GLog.LogDebug($"SdkBind: {answer}");
     }
@@ -36,7 +36,7 @@ public sealed partial class AccountQuorvaneService
     public void BindThirdPartyWithoutUI(AccountType type, AccountBindWithoutUIAccountDelegate? bindWithoutUIAccountCallback)
     {
         GLog.LogInfo($"ThirdPartyAuthBind: {type}");
-        _lastBindType = type;
+        lastBindType = type;
         qsdk.SdkAuthBindInterface(
             type.ToUserType(),
             ret => processBindWithouUIResult(ret, "ThirdPartyAuthBind", bindWithoutUIAccountCallback)
@@ -50,7 +50,7 @@ public sealed partial class AccountQuorvaneService
     )
     {
         GLog.LogInfo("BindEmailWithoutUI");
-        _lastBindType = AccountType.Email;
+        lastBindType = AccountType.Email;
         qsdk.SdkEmailBindInterface(
             email,
             password,
@@ -61,7 +61,7 @@ public sealed partial class AccountQuorvaneService
     public void BindPhoneWithoutUI(string mobile, string code, AccountBindWithoutUIAccountDelegate? bindWithoutUIAccountCallback)
     {
         GLog.LogInfo("BindPhoneWithoutUI");
-        _lastBindType = AccountType.Phone;
+        lastBindType = AccountType.Phone;
         qsdk.SdkPhoneBindInterface(
             mobile,
             code,
@@ -74,9 +74,9 @@ public sealed partial class AccountQuorvaneService
     public void ForceMultipleBind(bool force, AccountBindWithoutUIAccountDelegate? bindWithoutUIAccountCallback)
     {
         GLog.LogInfo("ForceMultipleBind");
-        GLog.LogInfo($"User type: {_lastBindType}, force bind: {force}");
+        GLog.LogInfo($"User type: {lastBindType}, force bind: {force}");
         qsdk.SdkHandleMultipleBindError(
-            _lastBindType.ToUserType(),
+            lastBindType.ToUserType(),
             force,
             ret => processBindWithouUIResult(ret, "ForceMultipleBind", bindWithoutUIAccountCallback)
         );
@@ -107,7 +107,7 @@ public sealed partial class AccountQuorvaneService
     {
         GLog.LogInfo($"{interfaceName}: {ret}");
         if (ret.IsSuccess())
-            _accountInfo = RecordOf(ret);
-        InnerTools.SafeInvoke(() => bindWithoutUIAccountCallback!(ret.ConvertToResult(), _accountInfo));
+            accountInfo = CreateAccountInfo(ret);
+        InnerTools.SafeInvoke(() => bindWithoutUIAccountCallback!(ret.ConvertToResult(), accountInfo));
     }
 }

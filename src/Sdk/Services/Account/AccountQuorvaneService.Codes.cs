@@ -12,7 +12,7 @@ public sealed partial class AccountQuorvaneService
     )
     {
         GLog.LogInfo("GenerateSuccessionCode");
-        qsdk.SdkCreateSuccessionCodeInterface(successionCode, ret => Deliver(ret, accountFetchSuccessionCodeCallback));
+        qsdk.SdkCreateSuccessionCodeInterface(successionCode, ret => DeliverSuccession(ret, accountFetchSuccessionCodeCallback));
     }
 
     /// <inheritdoc cref="GenerateSuccessionCode"/>
@@ -22,16 +22,16 @@ public sealed partial class AccountQuorvaneService
     )
     {
         GLog.LogInfo("ChangeSuccessionCode");
-        qsdk.SdkChangeSuccessionCodeInterface(successionCode, ret => Deliver(ret, accountFetchSuccessionCodeCallback));
+        qsdk.SdkChangeSuccessionCodeInterface(successionCode, ret => DeliverSuccession(ret, accountFetchSuccessionCodeCallback));
     }
 
     public void QuerySuccessionCode(AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback)
     {
         GLog.LogInfo("QuerySuccessionCode");
-        qsdk.SdkQuerySuccessionCodeInterface(ret => Deliver(ret, accountFetchSuccessionCodeCallback));
+        qsdk.SdkQuerySuccessionCodeInterface(ret => DeliverSuccession(ret, accountFetchSuccessionCodeCallback));
     }
 
-    static void Deliver(SuccessionResult ret, AccountFetchSuccessionCodeDelegate? callback) =>
+    static void DeliverSuccession(SuccessionResult ret, AccountFetchSuccessionCodeDelegate? callback) =>
         InnerTools.SafeInvoke(() => callback?.Invoke(ret.ConvertToResult(), ret.successionId, ret.successionCode));
 
     public void CreateAccountCode(string accountPassword, CreateAccountCodeDelegate? createAccountCodeCallback)

@@ -13,8 +13,8 @@ public sealed partial class AccountQuorvaneService
         ageGate.FetchInfoForInferUserAge(
             fetchInfoForInferUserAgeCallback is null
                 ? null
-                : (result, now, window, limitAge, isInCoolingPeriod) =>
-                    fetchInfoForInferUserAgeCallback(result, now, (AgeGateWindowType)window, limitAge, isInCoolingPeriod)
+                : (result, currentTime, window, limitAge, isInCoolingPeriod) =>
+                    fetchInfoForInferUserAgeCallback(result, currentTime, (AgeGateWindowType)window, limitAge, isInCoolingPeriod)
         );
 
     public void ModifyAgeGateStatus(bool status) => ageGate.ModifyAgeGateStatus(status);

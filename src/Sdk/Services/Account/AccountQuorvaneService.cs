@@ -13,7 +13,7 @@ namespace QSDK;
 public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
 {
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
-    AccountInfo _accountInfo = new();
+    AccountInfo accountInfo = new();
 
     public event AccountLoginEventHandler? LoginEvent;
     public event AccountLogoutEventHandler? LogoutEvent;
@@ -26,27 +26,27 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
     }
 
     /// <summary>Returns the data of the current user. Its fields are empty if no user is logged in.</summary>
-    public AccountInfo GetLoginRecord() => _accountInfo;
+    public AccountInfo GetLoginRecord() => accountInfo;
 
     public bool HasLogined =>
-        !string.IsNullOrEmpty(_accountInfo.OpenID)
-        && !string.IsNullOrEmpty(_accountInfo.UserID)
-        && !string.IsNullOrEmpty(_accountInfo.Token)
+        !string.IsNullOrEmpty(accountInfo.OpenID)
+        && !string.IsNullOrEmpty(accountInfo.UserID)
+        && !string.IsNullOrEmpty(accountInfo.Token)
         && qsdk.SdkGetLoginState();
 
     public void LoginWithUI(AccountPanelClosedDelegate? accountPanelClosedDelegate = null)
     {
         GLog.LogInfo("LoginWithUI");
-        qsdk.SdkLogin(ProcessLoginResult, Closed(accountPanelClosedDelegate));
+        qsdk.SdkLogin(ProcessLoginResult, CreateClosedHandler(accountPanelClosedDelegate));
     }
 
     public void SwitchLoginWithUI(AccountPanelClosedDelegate? accountPanelClosedCallback = null)
     {
         GLog.LogInfo("Switch with UI");
-        qsdk.SdkSwitchLoginWithUI(ProcessLoginResult, Closed(accountPanelClosedCallback));
+        qsdk.SdkSwitchLoginWithUI(ProcessLoginResult, CreateClosedHandler(accountPanelClosedCallback));
     }
 
-    static Action<CallbackResult> Closed(AccountPanelClosedDelegate? callback) =>
+    static Action<CallbackResult> CreateClosedHandler(AccountPanelClosedDelegate? callback) =>
         _ => InnerTools.SafeInvoke(() => callback?.Invoke());
 
     public void LoginWithoutUI(AccountType accountType)
@@ -128,24 +128,24 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         if (!ret.IsSuccess())
         {
             GLog.LogDebug("Login Failed");
-            Tell(ret.ConvertToResult(), null);
+            RaiseLoginEvent(ret.ConvertToResult(), null);
         }
         else if (ret.userInfo is not { } user)
         {
-            const string Missing = "Login success, but ret.userInfo == null";
-            GLog.LogError(Missing);
-            Tell(new(ErrorCode.AccountUserInfoNullError, Missing, ""), null);
+            const string MissingUserMessage = "Login success, but ret.userInfo == null";
+            GLog.LogError(MissingUserMessage);
+            RaiseLoginEvent(new(ErrorCode.AccountUserInfoNullError, MissingUserMessage, ""), null);
         }
         else
         {
-            _accountInfo = RecordOf(ret);
-            GLog.LogDebug(() => $"Login Success. UserID:{user.userId} OpenID:{_accountInfo.OpenID}");
+            accountInfo = CreateAccountInfo(ret);
+            GLog.LogDebug(() => $"Login Success. UserID:{user.userId} OpenID:{accountInfo.OpenID}");
             GLog.LogDebug(() => $"guest {user.isGuest}, {user.userType}, channel {user.channel} {user.channelId}");
-            Tell(new(ErrorCode.Success, "Login Success!", ""), _accountInfo);
+            RaiseLoginEvent(new(ErrorCode.Success, "Login Success!", ""), accountInfo);
         }
 
         // If a handler throws an exception, the remaining handlers are not called.
-        void Tell(Result result, AccountInfo? info)
+        void RaiseLoginEvent(Result result, AccountInfo? info)
         {
             AccountLoginEventHandler? handlers = LoginEvent;
             InnerTools.SafeInvoke(() => handlers?.Invoke(result, info));
@@ -156,7 +156,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
     /// Returns the login data of an answer. The open ID in the answer is preferred, because the platform side may have logged the
     /// player out since then.
     /// </summary>
-    AccountInfo RecordOf(LoginResultRet ret) => new(ret.token, ret.userInfo, ret.sdkOpenId ?? qsdk.SdkGetSdkOpenId());
+    AccountInfo CreateAccountInfo(LoginResultRet ret) => new(ret.token, ret.userInfo, ret.sdkOpenId ?? qsdk.SdkGetSdkOpenId());
 
     /// <summary>Logs the player out. The login data is cleared even if the platform side reports an error.</summary>
     public void Logout()
@@ -169,7 +169,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
                 GLog.LogInfo("Logout Success.");
             else
                 GLog.LogError("Logout Failed.");
-            _accountInfo = new();
+            accountInfo = new();
             AccountLogoutEventHandler? handlers = LogoutEvent;
             InnerTools.SafeInvoke(() => handlers?.Invoke(ret.ConvertToResult()));
         });
@@ -224,10 +224,10 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
                 Token = DataUtils.GetString(data!, "token"),
             };
         }
-        catch (Exception fault) when (fault is FormatException or OverflowException or InvalidOperationException)
+        catch (Exception exception) when (exception is FormatException or OverflowException or InvalidOperationException)
         {
-            GLog.LogDebug("HandleGetLoginRecordForCloudGame:" + fault.Message);
-            GLog.LogException(fault);
+            GLog.LogDebug("HandleGetLoginRecordForCloudGame:" + exception.Message);
+            GLog.LogException(exception);
             return new();
         }
     }

@@ -8,13 +8,12 @@ namespace QSDK;
 public sealed partial class AppService : IRequestPermissionCallback
 {
     /// <summary>The callbacks of the pending requests, in the order of the requests.</summary>
-    readonly Queue<RequestPermissionDelegate?> _permissionDelegate = [];
+    readonly Queue<RequestPermissionDelegate?> permissionDelegate = [];
 
     public Dictionary<QSDKPermissionTypeKey, bool> RequestAllPermissionsStates()
     {
         GLog.LogInfo("RequestAllPermissionsStates");
-        return _qsdk
-            .SdkGetAllPermissionsStates()
+        return qsdk.SdkGetAllPermissionsStates()
             .ToDictionary(
                 state => (QSDKPermissionTypeKey)int.Parse(state.Key, CultureInfo.InvariantCulture),
                 state => state.Value != 0
@@ -22,7 +21,7 @@ public sealed partial class AppService : IRequestPermissionCallback
     }
 
     public void changePermissionStates(QSDKPermissionTypeKey key, bool newState) =>
-        _qsdk.SdkChangePermissionState((int)key, newState);
+        qsdk.SdkChangePermissionState((int)key, newState);
 
     /// <param name="extraJsonData">
     /// Information about the game as JSON, which is sent to the publisher before the request, or null.
@@ -30,14 +29,14 @@ public sealed partial class AppService : IRequestPermissionCallback
     public void RequestPermission(List<string> permissions, RequestPermissionDelegate? callback, string? extraJsonData = null)
     {
         if (extraJsonData is not null)
-            _qsdk.SDKSetGameInfo(JsonNode.Parse(extraJsonData));
-        _permissionDelegate.Enqueue(callback);
-        _qsdk.SDKRequestPermission(permissions, this);
+            qsdk.SDKSetGameInfo(JsonNode.Parse(extraJsonData));
+        permissionDelegate.Enqueue(callback);
+        qsdk.SDKRequestPermission(permissions, this);
     }
 
     void IRequestPermissionCallback.OnPermissionResult(PermissionRequestResult result)
     {
-        if (!_permissionDelegate.TryDequeue(out var callback))
+        if (!permissionDelegate.TryDequeue(out var callback))
             return;
         var info = new PermissionInfo { IsAllGranted = result.isAllGranted };
         foreach (var (permission, granted) in (result.permissions ?? []).Zip(result.grantResults ?? []))

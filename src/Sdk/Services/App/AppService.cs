@@ -9,12 +9,12 @@ namespace QSDK;
 [ScriptApi]
 public sealed partial class AppService : IAppService
 {
-    static readonly HashSet<string> _languageSet =
+    static readonly HashSet<string> languageSet =
     [
         .. typeof(Language).GetFields().Select(language => (string)language.GetValue(null)!),
     ];
 
-    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
     /// <summary>
     /// Raised with the link with which the player opened the game. Add the handlers before you call <see cref="Initialize"/>.
@@ -31,65 +31,65 @@ public sealed partial class AppService : IAppService
     public void Initialize()
     {
         GLog.LogInfo("Initialize", "AppService");
-        _qsdk.SdkRegisterAppService(OnDeeplinkURLCallback);
+        qsdk.SdkRegisterAppService(OnDeeplinkURLCallback);
     }
 
     void OnDeeplinkURLCallback(JsonNode? data)
     {
-        GLog.LogInfo("Handle OnDeeplinkDataCallback:" + Secrets.Redact(Json.Write(data)), "AppService");
-        DeeplinkURLEvent?.Invoke(data?["data"] is { } link ? Json.Text(link) : null);
+        GLog.LogInfo("Handle OnDeeplinkDataCallback:" + Secrets.Redact(Json.Serialize(data)), "AppService");
+        DeeplinkURLEvent?.Invoke(data?["data"] is { } link ? Json.ToText(link) : null);
     }
 
-    public string DeviceID => _qsdk.SdkGetDeviceId();
-    public string InstalledID => _qsdk.SdkGetInstallId();
-    public string AppID => _qsdk.SdkGetAppId();
-    public string Channel => _qsdk.SdkGetChannel();
-    public string ChannelOp => _qsdk.SdkGetChannelOp();
-    public string DownloadSource => _qsdk.SDKGetDownloadSource();
-    public string QSDKNativeVersion => _qsdk.SdkGetSDKVersion();
+    public string DeviceID => qsdk.SdkGetDeviceId();
+    public string InstalledID => qsdk.SdkGetInstallId();
+    public string AppID => qsdk.SdkGetAppId();
+    public string Channel => qsdk.SdkGetChannel();
+    public string ChannelOp => qsdk.SdkGetChannelOp();
+    public string DownloadSource => qsdk.SDKGetDownloadSource();
+    public string QSDKNativeVersion => qsdk.SdkGetSDKVersion();
 
     public bool EnableDebugMode
     {
-        get => _qsdk.SdkIsDebugEnable();
-        set => _qsdk.SdksetDebug(value);
+        get => qsdk.SdkIsDebugEnable();
+        set => qsdk.SdksetDebug(value);
     }
 
     public bool EnableRNDebugMode
     {
-        get => _qsdk.SdkIsRNDebugEnable();
-        set => _qsdk.SdksetRnDebug(value);
+        get => qsdk.SdkIsRNDebugEnable();
+        set => qsdk.SdksetRnDebug(value);
     }
 
     public bool EnableSandboxMode
     {
-        get => _qsdk.SdkIsSandboxEnable();
-        set => _qsdk.SdksetSandboxEnable(value);
+        get => qsdk.SdkIsSandboxEnable();
+        set => qsdk.SdksetSandboxEnable(value);
     }
 
     /// <summary>Gets or sets whether the game uses the test environment that <see cref="ZQVHeader"/> names.</summary>
     public bool EnableZQVMode
     {
-        get => _qsdk.SdkIsZQVEnable();
-        set => _qsdk.SdksetZQVEnable(value, ZQVHeader);
+        get => qsdk.SdkIsZQVEnable();
+        set => qsdk.SdksetZQVEnable(value, ZQVHeader);
     }
 
     public string ZQVHeader { get; set; } = "prod";
 
-    public void updateConfiguration(Dictionary<string, object?> extraParams) => _qsdk.SDKUpdateConfig(extraParams);
+    public void updateConfiguration(Dictionary<string, object?> extraParams) => qsdk.SDKUpdateConfig(extraParams);
 
-    public bool IsPCAndroidGameEnv() => _qsdk.IsPCAndroidGameEnv();
+    public bool IsPCAndroidGameEnv() => qsdk.IsPCAndroidGameEnv();
 
     /// <summary>
     /// Sets the language of bulletins for this and later runs. The language must be one of the codes in <see cref="Language"/>.
     /// </summary>
     public void SetLanguage(string language)
     {
-        if (!_languageSet.Contains(language))
+        if (!languageSet.Contains(language))
         {
             GLog.LogError($"Internationalization not support language:{language}");
             return;
         }
-        _qsdk.SdkChangeLanguage(language);
+        qsdk.SdkChangeLanguage(language);
         GLog.LogInfo($"Internationalization SetLanguage to {language}");
     }
 
@@ -98,12 +98,12 @@ public sealed partial class AppService : IAppService
     {
         GLog.LogInfo($"FetchDeviceInfo timeout:{timeout}");
         if (callback is not null)
-            _qsdk.SdkFetchDeviceInfo(timeout, data => OnDeviceInfo(data, callback));
+            qsdk.SdkFetchDeviceInfo(timeout, data => OnDeviceInfo(data, callback));
     }
 
     static void OnDeviceInfo(JsonNode? data, RequestDeviceInfoCallback callback)
     {
-        GLog.LogInfo("onRequestDeviceInfocallback:" + Secrets.Redact(Json.Write(data)));
+        GLog.LogInfo("onRequestDeviceInfocallback:" + Secrets.Redact(Json.Serialize(data)));
         Result result = InnerTools.ConvertJsonToResult(data) ?? new(ErrorCode.SystemUnknownError);
         if (result.IsSuccess)
             callback(result, DataUtils.GetString(data!, "deviceID"), DataUtils.GetString(data!, "installID"));
@@ -120,21 +120,21 @@ public sealed partial class AppService : IAppService
         GLog.LogInfo("RegisterDeviceInfoUpdateHandler");
         if (handler is null)
             return;
-        var (device, install) = (DeviceID, InstalledID);
-        if (device != "" && install != "")
+        var (deviceId, installId) = (DeviceID, InstalledID);
+        if (deviceId != "" && installId != "")
         {
             GLog.LogInfo("RegisterDeviceInfoUpdateHandler from local");
-            handler(device, install);
+            handler(deviceId, installId);
             return;
         }
-        _qsdk.SdkAwaitDeviceInfo(data =>
+        qsdk.SdkAwaitDeviceInfo(data =>
         {
-            GLog.LogInfo("onDeviceInfoUpdateEventHandler:" + Secrets.Redact(Json.Write(data)));
-            handler(Json.Text(data?["deviceID"]), Json.Text(data?["installID"]));
+            GLog.LogInfo("onDeviceInfoUpdateEventHandler:" + Secrets.Redact(Json.Serialize(data)));
+            handler(Json.ToText(data?["deviceID"]), Json.ToText(data?["installID"]));
         });
         GLog.LogInfo("RegisterDeviceInfoUpdateHandler from server");
     }
 
     /// <summary>Replaces the device ID and the install ID. Returns false if this failed.</summary>
-    public bool ClearDeviceIdAndInstallId() => _qsdk.SdkClearDeviceIdAndInstallId();
+    public bool ClearDeviceIdAndInstallId() => qsdk.SdkClearDeviceIdAndInstallId();
 }

@@ -46,7 +46,7 @@ public sealed class BulletinInfo
                 TotalPage = bulletin.totalPage,
                 CurrentPage = bulletin.currentPage,
                 PageSize = bulletin.pageSize,
-                Filters = bulletin.filters is { } filters ? Json.Write(filters) : null,
+                Filters = bulletin.filters is { } filters ? Json.Serialize(filters) : null,
             };
 }
 

@@ -41,7 +41,7 @@ public sealed class BulletinService : IBulletinService
         JsonNode? extraInfo;
         try
         {
-            extraInfo = config.ExtraInfo is { } text ? JsonNode.Parse(text) : null;
+            extraInfo = config.ExtraInfo is { } json ? JsonNode.Parse(json) : null;
         }
         catch (JsonException)
         {

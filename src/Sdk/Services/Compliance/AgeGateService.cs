@@ -38,16 +38,16 @@ public interface IAgeGateService : IService
 public sealed class AgeGateService : IAgeGateService
 {
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
-    readonly Action<Action<JudgeAgeGateResult>> judge;
+    readonly Action<Action<JudgeAgeGateResult>> fetchAgeInfo;
 
     public AgeGateService()
     {
-        judge = qsdk.SdkComplianceJudgeAgeGate;
+        fetchAgeInfo = qsdk.SdkComplianceJudgeAgeGate;
         qsdk.SdkRegister("AgeGate");
     }
 
     /// <summary>Creates an instance that uses another request for the age information.</summary>
-    internal AgeGateService(Action<Action<JudgeAgeGateResult>> judge) => this.judge = judge;
+    internal AgeGateService(Action<Action<JudgeAgeGateResult>> fetchAgeInfo) => this.fetchAgeInfo = fetchAgeInfo;
 
     public bool HasPassedAgeGate() => qsdk.SdkQueryAgeGateStatus();
 
@@ -55,7 +55,7 @@ public sealed class AgeGateService : IAgeGateService
     public void FetchInfoForInferUserAge(FetchAgeInfoDelegate? fetchAgeInfoDelegate)
     {
         GLog.LogInfo("FetchInfoForInferUserAge");
-        judge(ret =>
+        fetchAgeInfo(ret =>
         {
             var window = (ComplianceAgeGateWindowType)ret.windowType;
             InnerTools.SafeInvoke(() =>

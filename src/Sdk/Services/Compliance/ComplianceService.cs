@@ -24,20 +24,20 @@ public static class Compliance
 [ScriptApi]
 public sealed class ComplianceService : IComplianceService
 {
-    readonly AgeGateService _ageGateService = new();
-    readonly CookieService _cookieService = new();
-    readonly ProtocolService _protocolService = new();
-    readonly RealNameService _realnameService = new();
-    readonly InstallPopupService _installPopupService = new();
+    readonly AgeGateService ageGateService = new();
+    readonly CookieService cookieService = new();
+    readonly ProtocolService protocolService = new();
+    readonly RealNameService realnameService = new();
+    readonly InstallPopupService installPopupService = new();
 
-    public IAgeGateService AgeGate => _ageGateService;
-
-    [NoVAzaviz]
-    public ICookieService Cookie => _cookieService;
-
-    public IProtocolService Protocol => _protocolService;
-    public IInstallPopupService InstallPopup => _installPopupService;
+    public IAgeGateService AgeGate => ageGateService;
 
     [NoVAzaviz]
-    public IRealNameService RealName => _realnameService;
+    public ICookieService Cookie => cookieService;
+
+    public IProtocolService Protocol => protocolService;
+    public IInstallPopupService InstallPopup => installPopupService;
+
+    [NoVAzaviz]
+    public IRealNameService RealName => realnameService;
 }

@@ -11,11 +11,11 @@ namespace QSDK;
 /// </summary>
 public sealed class AndroidScriptCallbackAdapter
 {
-    const string File = "Scripts/VoskPallad/QSDKWrapper";
+    const string SourceFile = "Scripts/VoskPallad/QSDKWrapper";
 
-    public string getCrashStack() => Ask("GetPythonStack", "stackString: ");
+    public string getCrashStack() => CallScript("GetPythonStack", "stackString: ");
 
-    public string getCrashReason() => Ask("GetCrashReason", "crashReason: ");
+    public string getCrashReason() => CallScript("GetCrashReason", "crashReason: ");
 
     public string getCrashName()
     {
@@ -23,7 +23,7 @@ public sealed class AndroidScriptCallbackAdapter
         return "CrashName";
     }
 
-    static string Ask(string function, string label, [CallerMemberName] string method = "")
+    static string CallScript(string function, string label, [CallerMemberName] string method = "")
     {
         if (!MainThread.IsCurrent)
             return "";
@@ -34,5 +34,5 @@ public sealed class AndroidScriptCallbackAdapter
     }
 
     static void Log(string text, [CallerMemberName] string method = "", [CallerLineNumber] int line = 0) =>
-        XLog.Info(text, File, line, method);
+        XLog.Info(text, SourceFile, line, method);
 }

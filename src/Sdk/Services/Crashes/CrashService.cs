@@ -22,7 +22,7 @@ public static class CrashService
     /// <summary>Writes an error directly to the report file. The services cannot do this if no further frame follows.</summary>
     /// <param name="count">The number of occurrences.</param>
     public static void Report(string name, string reason, string stack, int count) =>
-        ReportFile.Own.Add(
+        ReportFile.Current.Add(
             "fault",
             new()
             {

@@ -31,61 +31,61 @@ public static class OSTRAMonitor
 [ScriptApi]
 public sealed class OSTRAMonitorService : IOSTRAMonitorService
 {
-    readonly BaseOSTRASDK _sdk = OSTRASDKMgr.instance.SDK;
+    readonly BaseOSTRASDK sdk = OSTRASDKMgr.instance.SDK;
 
     public OSTRAMonitorService() => GLog.LogInfo("OSTRAMonitorService Initialize");
 
     public void OnSceneStart(string sceneName)
     {
-        _sdk.LogSceneStart(sceneName);
+        sdk.LogSceneStart(sceneName);
         GLog.LogInfo($"OnSceneStart,sceneName:{sceneName}");
     }
 
     public void OnSceneLoadFinish()
     {
-        _sdk.LogSceneLoaded();
+        sdk.LogSceneLoaded();
         GLog.LogInfo("OnSceneLoadFinish");
     }
 
     /// <param name="isUpload">Whether to write the results of the scene to the report.</param>
     public void OnSceneEnd(bool isUpload)
     {
-        _sdk.LogSceneEnd(isUpload);
+        sdk.LogSceneEnd(isUpload);
         GLog.LogInfo("OnSceneEnd");
     }
 
     /// <summary>Adds information about the current scene to its results.</summary>
     public void AddSceneInfo(string key, string value)
     {
-        _sdk.LogSceneInfo(key, value);
+        sdk.LogSceneInfo(key, value);
         GLog.LogInfo($"AddSceneInfo:{{key:{key}, value:{value}}}");
     }
 
     /// <inheritdoc cref="AddSceneInfo(string, string)"/>
     public void AddSceneInfo(string key, int value)
     {
-        _sdk.LogSceneInfo(key, value);
+        sdk.LogSceneInfo(key, value);
         GLog.LogInfo($"AddSceneInfo:{{key:{key}, value:{value}}}");
     }
 
     /// <summary>Adds information about the device or the run to the results of all scenes.</summary>
     public void AddGlobalInfo(string key, string value)
     {
-        _sdk.LogGlobalInfo(key, value);
+        sdk.LogGlobalInfo(key, value);
         GLog.LogInfo($"AddGlobalInfo:{{key:{key}, value:{value}}}");
     }
 
     /// <inheritdoc cref="AddGlobalInfo(string, string)"/>
     public void AddGlobalInfo(string key, int value)
     {
-        _sdk.LogGlobalInfo(key, value);
+        sdk.LogGlobalInfo(key, value);
         GLog.LogInfo($"AddGlobalInfo:{{key:{key}, value:{value}}}");
     }
 
     /// <summary>Returns the graphics level of this device. 0 is the lowest level.</summary>
     public int GetGraphicLevel()
     {
-        int level = _sdk.GraphicLevel();
+        int level = sdk.GraphicLevel();
         GLog.LogInfo($"GetGraphicLevel:{level}");
         return level;
     }

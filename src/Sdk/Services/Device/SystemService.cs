@@ -51,7 +51,7 @@ public static class System
 [ScriptApi]
 public sealed class SystemService : ISystemService
 {
-    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
     SystemFetchChargingStatusEventHandler? chargingEvent;
     SystemFetchHeadsetStatusEventHandler? headsetEvent;
 
@@ -63,14 +63,14 @@ public sealed class SystemService : ISystemService
             bool isFirst = chargingEvent is null;
             chargingEvent += value;
             if (isFirst && chargingEvent is not null)
-                _qsdk.SdkBatteryRegisterReceiver(report => InnerTools.SafeInvoke(() => chargingEvent?.Invoke(report.status)));
+                qsdk.SdkBatteryRegisterReceiver(state => InnerTools.SafeInvoke(() => chargingEvent?.Invoke(state.status)));
         }
         remove
         {
-            bool wasThere = chargingEvent is not null;
+            bool hadHandlers = chargingEvent is not null;
             chargingEvent -= value;
-            if (wasThere && chargingEvent is null)
-                _qsdk.SdkBatteryUnregisterReceiver();
+            if (hadHandlers && chargingEvent is null)
+                qsdk.SdkBatteryUnregisterReceiver();
         }
     }
 
@@ -84,41 +84,41 @@ public sealed class SystemService : ISystemService
             bool isFirst = headsetEvent is null;
             headsetEvent += value;
             if (isFirst && headsetEvent is not null)
-                _qsdk.SdkHeadsetRegisterReceiver(report => InnerTools.SafeInvoke(() => headsetEvent?.Invoke(report.status)));
+                qsdk.SdkHeadsetRegisterReceiver(state => InnerTools.SafeInvoke(() => headsetEvent?.Invoke(state.status)));
         }
         remove
         {
-            bool wasThere = headsetEvent is not null;
+            bool hadHandlers = headsetEvent is not null;
             headsetEvent -= value;
-            if (wasThere && headsetEvent is null)
-                _qsdk.SdkHeadsetUnregisterReceiver();
+            if (hadHandlers && headsetEvent is null)
+                qsdk.SdkHeadsetUnregisterReceiver();
         }
     }
 
-    public NetworkState NetworkState => (NetworkState)_qsdk.SdkFetchNetState();
-    public bool Charging => _qsdk.SdkIsCharging();
+    public NetworkState NetworkState => (NetworkState)qsdk.SdkFetchNetState();
+    public bool Charging => qsdk.SdkIsCharging();
 
     /// <summary>Gets the battery level, from 0 to 1.</summary>
-    public double Electricity => _qsdk.SdkBatteryLevel();
-    public bool HeadsetPlugging => _qsdk.SdkIsHeadsetPlugged();
+    public double Electricity => qsdk.SdkBatteryLevel();
+    public bool HeadsetPlugging => qsdk.SdkIsHeadsetPlugged();
 
     /// <summary>Gets or sets the brightness, from 0 to 1. Returns the value that the game has set.</summary>
     public double ScreenBrightness
     {
-        get => _qsdk.SdkScreenBrightness();
-        set => _qsdk.SdkSetScreenBrightness(Checked(value));
+        get => qsdk.SdkScreenBrightness();
+        set => qsdk.SdkSetScreenBrightness(ValidateBrightness(value));
     }
 
     /// <inheritdoc cref="ScreenBrightness"/>
     public double CurrentWindowBrightness
     {
-        get => _qsdk.SdkCurrentWindowBrightness();
-        set => _qsdk.SdkSetCurrentWindowBrightness(Checked(value));
+        get => qsdk.SdkCurrentWindowBrightness();
+        set => qsdk.SdkSetCurrentWindowBrightness(ValidateBrightness(value));
     }
 
-    public SystemScreenType ScreenType => (SystemScreenType)_qsdk.SdkIsScreenAnomalous();
+    public SystemScreenType ScreenType => (SystemScreenType)qsdk.SdkIsScreenAnomalous();
 
-    static float Checked(double value) =>
+    static float ValidateBrightness(double value) =>
         value is >= 0.0 and <= 1.0
             ? (float)value
             : throw new ArgumentOutOfRangeException(nameof(value), value, "The brightness must be between 0 and 1.");

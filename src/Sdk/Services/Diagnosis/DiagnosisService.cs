@@ -20,17 +20,17 @@ public sealed class DiagnosisService : IDiagnosisService
 {
     public void ReportCdnEvent(DiagnosisCdnEvent? diagnosisCdnEvent)
     {
-        if (diagnosisCdnEvent is not { } report)
+        if (diagnosisCdnEvent is not { } cdnEvent)
             GLog.LogError("cdnEvent is null.");
         else
-            ReportCdnExtraValueEvent(report.StartEventName, report.Metric, report.Category, report.ExtraValueJson);
+            ReportCdnExtraValueEvent(cdnEvent.StartEventName, cdnEvent.Metric, cdnEvent.Category, cdnEvent.ExtraValueJson);
     }
 
     public void ReportCdnExtraValueEvent(string eventName, JsonNode? metric, JsonNode? category, string? extraValueJson)
     {
-        string? figures = metric is null ? null : Json.Write(metric);
-        string? groups = category is null ? null : Json.Write(category);
-        Engine.Debug.LogWarning($"{eventName} {figures} {groups}");
-        Report.Service?.Monitor.LogEvent(eventName, figures, groups, extraValueJson);
+        string? metricJson = metric is null ? null : Json.Serialize(metric);
+        string? categoryJson = category is null ? null : Json.Serialize(category);
+        Engine.Debug.LogWarning($"{eventName} {metricJson} {categoryJson}");
+        Report.Service?.Monitor.LogEvent(eventName, metricJson, categoryJson, extraValueJson);
     }
 }

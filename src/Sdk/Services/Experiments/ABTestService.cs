@@ -16,16 +16,16 @@ public static class ABTest
 /// <summary>Provides values that differ between players, so that the publisher can compare their effects.</summary>
 public sealed class ABTestService : IABTestService
 {
-    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
     public bool RegisterExperiment(string key, string defaultValue, string owner, string description, bool isBindUser) =>
-        _qsdk.SdkRegisterExperiment(key, description, owner, defaultValue, isBindUser);
+        qsdk.SdkRegisterExperiment(key, description, owner, defaultValue, isBindUser);
 
     /// <param name="withExposure">Whether the player sees the effect of the value now.</param>
     public string GetExperimentValue(string key, bool withExposure)
     {
         if (string.IsNullOrEmpty(key))
             GLog.LogError("Experiment key is null.");
-        return _qsdk.SdkGetExperimentValue(key, withExposure);
+        return qsdk.SdkGetExperimentValue(key, withExposure);
     }
 }

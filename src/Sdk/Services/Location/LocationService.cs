@@ -39,7 +39,7 @@ public static class Location
 [ScriptApi]
 public sealed class LocationService : ILocationService
 {
-    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
     static BaseLocationSDK Requests => QMLocationMgr.instance.SDK;
 
@@ -48,12 +48,12 @@ public sealed class LocationService : ILocationService
 
     /// <summary>Calls the callback with the approximate location, which is based on the IP address.</summary>
     public void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? fetchLocationInfoByIpCallback) =>
-        _qsdk.SdkGetLocationByIp(ret =>
+        qsdk.SdkGetLocationByIp(ret =>
             InnerTools.SafeInvoke(() => fetchLocationInfoByIpCallback!(ret.ConvertToResult(), LocationInfo.From(ret.Location)))
         );
 
     /// <summary>Returns the last known location, or null if there is none.</summary>
-    public LocationInfo? GetLocalLocationInfo() => LocationInfo.From(_qsdk.SdkGetLocation());
+    public LocationInfo? GetLocalLocationInfo() => LocationInfo.From(qsdk.SdkGetLocation());
 
     /// <summary>Calls the callback with the current location from the device.</summary>
     public void FetchAccurateLocation(LocationFetchAccurateLocationDelegate? locationFetchAccurateLocationCallback) =>
@@ -83,22 +83,22 @@ public sealed class LocationService : ILocationService
     [NoVAzaviz]
     public void FetchNearPoiData(TargetRangeOfPoi? targetRangeOfPoi, LocationFetchNearPoiDataDelegate? fetchNearPoiDataCallback)
     {
-        if (TargetRangeOfPoi.Check(targetRangeOfPoi) is { } fault)
+        if (TargetRangeOfPoi.Check(targetRangeOfPoi) is { } error)
         {
-            GLog.LogError(fault);
+            GLog.LogError(error);
             return;
         }
-        const double None = TargetRangeOfPoi.LatAndLongUninitialized;
+        const double Unset = TargetRangeOfPoi.LatAndLongUninitialized;
         TargetRangeOfPoi range = targetRangeOfPoi!;
-        bool hasPlace = range is not { Longitude: None, Latitude: None };
-        GLog.LogInfo($"GetNearPoiData {(hasPlace ? "with" : "without")} longitude and latitude");
+        bool hasPosition = range is not { Longitude: Unset, Latitude: Unset };
+        GLog.LogInfo($"GetNearPoiData {(hasPosition ? "with" : "without")} longitude and latitude");
         Requests.GetNearPoiData(
             range.DataSetName,
             range.MaximumDistanceFromPoint,
             range.MinimumDistanceFromPoint,
-            hasPlace ? (range.Longitude, range.Latitude) : null,
+            hasPosition ? (range.Longitude, range.Latitude) : null,
             range.LimitedNumberOfSet,
-            ret => InnerTools.SafeInvoke(() => fetchNearPoiDataCallback!(ret.ConvertToResult(), Points(ret))),
+            ret => InnerTools.SafeInvoke(() => fetchNearPoiDataCallback!(ret.ConvertToResult(), ConvertPoints(ret))),
             range.Filters?.ConvertAll(Convert)
         );
     }
@@ -129,7 +129,7 @@ public sealed class LocationService : ILocationService
         };
     }
 
-    static List<NearPoiData?> Points(QMNearPoiDataResult ret)
+    static List<NearPoiData?> ConvertPoints(QMNearPoiDataResult ret)
     {
         if (ret.data?.points is { } points)
             return points.ConvertAll(Convert);

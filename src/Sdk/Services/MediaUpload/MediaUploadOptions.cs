@@ -52,7 +52,7 @@ public readonly record struct MediaUploadReviewConfig
 
     public static MediaUploadReviewConfig NotRequired(MediaUploadServer server) => new() { Server = server };
 
-    internal static string Name(MediaUploadSecurityPolicy policy) =>
+    internal static string GetPolicyName(MediaUploadSecurityPolicy policy) =>
         policy == MediaUploadSecurityPolicy.Lenient ? "soft" : "strong";
 
     /// <summary>
@@ -64,7 +64,7 @@ public readonly record struct MediaUploadReviewConfig
         param["need_review"] = RequiresReview;
         if (RequiresReview)
         {
-            param["security_policy"] = Name(SecurityPolicy!.Value);
+            param["security_policy"] = GetPolicyName(SecurityPolicy!.Value);
             return param;
         }
         MediaUploadServer server = Server ?? throw new ArgumentException("An image without review must specify its server.");

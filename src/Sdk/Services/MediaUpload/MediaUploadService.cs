@@ -29,14 +29,14 @@ public static class MediaUpload
 /// <summary>Lets players select and upload images, and finds uploaded images by ID.</summary>
 public sealed class MediaUploadService : IService
 {
-    readonly BaseMediaUploadSDK _mediaUploadSDK = QMMediaUploadMgr.instance.SDK;
+    readonly BaseMediaUploadSDK mediaUploadSDK = QMMediaUploadMgr.instance.SDK;
 
     public void SelectImage(
         MediaUploadSource source,
         MediaUploadAspectRatio aspectRatio,
         MediaUploadSelectImageDelegate? callback
     ) =>
-        _mediaUploadSDK.SdkAccessLocalImage(
+        mediaUploadSDK.SdkAccessLocalImage(
             (int)source,
             aspectRatio.IsFixed,
             aspectRatio.ToJson(),
@@ -48,9 +48,9 @@ public sealed class MediaUploadService : IService
         MediaUploadSecurityPolicy securityPolicy,
         MediaUploadRequestExpeditedReviewDelegate? callback
     ) =>
-        _mediaUploadSDK.SdkFastRequestReview(
+        mediaUploadSDK.SdkFastRequestReview(
             token,
-            MediaUploadReviewConfig.Name(securityPolicy),
+            MediaUploadReviewConfig.GetPolicyName(securityPolicy),
             answer => Deliver(answer, result => callback?.Invoke(result, answer.reviewResult))
         );
 
@@ -61,7 +61,7 @@ public sealed class MediaUploadService : IService
         MediaUploadUploadImageProgressDelegate? progressCallback,
         MediaUploadUploadImageCompletionDelegate? completionCallback
     ) =>
-        _mediaUploadSDK.SdkUploadGameImage(
+        mediaUploadSDK.SdkUploadGameImage(
             filePath,
             token,
             reviewConfig.AddTo([]),
@@ -77,7 +77,7 @@ public sealed class MediaUploadService : IService
         MediaUploadUploadImageProgressDelegate? progressCallback,
         MediaUploadUploadImageCompletionDelegate? completionCallback
     ) =>
-        _mediaUploadSDK.SdkOneKeyUploadGameImage(
+        mediaUploadSDK.SdkOneKeyUploadGameImage(
             (int)source,
             aspectRatio.IsFixed,
             token,
@@ -87,16 +87,16 @@ public sealed class MediaUploadService : IService
         );
 
     public void FetchImage(string uuid, MediaUploadFetchImageDelegate? callback) =>
-        _mediaUploadSDK.SdkDownloadGameImage(uuid, answer => Deliver(answer, result => callback?.Invoke(result, answer.url)));
+        mediaUploadSDK.SdkDownloadGameImage(uuid, answer => Deliver(answer, result => callback?.Invoke(result, answer.url)));
 
     public void FetchImages(List<string> uuidList, MediaUploadFetchImagesDelegate? callback) =>
-        _mediaUploadSDK.SdkDownloadGameImages(
+        mediaUploadSDK.SdkDownloadGameImages(
             [.. uuidList],
-            answer => Deliver(answer, result => callback?.Invoke(result, Addresses(answer)))
+            answer => Deliver(answer, result => callback?.Invoke(result, GetUrls(answer)))
         );
 
     public void FetchRescaleImage(string uuid, ushort width, ushort height, MediaUploadFetchRescaleImageDelegate? callback) =>
-        _mediaUploadSDK.FetchGameRescaleImage(
+        mediaUploadSDK.FetchGameRescaleImage(
             uuid,
             width,
             height,
@@ -109,16 +109,16 @@ public sealed class MediaUploadService : IService
         ushort height,
         MediaUploadFetchRescaleImagesDelegate? callback
     ) =>
-        _mediaUploadSDK.FetchGameRescaleImages(
+        mediaUploadSDK.FetchGameRescaleImages(
             [.. uuidList],
             width,
             height,
-            answer => Deliver(answer, result => callback?.Invoke(result, new(answer.taskId, Addresses(answer))))
+            answer => Deliver(answer, result => callback?.Invoke(result, new(answer.taskId, GetUrls(answer))))
         );
 
     /// <summary>Returns the URLs by image ID. The answer to a failed request contains none.</summary>
-    static Dictionary<string, string> Addresses(FetchGameImagesResult answer) =>
-        (answer.mapping ?? []).ToDictionary(image => image.Key, image => Json.Text(image.Value));
+    static Dictionary<string, string> GetUrls(FetchGameImagesResult answer) =>
+        (answer.mapping ?? []).ToDictionary(image => image.Key, image => Json.ToText(image.Value));
 
     static void Complete(UploadGameImageCompletion answer, MediaUploadUploadImageCompletionDelegate? callback) =>
         Deliver(answer, result => callback?.Invoke(result, MediaUploadRemoteImage.From(answer)));

@@ -54,11 +54,11 @@ public sealed class AppsFlyerService : IAppsFlyerService
             GLog.LogInfo("DeepLinkEventHandler is null", Tag);
             return;
         }
-        GLog.LogInfo("Handle DeepLinkEventHandler:" + Secrets.Redact(Json.Write(data)), Tag);
-        var texts = new Dictionary<string, string>();
+        GLog.LogInfo("Handle DeepLinkEventHandler:" + Secrets.Redact(Json.Serialize(data)), Tag);
+        var values = new Dictionary<string, string>();
         foreach (string key in new[] { "link", "deep_link_value" })
             if (data?["data"]?[key] is { } value)
-                texts[key] = Json.Text(value);
-        handlers(texts);
+                values[key] = Json.ToText(value);
+        handlers(values);
     }
 }

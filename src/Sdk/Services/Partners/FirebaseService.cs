@@ -53,10 +53,10 @@ public sealed class FirebaseService : IFirebaseService
     public void SetRemoteConfigDefaults(Dictionary<string, object?>? defaultConfig)
     {
         GLog.LogDebug("setFirebaseRemoteConfigDefaults");
-        var texts = new JsonObject();
+        var values = new JsonObject();
         foreach (var (key, value) in defaultConfig ?? [])
-            texts[key] = value is null ? null : Convert.ToString(value, CultureInfo.InvariantCulture);
-        qsdk.SdkSetRemoteConfigDefaults(texts);
+            values[key] = value is null ? null : Convert.ToString(value, CultureInfo.InvariantCulture);
+        qsdk.SdkSetRemoteConfigDefaults(values);
     }
 
     /// <summary>Returns a value, or null if it does not exist.</summary>

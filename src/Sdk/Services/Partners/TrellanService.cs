@@ -25,19 +25,19 @@ public static class Trellan
 [ScriptApi]
 public sealed class TrellanService : ITrellanService
 {
-    readonly QMDiagnosisMgr _mgr = ServiceSingleton<QMDiagnosisMgr>.instance;
+    readonly QMDiagnosisMgr mgr = ServiceSingleton<QMDiagnosisMgr>.instance;
 
-    public TrellanService() => _mgr.SDK.InitThenStartCommonTest();
+    public TrellanService() => mgr.SDK.InitThenStartCommonTest();
 
     public void StartSceneSpeedTest(string? ip, string? sceneId)
     {
         if (string.IsNullOrEmpty(ip) || string.IsNullOrEmpty(sceneId))
             GLog.LogError("IP or sceneId is null at StartSceneSpeedTest.");
         else
-            _mgr.SDK.StartSceneTest(ip, sceneId);
+            mgr.SDK.StartSceneTest(ip, sceneId);
     }
 
-    public void EndSceneSpeedTest() => _mgr.SDK.EndSceneTest();
+    public void EndSceneSpeedTest() => mgr.SDK.EndSceneTest();
 
-    public void SetExtraParams(Dictionary<string, object?>? extraParams) => _mgr.SDK.SetExtraParams(extraParams);
+    public void SetExtraParams(Dictionary<string, object?>? extraParams) => mgr.SDK.SetExtraParams(extraParams);
 }

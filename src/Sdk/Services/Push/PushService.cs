@@ -32,7 +32,7 @@ public static class Push
 [ScriptApi]
 public sealed class PushService : IPushService
 {
-    readonly BasePushSDK _pushSDK = new();
+    readonly BasePushSDK pushSDK = new();
 
     /// <summary>
     /// Schedules a notification. The callback receives the result in a later frame, or immediately if a required value is
@@ -42,18 +42,18 @@ public sealed class PushService : IPushService
     {
         if (notification is null)
         {
-            Refuse("Notification is null.", "");
+            Reject("Notification is null.", "");
             return;
         }
         if (notification.Content is not { } content)
         {
-            Refuse("PushContent is null.", null);
+            Reject("PushContent is null.", null);
             return;
         }
         // Scripts can omit these values.
         if (notification.Clock is { Time: null } or { Type: RepeatType.Once, Date: null })
         {
-            Refuse("PushDate or PushTime is null.", null);
+            Reject("PushDate or PushTime is null.", null);
             return;
         }
         LocalPushModel model;
@@ -61,20 +61,20 @@ public sealed class PushService : IPushService
         {
             model = ToModel(content);
         }
-        catch (JsonException fault)
+        catch (JsonException exception)
         {
-            GLog.LogError("Convert to JsonData Error: " + fault.Message);
-            Result result = new(ErrorCode.PushJsonConvertError, $"userInfo is not json, others: {fault}", "");
+            GLog.LogError("Convert to JsonData Error: " + exception.Message);
+            Result result = new(ErrorCode.PushJsonConvertError, $"userInfo is not json, others: {exception}", "");
             InnerTools.SafeInvoke(() => callback?.Invoke(result, ""));
             return;
         }
-        Send(
+        Schedule(
             notification,
             model,
             answer => InnerTools.SafeInvoke(() => callback?.Invoke(ConvertPushError(answer), answer.identifier))
         );
 
-        void Refuse(string reason, string? identifier)
+        void Reject(string reason, string? identifier)
         {
             callback?.Invoke(new(ErrorCode.PushLackOfParametersError, reason, ""), identifier);
             GLog.LogError(reason);
@@ -91,15 +91,15 @@ public sealed class PushService : IPushService
             userInfo = string.IsNullOrEmpty(content.UserInfo) ? null : JsonNode.Parse(content.UserInfo),
         };
 
-    void Send(Notification notification, LocalPushModel model, Action<LocalPushResult> callback)
+    void Schedule(Notification notification, LocalPushModel model, Action<LocalPushResult> callback)
     {
         if (notification.Clock is not { } clock)
         {
             model.timeInterval = notification.TimeInterval;
             if (notification.IsRepeat)
-                _pushSDK.SDKAddLocalPushCountdownRepeat(model, callback);
+                pushSDK.SDKAddLocalPushCountdownRepeat(model, callback);
             else
-                _pushSDK.SDKAddLocalPushCountdownOnce(model, callback);
+                pushSDK.SDKAddLocalPushCountdownOnce(model, callback);
             return;
         }
         (model.hour, model.minute, model.second) = (clock.Time.Hour, clock.Time.Minute, clock.Time.Second);
@@ -107,22 +107,22 @@ public sealed class PushService : IPushService
         {
             case RepeatType.Once:
                 (model.year, model.month, model.day) = (clock.Date!.Year, clock.Date.Month, clock.Date.Day);
-                _pushSDK.SDKAddLocalPushTimingOnce(model, callback);
+                pushSDK.SDKAddLocalPushTimingOnce(model, callback);
                 break;
             case RepeatType.Daily:
-                _pushSDK.SDKAddLocalPushTimingRepeatDay(model, callback);
+                pushSDK.SDKAddLocalPushTimingRepeatDay(model, callback);
                 break;
             case RepeatType.Weekly:
                 model.weekday = clock.Weekday;
-                _pushSDK.SDKAddLocalPushTimingRepeatWeek(model, callback);
+                pushSDK.SDKAddLocalPushTimingRepeatWeek(model, callback);
                 break;
             case RepeatType.WeekDayOfMonth:
                 (model.weekday, model.week) = (clock.Weekday, clock.Week);
-                _pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
+                pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
                 break;
             case RepeatType.DayOfMonth:
                 model.day = clock.Date!.Day;
-                _pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
+                pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
                 break;
             default:
                 throw new ArgumentOutOfRangeException(nameof(notification), clock.Type, "Unknown repeat type.");
@@ -133,12 +133,12 @@ public sealed class PushService : IPushService
         answer.IsSuccess() ? new(ErrorCode.Success, "Success", 0, "", "") : answer.ConvertToResult();
 
     /// <param name="identifier">The ID that the callback received.</param>
-    public void RemoveNotification(string? identifier) => _pushSDK.SDKRemoveLocalPush(identifier);
+    public void RemoveNotification(string? identifier) => pushSDK.SDKRemoveLocalPush(identifier);
 
-    public void RemoveAllNotification() => _pushSDK.SDKRemoveAllLocalPush();
+    public void RemoveAllNotification() => pushSDK.SDKRemoveAllLocalPush();
 
     /// <summary>Returns whether the desktop has a service that shows notifications.</summary>
-    public bool AreNotificationEnabled() => _pushSDK.SDKAreNotificationEnabled();
+    public bool AreNotificationEnabled() => pushSDK.SDKAreNotificationEnabled();
 
-    public void EnableNotification(bool showDialog) => _pushSDK.SDKEnableNotification(showDialog);
+    public void EnableNotification(bool showDialog) => pushSDK.SDKEnableNotification(showDialog);
 }

@@ -12,7 +12,7 @@ namespace QSDK;
 [ScriptApi]
 public sealed class MonitorService : IMonitorService
 {
-    readonly MainSDK _mainSDK = QMSDKMgr.instance.SDK;
+    readonly MainSDK mainSDK = QMSDKMgr.instance.SDK;
 
     /// <summary>Never raised on this platform.</summary>
     public event SystemLogUploadEventHandler? SystemLogUploadEvent
@@ -37,27 +37,27 @@ public sealed class MonitorService : IMonitorService
             Loom.QueueOnMainThread(Send);
 
         void Send() =>
-            _mainSDK.SdkLogException(exceptionInfo.Name, exceptionInfo.Reason, exceptionInfo.Stack, filter, extraParams);
+            mainSDK.SdkLogException(exceptionInfo.Name, exceptionInfo.Reason, exceptionInfo.Stack, filter, extraParams);
     }
 
     /// <summary>Does nothing, because all reports are sent without delay.</summary>
     [NoVAzaviz]
     public void ReportExceptionByDelay(ExceptionInfo exceptionInfo) { }
 
-    public void AddTags(Dictionary<string, string>? tagMap) => _mainSDK.SdkAddTags(tagMap);
+    public void AddTags(Dictionary<string, string>? tagMap) => mainSDK.SdkAddTags(tagMap);
 
-    public void AddTagsByJson(string? tagMapJsonStr) => _mainSDK.SdkAddTagsByJson(tagMapJsonStr);
+    public void AddTagsByJson(string? tagMapJsonStr) => mainSDK.SdkAddTagsByJson(tagMapJsonStr);
 
-    public void AddCustomInfo(Dictionary<string, string>? customInfo) => _mainSDK.SdkAddCustomInfo(customInfo);
+    public void AddCustomInfo(Dictionary<string, string>? customInfo) => mainSDK.SdkAddCustomInfo(customInfo);
 
-    public void AddCustomInfoByJson(string? customInfoJsonStr) => _mainSDK.SdkAddCustomInfoByJson(customInfoJsonStr);
+    public void AddCustomInfoByJson(string? customInfoJsonStr) => mainSDK.SdkAddCustomInfoByJson(customInfoJsonStr);
 
-    public void Log(MonitorLogLevel level, string content) => _mainSDK.SdkLog((QMDevLogLevel)level, content);
+    public void Log(MonitorLogLevel level, string content) => mainSDK.SdkLog((QMDevLogLevel)level, content);
 
     /// <param name="metric">The measured values as JSON text.</param>
     /// <param name="category">The values by which events can be grouped, as JSON text.</param>
     public void LogEvent(string eventName, string? metric, string? category, string? extraValue) =>
-        _mainSDK.SdkLogEvent(
+        mainSDK.SdkLogEvent(
             eventName,
             metric is null ? null : JsonNode.Parse(metric),
             category is null ? null : JsonNode.Parse(category),
@@ -67,7 +67,7 @@ public sealed class MonitorService : IMonitorService
     public void UploadFile(UploadFileInfo info, Dictionary<string, string> extraInfo, UploadFileDelegate? callback)
     {
         var extra = new JsonObject(extraInfo.Select(pair => KeyValuePair.Create(pair.Key, (JsonNode?)pair.Value)));
-        _mainSDK.SdkUploadFile(info.Path, info.Type, info.Scene, extra, answer => callback?.Invoke(answer.ConvertToResult()));
+        mainSDK.SdkUploadFile(info.Path, info.Type, info.Scene, extra, answer => callback?.Invoke(answer.ConvertToResult()));
     }
 
     public void ReportPatchVersion(string? version)
@@ -75,7 +75,7 @@ public sealed class MonitorService : IMonitorService
         if (string.IsNullOrEmpty(version))
             GLog.LogError("version is null at SetPatchVersion.");
         else
-            _mainSDK.SetQMPatchVersion(version);
+            mainSDK.SetQMPatchVersion(version);
     }
 
     /// <summary>
@@ -83,7 +83,7 @@ public sealed class MonitorService : IMonitorService
     /// </summary>
     /// <param name="startTime">The start of the period in milliseconds since 1970.</param>
     public void ReportLogByUsers(long startTime, long endTime, string scene, ReportALogByUsersEventHandler? callback) =>
-        _mainSDK.SdkReportLogByUser(
+        mainSDK.SdkReportLogByUser(
             startTime,
             endTime,
             scene,
@@ -91,8 +91,8 @@ public sealed class MonitorService : IMonitorService
             {
                 OnSuccess = data =>
                 {
-                    GLog.LogInfo("onReportLogEventHandler:" + Json.Write(data));
-                    bool isSuccess = Json.Text(data?["isSuccess"]) is "1" or "true" or "True";
+                    GLog.LogInfo("onReportLogEventHandler:" + Json.Serialize(data));
+                    bool isSuccess = Json.ToText(data?["isSuccess"]) is "1" or "true" or "True";
                     callback?.Invoke(isSuccess, data is null ? 0 : DataUtils.GetInt(data, "fileCount"));
                 },
             }
@@ -105,26 +105,26 @@ public sealed class MonitorService : IMonitorService
     public void OutputSystemLog(List<string> contents) { }
 
     /// <summary>Starts to measure the startup time of the game.</summary>
-    public void StartTrace() => _mainSDK.SDKStartTrace();
+    public void StartTrace() => mainSDK.SDKStartTrace();
 
     /// <param name="maxTimeMs">
     /// The maximum duration in milliseconds. A longer startup counts as interrupted and is not reported.
     /// </param>
     public void StopTrace(string launchTag, long maxTimeMs, string endActivityName) =>
-        _mainSDK.SDKEndTrace(launchTag, endActivityName, maxTimeMs);
+        mainSDK.SDKEndTrace(launchTag, endActivityName, maxTimeMs);
 
-    public void CancelTrace() => _mainSDK.SDKCancelTrace();
+    public void CancelTrace() => mainSDK.SDKCancelTrace();
 
     /// <summary>Starts to measure a part of the startup.</summary>
-    public void StartSpan(string moduleName, string taskName) => _mainSDK.SDKStartSpan(moduleName, taskName);
+    public void StartSpan(string moduleName, string taskName) => mainSDK.SDKStartSpan(moduleName, taskName);
 
-    public void StopSpan(string moduleName, string taskName) => _mainSDK.SDKEndSpan(moduleName, taskName);
+    public void StopSpan(string moduleName, string taskName) => mainSDK.SDKEndSpan(moduleName, taskName);
 
-    public void ReportThreadCount(string scene) => _mainSDK.SDKReportTrace(scene);
+    public void ReportThreadCount(string scene) => mainSDK.SDKReportTrace(scene);
 
-    public void StartReportCurrent(string scene) => _mainSDK.SDKStartCollectCurrent(scene);
+    public void StartReportCurrent(string scene) => mainSDK.SDKStartCollectCurrent(scene);
 
-    public void StopReportCurrent(string scene) => _mainSDK.SDKStopCollectCurrent(scene);
+    public void StopReportCurrent(string scene) => mainSDK.SDKStopCollectCurrent(scene);
 
     static JsonNode? Parse(string? json) => string.IsNullOrEmpty(json) ? null : JsonNode.Parse(json);
 }

@@ -16,9 +16,9 @@ public sealed class ReportService : IReportService
 [ScriptApi]
 public sealed class ETService : IETService
 {
-    readonly MainSDK _mainSDK = QMSDKMgr.instance.SDK;
+    readonly MainSDK mainSDK = QMSDKMgr.instance.SDK;
 
-    public void ReportLaunchEvent() => _mainSDK.SDKLaunchEvent();
+    public void ReportLaunchEvent() => mainSDK.SDKLaunchEvent();
 
     /// <param name="jsonParams">
     /// The properties of the event as JSON text. An exception is thrown if the text is not valid JSON.
@@ -27,6 +27,6 @@ public sealed class ETService : IETService
     {
         if (string.IsNullOrEmpty(eventName) || string.IsNullOrEmpty(jsonParams))
             GLog.LogError("eventName or jsonParams is null in ReportTrackEvent.");
-        _mainSDK.SdkTrackEvent(eventName, JsonNode.Parse(jsonParams));
+        mainSDK.SdkTrackEvent(eventName, JsonNode.Parse(jsonParams));
     }
 }

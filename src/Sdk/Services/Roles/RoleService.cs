@@ -43,12 +43,14 @@ public sealed class RoleService : IRoleService
         string? extraInfo = ""
     )
     {
-        if (TakeToken(ErrorCode.AccountAccessTokenInvalid, refusal => fetchZonesListCallback?.Invoke(refusal, null)) is { } token)
+        if (GetToken(ErrorCode.AccountAccessTokenInvalid, error => fetchZonesListCallback?.Invoke(error, null)) is { } token)
             qsdk.SdkGetZonesList(
                 token,
                 gameVersion,
                 ret =>
-                    InnerTools.SafeInvoke(() => fetchZonesListCallback?.Invoke(ret.ConvertToPlainResult(), Zones(ret.zoneList))),
+                    InnerTools.SafeInvoke(() =>
+                        fetchZonesListCallback?.Invoke(ret.ConvertToPlainResult(), ConvertZones(ret.zoneList))
+                    ),
                 timeout,
                 extraInfo
             );
@@ -56,11 +58,13 @@ public sealed class RoleService : IRoleService
 
     public void FetchRolesList(FetchRolesListDelegate? fetchRolesListCallback, double timeout = double.NaN)
     {
-        if (TakeToken(ErrorCode.AccountAccessTokenInvalid, refusal => fetchRolesListCallback?.Invoke(refusal, null)) is { } token)
+        if (GetToken(ErrorCode.AccountAccessTokenInvalid, error => fetchRolesListCallback?.Invoke(error, null)) is { } token)
             qsdk.SdkGetRolesList(
                 token,
                 ret =>
-                    InnerTools.SafeInvoke(() => fetchRolesListCallback?.Invoke(ret.ConvertToPlainResult(), Roles(ret.roleList))),
+                    InnerTools.SafeInvoke(() =>
+                        fetchRolesListCallback?.Invoke(ret.ConvertToPlainResult(), ConvertRoles(ret.roleList))
+                    ),
                 timeout
             );
     }
@@ -72,10 +76,7 @@ public sealed class RoleService : IRoleService
         string? extraInfo = ""
     )
     {
-        if (
-            TakeToken(ErrorCode.RoleUnknownError, refusal => fetchZonesAndRolesListCallback?.Invoke(refusal, null, null)) is
-            { } token
-        )
+        if (GetToken(ErrorCode.RoleUnknownError, error => fetchZonesAndRolesListCallback?.Invoke(error, null, null)) is { } token)
             qsdk.SdkGetServersAndRolesList(
                 token,
                 gameVersion,
@@ -83,8 +84,8 @@ public sealed class RoleService : IRoleService
                     InnerTools.SafeInvoke(() =>
                         fetchZonesAndRolesListCallback?.Invoke(
                             ret.ConvertToPlainResult(),
-                            Zones(ret.serverAndRole?.zones),
-                            Roles(ret.serverAndRole?.roles)
+                            ConvertZones(ret.serverAndRole?.zones),
+                            ConvertRoles(ret.serverAndRole?.roles)
                         )
                     ),
                 timeout,
@@ -115,23 +116,23 @@ public sealed class RoleService : IRoleService
         );
 
     /// <summary>
-    /// Returns the token of the current login. If no user is logged in, passes an error to <paramref name="refuse"/> and returns
+    /// Returns the token of the current login. If no user is logged in, passes an error to <paramref name="onError"/> and returns
     /// null.
     /// </summary>
-    static string? TakeToken(int code, Action<Result> refuse)
+    static string? GetToken(int code, Action<Result> onError)
     {
-        const string Missing = "AccessToken is null or empty in RoleService";
+        const string MissingTokenMessage = "AccessToken is null or empty in RoleService";
         if (Account.Service?.GetLoginRecord().Token is { Length: > 0 } token)
             return token;
-        GLog.LogError(Missing);
-        InnerTools.SafeInvoke(() => refuse(new(code, Missing, "")));
+        GLog.LogError(MissingTokenMessage);
+        InnerTools.SafeInvoke(() => onError(new(code, MissingTokenMessage, "")));
         return null;
     }
 
     // Lists that were edited by hand may contain null entries, which are skipped.
-    static List<ZoneInfo> Zones(List<QMZoneModel>? zones) =>
+    static List<ZoneInfo> ConvertZones(List<QMZoneModel>? zones) =>
         [.. (zones ?? []).OfType<QMZoneModel>().Select(zone => new ZoneInfo(zone))];
 
-    static List<RoleInfo> Roles(List<QMRoleModel>? roles) =>
+    static List<RoleInfo> ConvertRoles(List<QMRoleModel>? roles) =>
         [.. (roles ?? []).OfType<QMRoleModel>().Select(role => new RoleInfo(role))];
 }

@@ -34,9 +34,9 @@ public sealed class ServerInfo
         (RealServerId, IsMerged, ExtraInfo) = (server.realServerId, server.isMerged, server.extraInfo);
         (OpenTimestamp, ExtraKV) = (server.openTimestamp, server.extraKV);
         (PingAddr, Time) = (server.pingAddr, server.time);
-        ServerType = Known((ServerType)server.serverType, ServerType.None);
-        ServerStatus = Known((ServerStatus)server.opStatus, ServerStatus.None);
-        OnlineLoad = Known((ServerOnlineLoad)server.onlineLoad, ServerOnlineLoad.Auto);
+        ServerType = GetDefinedValue((ServerType)server.serverType, ServerType.None);
+        ServerStatus = GetDefinedValue((ServerStatus)server.opStatus, ServerStatus.None);
+        OnlineLoad = GetDefinedValue((ServerOnlineLoad)server.onlineLoad, ServerOnlineLoad.Auto);
         Tags =
         [
             .. (server.tags ?? [])
@@ -64,8 +64,8 @@ public sealed class ServerInfo
             time = Time,
         };
 
-    static T Known<T>(T value, T otherwise)
-        where T : struct, Enum => Enum.IsDefined(value) ? value : otherwise;
+    static T GetDefinedValue<T>(T value, T defaultValue)
+        where T : struct, Enum => Enum.IsDefined(value) ? value : defaultValue;
 }
 
 [ScriptApi]

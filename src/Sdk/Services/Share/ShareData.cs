@@ -53,10 +53,10 @@ public abstract partial class ShareData(ShareType shareType, ShareSource shareSo
     public ShareType ShareType { get; set; } = shareType;
     public ShareSource ShareSource { get; set; } = shareSource;
 
-    protected static bool IsUrl(string? text) => text is not null && Address.IsMatch(text);
+    protected static bool IsUrl(string? text) => text is not null && UrlPattern.IsMatch(text);
 
     [GeneratedRegex("https*://")]
-    private static partial Regex Address { get; }
+    private static partial Regex UrlPattern { get; }
 }
 
 public abstract class TextShare : ShareData

@@ -18,7 +18,7 @@ public static class Share
 /// <summary>Shares texts, links, images and videos with other applications.</summary>
 public sealed class ShareService : IShareService
 {
-    static readonly Dictionary<ShareType, QMShareContentType> _shareTypeDictionary = new()
+    static readonly Dictionary<ShareType, QMShareContentType> shareTypeDictionary = new()
     {
         [ShareType.Text] = QMShareContentType.QMShareContentTypeText,
         [ShareType.Link] = QMShareContentType.QMShareContentTypeWebPage,
@@ -45,14 +45,14 @@ public sealed class ShareService : IShareService
         [ShareSource.System] = (QMUGShareSource.QMUGShareSourceSystem, "SYSTEM"),
     };
 
-    readonly ShareSDK _sdk = QMShareMgr.instance.sSDK;
+    readonly ShareSDK sdk = QMShareMgr.instance.sSDK;
 
     /// <summary>Shares content. Throws a <see cref="KeyNotFoundException"/> if the target is not supported.</summary>
     public void Share(ShareData shareData, ShareDelegate? shareCallback)
     {
-        _sdk.SdkSetNeedUsePanel(shareData.ShareSource == ShareSource.Panel);
+        sdk.SdkSetNeedUsePanel(shareData.ShareSource == ShareSource.Panel);
         GLog.LogInfo($"Share {shareData.ShareType} to {shareData.ShareSource}");
-        _sdk.SdkShareContent(
+        sdk.SdkShareContent(
             shareData.Title,
             shareData.Description,
             shareData.ImagePath,
@@ -61,9 +61,9 @@ public sealed class ShareService : IShareService
             shareData.WebPageUrl,
             shareData.VideoUrl,
             shareData.VideoPath,
-            _shareTypeDictionary[shareData.ShareType],
+            shareTypeDictionary[shareData.ShareType],
             sources[shareData.ShareSource].Source,
-            answer => Answer(answer, shareCallback),
+            answer => DeliverResult(answer, shareCallback),
             null,
             shareData.LupekHashtag,
             shareData.LupekExtraJson,
@@ -74,7 +74,7 @@ public sealed class ShareService : IShareService
         );
     }
 
-    static void Answer(QMShareResult answer, ShareDelegate? shareCallback)
+    static void DeliverResult(QMShareResult answer, ShareDelegate? shareCallback)
     {
         if (shareCallback is null)
         {
@@ -90,7 +90,7 @@ public sealed class ShareService : IShareService
             answer.additionalInfo
         );
         // The panel has an empty name, so it is the result for answers without a channel.
-        ShareSource source = sources.FirstOrDefault(known => known.Value.Channel == (answer.channel ?? "")).Key;
+        ShareSource source = sources.FirstOrDefault(entry => entry.Value.Channel == (answer.channel ?? "")).Key;
         GLog.LogInfo($"Perform ShareCallback, channel:{source}, Result===={result}");
         InnerTools.SafeInvoke(() => shareCallback(result, source));
     }

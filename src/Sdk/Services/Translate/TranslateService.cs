@@ -30,19 +30,19 @@ public static class Translate
 /// <summary>Translates texts to the player's language, and checks which texts need a translation.</summary>
 public sealed class TranslateService : ITranslateService
 {
-    readonly BaseTranslateSDK translatesdk = QMTranslateMgr.instance.SDK;
+    readonly BaseTranslateSDK sdk = QMTranslateMgr.instance.SDK;
 
     public void Check(List<string> texts, TranslateCheckDelegate? callback) =>
-        translatesdk.CheckNeedTranslateText(
+        sdk.CheckNeedTranslateText(
             texts,
             ret => InnerTools.SafeInvoke(() => callback!(Convert(ret), ret.checkNeedTranslateTextResult))
         );
 
     public void Translate(List<string> texts, TranslateTranslateDelegate? callback) =>
-        translatesdk.TranslateText(texts, ret => InnerTools.SafeInvoke(() => callback!(Convert(ret), ret.translateResult)));
+        sdk.TranslateText(texts, ret => InnerTools.SafeInvoke(() => callback!(Convert(ret), ret.translateResult)));
 
     public void Translate(List<string> texts, TranslateMimeType mimeType, TranslateTranslateDelegate? callback) =>
-        translatesdk.TranslateText(
+        sdk.TranslateText(
             texts,
             (QMTranslateMimeType)mimeType,
             ret => InnerTools.SafeInvoke(() => callback!(Convert(ret), ret.translateResult))

@@ -22,15 +22,15 @@ public sealed class OwnRuleUpgradeInfo
     internal static OwnRuleUpgradeInfo From(QueryUpgradeInfoResult ret)
     {
         var info = new OwnRuleUpgradeInfo { NeedUpgrade = ret.needUpgrade };
-        if (ret.upgradeInfoWrapper is not { } found)
+        if (ret.upgradeInfoWrapper is not { } wrapper)
             return info;
-        info.OwnRulePatchInfo = OwnRulePatchInfo.From(found.patchInfoWrapper);
-        info.OwnRuleApkInfo = OwnRuleApkInfo.From(found.apkInfoWrapper);
-        info.UpgradeType = (OwnRuleUpgradeType)found.upgradeType;
-        info.EffectiveMode = (OwnRuleEffectiveMode)found.effectiveMode;
-        info.CustomRule = found.customRule;
-        info.ShowPreDownloadNotifyDialog = found.showPreDownloadNotifyDialog;
-        info.NeedUploadEntryInfo = found.needUploadEntryInfo;
+        info.OwnRulePatchInfo = OwnRulePatchInfo.From(wrapper.patchInfoWrapper);
+        info.OwnRuleApkInfo = OwnRuleApkInfo.From(wrapper.apkInfoWrapper);
+        info.UpgradeType = (OwnRuleUpgradeType)wrapper.upgradeType;
+        info.EffectiveMode = (OwnRuleEffectiveMode)wrapper.effectiveMode;
+        info.CustomRule = wrapper.customRule;
+        info.ShowPreDownloadNotifyDialog = wrapper.showPreDownloadNotifyDialog;
+        info.NeedUploadEntryInfo = wrapper.needUploadEntryInfo;
         return info;
     }
 }

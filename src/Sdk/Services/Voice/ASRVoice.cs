@@ -10,10 +10,10 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
 
     readonly BaseVoiceSDK sdk = QMVoiceMgr.instance.SDK;
 
-    InitializeDelegate? initialize;
-    StartRecordDelegate? startRecord;
-    StopRecordDelegate? stopRecord;
-    CancelRecordDelegate? cancelRecord;
+    InitializeDelegate? initializeHandler;
+    StartRecordDelegate? startRecordHandler;
+    StopRecordDelegate? stopRecordHandler;
+    CancelRecordDelegate? cancelRecordHandler;
 
     public event EngineErrorEventHandler? EngineErrorEvent;
     public event StartPlayEventHandler? StartPlayEvent;
@@ -25,9 +25,9 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
 
     public void Initialize(PlayMode playMode, InitializeDelegate? initializeDelegate, TargetLanguage language)
     {
-        initialize = initializeDelegate;
+        initializeHandler = initializeDelegate;
         VoiceLog.LogInfo(Tag, $"Initialize, PlayMode:{playMode}, TargetLanguage:{language}");
-        sdk.InitASR(VoiceLog.Code(playMode), this, VoiceLog.Code(language));
+        sdk.InitASR(VoiceLog.GetNumber(playMode), this, VoiceLog.GetNumber(language));
     }
 
     public void Release()
@@ -38,21 +38,21 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
 
     public void StartRecord(StartRecordDelegate? startRecordDelegate)
     {
-        startRecord = startRecordDelegate;
+        startRecordHandler = startRecordDelegate;
         VoiceLog.LogInfo(Tag, "StartRecord");
         sdk.StartRecord(OnTranscript);
     }
 
     public void StopRecord(StopRecordDelegate? stopRecordDelegate)
     {
-        stopRecord = stopRecordDelegate;
+        stopRecordHandler = stopRecordDelegate;
         VoiceLog.LogInfo(Tag, "StopRecord");
         sdk.StopRecord();
     }
 
     public void CancelRecord(CancelRecordDelegate? cancelRecordDelegate)
     {
-        cancelRecord = cancelRecordDelegate;
+        cancelRecordHandler = cancelRecordDelegate;
         VoiceLog.LogInfo(Tag, "CancelRecord");
         sdk.CancelRecord();
     }
@@ -70,7 +70,7 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
     }
 
     void IASRVoiceRecordCallback.OnASRInit(CallbackResult ret) =>
-        Deliver(initialize, "InitializeDelegate", ret, (callback, result) => callback(result));
+        Deliver(initializeHandler, "InitializeDelegate", ret, (callback, result) => callback(result));
 
     void IASRVoiceRecordCallback.OnEngineStart(CallbackResult ret) { }
 
@@ -80,13 +80,13 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
         Deliver(EngineErrorEvent, "EngineErrorEvent", ret, (handlers, result) => handlers(result));
 
     void IASRVoiceRecordCallback.OnASRStartRecord(CallbackResult ret) =>
-        Deliver(startRecord, "StartRecordDelegate", ret, (callback, result) => callback(result));
+        Deliver(startRecordHandler, "StartRecordDelegate", ret, (callback, result) => callback(result));
 
     void IASRVoiceRecordCallback.OnASRStopRecord(CallbackResult ret) =>
-        Deliver(stopRecord, "StopRecordDelegate", ret, (callback, result) => callback(result));
+        Deliver(stopRecordHandler, "StopRecordDelegate", ret, (callback, result) => callback(result));
 
     void IASRVoiceRecordCallback.OnASRCancelRecord(CallbackResult ret) =>
-        Deliver(cancelRecord, "CancelRecordDelegate", ret, (callback, result) => callback(result));
+        Deliver(cancelRecordHandler, "CancelRecordDelegate", ret, (callback, result) => callback(result));
 
     void IIMVoicePlayCallback.OnStartPlay(StartPlayResult ret) =>
         Deliver(
@@ -140,9 +140,9 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
             );
     }
 
-    static void Deliver<T>(T? receiver, string name, CallbackResult ret, Action<T, Result> call)
-        where T : Delegate => VoiceLog.Deliver(Tag, receiver, name, "Perform " + name, ret, call);
+    static void Deliver<T>(T? callback, string name, CallbackResult ret, Action<T, Result> invoke)
+        where T : Delegate => VoiceLog.Deliver(Tag, callback, name, "Perform " + name, ret, invoke);
 
-    static void Deliver<T, TData>(T? receiver, string name, CallbackResult ret, TData data, Action<T, Result, TData> call)
-        where T : Delegate => VoiceLog.Deliver(Tag, receiver, name, "Perform " + name, ret, data, call);
+    static void Deliver<T, TData>(T? callback, string name, CallbackResult ret, TData data, Action<T, Result, TData> invoke)
+        where T : Delegate => VoiceLog.Deliver(Tag, callback, name, "Perform " + name, ret, data, invoke);
 }

@@ -10,12 +10,12 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
 
     readonly BaseVoiceSDK sdk = QMVoiceMgr.instance.SDK;
 
-    StartRecordDelegate? startRecord;
-    StopRecordNotUploadDelegate? stopRecordNotUpload;
-    UploadVoiceByUniqueIdDelegate? uploadVoice;
-    TranscribeDelegate? transcribe;
-    TranscribeLocalDelegate? transcribeLocal;
-    FetchLocalPathDelegate? fetchLocalPath;
+    StartRecordDelegate? startRecordHandler;
+    StopRecordNotUploadDelegate? stopRecordHandler;
+    UploadVoiceByUniqueIdDelegate? uploadHandler;
+    TranscribeDelegate? transcribeHandler;
+    TranscribeLocalDelegate? transcribeLocalHandler;
+    FetchLocalPathDelegate? fetchLocalPathHandler;
 
     public event FinishRecordEventHandler? FinishRecordEvent;
     public event StartPlayEventHandler? StartPlayEvent;
@@ -27,7 +27,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     public void Initialize(PlayMode playMode, int expireTime, string? savePath)
     {
         VoiceLog.LogInfo(Tag, $"Initialize, PlayMode:{playMode}, ExpireTime:{expireTime}, SavePath:{savePath}");
-        sdk.InitIMVoice(savePath, VoiceLog.Code(playMode), expireTime);
+        sdk.InitIMVoice(savePath, VoiceLog.GetNumber(playMode), expireTime);
     }
 
     public void Release()
@@ -38,7 +38,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
 
     public void StartRecord(StartRecordDelegate? startRecordCallback, string? language, string? region)
     {
-        startRecord = startRecordCallback;
+        startRecordHandler = startRecordCallback;
         VoiceLog.LogInfo(Tag, $"StartRecord, Language:{language}, Region:{region}");
         sdk.IMVoiceStartRecord(this, language, region);
     }
@@ -51,14 +51,14 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
 
     public void StopRecordNotUpload(StopRecordNotUploadDelegate? stopRecordNotUploadCallback)
     {
-        stopRecordNotUpload = stopRecordNotUploadCallback;
+        stopRecordHandler = stopRecordNotUploadCallback;
         VoiceLog.LogInfo(Tag, "StopRecordNotUpload");
         sdk.IMVoiceStopRecordNotUpload(this);
     }
 
     public void UploadVoiceByUniqueId(string? uniqueId, UploadVoiceByUniqueIdDelegate? callback)
     {
-        uploadVoice = callback;
+        uploadHandler = callback;
         VoiceLog.LogInfo(Tag, "UploadVoice");
         sdk.IMVoiceUploadVoiceByUniqueId(uniqueId, this);
     }
@@ -89,7 +89,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
 
     public void Transcribe(string? voiceID, TranscribeDelegate? callback, string? targetLanguage)
     {
-        transcribe = callback;
+        transcribeHandler = callback;
         VoiceLog.LogInfo(Tag, $"Transcribe ,voiceId:{voiceID}, targetLanguage:{targetLanguage}");
         sdk.IMVoiceTranslate(voiceID, OnTranscribe, targetLanguage);
     }
@@ -102,7 +102,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
         string? region
     )
     {
-        transcribeLocal = callback;
+        transcribeLocalHandler = callback;
         VoiceLog.LogInfo(
             Tag,
             $"TranscribeLocal ,voicePath:{voicePath}, voiceLanguage:{voiceLanguage}, translateLanguage:{translateLanguage}, "
@@ -113,7 +113,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
 
     public void FetchLocalPath(string? voiceID, FetchLocalPathDelegate? callback)
     {
-        fetchLocalPath = callback;
+        fetchLocalPathHandler = callback;
         VoiceLog.LogInfo(Tag, $"FetchLocalPath ,voiceId:{voiceID}");
         sdk.IMFetchLocalPath(voiceID, OnFetchLocalPath);
     }
@@ -121,7 +121,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     void IIMVoiceRecordCallback.OnStartRecord(CallbackResult ret) =>
         VoiceLog.Deliver(
             Tag,
-            startRecord,
+            startRecordHandler,
             "StartRecordCallback",
             "Perform StartRecordCallback",
             ret,
@@ -142,7 +142,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     void IIMVoiceRecordCallback.OnFinishRecordNotUpload(FinishRecordNotUploadResult ret) =>
         VoiceLog.Deliver(
             Tag,
-            stopRecordNotUpload,
+            stopRecordHandler,
             "StopRecordNotUploadCallback",
             "Perform StopRecordNotUp",
             ret,
@@ -152,7 +152,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     void IIMVoiceRecordCallback.OnUploadVoice(UploadVoiceResult ret) =>
         VoiceLog.Deliver(
             Tag,
-            uploadVoice,
+            uploadHandler,
             "UploadVoiceCallback",
             "Perform UploadVoice",
             ret,
@@ -211,7 +211,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     void OnTranscribe(VoiceTranslateResult ret) =>
         VoiceLog.Deliver(
             Tag,
-            transcribe,
+            transcribeHandler,
             "TranscribeCallback",
             "TranscribeCallback",
             ret,
@@ -222,7 +222,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     void OnTranscribeLocal(LocalVoiceTranslateResult ret) =>
         VoiceLog.Deliver(
             Tag,
-            transcribeLocal,
+            transcribeLocalHandler,
             "TranscribeLocalCallback",
             "TranscribeLocalCallback",
             ret,
@@ -233,7 +233,7 @@ public sealed class IMVoice : IIMVoice, IIMVoiceRecordCallback, IIMVoicePlayCall
     void OnFetchLocalPath(FetchLocalPathResult ret) =>
         VoiceLog.Deliver(
             Tag,
-            fetchLocalPath,
+            fetchLocalPathHandler,
             "FetchLocalPathCallbcak",
             "FetchLocalPathCallbcak",
             ret,

@@ -17,9 +17,9 @@ public static class Voice
 /// <summary>Contains the services for voice messages and speech recognition.</summary>
 public sealed class VoiceService : IVoiceService
 {
-    readonly IMVoice.IMVoice _imVoice = new();
-    readonly ASRVoice.ASRVoice _asrVoice = new();
+    readonly IMVoice.IMVoice imVoice = new();
+    readonly ASRVoice.ASRVoice asrVoice = new();
 
-    public IIMVoice IMVoice => _imVoice;
-    public IASRVoice ASRVoice => _asrVoice;
+    public IIMVoice IMVoice => imVoice;
+    public IASRVoice ASRVoice => asrVoice;
 }

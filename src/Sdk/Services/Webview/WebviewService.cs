@@ -35,7 +35,7 @@ public static class Webview
 [ScriptApi]
 public sealed class WebviewService : IWebviewService
 {
-    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
     public void Open(
         WebviewParameter? parameter,
@@ -50,7 +50,7 @@ public sealed class WebviewService : IWebviewService
             webviewShowDelegate?.Invoke(new(ErrorCode.WebviewParameterError, "WebviewParameter is null.", ""));
             return;
         }
-        _qsdk.SdkShowWebViewController(
+        qsdk.SdkShowWebViewController(
             parameter,
             exitCallback: _ =>
                 InnerTools.SafeInvoke(() =>
@@ -71,5 +71,5 @@ public sealed class WebviewService : IWebviewService
         );
     }
 
-    public void Close() => _qsdk.SdkCloseWebView();
+    public void Close() => qsdk.SdkCloseWebView();
 }

@@ -14,7 +14,7 @@ namespace Benchmarks.Modules.GameServer;
 public sealed class EntityMessages : ScriptBenchmark
 {
     const int Calls = 20_000;
-    const double Goal = 200_000;
+    const double TargetRate = 200_000;
 
     readonly GamePackets packets = new();
     readonly byte[] body = new byte[100];
@@ -22,13 +22,13 @@ public sealed class EntityMessages : ScriptBenchmark
 
     public override void Run()
     {
-        using var plain = new FrameCodec(null, compresses: false);
-        using var secret = new FrameCodec(MakeStream(), compresses: false);
-        ReportCase("write rate", () => Write(plain));
-        ReportCase("write rate with encryption", () => Write(secret));
+        using var unencryptedCodec = new FrameCodec(null, useCompression: false);
+        using var encryptedCodec = new FrameCodec(MakeStream(), useCompression: false);
+        ReportCase("write rate", () => Write(unencryptedCodec));
+        ReportCase("write rate with encryption", () => Write(encryptedCodec));
 
         StartInterpreter();
-        using PyObject module = VAzaviz.MakeModule(
+        using PyObject module = VAzaviz.CreateModule(
             "entity_messages",
             """
             class Handler:
@@ -39,18 +39,18 @@ public sealed class EntityMessages : ScriptBenchmark
         );
         var handler = new ScriptHandler();
         using PyObject script = module.Get("handler");
-        handler.Replace(script.Ref);
+        handler.SetHandler(script.Ref);
         byte[] packet = packets.EntityMsg(1, new(1, 70000), new(2, 80000), 9, "OnWalk"u8, body, default).ToArray();
         packet[1] = (byte)GamePacketId.EntityMsgToClient;
         buffer.Consume(buffer.Unread.Length);
-        plain.TryWrite(buffer, new(0x1001, 0, 0, 0), packet);
-        ReportCase("read rate, including the script's handler", () => Read(plain, handler));
+        unencryptedCodec.TryWrite(buffer, new(0x1001, 0, 0, 0), packet);
+        ReportCase("read rate, including the script's handler", () => Read(unencryptedCodec, handler));
     }
 
-    static void ReportCase(string what, Action body)
+    static void ReportCase(string description, Action body)
     {
         var (nanoseconds, bytes) = Measure(body, Calls);
-        Report($"{what}, {nanoseconds:F0} ns", 1e9 / nanoseconds, "messages/s", Goal, atLeast: true);
+        Report($"{description}, {nanoseconds:F0} ns", 1e9 / nanoseconds, "messages/s", TargetRate, atLeast: true);
         Report("    managed memory", Math.Round(bytes, 2), "bytes per message", 0);
     }
 
@@ -73,7 +73,7 @@ public sealed class EntityMessages : ScriptBenchmark
         var stream = new SecretStream(null);
         stream.Start();
         byte[] serverKey = new byte[Sodium.KeySize];
-        Sodium.MakeKeyPair(serverKey, new byte[Sodium.KeySize]);
+        Sodium.CreateKeyPair(serverKey, new byte[Sodium.KeySize]);
         stream.TryAdvance(serverKey, out _);
         stream.TryAdvance(new byte[Sodium.StreamHeaderSize], out _);
         return stream;

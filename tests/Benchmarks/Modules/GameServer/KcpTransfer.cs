@@ -20,62 +20,62 @@ public sealed class KcpTransfer : Benchmark
 
     public override void Run()
     {
-        long perfect = 0;
-        long real = 0;
+        long idealTime = 0;
+        long kcpTime = 0;
         for (int seed = 0; seed < 5; seed++)
         {
-            perfect += MovePerfectly(new Random(seed));
-            real += Move(new Random(seed));
+            idealTime += SimulateIdealSender(new Random(seed));
+            kcpTime += SimulateKcp(new Random(seed));
         }
-        double windows = (double)Size / settings.LargestSegment / Window;
-        Report("transfer time of 10 MB, 5 % packet loss, 50 ms delay", real / 5000.0, "s");
+        double windows = (double)Size / settings.MaxSegmentSize / Window;
+        Report("transfer time of 10 MB, 5 % packet loss, 50 ms delay", kcpTime / 5000.0, "s");
         Report("minimum transfer time without packet loss", windows * 2 * Delay / 1000, "s");
-        Report("transfer rate relative to an ideal sender", (double)perfect / real, "x", 0.8, atLeast: true);
+        Report("transfer rate relative to an ideal sender", (double)idealTime / kcpTime, "x", 0.8, atLeast: true);
     }
 
     /// <summary>Returns the simulated duration of a KCP transfer in milliseconds.</summary>
-    static long Move(Random random)
+    static long SimulateKcp(Random random)
     {
-        var up = new Queue<(long At, byte[] Datagram)>();
-        var down = new Queue<(long At, byte[] Datagram)>();
+        var toReceiver = new Queue<(long At, byte[] Datagram)>();
+        var toSender = new Queue<(long At, byte[] Datagram)>();
         long now = 0;
-        KcpOutput Link(Queue<(long, byte[])> way) =>
+        KcpOutput CreateLink(Queue<(long, byte[])> queue) =>
             datagram =>
             {
                 if (random.Next(100) >= LossPercent)
-                    way.Enqueue((now + Delay, datagram.ToArray()));
+                    queue.Enqueue((now + Delay, datagram.ToArray()));
             };
-        var sender = new KcpSession(Conversation, settings, 0, Link(up));
-        var receiver = new KcpSession(Conversation, settings, 0, Link(down));
+        var sender = new KcpSession(Conversation, settings, 0, CreateLink(toReceiver));
+        var receiver = new KcpSession(Conversation, settings, 0, CreateLink(toSender));
         var received = new ByteBuffer(Size);
         sender.Send(new byte[Size]);
         for (; received.Unread.Length < Size; now++)
         {
-            while (up.TryPeek(out var first) && first.At <= now)
-                receiver.Input(up.Dequeue().Datagram, (uint)now, received);
-            while (down.TryPeek(out var first) && first.At <= now)
-                sender.Input(down.Dequeue().Datagram, (uint)now, new());
+            while (toReceiver.TryPeek(out var first) && first.At <= now)
+                receiver.ProcessDatagram(toReceiver.Dequeue().Datagram, (uint)now, received);
+            while (toSender.TryPeek(out var first) && first.At <= now)
+                sender.ProcessDatagram(toSender.Dequeue().Datagram, (uint)now, new());
             sender.Flush((uint)now);
             receiver.Flush((uint)now);
         }
         return now;
     }
 
-    static long MovePerfectly(Random random)
+    static long SimulateIdealSender(Random random)
     {
-        int segments = (Size + settings.LargestSegment - 1) / settings.LargestSegment;
-        var answerAt = new long[segments]; // when the sender learns the result of the latest attempt; 0 if there was none
-        var arrives = new bool[segments];
+        int segments = (Size + settings.MaxSegmentSize - 1) / settings.MaxSegmentSize;
+        var resultTimes = new long[segments]; // when the sender learns the result of the latest attempt; 0 if there was none
+        var hasArrived = new bool[segments];
         int oldest = 0;
         for (long now = 1; ; now++)
         {
             for (int i = oldest; i < Math.Min(oldest + Window, segments); i++)
             {
-                if (answerAt[i] > now || answerAt[i] > 0 && arrives[i])
+                if (resultTimes[i] > now || resultTimes[i] > 0 && hasArrived[i])
                     continue;
-                (answerAt[i], arrives[i]) = (now + 2 * Delay, random.Next(100) >= LossPercent);
+                (resultTimes[i], hasArrived[i]) = (now + 2 * Delay, random.Next(100) >= LossPercent);
             }
-            while (oldest < segments && arrives[oldest] && answerAt[oldest] <= now + 1)
+            while (oldest < segments && hasArrived[oldest] && resultTimes[oldest] <= now + 1)
                 oldest++;
             if (oldest == segments)
                 return now - Delay;

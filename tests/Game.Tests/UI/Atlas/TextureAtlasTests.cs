@@ -29,10 +29,10 @@ public sealed class TextureAtlasTests : UITest
     /// Compares packed and unpacked textures: enlarged, reduced, in original size and with preserved aspect ratio.
     /// </summary>
     [Fact]
-    public void APackedPictureLooksLikeTheUnpackedOne()
+    public void PackedTextureLooksLikeUnpackedOne()
     {
-        Texture2D picture = Checks(40, 30, new(0.9f, 0.3f, 0.2f), new(0.2f, 0.4f, 0.9f, 0.5f));
-        (float X, float Y, float Width, float Height)[] places =
+        Texture2D texture = CreateCheckerTexture(40, 30, new(0.9f, 0.3f, 0.2f), new(0.2f, 0.4f, 0.9f, 0.5f));
+        (float X, float Y, float Width, float Height)[] rects =
         [
             (-90f, 60f, 40f, 30f),
             (-20f, 60f, 70f, 60f),
@@ -41,39 +41,39 @@ public sealed class TextureAtlasTests : UITest
             (-60f, 5f, 110f, 20f),
             (20f, -40f, 100f, 60f),
         ];
-        Image[] images = [.. places.Select(at => Add<Image>(at.X, at.Y, at.Width, at.Height))];
+        Image[] images = [.. rects.Select(rect => Add<Image>(rect.X, rect.Y, rect.Width, rect.Height))];
         images[^1].preserveAspect = true;
         images[4].type = ImageType.Tiled;
         foreach (Image image in images)
-            image.sprite = new(picture, new(0f, 0f, 40f, 30f), Vector2.zero);
-        Color[] unpacked = Pixels();
+            image.sprite = new(texture, new(0f, 0f, 40f, 30f), Vector2.zero);
+        Color[] expectedPixels = DrawAndReadPixels();
         // The adjacent textures in the atlas are bright, so that bleeding becomes visible.
         for (int i = 0; i < 4; i++)
-            Add<Image>(0f, 500f, 40f, 30f).PackTexture(Plain(Color.green), $"bright {i}");
+            Add<Image>(0f, 500f, 40f, 30f).PackTexture(CreatePlainTexture(Color.green), $"bright {i}");
         foreach (Image image in images)
-            image.PackTexture(picture, "checks");
+            image.PackTexture(texture, "checks");
         Assert.All(images, image => Assert.Same(TextureAtlasManager.instance.textureAtlas.texture2D, image.sprite!.texture));
         Assert.All(images[..4], image => Assert.Equal((40f, 30f), (image.preferredWidth, image.preferredHeight)));
-        AssertAlike(unpacked, Pixels());
+        AssertSimilar(expectedPixels, DrawAndReadPixels());
 
-        RawImage[] raw = [.. places[..4].Select(at => Add<RawImage>(at.X, at.Y, at.Width, at.Height))];
+        RawImage[] rawImages = [.. rects[..4].Select(rect => Add<RawImage>(rect.X, rect.Y, rect.Width, rect.Height))];
         images[^1].PackTexture(null, "");
         foreach (Image image in images)
             image.sceneObject.SetActive(false);
-        foreach (RawImage image in raw)
-            image.texture = picture;
-        unpacked = Pixels();
-        foreach (RawImage image in raw)
-            image.sceneObject.AddComponent<RawImageAgent>().PackTexture("checks", picture);
-        Assert.All(raw, image => Assert.Same(TextureAtlasManager.instance.textureAtlas.texture, image.texture));
-        AssertAlike(unpacked, Pixels());
+        foreach (RawImage image in rawImages)
+            image.texture = texture;
+        expectedPixels = DrawAndReadPixels();
+        foreach (RawImage image in rawImages)
+            image.sceneObject.AddComponent<RawImageAgent>().PackTexture("checks", texture);
+        Assert.All(rawImages, image => Assert.Same(TextureAtlasManager.instance.textureAtlas.texture, image.texture));
+        AssertSimilar(expectedPixels, DrawAndReadPixels());
     }
 
     [Fact]
-    public void ElementsShareAPictureUntilTheLastOneGoes()
+    public void ElementsShareTextureUntilLastOneIsDestroyed()
     {
-        Texture2D red = Plain(Color.red),
-            blue = Plain(Color.blue);
+        Texture2D red = CreatePlainTexture(Color.red),
+            blue = CreatePlainTexture(Color.blue);
         Image first = Add<Image>(-50f, 0f, 40f, 40f),
             second = Add<Image>(50f, 0f, 40f, 40f);
         first.PackTexture(red, "red");
@@ -104,64 +104,64 @@ public sealed class TextureAtlasTests : UITest
     /// same path.
     /// </summary>
     [Fact]
-    public void AReplacedPictureIsNotSeenAgain()
+    public void ReplacedTextureIsNotShownAgain()
     {
         Image image = Add<Image>(0f, 0f, 40f, 40f);
-        image.PackTexture(Plain(Color.red), "a");
-        image.PackTexture(Plain(Color.blue), "a");
+        image.PackTexture(CreatePlainTexture(Color.red), "a");
+        image.PackTexture(CreatePlainTexture(Color.blue), "a");
         Assert.Equal(Color.blue, ColorAt(0, 0));
-        Texture2D painted = Plain(Color.green);
-        image.PackTexture(painted, "a");
-        painted.SetPixels([.. Enumerable.Repeat(Color.white, 256)]);
-        painted.Apply();
-        image.PackTexture(painted, "a");
+        Texture2D changedTexture = CreatePlainTexture(Color.green);
+        image.PackTexture(changedTexture, "a");
+        changedTexture.SetPixels([.. Enumerable.Repeat(Color.white, 256)]);
+        changedTexture.Apply();
+        image.PackTexture(changedTexture, "a");
         Assert.Equal(Color.white, ColorAt(0, 0));
 
-        Color ground = ColorAt(100, 0);
+        Color backgroundColor = ColorAt(100, 0);
         image.PackTexture(null, "gone");
-        Add<Image>(80f, 0f, 10f, 10f).PackTexture(Plain(Color.red), "red");
-        Assert.Equal(ground, ColorAt(0, 0));
+        Add<Image>(80f, 0f, 10f, 10f).PackTexture(CreatePlainTexture(Color.red), "red");
+        Assert.Equal(backgroundColor, ColorAt(0, 0));
         Frame.Run(0.0);
         Assert.Null(image.GetComponent<ImageAgent>());
 
         // A texture that is too large for the atlas is shown directly.
-        image.PackTexture(Checks(513, 4, Color.green, Color.green), "long");
+        image.PackTexture(CreateCheckerTexture(513, 4, Color.green, Color.green), "long");
         Assert.Equal(Color.green, ColorAt(0, 0));
         // The same applies to an element with its own material, which may sample other textures.
         image.material = new(image.material!);
-        image.PackTexture(painted, "a");
-        Assert.Same(painted, image.sprite!.texture);
+        image.PackTexture(changedTexture, "a");
+        Assert.Same(changedTexture, image.sprite!.texture);
     }
 
     [Fact]
-    public void AFullAtlasGivesBackWhatNobodyShows()
+    public void FullAtlasReusesSpaceOfUnusedTextures()
     {
         Image[] images = [.. Enumerable.Range(0, 5).Select(i => Add<Image>(i * 40f - 80f, 0f, 120f, 120f))];
         for (int i = 0; i < 5; i++)
-            images[i].PackTexture(Checks(120, 120, Color.red, Color.red), $"red {i}");
+            images[i].PackTexture(CreateCheckerTexture(120, 120, Color.red, Color.red), $"red {i}");
         TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
         Assert.Equal(4, atlas.subTextures.Count);
         Assert.NotSame(atlas.texture2D, images[4].sprite!.texture);
         Assert.Equal(Color.red, ColorAt(80, 0));
 
         images[1].sprite = null;
-        images[4].PackTexture(Checks(120, 120, Color.blue, Color.blue), "blue");
+        images[4].PackTexture(CreateCheckerTexture(120, 120, Color.blue, Color.blue), "blue");
         Assert.Equal(["blue", "red 0", "red 2", "red 3"], atlas.subTextures.Values.Select(entry => entry.path).Order());
         Assert.Equal(Color.blue, ColorAt(80, 0));
     }
 
     [Fact]
-    public void AReleasedAtlasIsFollowedByANewOne()
+    public void ReleasedAtlasIsReplacedByNewOne()
     {
         Image image = Add<Image>(0f, 0f, 40f, 40f);
-        image.PackTexture(Plain(Color.red), "red");
-        TextureAtlas former = TextureAtlasManager.instance.textureAtlas;
+        image.PackTexture(CreatePlainTexture(Color.red), "red");
+        TextureAtlas previousAtlas = TextureAtlasManager.instance.textureAtlas;
         TextureAtlasManager.UsingDynamicTexture(true, 4096);
-        Color ground = ColorAt(100, 0);
-        Assert.Equal(ground, ColorAt(0, 0));
-        image.PackTexture(Plain(Color.blue), "red");
+        Color backgroundColor = ColorAt(100, 0);
+        Assert.Equal(backgroundColor, ColorAt(0, 0));
+        image.PackTexture(CreatePlainTexture(Color.blue), "red");
         TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
-        Assert.NotSame(former, atlas);
+        Assert.NotSame(previousAtlas, atlas);
         Assert.Equal((2048, 1), (atlas.texture.width, atlas.subTextures.Count));
         Frame.Run(0.0);
         Assert.Equal(Color.blue, ColorAt(0, 0));
@@ -175,9 +175,9 @@ public sealed class TextureAtlasTests : UITest
     }
 
     [Fact]
-    public void AScreenThatStaysKeepsItsPicturesWhenItsSceneGoes()
+    public void PersistentScreenKeepsTexturesAfterSceneUnloads()
     {
-        Add<Image>(0f, 0f, 40f, 40f).PackTexture(Plain(Color.red), "red");
+        Add<Image>(0f, 0f, 40f, 40f).PackTexture(CreatePlainTexture(Color.red), "red");
         Engine.Object.DontDestroyOnLoad(canvas.sceneObject);
         Array.ForEach(SceneManager.activeScene.GetRootObjects(), Engine.Object.Destroy);
         Frame.Run(0.0);
@@ -186,7 +186,7 @@ public sealed class TextureAtlasTests : UITest
 
     /// <summary>The texture would be blurred otherwise.</summary>
     [Fact]
-    public void InALargerWindowAPictureIsPackedAnew()
+    public void TextureIsPackedAgainWhenItsDisplaySizeChanges()
     {
         canvas.referenceSize = new(Width, Height);
         DrawFrame();
@@ -210,29 +210,31 @@ public sealed class TextureAtlasTests : UITest
         void WaitFor(int size) => PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
     }
 
-    static Texture2D Plain(Color color) => Checks(16, 16, color, color);
+    static Texture2D CreatePlainTexture(Color color) => CreateCheckerTexture(16, 16, color, color);
 
-    static Texture2D Checks(int width, int height, Color one, Color other)
+    static Texture2D CreateCheckerTexture(int width, int height, Color firstColor, Color secondColor)
     {
         var texture = new Texture2D(width, height);
         texture.SetPixels([
-            .. Enumerable.Range(0, width * height).Select(i => (i % width / 5 + i / width / 5) % 2 == 0 ? one : other),
+            .. Enumerable
+                .Range(0, width * height)
+                .Select(i => (i % width / 5 + i / width / 5) % 2 == 0 ? firstColor : secondColor),
         ]);
         texture.Apply();
         return texture;
     }
 
-    static Color[] Pixels()
+    static Color[] DrawAndReadPixels()
     {
         DrawFrame();
         return PixelsOf(DrawFrame());
     }
 
-    static void AssertAlike(Color[] expected, Color[] actual)
+    static void AssertSimilar(Color[] expected, Color[] actual)
     {
-        float worst = 0f;
+        float maxDifference = 0f;
         for (int i = 0; i < expected.Length; i++)
-            worst = MathF.Max(worst, ((Vector4)(expected[i] - actual[i])).magnitude);
-        Assert.InRange(worst, 0f, 0.02f);
+            maxDifference = MathF.Max(maxDifference, ((Vector4)(expected[i] - actual[i])).magnitude);
+        Assert.InRange(maxDifference, 0f, 0.02f);
     }
 }

@@ -9,7 +9,7 @@ namespace GameTests.Effects;
 public sealed class UIEffectTests : GameTests.UITest
 {
     [Fact]
-    public void WhatLiesDeeperIsScaled()
+    public void PerspectiveScalesElementByDepth()
     {
         Image image = Add<Image>(0f, 0f, 40f, 20f);
         image.rectTransform.pivot = Vector2.zero;
@@ -39,13 +39,13 @@ public sealed class UIEffectTests : GameTests.UITest
     }
 
     [Fact]
-    public void TiltedElementsLookAsInPerspective()
+    public void TiltedElementsMatchReferenceImage()
     {
-        var picture = new Texture2D(64, 64);
-        picture.SetPixels([.. Enumerable.Range(0, 4096).Select(i => (i % 64 / 8 + i / 512) % 2 == 0 ? Color.white : Color.red)]);
-        picture.Apply();
+        var texture = new Texture2D(64, 64);
+        texture.SetPixels([.. Enumerable.Range(0, 4096).Select(i => (i % 64 / 8 + i / 512) % 2 == 0 ? Color.white : Color.red)]);
+        texture.Apply();
         Image image = Add<Image>(-50f, 0f, 90f, 90f);
-        image.sprite = new(picture, new(0f, 0f, 64f, 64f), Vector2.zero);
+        image.sprite = new(texture, new(0f, 0f, 64f, 64f), Vector2.zero);
         Label label = Add<Label>(65f, 0f, 110f, 40f);
         (label.text, label.fontSize) = ("Slanted", 30f);
         foreach (Graphic element in (Graphic[])[image, label])
@@ -58,16 +58,16 @@ public sealed class UIEffectTests : GameTests.UITest
     }
 
     [Fact]
-    public void AnElementHasItsOwnValuesOfAMaterial()
+    public void ElementsHaveSeparateMaterialValues()
     {
-        var common = new Material(Shader.Find("UI/vx_common")!);
-        common.SetTexture("_DissolveTex", Ramp());
-        common.SetTexture("_FlowTex", Ramp());
+        var sharedMaterial = new Material(Shader.Find("UI/vx_common")!);
+        sharedMaterial.SetTexture("_DissolveTex", CreateGradient());
+        sharedMaterial.SetTexture("_FlowTex", CreateGradient());
         UIShaderParamHelper_vx_common_shader[] helpers =
         [
             .. Enumerable
                 .Range(0, 3)
-                .Select(i => Add(i == 2 ? Add<Label>(80f, 0f, 70f, 70f) : Add<Image>(i * 80f - 80f, 0f, 70f, 70f))),
+                .Select(i => AddHelper(i == 2 ? Add<Label>(80f, 0f, 70f, 70f) : Add<Image>(i * 80f - 80f, 0f, 70f, 70f))),
         ];
         ((Label)helpers[2].graphic!).text = "gold";
         helpers[0].EmissionGain = 1f;
@@ -75,31 +75,31 @@ public sealed class UIEffectTests : GameTests.UITest
         helpers[1].DissEdgeRange = 0.2f;
         helpers[1].DissolveColor = Color.green;
         Reference.Check(DrawFrame(), "CommonEffect");
-        Material own = helpers[1].GetMaterial()!;
+        Material elementMaterial = helpers[1].GetMaterial()!;
         Assert.Equal(
             (helpers[1].material, 0.5f, Color.green),
-            (own, own.GetFloat("_DissIntensity"), own.GetColor("_DissolveEdgeColor"))
+            (elementMaterial, elementMaterial.GetFloat("_DissIntensity"), elementMaterial.GetColor("_DissolveEdgeColor"))
         );
-        Assert.False(common.HasFloat("_Nothing") || common.GetFloat("_DissIntensity") != 0f);
+        Assert.False(sharedMaterial.HasFloat("_Nothing") || sharedMaterial.GetFloat("_DissIntensity") != 0f);
 
         Engine.Object.DestroyImmediate(helpers[1]);
-        Assert.False(own.Exists());
+        Assert.False(elementMaterial.Exists());
         // The helper has no effect on an element that is neither an image nor a label.
-        Add(Add<RawImage>(0f, 70f, 10f, 10f));
+        AddHelper(Add<RawImage>(0f, 70f, 10f, 10f));
         DrawFrame();
 
-        UIShaderParamHelper_vx_common_shader Add(Graphic element)
+        UIShaderParamHelper_vx_common_shader AddHelper(Graphic element)
         {
             element.sceneObject.SetActive(false);
             var helper = element.sceneObject.AddComponent<UIShaderParamHelper_vx_common_shader>();
-            (helper.UIMaterial, helper.TintColor) = (common, new(0.9f, 0.6f, 0.2f));
+            (helper.UIMaterial, helper.TintColor) = (sharedMaterial, new(0.9f, 0.6f, 0.2f));
             element.sceneObject.SetActive(true);
             return helper;
         }
     }
 
     [Fact]
-    public void MaterialsAreUsedAgain()
+    public void ReturnedMaterialIsReused()
     {
         var source = new Material(Shader.Find("UI/Default")!);
         source.SetFloat("_Value", 1f);
@@ -115,7 +115,7 @@ public sealed class UIEffectTests : GameTests.UITest
         Assert.True(UIMaterialCachePoolMgr.Borrow(source).Exists());
     }
 
-    static Texture2D Ramp()
+    static Texture2D CreateGradient()
     {
         var texture = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm);
         texture.SetPixels([.. Enumerable.Range(0, 64).Select(i => new Color(i / 63f, i / 63f, i / 63f))]);

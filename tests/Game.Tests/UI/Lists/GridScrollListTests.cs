@@ -13,7 +13,7 @@ public sealed class GridScrollListTests : ListTest
     [InlineData(EGridConstraint.FIXED_ROW_COUNT, 2, 5, 3, 2)]
     [InlineData(EGridConstraint.FLEXIBLE, 9, 10, 4, 3)]
     [InlineData(EGridConstraint.FLEXIBLE, 9, 0, 4, 0)]
-    public void EntriesFillRowsOrColumns(EGridConstraint constraint, int lines, int count, int columns, int rows)
+    public void ItemsFillRowsOrColumns(EGridConstraint constraint, int constraintCount, int count, int columns, int rows)
     {
         view.rectTransform.sizeDelta = new(500f, 160f);
         var layout = new GridLayoutSettings
@@ -22,13 +22,13 @@ public sealed class GridScrollListTests : ListTest
             paddingRight = 10f,
             gapX = 20f,
             constraint = constraint,
-            constraintCount = lines,
+            constraintCount = constraintCount,
         };
         var list = new GridScrollList(view, template.sceneObject, layout);
         list.AddRange(Enumerable.Range(0, count));
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal((columns, rows), (list.colCount, list.rowCount));
-        Assert.Equal(constraint == EGridConstraint.FLEXIBLE ? 4 : lines, layout.constraintCount);
+        Assert.Equal(constraint == EGridConstraint.FLEXIBLE ? 4 : constraintCount, layout.constraintCount);
         bool fillsColumns = constraint == EGridConstraint.FIXED_ROW_COUNT;
         for (int i = 0; i < count; i++)
         {
@@ -41,30 +41,30 @@ public sealed class GridScrollListTests : ListTest
     }
 
     [Fact]
-    public void ItFollowsTheViewAndKeepsItsCells()
+    public void GridAdaptsToViewAndKeepsCellSize()
     {
         var list = new GridScrollList(view, template.sceneObject, new() { paddingTop = 50f });
         list.onRenderItem += (item, _, _, _) => item.height = 70f;
         list.AddRange(Enumerable.Range(0, 1000));
-        Person.Wait(1);
-        Assert.Equal((1, 3), (list.colCount, Seen().Length));
-        Assert.All(Seen(), item => Assert.Equal(40f, item.rect.height));
+        InputSimulator.Wait(1);
+        Assert.Equal((1, 3), (list.colCount, ActiveItems().Length));
+        Assert.All(ActiveItems(), item => Assert.Equal(40f, item.rect.height));
 
         // The last pixel of the first row is still visible.
         list.ScrollToPosition(0f, 89f);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(0, list.lastStartIndex);
         list.ScrollToItem(-5);
         Assert.Equal(50f, content.anchoredPosition.y);
         view.rectTransform.sizeDelta = new(300f, 160f);
         list.ScrollToItem(999);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(3, list.colCount);
         Assert.True(list.CheckItemShowing(999));
     }
 
     [Fact]
-    public void AnEntryStaysOneWhenACallbackNarrowsTheView()
+    public void EachEntryHasOneItemIfCallbackNarrowsView()
     {
         view.rectTransform.sizeDelta = new(400f, 160f);
         var list = new GridScrollList(view, template.sceneObject, null);
@@ -76,7 +76,7 @@ public sealed class GridScrollListTests : ListTest
             list.ScrollToItem(0);
         };
         list.AddRange(Enumerable.Range(0, 100));
-        Person.Wait(2);
-        Assert.Equal(2 * 5, Seen().Length);
+        InputSimulator.Wait(2);
+        Assert.Equal(2 * 5, ActiveItems().Length);
     }
 }

@@ -8,7 +8,7 @@ namespace GameTests.Lists;
 public sealed class HorizontalGridScrollListTests : ListTest
 {
     readonly HorizontalGridScrollList list;
-    readonly List<int> reported = [];
+    readonly List<int> renderedEntries = [];
     readonly List<SceneObject> items = [];
 
     public HorizontalGridScrollListTests()
@@ -26,153 +26,154 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
-    public void TheCopyOfAFilledListShowsItsOwnEntriesAlone()
+    public void CopyOfListShowsOnlyItsOwnEntries()
     {
         list.InitData(5, null, null);
         list.PlayOverAnimation(1f, 1f, Vector2.zero, null);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
         copy.GetComponent<HorizontalGridScrollList>()!.InitData(2, null, null);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         // The original list is disabled until its items have slid in.
         Assert.Equal((false, true), (view.enabled, copy.GetComponent<ScrollView>()!.enabled));
         Assert.Equal(1 + 2, copy.GetComponent<ScrollView>()!.content!.childCount);
     }
 
     [Fact]
-    public void AnItemThatWasCarriedOutComesBackWithTheNextEntries()
+    public void DetachedItemReturnsOnReset()
     {
         list.InitData(3, null, (item, _) => items.Add(item));
         items[1].transform.SetParent(canvas.transform);
         list.ResetCount(3, isrefresh: true);
-        Assert.Equal(3, Seen().Length);
+        Assert.Equal(3, ActiveItems().Length);
     }
 
     [Fact]
-    public void WhoPullsSomethingInAnEntryDoesNotPullItInTheNextOne()
+    public void SliderDragDoesNotAffectNextEntryOfItem()
     {
         template.sceneObject.AddComponent<UISlider>();
-        var shown = new int[5];
+        var entryOfItem = new int[5];
         list.InitData(
             20,
-            (item, entry) => shown[item] = entry,
-            (item, number) => item.GetComponent<UISlider>()!.onValueChanged.AddListener(_ => reported.Add(shown[number]))
+            (item, entry) => entryOfItem[item] = entry,
+            (item, index) =>
+                item.GetComponent<UISlider>()!.onValueChanged.AddListener(_ => renderedEntries.Add(entryOfItem[index]))
         );
-        Vector3 place = Seen()[0].position;
-        Person.Point(place.x + 10f, place.y - 10f);
-        Person.Press();
-        Person.Point(place.x + 20f, place.y - 10f);
+        Vector3 itemPosition = ActiveItems()[0].position;
+        InputSimulator.Point(itemPosition.x + 10f, itemPosition.y - 10f);
+        InputSimulator.Press();
+        InputSimulator.Point(itemPosition.x + 20f, itemPosition.y - 10f);
         list.SetPosY(10f + 5 * 50f);
-        Person.Point(place.x + 30f, place.y - 10f);
-        Person.LetGo();
-        Assert.Equal([0, 0], reported);
+        InputSimulator.Point(itemPosition.x + 30f, itemPosition.y - 10f);
+        InputSimulator.Release();
+        Assert.Equal([0, 0], renderedEntries);
     }
 
     [Fact]
-    public void AnItemThatIsDestroyedIsReplaced()
+    public void DestroyedItemIsReplaced()
     {
-        var shown = new Dictionary<int, SceneObject>();
-        list.InitData(20, (item, _) => Assert.True(shown[item].Exists()), (item, number) => shown.Add(number, item));
-        Engine.Object.Destroy(shown[2]);
-        Person.Wait(2);
-        Assert.Equal([-10f, -60f, -110f, -160f, -210f], Seen().Select(item => item.anchoredPosition.y));
+        var createdItems = new Dictionary<int, SceneObject>();
+        list.InitData(20, (item, _) => Assert.True(createdItems[item].Exists()), (item, index) => createdItems.Add(index, item));
+        Engine.Object.Destroy(createdItems[2]);
+        InputSimulator.Wait(2);
+        Assert.Equal([-10f, -60f, -110f, -160f, -210f], ActiveItems().Select(item => item.anchoredPosition.y));
         list.SetPosY(300f);
-        Assert.Equal(5, Seen().Length);
+        Assert.Equal(5, ActiveItems().Length);
     }
 
     /// <summary>For example, a screen may close itself.</summary>
     [Fact]
-    public void WhoHearsOfANewItemMayDestroyTheList()
+    public void CreateCallbackMayDestroyList()
     {
-        list.InitData(20, Note, (_, _) => Engine.Object.Destroy(view.sceneObject));
-        Person.Wait(1);
-        Assert.Empty(reported);
+        list.InitData(20, RecordEntry, (_, _) => Engine.Object.Destroy(view.sceneObject));
+        InputSimulator.Wait(1);
+        Assert.Empty(renderedEntries);
     }
 
     [Fact]
-    public void ItemsKeepTheirEntriesWhileTheListMoves()
+    public void ItemsKeepEntriesDuringScrollAndResize()
     {
         Assert.Equal(5, list.RowCount);
-        list.InitData(3, Note, (item, _) => items.Add(item));
-        Assert.Equal([0, 1, 2], reported.Order());
-        Assert.Equal(3, Seen().Length);
-        reported.Clear();
+        list.InitData(3, RecordEntry, (item, _) => items.Add(item));
+        Assert.Equal([0, 1, 2], renderedEntries.Order());
+        Assert.Equal(3, ActiveItems().Length);
+        renderedEntries.Clear();
         list.ResetCount(20, isrefresh: false);
-        Assert.Equal([3, 4], reported.Order());
+        Assert.Equal([3, 4], renderedEntries.Order());
         Assert.Equal(5, items.Count);
         list.ResetCount(3, isrefresh: false);
-        Assert.Equal([3, 4], After(() => list.ResetCount(20, isrefresh: false)));
+        Assert.Equal([3, 4], EntriesRenderedBy(() => list.ResetCount(20, isrefresh: false)));
 
         // Scroll by one row, back, to the end, and beyond the end. Text input for one entry must not continue in another one.
         EventSystem.current.selected = items[0];
-        Assert.Equal([5], After(() => list.SetPosY(10f + 50f)));
+        Assert.Equal([5], EntriesRenderedBy(() => list.SetPosY(10f + 50f)));
         Assert.Null(EventSystem.current.selected);
-        Assert.Equal([0], After(() => list.SetPosY(0f)));
-        Assert.Equal([16, 17, 18, 19], After(() => list.ShowIndex(1_000_000, 0f)));
+        Assert.Equal([0], EntriesRenderedBy(() => list.SetPosY(0f)));
+        Assert.Equal([16, 17, 18, 19], EntriesRenderedBy(() => list.ShowIndex(1_000_000, 0f)));
         Assert.Equal(10f + 20 * 50f - 160f, list.GetContentPos().y);
-        Assert.Equal([18], After(() => list.UpdateIndexItem(18, is_immediately: true)));
-        Assert.Empty(After(() => list.UpdateIndexItem(0, is_immediately: true)));
+        Assert.Equal([18], EntriesRenderedBy(() => list.UpdateIndexItem(18, is_immediately: true)));
+        Assert.Empty(EntriesRenderedBy(() => list.UpdateIndexItem(0, is_immediately: true)));
 
         // No items of the longer list remain in a shorter one.
         list.ResetCount(2, isrefresh: false);
         Assert.Equal(0f, list.GetContentPos().y);
-        Assert.Equal([-10f, -60f], Seen().Select(item => item.anchoredPosition.y));
+        Assert.Equal([-10f, -60f], ActiveItems().Select(item => item.anchoredPosition.y));
         list._IsCenter = true;
-        Person.Wait(1);
-        Assert.Equal([-35f, -85f], Seen().Select(item => item.anchoredPosition.y));
+        InputSimulator.Wait(1);
+        Assert.Equal([-35f, -85f], ActiveItems().Select(item => item.anchoredPosition.y));
         list.ResetCount(0, isrefresh: true);
-        Assert.Empty(Seen());
+        Assert.Empty(ActiveItems());
 
         // A larger view shows more rows.
         view.rectTransform.sizeDelta = new(100f, 260f);
         list.ResetCount(20, isrefresh: true);
-        Person.Wait(1);
-        Assert.Equal(7, Seen().Length);
+        InputSimulator.Wait(1);
+        Assert.Equal(7, ActiveItems().Length);
     }
 
     [Fact]
-    public void ListsAreFilledBeforeTheyAreActive()
+    public void InactiveListsCanBeFilled()
     {
         Engine.Object.DestroyImmediate(list);
         view.sceneObject.SetActive(false);
         HorizontalGridScrollList grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
-        grid.InitData(3, Note, null);
+        grid.InitData(3, RecordEntry, null);
         view.sceneObject.SetActive(true);
-        Person.Wait(1);
-        Assert.Equal([-10f, -60f, -110f], Seen().Select(item => item.anchoredPosition.y));
+        InputSimulator.Wait(1);
+        Assert.Equal([-10f, -60f, -110f], ActiveItems().Select(item => item.anchoredPosition.y));
         Engine.Object.DestroyImmediate(grid);
-        Array.ForEach(Seen(), item => item.sceneObject.SetActive(false));
+        Array.ForEach(ActiveItems(), item => item.sceneObject.SetActive(false));
 
         view.sceneObject.SetActive(false);
         content.anchorMin = new(0.5f, 0.5f);
         VerticalTreeScrollList tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
         tree.InitData(3, null, null);
         view.sceneObject.SetActive(true);
-        Person.Wait(1);
-        Assert.Equal([0f, -180f], Seen()[..2].Select(item => item.anchoredPosition.y));
+        InputSimulator.Wait(1);
+        Assert.Equal([0f, -180f], ActiveItems()[..2].Select(item => item.anchoredPosition.y));
         Assert.Equal(new Vector2(0f, 1f), content.anchorMin);
     }
 
     [Fact]
-    public void FreeSpaceBeforeTheRowsCostsNoneOfThem()
+    public void TopMarginDoesNotReduceVisibleRows()
     {
         list._TopDeviation = 150;
         list.InitSetting();
-        list.InitData(20, Note, null);
-        Assert.Equal([10, 11, 12, 13, 14], After(() => list.ShowIndex(10, 0f)));
+        list.InitData(20, RecordEntry, null);
+        Assert.Equal([10, 11, 12, 13, 14], EntriesRenderedBy(() => list.ShowIndex(10, 0f)));
     }
 
     [Fact]
-    public void CallbacksMayChangeTheList()
+    public void RenderCallbackMayChangeList()
     {
         bool isDone = false;
-        list.InitData(20, Change, null);
-        Assert.Equal(3, Seen().Length);
-        Assert.Equal([0, 1, 2], reported.TakeLast(3).Order());
+        list.InitData(20, ChangeOnce, null);
+        Assert.Equal(3, ActiveItems().Length);
+        Assert.Equal([0, 1, 2], renderedEntries.TakeLast(3).Order());
 
-        void Change(int item, int entry)
+        void ChangeOnce(int item, int entry)
         {
-            Note(item, entry);
+            RecordEntry(item, entry);
             if (!isDone)
             {
                 isDone = true;
@@ -183,83 +184,83 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
-    public void ItemsSlideInOneAfterTheOther()
+    public void ItemsSlideInSequentially()
     {
         Time.timeScale = 0f; // a menu is open
         (list.IsAutoOver, list.OverDelay, list.OverSustain) = (true, 0.05f, 0.2f);
-        list.InitData(20, Note, (item, _) => items.Add(item));
+        list.InitData(20, RecordEntry, (item, _) => items.Add(item));
         Assert.False(view.enabled);
         Assert.All(items, item => Assert.Equal(0f, item.GetComponent<CanvasGroup>()!.alpha));
-        Person.Wait(5);
-        float[] alphas = [.. Seen().Select(item => item.sceneObject.GetComponent<CanvasGroup>()!.alpha)];
+        InputSimulator.Wait(5);
+        float[] alphas = [.. ActiveItems().Select(item => item.sceneObject.GetComponent<CanvasGroup>()!.alpha)];
         Assert.Equal(alphas.OrderDescending(), alphas);
         Assert.True(alphas[0] > alphas[1] && alphas[4] == 0f);
-        Person.Wait(30);
-        AssertInPlace();
+        InputSimulator.Wait(30);
+        AssertItemsAreInPlace();
 
         // The list gets shorter before all items have appeared. The remaining items are needed again later.
         list.ResetCount(20, isrefresh: true);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         list.ResetCount(2, isrefresh: true);
-        Person.Wait(30);
+        InputSimulator.Wait(30);
         list.IsAutoOver = false;
         list.ResetCount(20, isrefresh: true);
-        AssertInPlace();
+        AssertItemsAreInPlace();
         list.IsAutoOver = true;
 
         // The items slide to the current scroll position.
         list.ResetCount(20, isrefresh: true);
         list.ShowIndex(10, 0f);
-        Person.Wait(3);
+        InputSimulator.Wait(3);
         Assert.Equal(-510f, items.Max(item => ((RectTransform)item.transform).anchoredPosition.y), 45f);
         list.UpdateIndexItem(11, is_immediately: true);
-        Person.Wait(30);
-        Assert.Equal([-510f, -560f, -610f, -660f, -710f], Seen().Select(item => item.anchoredPosition.y));
+        InputSimulator.Wait(30);
+        Assert.Equal([-510f, -560f, -610f, -660f, -710f], ActiveItems().Select(item => item.anchoredPosition.y));
         list.SetPosY(0f);
 
         // The list is deactivated before the animation ends.
         list.ResetCount(20, isrefresh: true);
-        Person.Wait(3);
+        InputSimulator.Wait(3);
         view.sceneObject.SetActive(false);
         view.sceneObject.SetActive(true);
-        AssertInPlace();
+        AssertItemsAreInPlace();
         list.ResetCount(0, isrefresh: true);
         Assert.True(view.enabled);
         list.ResetCount(20, isrefresh: true);
-        Person.Wait(3);
+        InputSimulator.Wait(3);
         Engine.Object.Destroy(view.sceneObject);
-        Person.Wait(30);
+        InputSimulator.Wait(30);
     }
 
     [Fact]
-    public void ClicksAndDragsAreTold()
+    public void ClicksAndDragsAreReported()
     {
         template.sceneObject.AddComponent<UITrigger>();
-        list.InitData(20, Note, null);
+        list.InitData(20, RecordEntry, null);
         list.SetPosY(60f);
-        var told = new List<string>();
-        list.SetClickCallBack((item, entry) => told.Add($"{entry}"));
-        list.SetTouchListCallBack(phase => told.Add($"{phase}"));
+        var events = new List<string>();
+        list.SetClickCallBack((item, entry) => events.Add($"{entry}"));
+        list.SetTouchListCallBack(phase => events.Add($"{phase}"));
         Click(0f, 60f);
-        Assert.Equal(["1"], told);
-        Pull(0f, 0f, 0f, 30f);
-        Person.LetGo();
-        Assert.Equal(["Began", "Moved", "Ended"], told.Skip(1).Distinct());
+        Assert.Equal(["1"], events);
+        Drag(0f, 0f, 0f, 30f);
+        InputSimulator.Release();
+        Assert.Equal(["Began", "Moved", "Ended"], events.Skip(1).Distinct());
     }
 
-    void Note(int item, int entry) => reported.Add(entry);
+    void RecordEntry(int item, int entry) => renderedEntries.Add(entry);
 
-    int[] After(Action change)
+    int[] EntriesRenderedBy(Action change)
     {
-        reported.Clear();
+        renderedEntries.Clear();
         change();
-        return [.. reported.Order()];
+        return [.. renderedEntries.Order()];
     }
 
-    void AssertInPlace()
+    void AssertItemsAreInPlace()
     {
         Assert.True(view.enabled);
-        Assert.Equal([-10f, -60f, -110f, -160f, -210f], Seen().Select(item => item.anchoredPosition.y));
+        Assert.Equal([-10f, -60f, -110f, -160f, -210f], ActiveItems().Select(item => item.anchoredPosition.y));
         Assert.All(items, item => Assert.Equal(1f, item.GetComponent<CanvasGroup>()!.alpha));
     }
 }

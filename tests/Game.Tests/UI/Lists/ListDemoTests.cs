@@ -9,12 +9,12 @@ namespace GameTests.Lists;
 public sealed class ListDemoTests : UITest
 {
     [Fact]
-    public void ItsButtonsChangeTheList()
+    public void DemoButtonsChangeList()
     {
         const string File = "Assets/Package/ui/lists.json";
         var screen = (SceneObject)AssetFormats.Load(File, ContentFolder.ReadBytes(File), typeof(SceneObject))!;
         Engine.Object.Instantiate(screen);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         IScrollList list = SceneObject.Find("Grid")!.GetComponent<GridScrollListDemo>()!.list;
         InputField number = SceneObject.Find("InputNumber")!.GetComponent<InputField>()!;
         Assert.Equal(100, list.ItemCount);
@@ -33,11 +33,11 @@ public sealed class ListDemoTests : UITest
         Press("Clear", "");
         Assert.Equal(0, list.ItemCount);
 
-        void Press(string button, string written)
+        void Press(string button, string input)
         {
-            number.text = written;
+            number.text = input;
             SceneObject.Find(button)!.GetComponent<Button>()!.onClick.Invoke();
-            Person.Wait(1);
+            InputSimulator.Wait(1);
         }
     }
 }

@@ -20,7 +20,7 @@ public abstract class ListTest : UITest
     }
 
     /// <summary>Returns the active items from top to bottom.</summary>
-    protected RectTransform[] Seen() =>
+    protected RectTransform[] ActiveItems() =>
         [
             .. Enumerable
                 .Range(0, content.childCount)

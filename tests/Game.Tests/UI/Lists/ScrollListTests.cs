@@ -27,52 +27,52 @@ public sealed class ScrollListTests : ListTest
     }
 
     [Fact]
-    public void OnlyWhatIsSeenHasItems()
+    public void OnlyVisibleEntriesHaveItems()
     {
         list.AddRange(Enumerable.Range(100, 10));
         Assert.Empty(events);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(["created 0", "rendered 0 100", "created 1", "rendered 1 101", "created 2", "rendered 2 102"], events);
         Assert.Equal(20f + 10 * 50f - 10f + 30f, list.ContentHeight);
-        AssertShown(0, 1, 2);
+        AssertVisible(0, 1, 2);
 
         // The first item is partly visible at the first position, and not visible at the second.
         events.Clear();
         list.ScrollToPosition(60f);
-        Person.Wait(1);
-        AssertShown(0, 1, 2, 3);
+        InputSimulator.Wait(1);
+        AssertVisible(0, 1, 2, 3);
         list.ScrollToPosition(75f);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(["created 3", "rendered 3 103", "created 4", "rendered 4 104"], events);
-        Assert.Equal((1, 4), (list.lastStartIndex, Seen().Length));
+        Assert.Equal((1, 4), (list.lastStartIndex, ActiveItems().Length));
 
         // An item that returns to its previous entry keeps its contents.
         events.Clear();
         list.ScrollToPosition(20f);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         list.ScrollToPosition(430f);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal("restored 0 100", events[0]);
         Assert.Contains("reused 4", events);
         Assert.Equal(540f - 160f, content.anchoredPosition.y);
-        AssertShown(7, 8, 9);
-        int made = content.childCount;
+        AssertVisible(7, 8, 9);
+        int itemCount = content.childCount;
         for (int i = 0; i < 30; i++)
         {
             list.ScrollToItem(i % 10);
-            Person.Wait(1);
+            InputSimulator.Wait(1);
         }
-        Assert.Equal(made, content.childCount);
+        Assert.Equal(itemCount, content.childCount);
     }
 
     [Fact]
-    public void ArrowKeysLeadThroughAllEntries()
+    public void ArrowKeysReachAllEntries()
     {
         Add<Image>(0f, 0f, 40f, 16f, template).sceneObject.AddComponent<Button>();
         list.AddRange(Enumerable.Range(0, 10));
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         list.GetShowingItem(0)!.sceneObject.GetComponentInChildren<Button>()!.Select();
-        Person.Type([.. Enumerable.Repeat(KeyCode.DownArrow, 9)]);
+        InputSimulator.Type([.. Enumerable.Repeat(KeyCode.DownArrow, 9)]);
         Assert.Equal(
             EventSystem.current.selected,
             list.GetShowingItem(9)?.sceneObject.GetComponentInChildren<Button>()?.sceneObject
@@ -83,72 +83,72 @@ public sealed class ScrollListTests : ListTest
     [Theory]
     [InlineData(100, 1)]
     [InlineData(200, 0)]
-    public void WhoPressesAnEntryDoesNotClickTheOneThatTakesItsPlace(int firstOfNew, int clicks)
+    public void PressDoesNotClickEntryThatReplacesPressedOne(int firstNewEntry, int expectedClicks)
     {
-        int clicked = 0;
-        list.onInitRender += (item, _) => item.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicked++);
+        int clickCount = 0;
+        list.onInitRender += (item, _) => item.sceneObject.AddComponent<Button>().onClick.AddListener(() => clickCount++);
         list.AddRange(Enumerable.Range(100, 10));
-        Person.Wait(1);
-        Vector3 place = Seen()[1].position;
-        Person.Point(place.x + 10f, place.y - 10f);
-        Person.Press();
+        InputSimulator.Wait(1);
+        Vector3 itemPosition = ActiveItems()[1].position;
+        InputSimulator.Point(itemPosition.x + 10f, itemPosition.y - 10f);
+        InputSimulator.Press();
         list.Clear();
-        list.AddRange(Enumerable.Range(firstOfNew, 10));
-        Person.Wait(1);
-        Person.LetGo();
-        Assert.Equal(clicks, clicked);
+        list.AddRange(Enumerable.Range(firstNewEntry, 10));
+        InputSimulator.Wait(1);
+        InputSimulator.Release();
+        Assert.Equal(expectedClicks, clickCount);
     }
 
     [Fact]
-    public void AListInAViewWithoutSizeIsThereWhenThatGetsOne()
+    public void ListAppearsWhenItsViewGetsSize()
     {
         view.rectTransform.sizeDelta = Vector2.zero;
         list.AddRange(Enumerable.Range(0, 20));
         list.ScrollToItem(19);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         foreach (float height in (float[])[160f, 300f])
         {
             view.rectTransform.sizeDelta = new(100f, height);
-            Person.Wait(1);
+            InputSimulator.Wait(1);
             Assert.Equal(list.ContentHeight - height, content.anchoredPosition.y);
         }
     }
 
     [Fact]
-    public void WhatIsSeenStaysWhenEntriesComeInBefore()
+    public void VisibleItemsStayInPlaceWhenEntriesAreInsertedAbove()
     {
         list.AddRange(Enumerable.Range(0, 100));
         list.ScrollToItem(20);
-        Person.Wait(1);
-        RectTransform[] items = Seen()[..3];
-        float[] places = [.. items.Select(item => item.position.y)];
+        InputSimulator.Wait(1);
+        RectTransform[] items = ActiveItems()[..3];
+        float[] positions = [.. items.Select(item => item.position.y)];
 
         // The same applies while the player drags the list, and releasing it must not cause a fling.
-        Person.Pull(128f, 100f, 128f, 80f);
-        float pulled = places[0] - items[0].position.y;
+        InputSimulator.Drag(128f, 100f, 128f, 80f);
+        float dragDistance = positions[0] - items[0].position.y;
         list.Insert(0, -1);
         list.Add(100);
-        Person.Wait(1);
-        Assert.Equal(places.Select(place => place - pulled), items.Select(item => item.position.y));
-        Person.Point(128f, 70f);
-        Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
-        Person.Wait(30);
-        Person.LetGo();
-        Person.Wait(30);
-        Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
+        InputSimulator.Wait(1);
+        Assert.Equal(positions.Select(position => position - dragDistance), items.Select(item => item.position.y));
+        InputSimulator.Point(128f, 70f);
+        Assert.Equal(positions[0] - dragDistance - 10f, items[0].position.y, 0.1f);
+        InputSimulator.Wait(30);
+        InputSimulator.Release();
+        InputSimulator.Wait(30);
+        Assert.Equal(positions[0] - dragDistance - 10f, items[0].position.y, 0.1f);
         list.RemoveAt(0);
         list.RemoveAt(99);
-        Person.Wait(1);
-        Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
+        InputSimulator.Wait(1);
+        Assert.Equal(positions[0] - dragDistance - 10f, items[0].position.y, 0.1f);
 
         // A list that fits into the view cannot scroll.
         list.Clear();
         list.Add(1);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         list.Insert(0, 0);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(0f, content.anchoredPosition.y);
-        AssertShown(0, 1);
+        AssertVisible(0, 1);
     }
 
     /// <summary>Whatever a script changes while items are rendered, the next frame shows them in the correct positions.</summary>
@@ -160,7 +160,7 @@ public sealed class ScrollListTests : ListTest
     [InlineData("put in")]
     [InlineData("jump")]
     [InlineData("destroy the item")]
-    public void CallbacksMayChangeTheList(string what)
+    public void RenderCallbackMayChangeList(string change)
     {
         list.AddRange(Enumerable.Range(0, 50));
         bool isDone = false;
@@ -169,12 +169,12 @@ public sealed class ScrollListTests : ListTest
             if (isDone || index != 1)
                 return;
             isDone = true;
-            int[] all = list.GetDatasCopy<int>();
-            switch (what)
+            int[] entries = list.GetDatasCopy<int>();
+            switch (change)
             {
                 case "sort":
                     list.Clear();
-                    list.AddRange(all.Reverse());
+                    list.AddRange(entries.Reverse());
                     break;
                 case "empty":
                     list.Clear();
@@ -198,30 +198,30 @@ public sealed class ScrollListTests : ListTest
                     break;
             }
         };
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.True(isDone);
-        AssertRight();
+        AssertItemsMatchEntries();
         list.ScrollToItem(list.ItemCount);
-        Person.Wait(2);
-        AssertRight();
+        InputSimulator.Wait(2);
+        AssertItemsMatchEntries();
     }
 
     [Fact]
-    public void ItGoesAwayInItsOwnCallback()
+    public void RenderCallbackMayDestroyList()
     {
         list.AddRange(Enumerable.Range(0, 50));
         list.onRenderItem += (_, _, _, _) => Engine.Object.Destroy(view.sceneObject);
-        Person.Wait(2);
+        InputSimulator.Wait(2);
         Assert.Equal(["created 0", "rendered 0 0"], events);
     }
 
     [Fact]
-    public void ItemsMakeRoomForEachOther()
+    public void ItemsMoveWhenPreviousItemGrows()
     {
         list.onRenderItem += (item, _, index, _) => item.height = index == 1 ? 90f : 40f;
         list.AddRange(Enumerable.Range(0, 10));
-        Person.Wait(2);
-        Assert.Equal([-20f, -70f], Seen().Select(item => item.anchoredPosition.y));
+        InputSimulator.Wait(2);
+        Assert.Equal([-20f, -70f], ActiveItems().Select(item => item.anchoredPosition.y));
         Assert.Equal(540f + 50f, list.ContentHeight);
         list.ScrollToItem(3);
         Assert.Equal(220f, content.anchoredPosition.y);
@@ -231,79 +231,79 @@ public sealed class ScrollListTests : ListTest
     [Theory]
     [InlineData(90f)]
     [InlineData(20f)]
-    public void AnEntryIsReachedAlsoWhenItemsFindTheirHeightsOnTheWay(float height)
+    public void ScrollReachesEntryWhileItemHeightsChange(float height)
     {
         list.onRenderItem += (item, _, _, _) => item.height = height;
         list.AddRange(Enumerable.Range(0, 30));
         list.ScrollToItem(29);
-        Person.Wait(10);
+        InputSimulator.Wait(10);
         Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
         // The oldest entry is removed.
         list.Add(30);
         list.ScrollToItem(30);
         list.RemoveAt(0);
-        Person.Wait(10);
+        InputSimulator.Wait(10);
         Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
         list.ScrollToItem(12);
-        Person.Wait(10);
+        InputSimulator.Wait(10);
         Assert.Equal(-content.anchoredPosition.y, list.GetShowingItem(12)!.rectTransform.anchoredPosition.y);
         // Afterwards the scroll position does not change.
-        float place = content.anchoredPosition.y;
+        float scrollOffset = content.anchoredPosition.y;
         list.Add(30);
-        Person.Wait(3);
-        Assert.Equal(place, content.anchoredPosition.y);
+        InputSimulator.Wait(3);
+        Assert.Equal(scrollOffset, content.anchoredPosition.y);
     }
 
     [Fact]
-    public void AListIsMovedOnFromTheEntryItWasScrolledTo()
+    public void ListCanBeMovedAfterScrollingToEntry()
     {
         list.AddRange(Enumerable.Range(0, 30));
         list.ScrollToItem(20);
         for (int i = 0; i < 5; i++)
         {
-            Person.Wait(1);
+            InputSimulator.Wait(1);
             content.anchoredPosition -= new Vector2(0f, 30f);
         }
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(20f + 20 * 50f - 5 * 30f, content.anchoredPosition.y);
     }
 
     /// <summary>Scripts need not fill or resize items that have shown the same values before.</summary>
     [Fact]
-    public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
+    public void ItemsKeepSizesWhenSameValuesAreAddedAgain()
     {
         list.onRenderItem += (item, data, _, isFresh) => item.height = isFresh ? 40f + 10f * (int)data! : item.height;
         list.AddRange(Enumerable.Range(0, 10));
-        Person.Wait(2);
-        float[] places = [.. Seen().Select(item => item.anchoredPosition.y)];
+        InputSimulator.Wait(2);
+        float[] positions = [.. ActiveItems().Select(item => item.anchoredPosition.y)];
         list.Clear();
         list.AddRange(Enumerable.Range(0, 10));
-        Person.Wait(2);
-        Assert.Equal(places, Seen().Select(item => item.anchoredPosition.y));
+        InputSimulator.Wait(2);
+        Assert.Equal(positions, ActiveItems().Select(item => item.anchoredPosition.y));
     }
 
     [Fact]
-    public void StretchedItemsAreAsWideAsTheView()
+    public void StretchedItemsHaveWidthOfView()
     {
         list.Destroy();
-        foreach (RectTransform stretched in (RectTransform[])[content, template])
+        foreach (RectTransform rect in (RectTransform[])[content, template])
         {
-            (stretched.anchorMin, stretched.anchorMax) = (new(0f, 1f), Vector2.one);
-            stretched.sizeDelta = new(0f, 40f);
+            (rect.anchorMin, rect.anchorMax) = (new(0f, 1f), Vector2.one);
+            rect.sizeDelta = new(0f, 40f);
         }
-        var wide = new VerticalScrollList(view, template.sceneObject, null);
+        var wideList = new VerticalScrollList(view, template.sceneObject, null);
         foreach (float width in (float[])[100f, 150f])
         {
             view.rectTransform.sizeDelta = new(width, 160f);
-            Person.Wait(1);
+            InputSimulator.Wait(1);
             // Items that were not visible during the change show the same values again.
-            wide.Clear();
-            wide.AddRange(Enumerable.Range(0, 20));
+            wideList.Clear();
+            wideList.AddRange(Enumerable.Range(0, 20));
             foreach (int first in (int[])[0, 10])
             {
-                wide.ScrollToItem(first);
-                Person.Wait(1);
-                Assert.All(Seen(), item => Assert.Equal(width, item.rect.width));
+                wideList.ScrollToItem(first);
+                InputSimulator.Wait(1);
+                Assert.All(ActiveItems(), item => Assert.Equal(width, item.rect.width));
             }
         }
     }
@@ -315,7 +315,7 @@ public sealed class ScrollListTests : ListTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnItemIsCarriedOutOfTheList(bool clears)
+    public void ItemCanBeDraggedOutOfList(bool clearsList)
     {
         template.sceneObject.AddComponent<UITrigger>();
         list.onInitRender += (item, _) =>
@@ -324,44 +324,44 @@ public sealed class ScrollListTests : ListTest
             trigger.onBeginDrag.AddEventListener(_ => item.transform.SetParent(canvas.transform));
             trigger.onEndDrag.AddEventListener(_ =>
             {
-                if (clears)
+                if (clearsList)
                     list.Clear();
                 else
                     list.RemoveAt(item.index);
             });
         };
         list.AddRange(Enumerable.Range(0, 10));
-        Person.Wait(1);
-        Person.Pull(128f, 100f, 220f, 100f);
+        InputSimulator.Wait(1);
+        InputSimulator.Drag(128f, 100f, 220f, 100f);
         Assert.Equal(2, canvas.transform.childCount);
-        Person.LetGo();
-        Person.Wait(1);
+        InputSimulator.Release();
+        InputSimulator.Wait(1);
         Assert.Equal((1, false), (canvas.transform.childCount, view.isDragged));
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnEntryKeepsTheSizeThatItGotLast(bool scrolls)
+    public void EntryKeepsItsLastHeight(bool scrollsAway)
     {
         list.AddRange(Enumerable.Range(0, 10));
-        Person.Wait(1);
-        float former = list.ContentHeight;
+        InputSimulator.Wait(1);
+        float previousHeight = list.ContentHeight;
         list.GetShowingItem(1)!.height = 90f;
         // The entry is scrolled out of view, or gets another index, before the list is updated.
-        if (scrolls)
+        if (scrollsAway)
             list.ScrollToItem(9);
         else
             list.RemoveAt(0);
-        Person.Wait(2);
-        Assert.Equal(former + (scrolls ? 50f : 0f), list.ContentHeight);
+        InputSimulator.Wait(2);
+        Assert.Equal(previousHeight + (scrollsAway ? 50f : 0f), list.ContentHeight);
         list.ScrollToItem(0);
-        Person.Wait(1);
-        Assert.Equal(90f, list.GetShowingItem(scrolls ? 1 : 0)!.height);
+        InputSimulator.Wait(1);
+        Assert.Equal(90f, list.GetShowingItem(scrollsAway ? 1 : 0)!.height);
     }
 
     [Fact]
-    public void AnOlderItemOfAnEntryGetsItsPresentSize()
+    public void ReusedItemGetsCurrentHeightOfEntry()
     {
         list.AddRange(Enumerable.Range(0, 10));
         ShowFrom(0);
@@ -371,7 +371,7 @@ public sealed class ScrollListTests : ListTest
         list.Insert(0, -1);
         ShowFrom(2);
         list.RemoveAt(0);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         list.GetShowingItem(1)!.height = 90f;
         list.recycleCountLimit = 0;
         ShowFrom(8);
@@ -381,55 +381,55 @@ public sealed class ScrollListTests : ListTest
         void ShowFrom(int index)
         {
             list.ScrollToItem(index);
-            Person.Wait(1);
+            InputSimulator.Wait(1);
         }
     }
 
     [Fact]
-    public void OfAMillionEntriesOnlyThoseInSightAreMade()
+    public void MillionEntriesCreateOnlyVisibleItems()
     {
         list.AddRange(Enumerable.Range(0, 1_000_000));
         list.ScrollToItem(2_000_000);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.True(list.CheckItemShowing(999_999));
-        Assert.InRange(Seen().Length, 3, 5);
+        Assert.InRange(ActiveItems().Length, 3, 5);
     }
 
     [Fact]
-    public void EntriesWithoutHeightDoNotMakeTheListEndless()
+    public void EntriesWithoutHeightCreateLimitedItems()
     {
         list.Destroy();
         template.sizeDelta = new(100f, 0f);
-        var flat = new VerticalScrollList(view, template.sceneObject, null);
-        flat.AddRange(Enumerable.Range(0, 1_000_000));
-        Person.Wait(1);
+        var flatList = new VerticalScrollList(view, template.sceneObject, null);
+        flatList.AddRange(Enumerable.Range(0, 1_000_000));
+        InputSimulator.Wait(1);
         Assert.InRange(content.childCount, 2, 200);
         // Entries that get a height later are placed correctly.
-        flat.Clear();
-        flat.AddRange(Enumerable.Range(0, 3));
-        flat.onRenderItem += (item, _, _, _) => item.height = 100f;
-        Person.Wait(2);
-        Assert.Equal([0f, -100f], Seen().Select(item => item.anchoredPosition.y));
+        flatList.Clear();
+        flatList.AddRange(Enumerable.Range(0, 3));
+        flatList.onRenderItem += (item, _, _, _) => item.height = 100f;
+        InputSimulator.Wait(2);
+        Assert.Equal([0f, -100f], ActiveItems().Select(item => item.anchoredPosition.y));
     }
 
     /// <summary>
     /// For example, a selected mail stays selected when the list is filled again because a new mail has arrived.
     /// </summary>
     [Fact]
-    public void TheChosenEntryStaysChosenInAnotherItem()
+    public void SelectedEntryStaysSelectedInAnotherItem()
     {
         UIToggleGroup group = canvas.sceneObject.AddComponent<UIToggleGroup>();
         group.allowSwitchOff = true;
         template.sceneObject.AddComponent<UIToggle>().group = group;
-        var shown = new Dictionary<UIToggle, int>();
-        int? chosen = 2;
+        var entryOfToggle = new Dictionary<UIToggle, int>();
+        int? selectedEntry = 2;
         list.onRenderItem += (item, data, _, _) =>
         {
             UIToggle toggle = item.GetComponent<UIToggle>()!;
-            if (!shown.ContainsKey(toggle))
-                toggle.onValueChanged.AddListener(isOn => chosen = isOn ? shown[toggle] : null);
-            shown[toggle] = (int)data!;
-            toggle.SetIsOnWithoutNotify(shown[toggle] == chosen);
+            if (!entryOfToggle.ContainsKey(toggle))
+                toggle.onValueChanged.AddListener(isOn => selectedEntry = isOn ? entryOfToggle[toggle] : null);
+            entryOfToggle[toggle] = (int)data!;
+            toggle.SetIsOnWithoutNotify(entryOfToggle[toggle] == selectedEntry);
         };
         foreach (
             int[] entries in (int[][])
@@ -441,13 +441,13 @@ public sealed class ScrollListTests : ListTest
         {
             list.Clear();
             list.AddRange(entries);
-            Person.Wait(1);
-            Assert.Equal((2, 2), (chosen, shown[group.ActiveToggles().Single()]));
+            InputSimulator.Wait(1);
+            Assert.Equal((2, 2), (selectedEntry, entryOfToggle[group.ActiveToggles().Single()]));
         }
     }
 
     [Fact]
-    public void ValuesAreFoundByWhatTheyAre()
+    public void EntriesAreRemovedByValue()
     {
         list.AddRange(new object?[] { 7, "a", null, 7L, "b" });
         Assert.True(list.Remove(7L));
@@ -460,30 +460,30 @@ public sealed class ScrollListTests : ListTest
     }
 
     [Fact]
-    public void AListIsMadeAnew()
+    public void ComponentCreatesNewListAfterDestruction()
     {
-        HorizontalScrollListComp maker = view.sceneObject.AddComponent<HorizontalScrollListComp>();
-        (maker.itemPrefab, maker.layout.gap) = (template.sceneObject, 20f);
+        HorizontalScrollListComp listComponent = view.sceneObject.AddComponent<HorizontalScrollListComp>();
+        (listComponent.itemPrefab, listComponent.layout.gap) = (template.sceneObject, 20f);
         list.Destroy();
-        HorizontalScrollList former = maker.GetList();
-        former.AddRange(Enumerable.Range(0, 5));
-        Person.Wait(1);
-        Assert.Same(former, maker.GetList());
-        former.Destroy();
-        HorizontalScrollList next = maker.GetList();
-        next.AddRange(Enumerable.Range(0, 5));
-        next.ScrollToPosition(130f);
-        Person.Wait(1);
-        Assert.NotSame(former, next);
-        Assert.Equal([120f], Seen().Select(item => item.anchoredPosition.x));
-        Assert.Equal(new Vector2(580f - 230f, 0f), next.GetDistanceToEnd());
+        HorizontalScrollList previousList = listComponent.GetList();
+        previousList.AddRange(Enumerable.Range(0, 5));
+        InputSimulator.Wait(1);
+        Assert.Same(previousList, listComponent.GetList());
+        previousList.Destroy();
+        HorizontalScrollList newList = listComponent.GetList();
+        newList.AddRange(Enumerable.Range(0, 5));
+        newList.ScrollToPosition(130f);
+        InputSimulator.Wait(1);
+        Assert.NotSame(previousList, newList);
+        Assert.Equal([120f], ActiveItems().Select(item => item.anchoredPosition.x));
+        Assert.Equal(new Vector2(580f - 230f, 0f), newList.GetDistanceToEnd());
     }
 
     /// <summary>A script often references the list of its screen, and the list references the script.</summary>
     [Fact]
-    public void AListWhoseViewIsGoneLetsGoOfItsListeners()
+    public void DestroyedListReleasesItsListeners()
     {
-        WeakReference listener = Listen();
+        WeakReference listener = AddListener();
         Engine.Object.Destroy(view.sceneObject);
         Frame.Run(0.0);
         GC.Collect();
@@ -491,28 +491,30 @@ public sealed class ScrollListTests : ListTest
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    WeakReference Listen()
+    WeakReference AddListener()
     {
         var screen = new List<VerticalScrollList> { list };
         list.onRefresh += () => screen.Clear();
         return new(screen);
     }
 
-    void AssertShown(params int[] entries)
+    void AssertVisible(params int[] entries)
     {
-        Assert.Equal(entries.Select(i => -20f - i * 50f), Seen().Select(item => item.anchoredPosition.y));
+        Assert.Equal(entries.Select(i => -20f - i * 50f), ActiveItems().Select(item => item.anchoredPosition.y));
         Assert.All(entries, entry => Assert.True(list.CheckItemShowing(entry)));
     }
 
     /// <summary>Asserts that the items fill the view and that each shows the value at its index.</summary>
-    void AssertRight()
+    void AssertItemsMatchEntries()
     {
         int[] values = list.GetDatasCopy<int>();
-        ScrollListItem[] items = [.. Seen().Select(item => item.sceneObject.GetComponent<ScrollListItem>()!)];
-        float scrolled = content.anchoredPosition.y;
+        ScrollListItem[] items = [.. ActiveItems().Select(item => item.sceneObject.GetComponent<ScrollListItem>()!)];
+        float scrollOffset = content.anchoredPosition.y;
         int[] expected =
         [
-            .. Enumerable.Range(0, values.Length).Where(i => 60f + i * 50f >= scrolled && 20f + i * 50f < scrolled + 160f),
+            .. Enumerable
+                .Range(0, values.Length)
+                .Where(i => 60f + i * 50f >= scrollOffset && 20f + i * 50f < scrollOffset + 160f),
         ];
         Assert.Equal(expected, items.Select(item => item.index));
         Assert.Equal(expected.Select(i => (object)values[i]), items.Select(item => item.data));

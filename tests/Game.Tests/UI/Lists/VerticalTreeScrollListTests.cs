@@ -8,32 +8,32 @@ namespace GameTests.Lists;
 public sealed class VerticalTreeScrollListTests : ListTest
 {
     readonly VerticalTreeScrollList list;
-    readonly List<string> reported = [];
+    readonly List<string> renderedPaths = [];
 
     public VerticalTreeScrollListTests()
     {
         list = view.sceneObject.AddComponent<VerticalTreeScrollList>();
         (list._defaultHeight, list._redundancy) = (40, 0);
         list.SetSettingCallBack(entity => entity.SetNodeArr(entity.IndexArr.Length == 1 ? 4 : 0));
-        list.InitData(3, (row, path, entity) => reported.Add(string.Join('.', path)), null);
+        list.InitData(3, (row, path, entity) => renderedPaths.Add(string.Join('.', path)), null);
     }
 
     [Fact]
-    public void TheCopyOfAFilledListShowsItsOwnEntriesAlone()
+    public void CopyOfTreeShowsOnlyItsOwnEntries()
     {
         SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
         copy.GetComponent<VerticalTreeScrollList>()!.InitData(1, null, null);
-        Person.Wait(1);
+        InputSimulator.Wait(1);
         Assert.Equal(1 + 1, copy.GetComponent<ScrollView>()!.content!.childCount);
     }
 
     [Fact]
-    public void StretchedRowsAreAsWideAsTheView()
+    public void StretchedRowsHaveWidthOfView()
     {
-        foreach (RectTransform stretched in (RectTransform[])[content, template])
+        foreach (RectTransform rect in (RectTransform[])[content, template])
         {
-            (stretched.anchorMin, stretched.anchorMax) = (new(0f, 1f), Vector2.one);
-            stretched.sizeDelta = new(0f, 40f);
+            (rect.anchorMin, rect.anchorMax) = (new(0f, 1f), Vector2.one);
+            rect.sizeDelta = new(0f, 40f);
         }
         SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
         copy.GetComponent<VerticalTreeScrollList>()!.InitData(1, null, null);
@@ -42,54 +42,54 @@ public sealed class VerticalTreeScrollListTests : ListTest
     }
 
     [Fact]
-    public void ARowThatIsDestroyedIsReplaced()
+    public void DestroyedRowIsReplaced()
     {
-        Engine.Object.Destroy(Seen()[1].sceneObject);
-        Assert.Equal(["1"], After(() => Person.Wait(2)));
-        Assert.Equal([0f, -50f, -100f], Seen().Select(row => row.anchoredPosition.y));
+        Engine.Object.Destroy(ActiveItems()[1].sceneObject);
+        Assert.Equal(["1"], PathsRenderedBy(() => InputSimulator.Wait(2)));
+        Assert.Equal([0f, -50f, -100f], ActiveItems().Select(row => row.anchoredPosition.y));
     }
 
     /// <summary>For example, a screen may close itself.</summary>
     [Fact]
-    public void WhoHearsOfANewRowMayDestroyTheTree()
+    public void CreateCallbackMayDestroyTree()
     {
-        Engine.Object.Destroy(Seen()[0].sceneObject);
+        Engine.Object.Destroy(ActiveItems()[0].sceneObject);
         list.OnCreateCallBack += (_, _) => Engine.Object.Destroy(view.sceneObject);
-        Assert.Empty(After(() => Person.Wait(2)));
+        Assert.Empty(PathsRenderedBy(() => InputSimulator.Wait(2)));
     }
 
     [Fact]
-    public void EntriesUnfoldAndFold()
+    public void EntriesExpandAndCollapse()
     {
-        Assert.Equal(["0", "1", "2"], reported);
+        Assert.Equal(["0", "1", "2"], renderedPaths);
         Assert.Equal(150f, list.GetContentHeight());
         list.SetUnfoldIndexArr([1], isUnfold: true);
-        Assert.Equal(["0", "1", "1.0", "1.1"], After(list.RefreshDisplay));
+        Assert.Equal(["0", "1", "1.0", "1.1"], PathsRenderedBy(list.RefreshDisplay));
         Assert.Equal(350f, list.GetContentHeight());
-        Assert.Equal(["1.2"], After(() => list.SetPosY(50f)));
-        Assert.Empty(After(() => list.SetPosY(45f).ToString()).Except(["0"]));
+        Assert.Equal(["1.2"], PathsRenderedBy(() => list.SetPosY(50f)));
+        Assert.Empty(PathsRenderedBy(() => list.SetPosY(45f).ToString()).Except(["0"]));
 
         // Changes by scripts are visible in the next frame.
         list.GetEntity([1])!.IsShow = false;
         list.GetEntity([2])!.ItemHeight = 70f;
-        Person.Wait(30);
+        InputSimulator.Wait(30);
         Assert.Equal(130f, list.GetContentHeight());
-        Assert.Equal([40f, 70f], Seen().Select(row => row.rect.height));
+        Assert.Equal([40f, 70f], ActiveItems().Select(row => row.rect.height));
         list.ResetCount(1, isrefresh: false);
-        Assert.Single(Seen());
+        Assert.Single(ActiveItems());
 
         // Entries without height are not visible, however many there are.
         (list._VerticalInterval, list._defaultHeight) = (0, 0);
         list.ResetCount(10_000, isrefresh: true);
-        Assert.Single(Seen());
+        Assert.Single(ActiveItems());
     }
 
     [Fact]
-    public void ItGoesToAnyEntry()
+    public void TreeScrollsToAnyEntry()
     {
         Assert.Equal(3 * 50f, list.ShowToIndex([1, 1], 0f));
         Assert.True(list.GetEntity([1])!.IsUnfold);
-        Assert.Equal(-list.GetPosY(), Seen()[0].anchoredPosition.y);
+        Assert.Equal(-list.GetPosY(), ActiveItems()[0].anchoredPosition.y);
         // For an entry that does not exist, the list scrolls to its end.
         Assert.Equal(350f - 160f, list.ShowToIndex([7, 1], 0f));
         Assert.Equal([1, 2], list.GetEntity([1, 2])!.IndexArr);
@@ -111,32 +111,32 @@ public sealed class VerticalTreeScrollListTests : ListTest
     [InlineData(new[] { 1 }, new[] { 1, 2 }, true, false)]
     [InlineData(new[] { 1, 2 }, new[] { 1 }, false, false)]
     [InlineData(null, new[] { 1 }, false, false)]
-    public void PathsLeadFromOneEntryToAnother(int[]? first, int[] second, bool isAll, bool expected) =>
+    public void PathAffiliationIsDetermined(int[]? first, int[] second, bool isAll, bool expected) =>
         Assert.Equal(expected, list.CheckIndexArrAffiliation(first, second, isAll));
 
     [Fact]
-    public void CallbacksMayChangeTheTree()
+    public void RenderCallbackMayChangeTree()
     {
         // Each row sets its height when it is rendered, and one of them shortens the list.
         list.InitData(
             30,
             (_, path, entity) =>
             {
-                reported.Add(string.Join('.', path));
+                renderedPaths.Add(string.Join('.', path));
                 entity.ItemHeight = 20f;
                 if (path[0] == 3)
                     list.ResetCount(4, isrefresh: false);
             },
             null
         );
-        Assert.Equal(["0", "1", "2", "3"], reported.TakeLast(4));
-        Assert.Equal([0f, -30f, -60f, -90f], Seen().Select(row => row.anchoredPosition.y));
+        Assert.Equal(["0", "1", "2", "3"], renderedPaths.TakeLast(4));
+        Assert.Equal([0f, -30f, -60f, -90f], ActiveItems().Select(row => row.anchoredPosition.y));
     }
 
-    string[] After(Action change)
+    string[] PathsRenderedBy(Action change)
     {
-        reported.Clear();
+        renderedPaths.Clear();
         change();
-        return [.. reported];
+        return [.. renderedPaths];
     }
 }

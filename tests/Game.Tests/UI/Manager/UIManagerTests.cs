@@ -18,7 +18,7 @@ public sealed class UIManagerTests : UITest
     }
 
     [Fact]
-    public void RaysFindWhatStandsInTheScene()
+    public void RaycastFindsObjectsInSelectedLayers()
     {
         const string layer = "Terrain";
         SceneObject box = new("Box") { layer = LayerMask.NameToLayer(layer) };
@@ -38,7 +38,7 @@ public sealed class UIManagerTests : UITest
     }
 
     [Fact]
-    public void PartsOfScreensAreFoundAndCompared()
+    public void ChildComponentsAreFoundAndOverlapIsDetected()
     {
         Image panel = Add<Image>(0f, 0f, 100f, 100f),
             inner = Add<Image>(10f, 0f, 20f, 20f, panel),
@@ -54,7 +54,7 @@ public sealed class UIManagerTests : UITest
     }
 
     [Fact]
-    public void TheSceneLooksAsScriptsSay()
+    public void BrightnessBackgroundAndAmbientProbeCanBeSet()
     {
         UIManager.SetSceneBrightness(0.5f);
         Assert.Equal(0.5f, BrightnessData.brightness);
@@ -63,11 +63,11 @@ public sealed class UIManagerTests : UITest
         Assert.Equal((true, 0.6f), (CutinAsset.enable, CutinAsset.VeilAlpha));
         UIManager.SetBackgroundGray(false, 0f, 0f, 0f);
 
-        SphericalHarmonics before = SceneLighting.ambientProbe;
+        SphericalHarmonics previousProbe = SceneLighting.ambientProbe;
         UIManager.SetAmbientProbe(1f, 2f, 3f);
         Assert.Equal(new Vector3(1f, 2f, 3f), UIManager.GetAmbientProbe());
-        Assert.Equal(before[1, 4], SceneLighting.ambientProbe[1, 4]);
-        SceneLighting.ambientProbe = before;
+        Assert.Equal(previousProbe[1, 4], SceneLighting.ambientProbe[1, 4]);
+        SceneLighting.ambientProbe = previousProbe;
     }
 
     /// <summary>
@@ -75,27 +75,27 @@ public sealed class UIManagerTests : UITest
     /// first.
     /// </summary>
     [Fact]
-    public void TheBlurIsThatOfTheMainCamera()
+    public void GaussianBlurAppliesOnlyToMainCamera()
     {
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().volumeLayerMask = 1 << 9;
         UIManager.SetGaussianBlur(true);
         Assert.False(IsBlurred(1 << 9));
-        Volume portrait = new SceneObject("Portrait") { layer = 5 }.AddComponent<Volume>();
-        Volume scene = new SceneObject("Look") { layer = 9 }.AddComponent<Volume>();
-        scene.profile.Add<GaussBlur>().blurSpreadSize.Override(7f);
+        Volume portraitVolume = new SceneObject("Portrait") { layer = 5 }.AddComponent<Volume>();
+        Volume sceneVolume = new SceneObject("Look") { layer = 9 }.AddComponent<Volume>();
+        sceneVolume.profile.Add<GaussBlur>().blurSpreadSize.Override(7f);
         UIManager.SetGaussianBlur(true);
         Assert.True(IsBlurred(1 << 9));
         Assert.Equal(7f, VolumeManager.stack.GetComponent<GaussBlur>().blurSpreadSize.value);
         Assert.False(IsBlurred(1 << 5));
-        Camera eye = new SceneObject("Eye of a portrait").AddComponent<Camera>();
-        eye.targetTexture = new RenderTexture(8, 8, 0);
-        Assert.False(IsBlurred(1 << 9, eye));
-        camera.targetTexture = eye.targetTexture;
+        Camera portraitCamera = new SceneObject("Eye of a portrait").AddComponent<Camera>();
+        portraitCamera.targetTexture = new RenderTexture(8, 8, 0);
+        Assert.False(IsBlurred(1 << 9, portraitCamera));
+        camera.targetTexture = portraitCamera.targetTexture;
         Assert.True(IsBlurred(1 << 9, camera));
-        Assert.Empty(portrait.profile.components);
-        scene.enabled = false;
+        Assert.Empty(portraitVolume.profile.components);
+        sceneVolume.enabled = false;
         UIManager.SetGaussianBlur(false);
-        scene.enabled = true;
+        sceneVolume.enabled = true;
         Assert.False(IsBlurred(1 << 9));
 
         static bool IsBlurred(int layers, Camera? camera = null)
@@ -106,7 +106,7 @@ public sealed class UIManagerTests : UITest
     }
 
     [Fact]
-    public void TheCameraOfAFightComesAndGoes()
+    public void CombatCameraIsCreatedAndReleased()
     {
         UIManager.SetDefaultCamera(1f, 2f, 3f, 90f, 0f, 0f, 0f, 0f, 0f, 0f);
         CombatCameraHelper helper = camera.GetComponent<CombatCameraHelper>()!;
@@ -119,9 +119,9 @@ public sealed class UIManagerTests : UITest
         Assert.Equal("Cinemachine", Assert.Single(manager.cameraModeStack).modeName);
         UIManager.SetCombatCameraEnable(false);
         Assert.Empty(manager.cameraModeStack);
-        SceneObject view = helper.GetDefaultCameraObject()!;
+        SceneObject defaultCamera = helper.GetDefaultCameraObject()!;
         UIManager.ClearResourceOnExitCombat();
         UIManager.ClearResourceOnExitCombat();
-        Assert.Equal((false, false), (view.Exists(), helper.Exists()));
+        Assert.Equal((false, false), (defaultCamera.Exists(), helper.Exists()));
     }
 }

@@ -31,50 +31,50 @@ public sealed class TypedLabelTests : UITest
     [InlineData("a[%12]b[", "", "a", "a[%12]", "a[%12]b", "a[%12]b[")]
     [InlineData("<link=u>ab</link>", "", "<link=u>a</link>", "<link=u>ab</link>")]
     [InlineData("<b>a<color=red>b</b>c</color>", "", "<b>a</b>", "<b>a<color=red>b</color></b>", "<b>a<color=red>b</b>c</color>")]
-    public void ATextIsTypedLetterByLetter(string text, params string[] shown)
+    public void TextAppearsCharacterByCharacterWithClosedTags(string text, params string[] expectedTexts)
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
         label.text = "before";
-        TextEntity typing = VoskTween.DoText(label, text, 1f)!;
-        Assert.Equal(("", shown.Length - 1), (label.text, typing.Count));
-        var seen = new List<string>();
-        for (int i = 0; i < shown.Length; i++)
+        TextEntity tween = VoskTween.DoText(label, text, 1f)!;
+        Assert.Equal(("", expectedTexts.Length - 1), (label.text, tween.Count));
+        var texts = new List<string>();
+        for (int i = 0; i < expectedTexts.Length; i++)
         {
-            typing.InitTime(1f);
-            typing.StartTime = Time.time - (i + 0.5f) / typing.Count;
-            typing.EndTime = typing.StartTime + 1f;
-            VoskTween.UpdateText(typing);
-            seen.Add(label.text);
+            tween.InitTime(1f);
+            tween.StartTime = Time.time - (i + 0.5f) / tween.Count;
+            tween.EndTime = tween.StartTime + 1f;
+            VoskTween.UpdateText(tween);
+            texts.Add(label.text);
         }
-        Assert.Equal(shown, seen);
+        Assert.Equal(expectedTexts, texts);
     }
 
     /// <summary>Players can enter any text. A search through the whole remainder for each tag would take minutes here.</summary>
     [Fact]
-    public void ThousandsOfTagsAreNoHindrance()
+    public void ThousandsOfTagsAreParsedQuickly()
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
-        const int Many = 50_000;
-        string begin = string.Concat(Enumerable.Repeat("<b>", Many)),
-            end = string.Concat(Enumerable.Repeat("</b>", Many));
-        string brackets = string.Concat(Enumerable.Repeat("<color=[%", Many));
-        TextEntity typing = VoskTween.DoText(label, begin + "ab" + end + brackets, 1f)!;
-        Assert.Equal(2 + brackets.Length, typing.Count);
-        typing.WriteTo(1);
-        Assert.Equal(begin + "a" + end, typing.TxtBuilder.ToString());
+        const int TagCount = 50_000;
+        string openTags = string.Concat(Enumerable.Repeat("<b>", TagCount)),
+            closeTags = string.Concat(Enumerable.Repeat("</b>", TagCount));
+        string brackets = string.Concat(Enumerable.Repeat("<color=[%", TagCount));
+        TextEntity tween = VoskTween.DoText(label, openTags + "ab" + closeTags + brackets, 1f)!;
+        Assert.Equal(2 + brackets.Length, tween.Count);
+        tween.TypeUpTo(1);
+        Assert.Equal(openTags + "a" + closeTags, tween.TxtBuilder.ToString());
     }
 
     [Fact]
-    public void ALabelEndsWithItsWholeText()
+    public void LabelShowsCompleteTextAtEnd()
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
         label.supportRichText = false;
-        int ended = 0;
-        VoskTween.DoText(label, "<b>a</b>", 0.5f)!.CompleteCallBack = () => ended++;
+        int completedCount = 0;
+        VoskTween.DoText(label, "<b>a</b>", 0.5f)!.CompleteCallBack = () => completedCount++;
         Frame.Run(0.25);
-        Assert.Equal(("<b>a", 0), (label.text, ended));
+        Assert.Equal(("<b>a", 0), (label.text, completedCount));
         Frame.Run(0.5);
-        Assert.Equal(("<b>a</b>", 1), (label.text, ended));
+        Assert.Equal(("<b>a</b>", 1), (label.text, completedCount));
 
         VoskTween.DoText(label, "gone", 0.5f);
         Engine.Object.DestroyImmediate(label.sceneObject);
@@ -84,18 +84,18 @@ public sealed class TypedLabelTests : UITest
 
     /// <summary>The text must also appear if it shares a batch with another label.</summary>
     [Fact]
-    public void ATextThatIsTypedAnewIsSeenAgain()
+    public void TextTypedAgainIsDrawnAgain()
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
         Add<Label>(0f, 70f, 200f, 50f).text = "beside it";
         label.text = "Dear Mei";
-        Color[] whole = Picture();
+        Color[] completePixels = DrawPixels();
         VoskTween.DoText(label, "Dear Mei", 1f);
-        Assert.NotEqual(whole, Picture());
+        Assert.NotEqual(completePixels, DrawPixels());
         while (label.text != "Dear Mei")
             Frame.Run(0.25);
-        Assert.Equal(whole, Picture());
+        Assert.Equal(completePixels, DrawPixels());
 
-        static Color[] Picture() => PixelsOf(DrawFrame());
+        static Color[] DrawPixels() => PixelsOf(DrawFrame());
     }
 }

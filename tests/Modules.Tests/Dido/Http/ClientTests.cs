@@ -14,7 +14,7 @@ public sealed class ClientTests : IDisposable
     readonly IOContext loop = new();
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly List<Socket> accepted = [];
-    readonly List<string> answers = [];
+    readonly List<string> responses = [];
 
     public ClientTests() => listener.Start();
 
@@ -24,8 +24,8 @@ public sealed class ClientTests : IDisposable
         listener.Dispose();
     }
 
-    void Note(ErrorCode error, Response response) =>
-        answers.Add($"{(error.Failed ? error + " " : "")}{(int)response.Header.Result} {response.Body.Peek()}");
+    void RecordResponse(ErrorCode error, Response response) =>
+        responses.Add($"{(error.Failed ? error + " " : "")}{(int)response.Header.Result} {response.Body.Peek()}");
 
     (HttpClient Client, Socket Peer) Connect()
     {
@@ -38,33 +38,39 @@ public sealed class ClientTests : IDisposable
     }
 
     [Fact]
-    public void PythonsServerAnswers()
+    public void PythonServerAnswersRequests()
     {
-        using var folder = new TempFolder();
-        folder.File("a.txt", "content"u8);
-        using var peer = new Peer("python3", "-c", ServeFolder, folder.Path);
+        using var directory = new TempDirectory();
+        directory.WriteFile("a.txt", "content"u8);
+        using var peer = new Peer("python3", "-c", FileServerScript, directory.Path);
         int port = peer.ReadNumber();
 
-        HttpModule.Get(new IOContext(), "http://nobody", Note, Duration.FromMilliseconds(0));
-        HttpModule.Get(loop, $"http://localhost:{port}/a.txt", Note, Duration.FromMilliseconds(60_000));
-        loop.RunUntil(() => answers.Count == 1);
+        HttpModule.Get(new IOContext(), "http://nobody", RecordResponse, Duration.FromMilliseconds(0));
+        HttpModule.Get(loop, $"http://localhost:{port}/a.txt", RecordResponse, Duration.FromMilliseconds(60_000));
+        loop.RunUntil(() => responses.Count == 1);
         HttpModule.Request(
             loop,
             $"127.0.0.1:{port}",
             new Request(new(Verb.Head, "/a.txt")),
-            Note,
+            RecordResponse,
             Duration.FromMilliseconds(60_000)
         );
-        loop.RunUntil(() => answers.Count == 2);
-        HttpModule.Get(loop, new IPEndPoint(IPAddress.Loopback, port), "/missing", Note, Duration.FromMilliseconds(60_000));
-        loop.RunUntil(() => answers.Count == 3);
+        loop.RunUntil(() => responses.Count == 2);
+        HttpModule.Get(
+            loop,
+            new IPEndPoint(IPAddress.Loopback, port),
+            "/missing",
+            RecordResponse,
+            Duration.FromMilliseconds(60_000)
+        );
+        loop.RunUntil(() => responses.Count == 3);
 
-        Assert.Equal("200 content", answers[0]);
-        Assert.Equal("200 ", answers[1]);
-        Assert.StartsWith("404 <!DOCTYPE", answers[2]);
+        Assert.Equal("200 content", responses[0]);
+        Assert.Equal("200 ", responses[1]);
+        Assert.StartsWith("404 <!DOCTYPE", responses[2]);
     }
 
-    const string ServeFolder = """
+    const string FileServerScript = """
         import http.server, sys, functools
         handler = functools.partial(http.server.SimpleHTTPRequestHandler, directory=sys.argv[1])
         server = http.server.ThreadingHTTPServer(('127.0.0.1', 0), handler)
@@ -73,29 +79,34 @@ public sealed class ClientTests : IDisposable
         """;
 
     [Fact]
-    public void WhatIsToBeEncryptedIsNotSentOtherwise()
+    public void HttpsRequestIsNotSentUnencrypted()
     {
         foreach (string scheme in (string[])["https", "HTTPS"])
-            HttpModule.Get(loop, $"{scheme}://{listener.LocalEndpoint}/secret", Note, Duration.FromMilliseconds(60_000));
-        loop.RunUntil(() => answers.Count == 2);
+            HttpModule.Get(
+                loop,
+                $"{scheme}://{listener.LocalEndpoint}/secret",
+                RecordResponse,
+                Duration.FromMilliseconds(60_000)
+            );
+        loop.RunUntil(() => responses.Count == 2);
 
         Assert.All(
-            answers,
-            answer => Assert.Equal("system:93:Protocol not supported 0 system:93:Protocol not supported", answer)
+            responses,
+            response => Assert.Equal("system:93:Protocol not supported 0 system:93:Protocol not supported", response)
         );
         Assert.False(listener.Pending());
     }
 
     [Fact]
-    public void ResponsesMeetTheirRequests()
+    public void ResponsesAreAssignedToRequestsInOrder()
     {
         var (client, peer) = Connect();
         // The client is already connected, so this call fails and changes nothing.
         client.Connect("http://elsewhere/", null);
-        var own = new Request(new(Verb.Get, "/2"));
-        own.Header.SetField("user-agent", "mine");
-        client.Request(new(new(Verb.Get, "/1")), Note, Duration.FromMilliseconds(60_000));
-        client.Request(own, Note, Duration.FromMilliseconds(60_000));
+        var customRequest = new Request(new(Verb.Get, "/2"));
+        customRequest.Header.SetField("user-agent", "mine");
+        client.Request(new(new(Verb.Get, "/1")), RecordResponse, Duration.FromMilliseconds(60_000));
+        client.Request(customRequest, RecordResponse, Duration.FromMilliseconds(60_000));
         Assert.Equal((2, 2), (client.Unresponded(), client.Unexpired()));
 
         string expected =
@@ -108,60 +119,60 @@ public sealed class ClientTests : IDisposable
         // An informational response does not complete a request. The last response ends with the connection.
         peer.Send("HTTP/1.1 103 Early Hints\r\n\r\nHTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\naHTTP/1.1 200 OK\r\n\r\nbc"u8);
         peer.Close();
-        loop.RunUntil(() => answers.Count == 2);
-        Assert.Equal(["200 a", "200 bc"], answers);
+        loop.RunUntil(() => responses.Count == 2);
+        Assert.Equal(["200 a", "200 bc"], responses);
         Assert.Equal(ConnStatus.Closed, client.Status());
     }
 
     [Fact]
-    public void ALateResponseIsNotTakenForTheNext()
+    public void LateResponseIsNotAssignedToNextRequest()
     {
         var (client, peer) = Connect();
-        client.Request(new(), Note, Duration.FromMilliseconds(1));
-        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
-        loop.RunUntil(() => answers.Count == 1);
-        Assert.Equal(["HttpError:1000:Timeout. 408 "], answers);
+        client.Request(new(), RecordResponse, Duration.FromMilliseconds(1));
+        client.Request(new(), RecordResponse, Duration.FromMilliseconds(60_000));
+        loop.RunUntil(() => responses.Count == 1);
+        Assert.Equal(["HttpError:1000:Timeout. 408 "], responses);
         Assert.Equal((2, 1), (client.Unresponded(), client.Unexpired()));
 
         peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nlateHTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nnext"u8);
-        loop.RunUntil(() => answers.Count == 2);
-        Assert.Equal("200 next", answers[1]);
+        loop.RunUntil(() => responses.Count == 2);
+        Assert.Equal("200 next", responses[1]);
     }
 
     /// <summary>
     /// Requests that were pending on the old connection fail later, which must not affect the new connection.
     /// </summary>
     [Fact]
-    public void AClientTurnsToAnotherServerAtOnce()
+    public void ClosedClientCanConnectToAnotherServer()
     {
         var client = new HttpClient(loop);
-        using var closed = new ClosedPort();
-        client.Connect(closed.Address, null);
-        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
+        using var closedPort = new ClosedPort();
+        client.Connect(closedPort.Address, null);
+        client.Request(new(), RecordResponse, Duration.FromMilliseconds(60_000));
         client.Close();
         client.Connect((IPEndPoint)listener.LocalEndpoint, null);
-        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
+        client.Request(new(), RecordResponse, Duration.FromMilliseconds(60_000));
         accepted.Add(listener.AcceptSocket());
         accepted[0].Send("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nnew"u8);
-        loop.RunUntil(() => answers.Count == 2);
-        Assert.Equal(["system:125:Operation canceled 0 system:125:Operation canceled", "200 new"], answers);
+        loop.RunUntil(() => responses.Count == 2);
+        Assert.Equal(["system:125:Operation canceled 0 system:125:Operation canceled", "200 new"], responses);
     }
 
     [Fact]
-    public void EveryPendingRequestHearsOfTheEnd()
+    public void PendingRequestsFailWithTheirConnection()
     {
         var (client, peer) = Connect();
         for (int i = 0; i < 2; i++)
-            client.Request(new(), Note, Duration.FromMilliseconds(60_000));
+            client.Request(new(), RecordResponse, Duration.FromMilliseconds(60_000));
         peer.Send("nonsense\r\n"u8);
-        loop.RunUntil(() => answers.Count == 2);
-        Assert.All(answers, answer => Assert.StartsWith("HttpError:8:HPE_INVALID_CONSTANT 0 HttpError:8:", answer));
+        loop.RunUntil(() => responses.Count == 2);
+        Assert.All(responses, response => Assert.StartsWith("HttpError:8:HPE_INVALID_CONSTANT 0 HttpError:8:", response));
 
-        answers.Clear();
-        using var closed = new ClosedPort();
-        client.Connect(closed.Address, null);
-        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
-        loop.RunUntil(() => answers.Count == 1);
-        Assert.StartsWith("system:111:Connection refused", answers[0]);
+        responses.Clear();
+        using var closedPort = new ClosedPort();
+        client.Connect(closedPort.Address, null);
+        client.Request(new(), RecordResponse, Duration.FromMilliseconds(60_000));
+        loop.RunUntil(() => responses.Count == 1);
+        Assert.StartsWith("system:111:Connection refused", responses[0]);
     }
 }

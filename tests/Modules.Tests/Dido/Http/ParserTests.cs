@@ -8,23 +8,23 @@ public sealed class ParserTests
     /// <summary>
     /// Parses input in chunks. Returns the messages as "start line|fields|body", followed by the error, if any.
     /// </summary>
-    static string Parse<T>(MessageParser<T> parser, string input, int pieceSize, bool end = false)
+    static string Parse<T>(MessageParser<T> parser, string input, int chunkSize, bool end = false)
         where T : Message
     {
-        var seen = new StringBuilder();
-        foreach (byte[] piece in Encoding.Latin1.GetBytes(input).Chunk(pieceSize))
+        var result = new StringBuilder();
+        foreach (byte[] chunk in Encoding.Latin1.GetBytes(input).Chunk(chunkSize))
         {
-            ReadOnlySpan<byte> rest = piece;
-            while (parser.Read(ref rest) is { } message)
-                seen.Append(Show(message));
+            ReadOnlySpan<byte> remaining = chunk;
+            while (parser.Read(ref remaining) is { } message)
+                result.Append(Format(message));
         }
-        if (end && parser.End() is { } last)
-            seen.Append(Show(last));
-        return parser.Error == ProtoError.OK ? seen.ToString() : $"{seen}{parser.Error}: {parser.Reason}";
+        if (end && parser.End() is { } finalMessage)
+            result.Append(Format(finalMessage));
+        return parser.Error == ProtoError.OK ? result.ToString() : $"{result}{parser.Error}: {parser.Reason}";
     }
 
-    static string Show(Message message) =>
-        message.Head.Dumps().ToString().Replace("\r\n", "|", StringComparison.Ordinal) + message.Body.Peek() + "\n";
+    static string Format(Message message) =>
+        message.BaseHeader.Dumps().ToString().Replace("\r\n", "|", StringComparison.Ordinal) + message.Body.Peek() + "\n";
 
     [Theory]
     // Two requests in one chunk, the first with a body.
@@ -104,7 +104,7 @@ public sealed class ParserTests
         "GET / HTTP/1.1\r\nConnection: x, Close\r\n\r\nGET / HTTP/1.1\r\n\r\n",
         "GET / HTTP/1.1|Connection: x, Close|\nClosedConnection: Data after `Connection: close`"
     )]
-    public void RequestsAreReadInPiecesOfAnySizeOrRefused(string input, string expected)
+    public void RequestsAreParsedOrRejectedInAnyChunkSize(string input, string expected)
     {
         Assert.Equal(expected, Parse(new RequestParser(), input, input.Length));
         Assert.Equal(expected, Parse(new RequestParser(), input, 1));
@@ -124,7 +124,7 @@ public sealed class ParserTests
     [InlineData("HTP/1.1 200 OK\r\n", "InvalidConstant: Expected HTTP/")]
     [InlineData("HTTP/1.1  200 OK\r\n", "InvalidStatus: Invalid status code")]
     [InlineData("HTTP/1.1 2 OK\r\n", "InvalidStatus: Invalid status code")]
-    public void ResponsesAreReadInPiecesOfAnySizeOrRefused(string input, string expected)
+    public void ResponsesAreParsedOrRejectedInAnyChunkSize(string input, string expected)
     {
         Assert.Equal(expected, Parse(new ResponseParser(), input, input.Length, end: true));
         Assert.Equal(expected, Parse(new ResponseParser(), input, 1, end: true));
@@ -134,7 +134,7 @@ public sealed class ParserTests
     /// Otherwise, the next peer would expect chunks in a body that has none, and read the remainder as another request.
     /// </summary>
     [Fact]
-    public void AMessageThatCameInChunksIsPassedOnWithItsLength()
+    public void ChunkedMessageIsForwardedWithContentLength()
     {
         ReadOnlySpan<byte> input = "PUT / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n5\r\n0\r\n\r\n\r\n0\r\n\r\n"u8;
         Request request = new RequestParser().Read(ref input)!;
@@ -152,20 +152,20 @@ public sealed class ParserTests
         "GETxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx / HTTP/1.1\r\n",
         "GETxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx..."
     )]
-    public void OfWrongInputTheLogShowsLittle(string input, string excerpt)
+    public void LogExcerptHidesSecretsAndControlCharacters(string input, string excerpt)
     {
         var parser = new RequestParser();
-        ReadOnlySpan<byte> rest = Encoding.Latin1.GetBytes(input);
-        Assert.Null(parser.Read(ref rest));
+        ReadOnlySpan<byte> remaining = Encoding.Latin1.GetBytes(input);
+        Assert.Null(parser.Read(ref remaining));
         Assert.Equal(excerpt, parser.Excerpt);
     }
 
     [Fact]
-    public void FloodsAreRefusedSoon()
+    public void OversizedHeadersAreRejected()
     {
         string longLine = "GET / HTTP/1.1\r\nX: " + new string('x', 200_000);
         string manyLines = "GET / HTTP/1.1\r\n" + string.Concat(Enumerable.Range(0, 5000).Select(i => $"X-{i}: \r\n"));
-        foreach (string flood in (string[])[longLine, manyLines])
-            Assert.Equal("User: Header overflow", Parse(new RequestParser(), flood, 1000));
+        foreach (string input in (string[])[longLine, manyLines])
+            Assert.Equal("User: Header overflow", Parse(new RequestParser(), input, 1000));
     }
 }

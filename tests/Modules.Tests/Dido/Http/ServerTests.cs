@@ -27,44 +27,44 @@ public sealed class ServerTests : IDisposable
     int Port => server.LocalEndpoint().Port;
 
     /// <summary>Responds to each request with its method, target and body.</summary>
-    void Echo() =>
+    void EchoRequests() =>
         server.SetRequestHandler(
             (request, exchange) =>
             {
                 var response = new Response(Status.OK);
-                response.Header.SetField("X-Method", Verbs.Text(request.Header.Method));
+                response.Header.SetField("X-Method", VerbNames.GetName(request.Header.Method));
                 response.Body.Append(request.Header.Target + " ");
                 response.Body.Extand(request.Body);
                 Assert.False(exchange.Respond(response).Failed);
             }
         );
 
-    void Collect() => server.SetRequestHandler((request, exchange) => requests.Add((request, exchange)));
+    void CollectRequests() => server.SetRequestHandler((request, exchange) => requests.Add((request, exchange)));
 
     /// <summary>Sends raw data and returns everything that the server sends until it closes the connection.</summary>
-    string Exchange(string sent, Action? meanwhile = null)
+    string SendAndReceive(string input, Action? onPoll = null)
     {
         using var socket = new TcpClient("127.0.0.1", Port);
-        socket.GetStream().Write(Encoding.Latin1.GetBytes(sent));
-        return Rest(socket.GetStream(), meanwhile);
+        socket.GetStream().Write(Encoding.Latin1.GetBytes(input));
+        return ReceiveToEnd(socket.GetStream(), onPoll);
     }
 
     /// <summary>Returns everything that the server still sends until it closes the connection.</summary>
-    string Rest(NetworkStream peer, Action? meanwhile = null)
+    string ReceiveToEnd(NetworkStream peer, Action? onPoll = null)
     {
         var received = new StreamReader(peer).ReadToEndAsync();
         loop.RunUntil(() =>
         {
-            meanwhile?.Invoke();
+            onPoll?.Invoke();
             return received.IsCompleted;
         });
         return received.Result;
     }
 
     [Fact]
-    public void CurlIsServed()
+    public void CurlReceivesResponses()
     {
-        Echo();
+        EchoRequests();
         string url = $"http://localhost:{Port}";
         Assert.Equal("/a?b ", Peer.Run(loop, "curl", "-sS", url + "/a?b"));
         Assert.Equal("/post text", Peer.Run(loop, "curl", "-sS", "-d", "text", url + "/post"));
@@ -73,15 +73,15 @@ public sealed class ServerTests : IDisposable
         string[] options = ["-sS", "-w", "%{num_connects} ", "-H", "Transfer-Encoding: chunked", "-d", text];
         Assert.Equal($"/1 {text}1 /2 {text}0 ", Peer.Run(loop, "curl", [.. options, url + "/1", url + "/2"]));
         // The response to HEAD has the header of a GET response but no body, and the connection stays usable.
-        string head = Peer.Run(loop, "curl", "-sS", "-I", url + "/1", url + "/2");
-        Assert.Equal(2, head.Split("Content-Length: 3\r\n").Length - 1);
-        Assert.Contains("Server: dido", head, StringComparison.Ordinal);
+        string header = Peer.Run(loop, "curl", "-sS", "-I", url + "/1", url + "/2");
+        Assert.Equal(2, header.Split("Content-Length: 3\r\n").Length - 1);
+        Assert.Contains("Server: dido", header, StringComparison.Ordinal);
     }
 
     [Fact]
-    public void PythonsClientIsServed()
+    public void PythonClientReceivesResponses()
     {
-        Echo();
+        EchoRequests();
         string script = $"""
             import http.client
             c = http.client.HTTPConnection('127.0.0.1', {Port})
@@ -98,10 +98,10 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public void PipelinedResponsesLeaveInTheOrderOfTheRequests()
+    public void PipelinedResponsesKeepOrderOfRequests()
     {
-        Collect();
-        string answered = Exchange(
+        CollectRequests();
+        string received = SendAndReceive(
             "GET /1 HTTP/1.1\r\n\r\nGET /2 HTTP/1.1\r\nConnection: close\r\n\r\n",
             () =>
             {
@@ -118,7 +118,7 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(
             "HTTP/1.1 200 OK\r\nServer: dido\r\nContent-Length: 0\r\n\r\n"
                 + "HTTP/1.1 404 Not Found\r\nServer: dido\r\nConnection: close\r\nContent-Length: 0\r\n\r\n",
-            answered
+            received
         );
         Assert.Equal("HttpError:1:Session Closed.", requests[0].Exchange.Respond(new()).ToString());
     }
@@ -129,13 +129,13 @@ public sealed class ServerTests : IDisposable
     [Theory]
     [InlineData("", true)]
     [InlineData("nonsense\r\n\r\n", false)]
-    public void WhatWasAskedIsAnswered(string rest, bool endsSending)
+    public void EarlierRequestsAreAnsweredBeforeClose(string suffix, bool closesSendSide)
     {
-        Collect();
+        CollectRequests();
         using var peer = new TcpClient("127.0.0.1", Port);
-        peer.Client.Send(Encoding.ASCII.GetBytes("GET /1 HTTP/1.1\r\n\r\nGET /2 HTTP/1.1\r\n\r\n" + rest));
+        peer.Client.Send(Encoding.ASCII.GetBytes("GET /1 HTTP/1.1\r\n\r\nGET /2 HTTP/1.1\r\n\r\n" + suffix));
         using NetworkStream stream = peer.GetStream();
-        if (endsSending)
+        if (closesSendSide)
             peer.Client.Shutdown(SocketShutdown.Send);
         loop.RunUntil(() => requests.Count == 2);
         loop.RunFor(Modules.Chrono.Duration.FromMilliseconds(50)); // usually long enough to read the end, too
@@ -143,12 +143,12 @@ public sealed class ServerTests : IDisposable
             Assert.False(exchange.Respond(new(Status.NoContent)).Failed);
         Assert.Equal(
             "HTTP/1.1 204 No Content\r\nServer: dido\r\n\r\nHTTP/1.1 204 No Content\r\nServer: dido\r\nConnection: close\r\n\r\n",
-            Rest(stream)
+            ReceiveToEnd(stream)
         );
     }
 
     [Fact]
-    public void AHandlerThatRaisesIsAnsweredFor()
+    public void ExceptionInHandlerIsAnsweredWithServerError()
     {
         server.SetRequestHandler(
             (request, exchange) =>
@@ -161,7 +161,7 @@ public sealed class ServerTests : IDisposable
         using var peer = new TcpClient("127.0.0.1", Port);
         peer.Client.Send("GET /bad HTTP/1.1\r\n\r\nGET / HTTP/1.1\r\nConnection: close\r\n\r\n"u8);
         Assert.Throws<InvalidOperationException>(() => loop.RunUntil(() => false));
-        Assert.Matches("^HTTP/1.1 500 Internal Server Error\r\n(.*\r\n)+HTTP/1.1 200 OK\r\n", Rest(peer.GetStream()));
+        Assert.Matches("^HTTP/1.1 500 Internal Server Error\r\n(.*\r\n)+HTTP/1.1 200 OK\r\n", ReceiveToEnd(peer.GetStream()));
     }
 
     /// <summary>
@@ -169,7 +169,7 @@ public sealed class ServerTests : IDisposable
     /// handshake.
     /// </summary>
     [Fact]
-    public void SilentPeersOfASecureServerAreLeft()
+    public void SilentClientsOfSecureServerAreDisconnected()
     {
         using var secure = new HttpsServer(loop, new(Modules.Dido.TlsMethod.tls_server));
         secure.SetSessionTimeout(1);
@@ -186,18 +186,18 @@ public sealed class ServerTests : IDisposable
     [InlineData("GET / HTTP/1.1\nHost: x\n\n")]
     [InlineData("\x16\x03\x01\x02\x00")]
     [InlineData("POST / HTTP/1.1\r\nContent-Length: 999999999\r\n\r\n")]
-    public void NonsenseEndsTheSession(string sent)
+    public void InvalidRequestEndsSession(string input)
     {
-        Echo();
-        Assert.Equal("", Exchange(sent));
+        EchoRequests();
+        Assert.Equal("", SendAndReceive(input));
         Assert.Equal(0, server.GetSessionCount());
     }
 
     [Fact]
-    public void LateAnswersAreGivenByTheServer()
+    public void FlushResponseAnswersOverdueRequests()
     {
-        Collect();
-        string answered = Exchange(
+        CollectRequests();
+        string received = SendAndReceive(
             "GET /1 HTTP/1.1\r\n\r\n",
             () =>
             {
@@ -207,14 +207,14 @@ public sealed class ServerTests : IDisposable
                     server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(-1));
             }
         );
-        Assert.StartsWith("HTTP/1.1 408 Request Timeout\r\n", answered);
-        Assert.Contains("Connection: close\r\n", answered, StringComparison.Ordinal);
+        Assert.StartsWith("HTTP/1.1 408 Request Timeout\r\n", received);
+        Assert.Contains("Connection: close\r\n", received, StringComparison.Ordinal);
     }
 
     [Fact]
-    public void APeerThatWaitsWithItsBodyIsToldToGoAhead()
+    public void ExpectContinueIsAnsweredAfterPreviousRequest()
     {
-        Collect();
+        CollectRequests();
         using var peer = new TcpClient("127.0.0.1", Port);
         peer.Client.Send("GET /1 HTTP/1.1\r\n\r\nPUT /2 HTTP/1.1\r\nContent-Length: 2\r\nExpect: 100-Continue\r\n\r\n"u8);
         loop.RunUntil(() => requests.Count == 1);
@@ -233,32 +233,36 @@ public sealed class ServerTests : IDisposable
 
     /// <summary>Otherwise, the responses for a client that never reads them would accumulate in memory.</summary>
     [Fact]
-    public void OfAPeerThatTakesNoAnswersNoMoreIsRead()
+    public void ServerStopsReadingFromClientThatDoesNotRead()
     {
-        const int Asked = 100;
+        const int RequestCount = 100;
         byte[] body = new byte[1 << 20];
-        int answered = 0;
+        int responseCount = 0;
         server.SetRequestHandler(
             (_, exchange) =>
             {
-                answered++;
+                responseCount++;
                 var response = new Response(Status.OK);
                 response.Body.Append(new Slice(body, 0, body.Length));
                 exchange.Respond(response);
             }
         );
         using var peer = new TcpClient("127.0.0.1", Port);
-        string last = "GET / HTTP/1.1\r\nConnection: close\r\n\r\n";
+        string finalRequest = "GET / HTTP/1.1\r\nConnection: close\r\n\r\n";
         peer.GetStream()
-            .Write(Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("GET / HTTP/1.1\r\n\r\n", Asked - 1)) + last));
-        loop.RunUntil(() => answered > 0);
+            .Write(
+                Encoding.ASCII.GetBytes(
+                    string.Concat(Enumerable.Repeat("GET / HTTP/1.1\r\n\r\n", RequestCount - 1)) + finalRequest
+                )
+            );
+        loop.RunUntil(() => responseCount > 0);
         loop.Restart();
         while (loop.PollOne() > 0) { }
         // The operating system buffers a few megabytes for the peer.
-        Assert.InRange(answered, 1, Asked / 3);
+        Assert.InRange(responseCount, 1, RequestCount / 3);
 
-        Assert.True(Rest(peer.GetStream()).Length > Asked * body.Length);
-        Assert.Equal(Asked, answered);
+        Assert.True(ReceiveToEnd(peer.GetStream()).Length > RequestCount * body.Length);
+        Assert.Equal(RequestCount, responseCount);
     }
 
     /// <summary>
@@ -279,7 +283,7 @@ public sealed class ServerTests : IDisposable
             }
         );
         const int ChunkCost = 256;
-        long chunks = Engine.Limits.UnansweredRequests.Most / 3 / ChunkCost - 20;
+        long chunks = Engine.Limits.UnansweredRequests.Maximum / 3 / ChunkCost - 20;
         byte[] body = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("1\r\nx\r\n", (int)chunks)) + end);
         var peers = Enumerable.Range(0, 3).Select(_ => new TcpClient("127.0.0.1", Port)).ToList();
         var writes = peers.ConvertAll(async peer =>
@@ -302,12 +306,12 @@ public sealed class ServerTests : IDisposable
         loop.RunUntil(() => server.GetSessionCount() == 4);
         loop.RunUntil(() => server.GetSessionCount() == 3);
         next.GetStream().Write("x"u8);
-        Assert.StartsWith("HTTP/1.1 200 OK", Rest(next.GetStream()));
+        Assert.StartsWith("HTTP/1.1 200 OK", ReceiveToEnd(next.GetStream()));
         peers.ForEach(peer => peer.Dispose());
     }
 
     [Fact]
-    public void IdleSessionsEnd()
+    public void IdleSessionsAreClosed()
     {
         // Set the timeout with the response, so that a slow computer has enough time for the request.
         server.SetRequestHandler(
@@ -317,24 +321,24 @@ public sealed class ServerTests : IDisposable
                 exchange.Respond(new());
             }
         );
-        Assert.StartsWith("HTTP/1.1 200 OK", Exchange("GET / HTTP/1.1\r\n\r\n"));
+        Assert.StartsWith("HTTP/1.1 200 OK", SendAndReceive("GET / HTTP/1.1\r\n\r\n"));
     }
 
     /// <summary>A large body must be stored only once while the server receives and returns it.</summary>
     [Fact]
-    public void ALargeBodyCostsItsOwnSize()
+    public void LargeBodyIsStoredOnce()
     {
         const int Size = 100_000_000;
-        using var folder = new TempFolder();
-        string file = folder["large"];
-        using (FileStream written = File.OpenWrite(file))
-            written.SetLength(Size);
-        Echo();
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        using var directory = new TempDirectory();
+        string file = directory["large"];
+        using (FileStream stream = File.OpenWrite(file))
+            stream.SetLength(Size);
+        EchoRequests();
+        long initialBytes = GC.GetAllocatedBytesForCurrentThread();
         string url = $"http://localhost:{Port}/";
         string[] options = ["-sS", "-T", file, "-o", "/dev/null", "-w", "%{size_download}"];
         string received = Peer.Run(loop, "curl", [.. options, url]);
-        long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
+        long allocated = GC.GetAllocatedBytesForCurrentThread() - initialBytes;
         Assert.Equal(Size + Path.GetFileName(file).Length + 2, int.Parse(received, CultureInfo.InvariantCulture));
         Assert.InRange(allocated, Size, Size * 1.1);
     }

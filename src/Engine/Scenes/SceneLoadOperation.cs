@@ -1,0 +1,17 @@
+namespace Engine;
+
+/// <summary>An asynchronous operation that loads a scene.</summary>
+public sealed class SceneLoadOperation : AsyncOperation
+{
+    readonly Func<bool>? isStillRequested;
+
+    internal SceneLoadOperation(Func<bool>? isStillRequested) => this.isStillRequested = isStillRequested;
+
+    /// <summary>
+    /// Gets the scene. It is null until the scene opens. It remains null if the scene is no longer wanted, if all scenes were
+    /// replaced in the meantime, or if the file cannot be read.
+    /// </summary>
+    public Scene? Scene { get; internal set; }
+
+    internal bool IsStillRequested => isStillRequested?.Invoke() != false;
+}

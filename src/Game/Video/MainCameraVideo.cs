@@ -1,0 +1,15 @@
+using Engine;
+using Engine.Video;
+
+/// <summary>
+/// Shows a video in front of the main camera's view, even if another camera becomes the main camera. Videos play while scenes are
+/// loaded.
+/// </summary>
+sealed class MainCameraVideo : Component
+{
+    public override void LateUpdate()
+    {
+        if (GetComponent<VideoPlayer>() is { isPlaying: true } player && player.targetCamera != Camera.main)
+            player.targetCamera = Camera.main;
+    }
+}

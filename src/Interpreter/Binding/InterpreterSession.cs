@@ -1,0 +1,138 @@
+using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>
+/// The state of an interpreter from its start to its stop: its main thread, and references that other threads have dropped and
+/// the main thread must release. Handles store the number of their run and are invalid in any other.
+/// </summary>
+public static class InterpreterSession
+{
+    static readonly ConcurrentQueue<(nint Pointer, int Run)> droppedReferences = new();
+    static readonly ConcurrentQueue<IPyInstance> unreferencedObjects = new();
+    static int lastId;
+    static int disposalDepth;
+    static int mainThreadId;
+
+    /// <summary>Gets the number of the current run, or 0 if no interpreter is running.</summary>
+    public static int CurrentId { get; private set; }
+
+    /// <summary>Gets whether the calling thread is the main thread of the interpreter.</summary>
+    public static bool IsMainThread => Environment.CurrentManagedThreadId == mainThreadId;
+
+    /// <summary>Raised after the interpreter has stopped. All pointers to Python objects are then invalid.</summary>
+    internal static event Action? Ended;
+
+    /// <summary>An error that occurred where no exception could be thrown. <see cref="ReleaseDropped"/> throws it.</summary>
+    internal static Exception? DeferredException { get; set; }
+
+    /// <summary>Must be called on the main thread immediately after the interpreter has started.</summary>
+    public static unsafe void Begin()
+    {
+        mainThreadId = Environment.CurrentManagedThreadId;
+        CurrentId = ++lastId;
+        CPython.Py_AtExit(&OnStopped);
+    }
+
+    /// <summary>
+    /// Must be called on the main thread immediately before the interpreter is finalized. Scripts that run during finalization
+    /// can still use all objects.
+    /// </summary>
+    public static void End() => ReleaseDropped();
+
+    /// <summary>
+    /// Marks an interpreter that cannot be stopped as ended. It stays in memory, but must not be called any more.
+    /// </summary>
+    public static void Abandon()
+    {
+        CurrentId = 0;
+        Ended?.Invoke();
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void OnStopped() => Abandon();
+
+    /// <summary>
+    /// Releases all references that finalizers and other threads have dropped. Must be called on the main thread once per frame.
+    /// </summary>
+    public static void ReleaseDropped()
+    {
+        while (droppedReferences.TryDequeue(out var reference))
+            if (reference.Run == CurrentId)
+                CPython.Release(reference.Pointer);
+        while (unreferencedObjects.TryDequeue(out IPyInstance? target))
+            DisposeObject(target);
+        if (DeferredException is { } exception)
+        {
+            DeferredException = null;
+            throw new InvalidOperationException("An object could not report its references to the cycle collector.", exception);
+        }
+    }
+
+    /// <summary>Throws an exception on threads that scripts have started.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void CheckThread()
+    {
+        if (!IsMainThread)
+            throw PyError.RuntimeError("This function can only be called on the main thread.");
+    }
+
+    /// <summary>
+    /// Disposes an object after its last script reference was released. This may happen on a thread that a script has started.
+    /// </summary>
+    internal static void DisposeObject(IPyInstance target)
+    {
+        // Disposing one object can end the next. Long chains are queued, because they would overflow the stack.
+        const int MaxDepth = 50;
+        if (!IsMainThread || disposalDepth > MaxDepth)
+        {
+            unreferencedObjects.Enqueue(target);
+            return;
+        }
+        disposalDepth++;
+        DisposeNow(target);
+        if (disposalDepth == 1)
+            while (unreferencedObjects.TryDequeue(out IPyInstance? next))
+                DisposeNow(next);
+        disposalDepth--;
+    }
+
+    static unsafe void DisposeNow(IPyInstance target)
+    {
+        // Preserve a pending Python exception: an object can end while a function returns with an error.
+        nint type = 0,
+            value = 0,
+            traceback = 0;
+        bool hasPendingError = !CPython.PyErr_Occurred().IsNull;
+        if (hasPendingError)
+            CPython.PyErr_Fetch(&type, &value, &traceback);
+        try
+        {
+            (target as IDisposable)?.Dispose();
+        }
+        catch (Exception e)
+        {
+            PyError.Fail(e);
+            CPython.PyErr_WriteUnraisable(default);
+        }
+        if (target is IPyReferences)
+            PyVisitor.ReleaseReferences(target);
+        if (hasPendingError)
+            CPython.PyErr_Restore(type, value, traceback);
+    }
+
+    /// <summary>
+    /// Releases a reference from an interpreter run: immediately on the main thread, otherwise when <see cref="ReleaseDropped"/>
+    /// is called.
+    /// </summary>
+    internal static void ReleaseReference(nint pointer, int sessionId)
+    {
+        if (IsMainThread && sessionId == CurrentId)
+            CPython.Release(pointer);
+        else if (sessionId == CurrentId)
+            droppedReferences.Enqueue((pointer, sessionId));
+    }
+}
