@@ -45,8 +45,8 @@ static class Game
     }
 
     /// <summary>
-    /// Shuts down the systems that remain after the last frame. This also works if <see cref="Initialize"/> or a frame was interrupted
-    /// by an exception.
+    /// Shuts down the systems that remain after the last frame. This also works if <see cref="Initialize"/> or a frame was
+    /// interrupted by an exception.
     /// </summary>
     public static void ShutDown()
     {

@@ -5,8 +5,8 @@ using Engine.Platform;
 Console.SetError(new TerminalWriter(Console.OpenStandardError()));
 Programs.RemoveRelativeDirectories();
 
-// The entry point of the client. Game.Initialize initializes all systems, GameLoop runs the frames, and StartGame starts the scripts
-// before the first frame.
+// The entry point of the client. Game.Initialize initializes all systems, GameLoop runs the frames, and StartGame starts the
+// scripts before the first frame.
 try
 {
     Options.Current = Options.Parse(args);

@@ -43,8 +43,8 @@ public abstract class SceneTest : DrawingTest
     }
 
     /// <summary>
-    /// Creates a material of a single color. Its pass has the given LightMode tag; <paramref name="directives"/> adds directives to the
-    /// pass.
+    /// Creates a material of a single color. Its pass has the given LightMode tag; <paramref name="directives"/> adds
+    /// directives to the pass.
     /// </summary>
     protected static Material CreateColorMaterial(Color color, string lightMode = "UniversalForward", string directives = "") =>
         WithColor(CreateMaterial(TestShaders.WithDirectives($"@tag LightMode {lightMode}\n{directives}")), color);

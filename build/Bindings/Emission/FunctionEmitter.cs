@@ -17,7 +17,8 @@ namespace Bindings.Emission;
 /// <param name="target">The expression for the C# object that belongs to "self".</param>
 /// <param name="create">The statement that attaches a new C# object, {0}, to "self" at the end of a constructor.</param>
 /// <param name="callName">The name that errors show for the constructor and for calls of an instance.</param>
-/// <param name="mismatchMessage">The error text for wrong arguments. It applies to functions that declare no text themselves.</param>
+/// <param name="mismatchMessage">The error text for wrong arguments. It applies to functions that declare no text
+/// themselves.</param>
 sealed class FunctionEmitter(CodeWriter code, string target, string create, string callName, string? mismatchMessage)
 {
     /// <summary>Writes all C# functions. The entry point is named after the ID of the function.</summary>

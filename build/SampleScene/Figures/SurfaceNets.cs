@@ -2,7 +2,9 @@ using Engine;
 
 namespace SampleScene.Figures;
 
-/// <summary>Converts a <see cref="SignedDistance"/> to vertices and triangles on a regular grid, with the surface nets method.</summary>
+/// <summary>
+/// Converts a <see cref="SignedDistance"/> to vertices and triangles on a regular grid, with the surface nets method.
+/// </summary>
 sealed class SurfaceNets
 {
     readonly List<Vector3> positions = [];

@@ -49,7 +49,8 @@ sealed class ClipPlayback
     }
 
     /// <summary>Returns whether the clip is visible at a time.</summary>
-    /// <param name="timelineEnd">The end of the timeline. Clips that end with the timeline are still visible at this time.</param>
+    /// <param name="timelineEnd">The end of the timeline. Clips that end with the timeline are still visible at this
+    /// time.</param>
     public bool IsActiveAt(double time, double timelineEnd) =>
         Start == End ? time == Start : time >= Start && (time < End || End >= timelineEnd && time <= End);
 

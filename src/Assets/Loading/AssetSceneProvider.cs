@@ -28,7 +28,9 @@ public sealed class AssetSceneProvider : BundleAssetProvider
     /// <summary>Gets the number of the latest call that requested the scene.</summary>
     internal long RequestId { get; private set; }
 
-    /// <summary>Gets the value of <see cref="SceneManager.UnloadAllCount"/> at the latest call that requested the scene.</summary>
+    /// <summary>
+    /// Gets the value of <see cref="SceneManager.UnloadAllCount"/> at the latest call that requested the scene.
+    /// </summary>
     internal int SceneChangeCount { get; private set; } = SceneManager.UnloadAllCount;
 
     /// <summary>Gets whether the scene may still open: a caller needs it, and no later scene has replaced all others.</summary>

@@ -62,7 +62,9 @@ public abstract class IVirtualFileSystem
         return "";
     }
 
-    /// <summary>Returns the bytes of a member, or null if there is none. For an empty member, some stores return null as well.</summary>
+    /// <summary>
+    /// Returns the bytes of a member, or null if there is none. For an empty member, some stores return null as well.
+    /// </summary>
     public virtual byte[]? TryReadFile(string name)
     {
         if (HotFix.Replaces(736, out byte[]? result, this, name))

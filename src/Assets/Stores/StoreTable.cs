@@ -36,7 +36,8 @@ static class StoreTable
     }
 
     /// <summary>
-    /// Reads all entries. Invalid entries become free ones without a block, and are also added to <paramref name="invalidEntries"/>.
+    /// Reads all entries. Invalid entries become free ones without a block, and are also added to
+    /// <paramref name="invalidEntries"/>.
     /// </summary>
     public static List<PackedFileEntry> ReadEntries(NativeFile table, out List<PackedFileEntry> invalidEntries)
     {

@@ -121,8 +121,8 @@ public static class LogManager
         {
             Content = new StringContent(stackTrace, new MediaTypeHeaderValue("application/x-www-form-urlencoded")),
         };
-        // The request runs on another thread, because this one may be the main thread, which waits here. The body of the response is not read:
-        // it can have any size.
+        // The request runs on another thread, because this one may be the main thread, which waits here. The body of the
+        // response is not read: it can have any size.
         using HttpResponseMessage response = Task.Run(() => Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead))
             .GetAwaiter()
             .GetResult();

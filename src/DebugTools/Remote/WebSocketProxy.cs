@@ -22,7 +22,10 @@ public sealed class WebSocketProxy
     const int MAX_MESSAGE_PER_CHANNEL = 10;
     const int BUFFER_MESSAGE_CAPACITY = 10000;
 
-    /// <summary>The maximum size in bytes of all queued messages whose senders do not wait. A server may send requests and read no response.</summary>
+    /// <summary>
+    /// The maximum size in bytes of all queued messages whose senders do not wait. A server may send requests and read no
+    /// response.
+    /// </summary>
     const long MaxQueuedSize = 1 << 26;
 
     /// <summary>
@@ -99,7 +102,9 @@ public sealed class WebSocketProxy
         await Task.WhenAll(Task.Run(ReceiveMessages), Task.Run(SendMessages)).ConfigureAwait(false);
     }
 
-    /// <summary>Queues a message. Returns false, and drops the message, if too many messages or bytes are queued already.</summary>
+    /// <summary>
+    /// Queues a message. Returns false, and drops the message, if too many messages or bytes are queued already.
+    /// </summary>
     public bool SendMessage(byte[] data, WebSocketMessageType type, SendChannel channel)
     {
         var queue = queues[(int)channel];

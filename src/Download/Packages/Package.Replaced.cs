@@ -77,7 +77,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// Returns the store members that the latest lists of all installed packages name, including packages that are not used in this run.
+    /// Returns the store members that the latest lists of all installed packages name, including packages that are not used in
+    /// this run.
     /// </summary>
     static HashSet<string> GetListedStoreNames()
     {

@@ -28,8 +28,8 @@ enum DownloadErrorKind
 }
 
 /// <summary>
-/// The exception that is thrown when a file cannot be downloaded. Its message can contain text from a server, such as a path, so control
-/// characters are escaped.
+/// The exception that is thrown when a file cannot be downloaded. Its message can contain text from a server, such as a path,
+/// so control characters are escaped.
 /// </summary>
 sealed class DownloadException(DownloadErrorKind kind, int code, string message) : Exception(Printable.Escape(message))
 {

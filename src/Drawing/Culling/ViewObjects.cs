@@ -36,7 +36,9 @@ sealed class ViewObjects
         return firstVisibleIndex;
     }
 
-    /// <summary>Returns whether a visible object is in the range of any light. The parameter is its position among the visible rows.</summary>
+    /// <summary>
+    /// Returns whether a visible object is in the range of any light. The parameter is its position among the visible rows.
+    /// </summary>
     public bool IsLit(int visibleIndex) => hasLights && objectLights[visibleIndex].Count > 0;
 
     /// <summary>Prepares <see cref="GetIndex"/>. Visible objects keep their indices.</summary>

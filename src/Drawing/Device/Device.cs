@@ -35,7 +35,8 @@ public static class Device
     public static RenderTexture Screen { get; private set; } = null!;
 
     /// <summary>Initializes the device with the window's context. Must be called once, before any other member.</summary>
-    /// <param name="shaderCacheDirectory">The directory of the shader cache, or null to compile the shaders at each start.</param>
+    /// <param name="shaderCacheDirectory">The directory of the shader cache, or null to compile the shaders at each
+    /// start.</param>
     public static void Start(Window target, string? shaderCacheDirectory = null)
     {
         window = target;

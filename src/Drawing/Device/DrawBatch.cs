@@ -9,8 +9,8 @@ namespace Engine.Rendering;
 static class DrawBatch
 {
     /// <summary>
-    /// The maximum number of textures and buffers that a batch reads. Whenever a thread copies or reads a texture, llvmpipe searches the
-    /// lists of all contexts without a lock, which is safe only for lists of up to 32 entries.
+    /// The maximum number of textures and buffers that a batch reads. Whenever a thread copies or reads a texture, llvmpipe
+    /// searches the lists of all contexts without a lock, which is safe only for lists of up to 32 entries.
     /// </summary>
     public const int MaxInputs = 24;
 
@@ -87,8 +87,8 @@ static class DrawBatch
     }
 
     /// <summary>
-    /// Releases the fences of the frame before the one that <see cref="FramePacing"/> has waited for. Each thread of llvmpipe unlocks the
-    /// fence of a batch before it signals that of the next.
+    /// Releases the fences of the frame before the one that <see cref="FramePacing"/> has waited for. Each thread of llvmpipe
+    /// unlocks the fence of a batch before it signals that of the next.
     /// </summary>
     public static void EndFrame()
     {
@@ -100,7 +100,9 @@ static class DrawBatch
 
     static List<nint> GetFences(long frame) => fences[frame % fences.Length];
 
-    /// <summary>Adds the inputs of the next draw to those of the batch. Returns whether there are new render textures among them.</summary>
+    /// <summary>
+    /// Adds the inputs of the next draw to those of the batch. Returns whether there are new render textures among them.
+    /// </summary>
     static bool AddInputs()
     {
         ulong addedBits = 0;

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Limits how far the CPU can be ahead of the GPU. Memory that a frame has written or released can be reused <see cref="FramesInFlight"/>
-/// frames later.
+/// Limits how far the CPU can be ahead of the GPU. Memory that a frame has written or released can be reused
+/// <see cref="FramesInFlight"/> frames later.
 /// </summary>
 static class FramePacing
 {
@@ -12,8 +12,8 @@ static class FramePacing
     static readonly nint[] fences = new nint[FramesInFlight];
 
     /// <summary>
-    /// Gets the index of the current frame's fence, from 0 to <see cref="FramesInFlight"/> - 1. Data that is reused cyclically has the
-    /// same index.
+    /// Gets the index of the current frame's fence, from 0 to <see cref="FramesInFlight"/> - 1. Data that is reused cyclically
+    /// has the same index.
     /// </summary>
     public static int FrameIndex { get; private set; }
 

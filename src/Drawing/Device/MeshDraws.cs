@@ -16,7 +16,9 @@ static unsafe class MeshDraws
     /// </summary>
     public static Span<ObjectData> AddObjects(int count, out int first) => Streams.Objects.Add(count, out first);
 
-    /// <summary>Adds the matrix that an object had in the previous frame, for <see cref="ObjectData.PreviousMatrixIndex"/>.</summary>
+    /// <summary>
+    /// Adds the matrix that an object had in the previous frame, for <see cref="ObjectData.PreviousMatrixIndex"/>.
+    /// </summary>
     public static uint AddPreviousMatrix(in Matrix4x4 matrix)
     {
         Streams.PreviousMatrices.Add(1, out int index)[0] = matrix;

@@ -4,8 +4,8 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// Inserts memory barriers after shader writes, because OpenGL does not order writes to images and storage buffers before later
-/// commands. Each resource stores the number of the last shader run that wrote to it, and calls <see cref="AddBarrierAfter"/> before the
-/// next use. A barrier covers all previous writes.
+/// commands. Each resource stores the number of the last shader run that wrote to it, and calls <see cref="AddBarrierAfter"/>
+/// before the next use. A barrier covers all previous writes.
 /// </summary>
 static class ShaderWrites
 {

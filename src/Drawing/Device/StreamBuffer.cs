@@ -2,8 +2,8 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// A mapped GPU buffer for data that is valid for one frame. Each frame writes to its own region, which is reused when the GPU
-/// has finished that frame (see <see cref="FramePacing"/>). If a region overflows, the buffer is replaced with a larger one; spans
-/// and offsets from before stay valid until the end of the frame.
+/// has finished that frame (see <see cref="FramePacing"/>). If a region overflows, the buffer is replaced with a larger one;
+/// spans and offsets from before stay valid until the end of the frame.
 /// </summary>
 sealed unsafe class StreamBuffer
 {

@@ -25,8 +25,8 @@ public enum MotionVectorGenerationMode
 }
 
 /// <summary>
-/// The base class for components that draw a mesh in the scene. Subclasses provide the mesh and call <see cref="MarkChanged"/> when
-/// it is replaced. Materials, shadows, layers and property values work the same for all renderers.
+/// The base class for components that draw a mesh in the scene. Subclasses provide the mesh and call <see cref="MarkChanged"/>
+/// when it is replaced. Materials, shadows, layers and property values work the same for all renderers.
 /// </summary>
 [ScriptApi]
 public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook

@@ -4,9 +4,9 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// Records which shader programs the game uses, so that later runs compile them when the shader is loaded, not when the first
-/// object becomes visible. Programs that were not used for <see cref="MaxUnusedRuns"/> runs are removed. The first line of the file is
-/// the number of the run; each other line contains the last run in which a program was used, the shader, the pass and the
-/// keywords.
+/// object becomes visible. Programs that were not used for <see cref="MaxUnusedRuns"/> runs are removed. The first line of the
+/// file is the number of the run; each other line contains the last run in which a program was used, the shader, the pass and
+/// the keywords.
 /// </summary>
 static class ShaderVariants
 {

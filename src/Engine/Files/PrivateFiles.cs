@@ -6,7 +6,9 @@ public static class PrivateFiles
     const UnixFileMode FilePermissions = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     const UnixFileMode DirectoryPermissions = FilePermissions | UnixFileMode.UserExecute;
 
-    /// <summary>Creates a folder that only the current user can access, or restricts the permissions of an existing one.</summary>
+    /// <summary>
+    /// Creates a folder that only the current user can access, or restricts the permissions of an existing one.
+    /// </summary>
     public static DirectoryInfo CreateDirectory(string path)
     {
         if (OperatingSystem.IsWindows())

@@ -32,7 +32,9 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
 
     const string TemporarySuffix = ".part";
 
-    /// <summary>The maximum number of characters from the name of the file that the name of its temporary file contains.</summary>
+    /// <summary>
+    /// The maximum number of characters from the name of the file that the name of its temporary file contains.
+    /// </summary>
     const int MaxNamePrefixLength = 50;
 
     static readonly HttpClient client = HttpClientFactory.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });

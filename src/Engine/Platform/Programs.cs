@@ -15,8 +15,8 @@ public static partial class Programs
         (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator).Where(Path.IsPathFullyQualified);
 
     /// <summary>
-    /// Removes relative directories from PATH for the whole process, because libraries and scripts start programs by their names, too. Must
-    /// be called before any of them runs.
+    /// Removes relative directories from PATH for the whole process, because libraries and scripts start programs by their
+    /// names, too. Must be called before any of them runs.
     /// </summary>
     public static void RemoveRelativeDirectories()
     {

@@ -37,9 +37,9 @@ public static class Resources
     public static void SetCatalog(IAssetCatalog? newCatalog) => catalog = newCatalog;
 
     /// <summary>
-    /// Returns the asset with a name such as "effects/fire.json", or null if there is no asset of the type. The call does not wait
-    /// for downloads: it returns null while the asset is being downloaded. The file name extension can be omitted. If the type is a
-    /// component, the result is the component of the template with that name.
+    /// Returns the asset with a name such as "effects/fire.json", or null if there is no asset of the type. The call does not
+    /// wait for downloads: it returns null while the asset is being downloaded. The file name extension can be omitted. If the
+    /// type is a component, the result is the component of the template with that name.
     /// </summary>
     public static Object? Load(string name, Type type) => LoadFirst(GetPaths(name), type);
 

@@ -6,8 +6,8 @@ namespace VoskEngine;
 
 /// <summary>
 /// Notifies scripts when the object's <see cref="Animator"/> enters or leaves a state or a state machine. Only states and state
-/// machines with a <see cref="BaseStateBehaviour"/> whose names were registered here are reported. If an object has several of these components,
-/// only the one that was enabled last is notified.
+/// machines with a <see cref="BaseStateBehaviour"/> whose names were registered here are reported. If an object has several of
+/// these components, only the one that was enabled last is notified.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorPythonCallback : Component

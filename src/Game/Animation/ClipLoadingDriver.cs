@@ -49,7 +49,9 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>The number of the last template request.</summary>
     int lastTemplateRequest;
 
-    /// <summary>The number of the request whose controller is in use. An older request never replaces a newer controller.</summary>
+    /// <summary>
+    /// The number of the request whose controller is in use. An older request never replaces a newer controller.
+    /// </summary>
     int activeRequest;
 
     /// <summary>Whether all requested clips are loaded.</summary>

@@ -24,8 +24,8 @@ public sealed partial class MixAnimationMecanim
     int savedState;
 
     /// <summary>
-    /// Gets whether the ending animation of a role state is playing. The duration is not stored, because the speed and the time mode
-    /// of the animator may change.
+    /// Gets whether the ending animation of a role state is playing. The duration is not stored, because the speed and the time
+    /// mode of the animator may change.
     /// </summary>
     bool IsEndingState
     {

@@ -30,8 +30,8 @@ public sealed partial class MixAnimationMecanim
     double? remainingSpellTime;
 
     /// <summary>
-    /// The scaled and the unscaled time at which <see cref="remainingSpellTime"/> was last updated. It is updated in each frame, because
-    /// the speed and the time mode of the animator may change.
+    /// The scaled and the unscaled time at which <see cref="remainingSpellTime"/> was last updated. It is updated in each
+    /// frame, because the speed and the time mode of the animator may change.
     /// </summary>
     (double Scaled, double Unscaled) lastSpellUpdate;
 

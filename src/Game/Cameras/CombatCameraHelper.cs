@@ -69,8 +69,8 @@ public sealed partial class CombatCameraHelper : Component
         && (liveCamera != defaultCinemaCamera || cinemachineBrain.isBlending);
 
     /// <summary>
-    /// Gets or sets the offset by which the camera group is shaken. Cameras that follow a target themselves do not move with the group, so the
-    /// offset is added to each of them.
+    /// Gets or sets the offset by which the camera group is shaken. Cameras that follow a target themselves do not move with
+    /// the group, so the offset is added to each of them.
     /// </summary>
     Vector3 shakeOffset
     {

@@ -13,7 +13,8 @@ namespace VoskEngine;
 /// effects.
 /// </summary>
 /// <remarks>
-/// Some public methods have no caller and are not available to scripts. They belong to the published interface and must not be removed.
+/// Some public methods have no caller and are not available to scripts. They belong to the published interface and must not be
+/// removed.
 /// </remarks>
 public sealed partial class EffectManager : MonoSingleton<EffectManager>
 {

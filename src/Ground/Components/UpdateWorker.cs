@@ -3,9 +3,9 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Determines on a separate thread which parts of the terrain a camera sees. Each call of <see cref="StartPass"/> starts one pass.
-/// During a pass, volume and system belong to the worker; <see cref="VirtualTextureSystem.m_Updated"/> becomes true when it is
-/// finished.
+/// Determines on a separate thread which parts of the terrain a camera sees. Each call of <see cref="StartPass"/> starts one
+/// pass. During a pass, volume and system belong to the worker; <see cref="VirtualTextureSystem.m_Updated"/> becomes true when
+/// it is finished.
 /// </summary>
 sealed class UpdateWorker
 {

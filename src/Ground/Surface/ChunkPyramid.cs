@@ -11,7 +11,8 @@ sealed class ChunkPyramid
     readonly Square[][] levels;
 
     /// <param name="heights">
-    /// The minimum and maximum height of each chunk, row by row. If null, all chunks range from 0 to <paramref name="maxHeight"/>.
+    /// The minimum and maximum height of each chunk, row by row. If null, all chunks range from 0 to
+    /// <paramref name="maxHeight"/>.
     /// </param>
     /// <param name="isHole">Returns whether the chunk in a column and row has no terrain.</param>
     public ChunkPyramid(Vector2Int size, Vector2[]? heights, float maxHeight, Func<int, int, bool> isHole)

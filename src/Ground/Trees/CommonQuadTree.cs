@@ -88,8 +88,8 @@ public abstract partial class CommonQuadTree
     protected static int GetLevelStart(int level) => ((1 << 2 * level) - 1) / 3;
 
     /// <summary>
-    /// Calculates the bounds of all nodes for a square area in world space. <see cref="TryGetLeafHeights"/> provides the heights of the
-    /// leaves.
+    /// Calculates the bounds of all nodes for a square area in world space. <see cref="TryGetLeafHeights"/> provides the
+    /// heights of the leaves.
     /// </summary>
     protected void CalculateBounds(Vector3 corner, float size)
     {

@@ -194,7 +194,8 @@ public sealed class PyError : Exception, IDisposable
             bool isTooDeep = hookResult.IsNull && CPython.PyErr_ExceptionMatches(Builtins.ErrorType("RecursionError")) != 0;
             if (hookResult.IsNull)
                 CPython.PyErr_Clear();
-            // Python 3.12 also limits native recursion, and that limit cannot be raised: no Python code can display the exception.
+            // Python 3.12 also limits native recursion, and that limit cannot be raised: no Python code can display the
+            // exception.
             if (isTooDeep)
                 WriteWithCaller();
             if (!hookResult.IsNull || isTooDeep)

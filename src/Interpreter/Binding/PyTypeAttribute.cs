@@ -21,7 +21,8 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// Gets the <see cref="PyAttribute.MismatchMessage"/> text of all methods without their own. {method} is replaced by the method name.
+    /// Gets the <see cref="PyAttribute.MismatchMessage"/> text of all methods without their own. {method} is replaced by the
+    /// method name.
     /// </summary>
     public string? MismatchMessage { get; init; }
 

@@ -10,7 +10,8 @@ namespace Interpreter.Runtime;
 static class ScriptThreads
 {
     /// <summary>
-    /// Modules with thread pools. Their workers wait for tasks until the module's function <see cref="PoolExitFunction"/> stops them.
+    /// Modules with thread pools. Their workers wait for tasks until the module's function <see cref="PoolExitFunction"/> stops
+    /// them.
     /// </summary>
     static readonly string[] poolModules = ["concurrent.futures.thread", "concurrent.futures.process"];
     const string PoolExitFunction = "_python_exit";

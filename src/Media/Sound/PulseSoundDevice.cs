@@ -6,8 +6,8 @@ using static SDL.SDL_AudioFormat;
 namespace Engine.Sound;
 
 /// <summary>
-/// A stream of a PulseAudio or PipeWire server, which runs on almost every desktop. The library's own thread handles the connection, so a
-/// garbage collection does not interrupt the sound. All calls must hold the lock of that thread.
+/// A stream of a PulseAudio or PipeWire server, which runs on almost every desktop. The library's own thread handles the
+/// connection, so a garbage collection does not interrupt the sound. All calls must hold the lock of that thread.
 /// </summary>
 sealed unsafe partial class PulseSoundDevice : SoundDevice
 {
@@ -70,7 +70,8 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
             format.freq,
             (byte)format.channels
         );
-        // The device requests data in steps of 10 ms. The server can store much more than that, so the caller decides how much is queued.
+        // The device requests data in steps of 10 ms. The server can store much more than that, so the caller decides how much
+        // is queued.
         uint second = (uint)(format.freq * format.channels * ((int)format.format & 0xFF) / 8);
         uint step = second / 100;
         var buffer = new BufferSizes(uint.MaxValue, second, step, step, step);
@@ -103,7 +104,9 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
     public override bool IsLost => ReadState() != StreamState.Ready;
 
     /// <inheritdoc/>
-    /// <remarks>The value excludes two steps, because the server consumes one step at a time and reports it up to one step late.</remarks>
+    /// <remarks>
+    /// The value excludes two steps, because the server consumes one step at a time and reports it up to one step late.
+    /// </remarks>
     public override int? QueuedBytes
     {
         get

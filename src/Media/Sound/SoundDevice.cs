@@ -4,8 +4,8 @@ using static SDL.SDL3;
 namespace Engine.Sound;
 
 /// <summary>
-/// The base class for connections to the default device for playing or recording. The system may move an open connection to another
-/// device.
+/// The base class for connections to the default device for playing or recording. The system may move an open connection to
+/// another device.
 /// </summary>
 public abstract class SoundDevice : IDisposable
 {
@@ -19,8 +19,9 @@ public abstract class SoundDevice : IDisposable
     }
 
     /// <summary>
-    /// Opens the default device, or returns null if there is none. Any thread may call this method, which can take a while. SDL never connects
-    /// to PulseAudio: its driver crashes when the last device disappears, and does not reconnect to a server that restarts.
+    /// Opens the default device, or returns null if there is none. Any thread may call this method, which can take a while. SDL
+    /// never connects to PulseAudio: its driver crashes when the last device disappears, and does not reconnect to a server
+    /// that restarts.
     /// </summary>
     public static SoundDevice? Open(SDL_AudioSpec format, bool isRecording)
     {
@@ -40,7 +41,10 @@ public abstract class SoundDevice : IDisposable
     /// <summary>Gets the number of written bytes that have not been played yet; null if the device is lost.</summary>
     public abstract int? QueuedBytes { get; }
 
-    /// <summary>Gets whether all written samples have been played or the device is lost. Write no more samples after using this property.</summary>
+    /// <summary>
+    /// Gets whether all written samples have been played or the device is lost. Write no more samples after using this
+    /// property.
+    /// </summary>
     public abstract bool IsFinished { get; }
 
     /// <summary>Returns the system's name for the device that plays now.</summary>

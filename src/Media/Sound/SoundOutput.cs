@@ -102,8 +102,8 @@ static unsafe class SoundOutput
     }
 
     /// <summary>
-    /// Opens the device as soon as there is one, and again after the device or the sound server has disappeared. The system moves an open
-    /// stream if the player chooses another device.
+    /// Opens the device as soon as there is one, and again after the device or the sound server has disappeared. The system
+    /// moves an open stream if the player chooses another device.
     /// </summary>
     static void WatchDevices()
     {

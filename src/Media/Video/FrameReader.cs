@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine.Video;
 
 /// <summary>
-/// Reads the decoded frames of a clip, up to <see cref="MaxQueuedFrames"/> in advance. If no frames are taken, reading stops and the
-/// decoder waits.
+/// Reads the decoded frames of a clip, up to <see cref="MaxQueuedFrames"/> in advance. If no frames are taken, reading stops
+/// and the decoder waits.
 /// </summary>
 sealed class FrameReader : IDisposable
 {

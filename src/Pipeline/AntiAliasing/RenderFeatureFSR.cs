@@ -25,7 +25,9 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
 
     public RenderFeatureFSR() => (setUp, render) = (SetUp, Render);
 
-    /// <summary>The width and height of the finished picture, relative to those of the rendered scene. Read values are limited.</summary>
+    /// <summary>
+    /// The width and height of the finished picture, relative to those of the rendered scene. Read values are limited.
+    /// </summary>
     public float Scale
     {
         get => Math.Clamp(m_scale, 1f / NBRPRenderConfig.MaxScale, 1f / NBRPRenderConfig.MinScale);

@@ -14,7 +14,8 @@ readonly struct LocalLightData
     public readonly Vector4 Direction;
     public readonly Vector4 Cone;
 
-    /// <param name="additionalIndex">The index of the light in the shader's shadow and cookie arrays, or -1 if it has neither.</param>
+    /// <param name="additionalIndex">The index of the light in the shader's shadow and cookie arrays, or -1 if it has
+    /// neither.</param>
     public LocalLightData(LightData lights, int index, int additionalIndex)
     {
         NBRPLightUtils.InitializeLightConstants_Common(

@@ -113,7 +113,8 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
         );
     }
 
-    /// <param name="frameIndex">The index that rotates the sample positions from frame to frame. -1 disables the rotation.</param>
+    /// <param name="frameIndex">The index that rotates the sample positions from frame to frame. -1 disables the
+    /// rotation.</param>
     void Denoise(PassRenderContext ctx, ResourceProxy input, ResourceProxy output, float radius, int frameIndex)
     {
         ComputeShader shader = m_Denoiser!;

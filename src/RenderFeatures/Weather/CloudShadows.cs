@@ -4,7 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The shadows of clouds on objects that are drawn after the shadows on opaque objects. Each object darkens at its own position: see Air.glsl.
+/// The shadows of clouds on objects that are drawn after the shadows on opaque objects. Each object darkens at its own
+/// position: see Air.glsl.
 /// </summary>
 static class CloudShadows
 {

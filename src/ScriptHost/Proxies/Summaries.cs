@@ -67,7 +67,9 @@ static partial class Summaries
             .Where(member => !member.IsDefined(typeof(NoVAzaviz)))
             .Concat(extensions.Value[name].Where(method => method.GetParameters()[0].ParameterType == type));
 
-    /// <summary>Returns the summary from the comment of a type or member, or from the comment that it names in inheritdoc.</summary>
+    /// <summary>
+    /// Returns the summary from the comment of a type or member, or from the comment that it names in inheritdoc.
+    /// </summary>
     static string? FindSummary(MemberInfo member)
     {
         var visited = new HashSet<string>();
@@ -91,7 +93,9 @@ static partial class Summaries
             _ => "",
         };
 
-    /// <summary>Returns the name of a type, or of a member with its type, from an ID. Other names are returned unchanged.</summary>
+    /// <summary>
+    /// Returns the name of a type, or of a member with its type, from an ID. Other names are returned unchanged.
+    /// </summary>
     static string GetShortName(string id)
     {
         if (!id.Contains(':'))

@@ -11,7 +11,8 @@ public sealed partial class Canvas
     /// Adds the elements of all canvases at a position on the screen, front to back. Elements are found where they were last
     /// drawn.
     /// </summary>
-    /// <param name="alwaysFound">An element that is found even if it ignores pointers. This shows which elements cover it.</param>
+    /// <param name="alwaysFound">An element that is found even if it ignores pointers. This shows which elements cover
+    /// it.</param>
     [NoVAzaviz]
     public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? alwaysFound = null)
     {

@@ -29,7 +29,10 @@ public sealed partial class InputField
 
     TextSettings CurrentSettings => textComponent!.GetGenerationSettings(textComponent.rectTransform.rect.size);
 
-    /// <summary>The offset by which the field has scrolled its label. Copies of the field keep it, because their labels are scrolled, too.</summary>
+    /// <summary>
+    /// The offset by which the field has scrolled its label. Copies of the field keep it, because their labels are scrolled,
+    /// too.
+    /// </summary>
     [Stored]
     Vector2 scrolled;
 

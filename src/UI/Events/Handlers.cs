@@ -20,7 +20,9 @@ public interface IPointerDownHandler
     void OnPointerDown(PointerEventData eventData);
 }
 
-/// <summary>Notifies a component when its pressed object is released, or when the pointer starts to drag another object.</summary>
+/// <summary>
+/// Notifies a component when its pressed object is released, or when the pointer starts to drag another object.
+/// </summary>
 public interface IPointerUpHandler
 {
     void OnPointerUp(PointerEventData eventData);

@@ -37,7 +37,8 @@ struct CameraLerpInfo
 
     /// <summary>
     /// Gets the fraction of the remaining distance that the camera covers in this frame. The result is independent of the frame
-    /// rate: it equals an approach that covers the fraction <see cref="EasedProgress"/> of the remaining distance in each 1/60 second.
+    /// rate: it equals an approach that covers the fraction <see cref="EasedProgress"/> of the remaining distance in each 1/60
+    /// second.
     /// </summary>
     internal readonly float FrameFraction
     {

@@ -25,7 +25,9 @@ public sealed class QuadTreeDebug : Component
     float centerX;
     float centerY;
 
-    /// <summary>The object from which unit markers are copied. It has the children "sprite" and "fCostText" with a label.</summary>
+    /// <summary>
+    /// The object from which unit markers are copied. It has the children "sprite" and "fCostText" with a label.
+    /// </summary>
     public SceneObject? unitObject;
 
     /// <summary>The object from which trigger markers are copied. It has a child "sprite".</summary>

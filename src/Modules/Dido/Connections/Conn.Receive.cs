@@ -20,8 +20,8 @@ public abstract partial class Conn
     internal bool AllowsHalfOpen { get; set; }
 
     /// <summary>
-    /// Gets or sets whether the next read starts only when the owner calls <see cref="ResumeReading"/>. Until then the received bytes
-    /// remain valid.
+    /// Gets or sets whether the next read starts only when the owner calls <see cref="ResumeReading"/>. Until then the received
+    /// bytes remain valid.
     /// </summary>
     internal bool PausesAfterRead { get; set; }
 

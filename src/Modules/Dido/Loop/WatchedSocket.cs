@@ -12,8 +12,8 @@ enum Readiness
 
 /// <summary>
 /// The base class for sockets that the event loop watches. A socket specifies the events that it waits for, and the loop runs it
-/// when they occur. Call <see cref="StopWatching"/> before closing the socket, because the system can reuse the descriptor for another
-/// socket.
+/// when they occur. Call <see cref="StopWatching"/> before closing the socket, because the system can reuse the descriptor for
+/// another socket.
 /// </summary>
 abstract class WatchedSocket(_IOContext loop, Socket socket) : LoopTask
 {

@@ -73,7 +73,9 @@ static unsafe class Sodium
             return crypto_secretstream_xchacha20poly1305_init_pull(statePointer, headerPointer, keyPointer) == 0;
     }
 
-    /// <summary>Encrypts a message. The target must be longer than the message by <see cref="EncryptionOverhead"/> bytes.</summary>
+    /// <summary>
+    /// Encrypts a message. The target must be longer than the message by <see cref="EncryptionOverhead"/> bytes.
+    /// </summary>
     public static void Encrypt(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
     {
         fixed (StreamState* statePointer = &state)

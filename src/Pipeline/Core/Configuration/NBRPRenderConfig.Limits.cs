@@ -2,7 +2,8 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// Settings as the pipeline uses them. Scripts and files can contain any number; these properties limit it to values that can be drawn with.
+// Settings as the pipeline uses them. Scripts and files can contain any number; these properties limit it to values that can be
+// drawn with.
 public sealed partial class NBRPRenderConfig
 {
     internal const float MinScale = 0.1f;

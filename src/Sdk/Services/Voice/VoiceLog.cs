@@ -12,8 +12,8 @@ public enum VoiceTag
 }
 
 /// <summary>
-/// Writes the log of the voice services and delivers their results to the game. Voice IDs come from other players, so control characters
-/// are escaped.
+/// Writes the log of the voice services and delivers their results to the game. Voice IDs come from other players, so control
+/// characters are escaped.
 /// </summary>
 static class VoiceLog
 {
