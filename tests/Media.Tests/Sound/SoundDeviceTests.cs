@@ -65,6 +65,14 @@ public sealed class SoundDeviceTests : IDisposable
         Assert.Equal("Headset", next?.ReadName());
     }
 
+    [Fact]
+    public void EmptySoundFinishes()
+    {
+        using SoundDevice player = Open(isRecording: false)!;
+        player.Write([]);
+        Wait(() => player.IsFinished);
+    }
+
     static SoundDevice? Open(bool isRecording) => SoundDevice.Open(format, isRecording);
 
     static void Wait(Func<bool> condition) => Waiting.Until(condition, static () => { });
