@@ -169,6 +169,9 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
 
     public override void Write(ReadOnlySpan<byte> samples)
     {
+        // Without data, the library would abort the process.
+        if (samples.IsEmpty)
+            return;
         using (Lock())
             fixed (byte* first = samples)
                 pa_stream_write(stream, first, (nuint)samples.Length, 0, 0, 0);

@@ -65,7 +65,15 @@ public sealed class SoundDeviceTests : IDisposable
         Assert.Equal("Headset", newDevice?.ReadName());
     }
 
-    static SoundDevice? OpenDevice(bool isRecording) => SoundDevice.Open(format, isRecording);
+    [Fact]
+    public void EmptySoundFinishes()
+    {
+        using SoundDevice player = OpenDevice(isRecording: false)!;
+        player.Write([]);
+        WaitUntil(() => player.IsFinished);
+    }
+
+    static SoundDevice? Open(bool isRecording) => SoundDevice.Open(format, isRecording);
 
     static void WaitUntil(Func<bool> condition) => Waiting.Until(condition, static () => { });
 
