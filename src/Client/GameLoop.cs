@@ -24,6 +24,7 @@ sealed class GameLoop(Window window)
             window.PollEvents(isPaused);
             if (UpdatePaused())
             {
+                window.ShowFrame();
                 window.WaitForEvent(PausedPollInterval);
                 continue;
             }
@@ -59,9 +60,14 @@ sealed class GameLoop(Window window)
         long now = Stopwatch.GetTimestamp();
         if (Application.targetFrameRate > 0)
             nextFrameTime += Stopwatch.Frequency / Application.targetFrameRate;
-        if (Application.targetFrameRate > 0 && nextFrameTime > now)
-            SDL_DelayPrecise((ulong)Stopwatch.GetElapsedTime(now, nextFrameTime).TotalNanoseconds);
-        else
+        if (Application.targetFrameRate <= 0 || nextFrameTime <= now)
+        {
             nextFrameTime = now;
+            return;
+        }
+        window.ShowFrame();
+        now = Stopwatch.GetTimestamp();
+        if (nextFrameTime > now)
+            SDL_DelayPrecise((ulong)Stopwatch.GetElapsedTime(now, nextFrameTime).TotalNanoseconds);
     }
 }

@@ -20,7 +20,8 @@ public sealed class OffscreenWindowTests
         Span<byte> pixel = stackalloc byte[4];
         gl.ReadPixels(10, 10, 1, 1, PixelFormat.Rgba, PixelType.UnsignedByte, pixel);
         Assert.Equal([255, 128, 0, 255], pixel.ToArray());
-        window.Present(static () => { });
+        window.Present();
+        window.ShowFrame();
         Assert.NotEqual("", DeviceInfo.graphicsDeviceName);
     }
 }

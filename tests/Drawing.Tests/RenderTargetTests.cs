@@ -200,8 +200,7 @@ public class RenderTargetTests : DrawingTest
             commands.DrawMesh(Shapes.Quad, Matrix4x4.Translate(new(0f, -1.9f, 0f)), CreateMaterial(Textured));
         });
         // The screen texture is linear. The window shows it with sRGB encoding, which must be applied exactly once.
-        WindowPresenter.SetSource(window!, Device.Screen);
-        WindowPresenter.CopyToWindow();
+        Device.CopyToWindow();
         Device.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
         Span<byte> pixel = stackalloc byte[4];
         foreach (var (y, color) in ((int, byte[])[])[(2, [255, 255, 255]), (200, [188, 137, 0])])

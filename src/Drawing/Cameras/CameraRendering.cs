@@ -56,7 +56,7 @@ public static class CameraRendering
     /// <summary>Renders all enabled cameras. This is one of the steps of a frame.</summary>
     public static void RenderFrame()
     {
-        Device.ResizeScreen();
+        Device.BeginFrame();
         cameras.Clear();
         cameras.AddRange(Camera.EnabledCameras);
         cameras.RemoveAll(static camera => !camera.Exists());

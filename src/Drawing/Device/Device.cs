@@ -11,6 +11,9 @@ public static class Device
 {
     static Window? window;
 
+    /// <summary>The framebuffer from which the screen texture is copied to the window.</summary>
+    static uint screenFramebuffer;
+
     /// <summary>
     /// Gets the OpenGL functions of the current context. Bind objects through <see cref="Bindings"/> and set state through
     /// <see cref="StateCache"/>.
@@ -64,7 +67,8 @@ public static class Device
     public static void Present()
     {
         RenderTargets.Finish();
-        WindowPresenter.Present(window!, Screen);
+        CopyToWindow();
+        window!.Present();
         Screen.WasDrawn = false;
         EndFrame();
     }
@@ -86,22 +90,53 @@ public static class Device
     }
 
     /// <summary>
-    /// Resizes the screen texture to the window. This happens directly before a frame is drawn, so that the previous frame
-    /// remains available for screenshots.
+    /// Shows the previous frame, if the window does not show it yet, and resizes the screen texture to the window. Call this
+    /// directly before a frame is drawn, because the previous frame must remain available for screenshots until then.
     /// </summary>
-    internal static void ResizeScreen()
+    internal static void BeginFrame()
+    {
+        window!.ShowFrame();
+        ResizeScreen();
+    }
+
+    static void ResizeScreen()
     {
         int width = Math.Max(window!.Width, 1),
             height = Math.Max(window.Height, 1);
         if (Screen.Exists() && Screen.width == width && Screen.height == height)
             return;
         RenderTexture previousScreen = Screen;
-        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB)
-        {
-            name = "Screen",
-            WaitForReaders = window.WaitUntilPresented,
-        };
+        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB) { name = "Screen" };
         Screen.Clear(Color.black);
         Object.Destroy(previousScreen);
+    }
+
+    /// <summary>
+    /// Copies the screen texture to the default framebuffer. Its bytes are already sRGB-encoded, so they are copied without
+    /// conversion.
+    /// </summary>
+    internal static void CopyToWindow()
+    {
+        if (screenFramebuffer == 0)
+            screenFramebuffer = Gl.CreateFramebuffer();
+        Gl.NamedFramebufferTexture(screenFramebuffer, FramebufferAttachment.ColorAttachment0, Screen.Use(), 0);
+        StateCache.EnableAllWrites();
+        DrawBatch.Submit();
+        Gl.Disable(EnableCap.FramebufferSrgb);
+        Gl.BlitNamedFramebuffer(
+            screenFramebuffer,
+            0,
+            0,
+            0,
+            Screen.width,
+            Screen.height,
+            0,
+            -window!.HiddenHeight,
+            Screen.width,
+            Screen.height - window.HiddenHeight,
+            ClearBufferMask.ColorBufferBit,
+            BlitFramebufferFilter.Nearest
+        );
+        Gl.Enable(EnableCap.FramebufferSrgb);
     }
 }

@@ -4,13 +4,14 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// The draws that a software driver has collected but not started yet. Mesa's llvmpipe 22.3.6 can crash when it ends a batch
-/// itself, and when a batch reads many textures and buffers. This class prevents both crashes.
+/// itself, which this class prevents, and when another context copies or reads textures meanwhile. The second crash becomes less
+/// likely with small batches. Only <see cref="CompilerThreads"/> have other contexts, and they rarely copy anything.
 /// </summary>
 static class DrawBatch
 {
     /// <summary>
     /// The maximum number of textures and buffers that a batch reads. Whenever a thread copies or reads a texture, llvmpipe
-    /// searches the lists of all contexts without a lock, which is safe only for lists of up to 32 entries.
+    /// searches the lists of all contexts without a lock. Lists with more than 32 entries are always in memory that it frees.
     /// </summary>
     public const int MaxInputs = 24;
 

@@ -132,16 +132,9 @@ public sealed class RenderTexture : Texture
     /// <summary>Gets or sets whether the texture was rendered to since this property was last set to false.</summary>
     internal bool WasDrawn { get; set; }
 
-    /// <summary>
-    /// Gets a callback that waits until another thread has read the texture, which must not change before. It is null if no other
-    /// thread reads the texture.
-    /// </summary>
-    internal Action? WaitForReaders { get; init; }
-
     /// <summary>Prepares the texture for rendering and returns the OpenGL texture to attach.</summary>
     internal uint BeginDrawing(bool asDepth)
     {
-        WaitForReaders?.Invoke();
         if (Handle == 0)
             CreateTextures();
         ShaderWrites.AddBarrierAfter(LastShaderWrite);
@@ -170,7 +163,6 @@ public sealed class RenderTexture : Texture
     /// </summary>
     internal unsafe void Clear(Color color)
     {
-        WaitForReaders?.Invoke();
         Use();
         for (int mip = 0; mip < mipmapCount; mip++)
         {
@@ -186,7 +178,6 @@ public sealed class RenderTexture : Texture
 
     protected override void FreeNative()
     {
-        WaitForReaders?.Invoke();
         base.FreeNative();
         foreach (uint handle in (ReadOnlySpan<uint>)[depthHandle, multisampledColor, multisampledDepth])
             if (handle != 0)

@@ -83,7 +83,6 @@ static class TextureCopies
                     toLocation.Mip,
                     toLocation.Y
                 );
-        (to.Texture as RenderTexture)?.WaitForReaders?.Invoke();
         DrawBatch.Submit();
         Device.Gl.CopyImageSubData(
             from.Texture.Use(),

@@ -12,9 +12,6 @@ public sealed unsafe class SharedContext : IDisposable
     readonly SDL_Window* hiddenWindow;
     readonly SDL_GLContextState* context;
 
-    /// <summary>Gets or sets the window that is the default framebuffer of the context.</summary>
-    internal SDL_Window* Surface { get; set; }
-
     public SharedContext(Window window)
     {
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1));
@@ -25,7 +22,6 @@ public sealed unsafe class SharedContext : IDisposable
         string reason = SDL_GetError() ?? "";
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 0));
         window.MakeCurrent();
-        Surface = hiddenWindow;
         if (context != null)
             return;
         SDL_DestroyWindow(hiddenWindow);
@@ -33,10 +29,10 @@ public sealed unsafe class SharedContext : IDisposable
     }
 
     /// <summary>Makes the context current on the calling thread.</summary>
-    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(Surface, context));
+    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(hiddenWindow, context));
 
     /// <summary>Releases the context. Call this on the same thread before the thread ends.</summary>
-    public void Release() => Sdl.Check(SDL_GL_MakeCurrent(Surface, null));
+    public void Release() => Sdl.Check(SDL_GL_MakeCurrent(hiddenWindow, null));
 
     public void Dispose()
     {

@@ -23,15 +23,11 @@ public sealed unsafe class Window : IDisposable
     const int DefaultMinHeight = 180;
 
     readonly SDL_GLContextState* context;
-    readonly PresentingThread? presentingThread;
     readonly int minWidth;
     readonly int minHeight;
 
-    /// <summary>
-    /// The window that is the default framebuffer of the context. This is another window if a separate thread presents the
-    /// frames.
-    /// </summary>
-    SDL_Window* surface;
+    /// <summary>Whether a frame was drawn to the default framebuffer and is not shown yet.</summary>
+    bool hasHiddenFrame;
 
     public Window(string title, int width, int height, bool offscreen = false)
     {
@@ -53,7 +49,6 @@ public sealed unsafe class Window : IDisposable
         );
         if (Handle == null)
             throw new StartException($"Cannot open a window for OpenGL: {SDL_GetError()}.");
-        surface = Handle;
         context = SDL_GL_CreateContext(Handle);
         if (context == null)
         {
@@ -68,8 +63,6 @@ public sealed unsafe class Window : IDisposable
         (minWidth, minHeight) = (Math.Min(width, DefaultMinWidth), Math.Min(height, DefaultMinHeight));
         SDL_SetWindowMinimumSize(Handle, minWidth, minHeight);
         ReadSize();
-        if (Driver.IsSoftware && XConnection.Exists)
-            presentingThread = new(this);
     }
 
     internal SDL_Window* Handle { get; }
@@ -109,33 +102,29 @@ public sealed unsafe class Window : IDisposable
     public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
 
     /// <summary>Makes the context current on the calling thread.</summary>
-    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(surface, context));
+    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(Handle, context));
 
     /// <summary>Sets the number of display refreshes to wait for when presenting a frame. 0 does not wait.</summary>
     public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
 
     /// <summary>
-    /// Gets whether a separate thread with its own context presents the frames. That thread must wait until a frame has been
-    /// drawn.
+    /// Presents the frame in the default framebuffer. A software driver draws it on other threads, and showing it would wait for
+    /// them. In this case, the main thread first continues with the next frame, until <see cref="ShowFrame"/> is called.
     /// </summary>
-    public bool HasPresentingThread => presentingThread is not null;
-
-    /// <summary>Presents a frame. The callback draws the frame to the default framebuffer.</summary>
-    public void Present(Action draw)
+    public void Present()
     {
-        if (presentingThread is null)
-        {
-            draw();
-            SwapBuffers();
-        }
-        else
-            presentingThread.Present(draw);
+        hasHiddenFrame = true;
+        if (!Driver.IsSoftware)
+            ShowFrame();
     }
 
-    /// <summary>
-    /// Blocks until the previous frame has been presented, so that the textures from which it was drawn can be reused.
-    /// </summary>
-    public void WaitUntilPresented() => presentingThread?.WaitUntilPresented();
+    /// <summary>Shows the presented frame if that has not happened yet. Call this before drawing and before waiting.</summary>
+    public void ShowFrame()
+    {
+        if (hasHiddenFrame)
+            Sdl.Check(SDL_GL_SwapWindow(Handle));
+        hasHiddenFrame = false;
+    }
 
     /// <summary>
     /// Processes the events since the last call. Call this once per frame on the thread that created the window, and regularly
@@ -151,15 +140,6 @@ public sealed unsafe class Window : IDisposable
 
     /// <summary>Waits until there is a window event or the time has elapsed.</summary>
     public void WaitForEvent(int milliseconds) => SDL_WaitEventTimeout(null, milliseconds);
-
-    internal void SwapBuffers() => Sdl.Check(SDL_GL_SwapWindow(Handle));
-
-    /// <summary>Sets the window that is the default framebuffer of the context.</summary>
-    internal void SetSurface(SDL_Window* surface)
-    {
-        this.surface = surface;
-        MakeCurrent();
-    }
 
     internal void SetSize(int width, int height, bool fullScreen)
     {
@@ -190,7 +170,6 @@ public sealed unsafe class Window : IDisposable
     public void Dispose()
     {
         Screen.Detach(this);
-        presentingThread?.Dispose();
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(Handle);
     }

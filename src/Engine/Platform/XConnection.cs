@@ -16,11 +16,6 @@ static unsafe partial class XConnection
     static volatile bool isLost;
     static delegate* unmanaged[Cdecl]<nint, nint, int> previousErrorHandler;
 
-    /// <summary>
-    /// Gets whether the connection is lost. From then on, threads may wait forever for the locks of the X library.
-    /// </summary>
-    public static bool IsLost => isLost;
-
     public static bool Exists => SDL_GetCurrentVideoDriver() == "x11";
 
     public static void InstallHandlers(SDL_Window* window)
@@ -32,13 +27,6 @@ static unsafe partial class XConnection
         nint display = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
         XSetIOErrorExitHandler(display, &OnExit, 0);
         XEventTimes.InstallHandlers();
-    }
-
-    /// <summary>Ends the program if another thread has detected the loss of the connection.</summary>
-    public static void Check()
-    {
-        if (isLost)
-            EndProgram();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
