@@ -18,10 +18,7 @@ public sealed partial class AOI
     readonly Dictionary<long, Unit> units = [];
     readonly List<Unit> globalUnits = [];
 
-    /// <summary>
-    /// The IDs of the units whose visibility changed since the last call of <see cref="TakeChangedIds"/>. Each call starts a new
-    /// round.
-    /// </summary>
+    /// <summary>The IDs of the units whose visibility changed since the last call of <see cref="TakeChangedIds"/>.</summary>
     readonly HashSet<long> changedIds = [];
     int round = 1;
 

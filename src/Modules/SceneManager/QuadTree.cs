@@ -1,11 +1,11 @@
 namespace Modules.SceneManager;
 
 /// <summary>
-/// A rectangular area of the ground with the units in it. When it contains too many units, it is split into four parts, which
-/// take the units that are completely inside one of them. Units on the borders between the parts stay. The outermost parts also
-/// contain everything beyond the outer edge.
+/// A rectangular area of the ground with the units in it. An area with too many units is split into four quadrants, which
+/// receive the units that are completely inside one of them. Units on the borders between the quadrants stay. The outermost
+/// quadrants also contain everything beyond the outer edge.
 /// </summary>
-/// <param name="id">The number of the node. The root has 0, and the parts of node n have 4n + 1 to 4n + 4.</param>
+/// <param name="id">The number of the node. The root has 0, and the quadrants of node n have 4n + 1 to 4n + 4.</param>
 /// <param name="capacity">The number of units at which the area is split.</param>
 sealed partial class QuadTree(
     float centerX,
@@ -20,7 +20,7 @@ sealed partial class QuadTree(
 {
     readonly List<Unit> units = [];
 
-    /// <summary>The parts in the order -x +z, +x +z, -x -z, +x -z, or null before the split.</summary>
+    /// <summary>The quadrants in the order -x +z, +x +z, -x -z, +x -z, or null before the split.</summary>
     QuadTree[]? parts;
 
     public void Add(Unit unit)
@@ -72,7 +72,7 @@ sealed partial class QuadTree(
         }
     }
 
-    /// <summary>Returns the part that completely contains a unit, or null if there is none.</summary>
+    /// <summary>Returns the quadrant that completely contains a unit, or null if there is none.</summary>
     QuadTree? FindContainingPart(Unit unit)
     {
         if (parts is null)
@@ -101,8 +101,8 @@ sealed partial class QuadTree(
     }
 
     /// <summary>
-    /// Gets whether the centers of the parts would differ. If they do not, a further split would not separate the units beyond
-    /// the edge, and would be repeated forever.
+    /// Gets whether the centers of the quadrants would differ. If they do not, a further split would not separate the units
+    /// beyond the edge, and would be repeated forever.
     /// </summary>
     bool IsDivisible => centerX + width / 4 > centerX && centerZ + height / 4 > centerZ;
 

@@ -47,14 +47,16 @@ public abstract partial class TimerManager : IDisposable
     [Py("clock")]
     public Clock GetClock() => clock.Value;
 
-    [Py(Doc = "The number of timers held.")]
+    [Py(Doc = "Returns the number of timers.")]
     public int Size() => pendingTimers.Count + due.Count;
 
-    [Py(Doc = "For each interval in milliseconds, the number of timers that have it.")]
+    [Py(Doc = "Returns the number of timers for each interval in milliseconds.")]
     public Dictionary<long, int> Stat() =>
         AllEntries.CountBy(entry => entry.Timer.Interval().ConvertTo(Unit.Milliseconds, Rounding.Floor).Count()).ToDictionary();
 
-    [Py(Doc = "A timer that fires at the start and after each interval (milliseconds or a duration). -1 repeats without end.")]
+    [Py(
+        Doc = "Adds a timer that fires at the start time and after each interval (milliseconds or a duration). Repeat -1 means no limit."
+    )]
     public Timer AddTimer(AnyTimePoint start, AnyDuration interval, PyFunction handler, int repeat = -1) =>
         Add(start.GetTimeSinceEpoch(clock.Value.Kind).ToNanoseconds(), interval, handler, repeat);
 
@@ -62,7 +64,7 @@ public abstract partial class TimerManager : IDisposable
     public Timer AddTimer(AnyDuration interval, PyFunction handler, int repeat = -1) =>
         Add(Recurrence.AddClamped(clock.Value.ReadNanoseconds(), interval.ToNanoseconds()), interval, handler, repeat);
 
-    [Py(Doc = "Fires the timers that are due.")]
+    [Py(Doc = "Calls the handlers of all timers whose time has come.")]
     public void Tick()
     {
         int first = due.Count;

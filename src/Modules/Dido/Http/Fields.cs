@@ -18,7 +18,7 @@ public sealed class Fields
     static readonly SearchValues<byte> lineBreaks = SearchValues.Create("\r\n\0"u8);
     static readonly SearchValues<char> lineBreakCharacters = SearchValues.Create("\r\n\0");
 
-    readonly List<(Field Known, string Name, Slice Value)> entries = new(8);
+    readonly List<(Field Field, string Name, Slice Value)> entries = new(8);
 
     public int Count => entries.Count;
 
@@ -159,7 +159,7 @@ public sealed class Fields
     {
         for (int i = 0; i < entries.Count; i++)
             if (
-                entries[i].Known == field
+                entries[i].Field == field
                 && (field != Field.Unknown || entries[i].Name.Equals(name, StringComparison.OrdinalIgnoreCase))
             )
                 return i;

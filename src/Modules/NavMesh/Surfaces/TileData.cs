@@ -87,7 +87,7 @@ struct TileHeader
     public float BoxUnit;
 }
 
-/// <summary>Six numbers. A polygon uses as many of them as it has vertices.</summary>
+/// <summary>One number for each vertex of a polygon, which has at most six.</summary>
 [InlineArray(6)]
 struct SixNumbers
 {

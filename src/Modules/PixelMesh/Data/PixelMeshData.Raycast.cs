@@ -74,7 +74,7 @@ partial class PixelMeshData
         );
 
     /// <summary>
-    /// The part of the line along x or z, in cells. Moments on the line are fractions of its length, from 0 to 1.
+    /// The movement of the line along x or z, in cells. Fractions refer to the length of the line, from 0 to 1.
     /// </summary>
     struct Axis(int cell, double start, double end)
     {
@@ -94,7 +94,7 @@ partial class PixelMeshData
 
         public readonly bool IsAtEnd => Cell == lastCell;
 
-        /// <summary>Gets the moment at which the line enters the next cell, or infinity if it ends before.</summary>
+        /// <summary>Gets the fraction of the line at which it enters the next cell, or infinity if it ends before.</summary>
         public readonly double NextCrossing =>
             IsAtEnd ? double.PositiveInfinity : (GetEntryBorder(Cell + direction) - start) / Length;
 
@@ -104,10 +104,12 @@ partial class PixelMeshData
 
         public void Leave() => Cell -= direction;
 
-        /// <summary>Returns the distance at a moment from the border over which the line has entered the cell.</summary>
+        /// <summary>
+        /// Returns the distance between a point of the line and the border over which the line has entered the cell.
+        /// </summary>
         public readonly double DepthAt(double moment) => Math.Abs(start + Length * moment - GetEntryBorder(Cell));
 
-        /// <summary>Returns the distance at a moment from the border of the next cell.</summary>
+        /// <summary>Returns the distance between a point of the line and the border of the next cell.</summary>
         public readonly double GapAt(double moment) => Math.Abs(GetEntryBorder(Cell + direction) - (start + Length * moment));
 
         /// <summary>Ends the line in the current cell, near the border of the next one.</summary>
@@ -129,7 +131,7 @@ partial class PixelMeshData
             MoveEnd(direction > 0 ? Math.Max(position, start) : Math.Min(position, start));
         }
 
-        /// <summary>Ends the line at a moment, inside the current cell.</summary>
+        /// <summary>Ends the line at a fraction of its length, inside the current cell.</summary>
         public void StopAt(double moment, double distance) =>
             MoveEnd(Math.Clamp(start + Length * moment, Cell + distance, Cell + 1 - distance));
 
