@@ -88,7 +88,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void FaultsSayWhatIsTaken() =>
+    public void ArgumentErrorsListExpectedTypes() =>
         HostScript.Run(
             """
             def advice(function, *arguments):

@@ -24,7 +24,7 @@ sealed class Unit(UnitConfig config)
     public readonly Membership VisibleUnits = new();
 
     /// <summary>The period of the <see cref="AOI"/> in which the unit was last marked as changed.</summary>
-    public int LastChangedRound;
+    public int LastChangedPeriod;
 
     /// <summary>Gets whether the unit can see others and be seen: it is global or on the map.</summary>
     public bool IsPlaced => IsGlobal || Cell != Cell.None;

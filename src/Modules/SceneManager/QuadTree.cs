@@ -21,13 +21,13 @@ sealed partial class QuadTree(
     readonly List<Unit> units = [];
 
     /// <summary>The quadrants in the order -x +z, +x +z, -x -z, +x -z, or null before the split.</summary>
-    QuadTree[]? parts;
+    QuadTree[]? quadrants;
 
     public void Add(Unit unit)
     {
         QuadTree node = this;
-        while (node.FindContainingPart(unit) is { } part)
-            node = part;
+        while (node.FindContainingQuadrant(unit) is { } quadrant)
+            node = quadrant;
         node.AddToNode(unit);
     }
 
@@ -52,30 +52,30 @@ sealed partial class QuadTree(
             if (unit.CollideMask == collideMask && dx * dx + dz * dz <= maxDistance * maxDistance)
                 results.Add(unit);
         }
-        if (parts is null)
+        if (quadrants is null)
             return;
         bool left = x - radius <= centerX,
             right = x + radius >= centerX;
         if (z + radius >= centerZ)
         {
             if (left)
-                parts[0].Collect(x, z, radius, collideMask, results);
+                quadrants[0].Collect(x, z, radius, collideMask, results);
             if (right)
-                parts[1].Collect(x, z, radius, collideMask, results);
+                quadrants[1].Collect(x, z, radius, collideMask, results);
         }
         if (z - radius <= centerZ)
         {
             if (left)
-                parts[2].Collect(x, z, radius, collideMask, results);
+                quadrants[2].Collect(x, z, radius, collideMask, results);
             if (right)
-                parts[3].Collect(x, z, radius, collideMask, results);
+                quadrants[3].Collect(x, z, radius, collideMask, results);
         }
     }
 
     /// <summary>Returns the quadrant that completely contains a unit, or null if there is none.</summary>
-    QuadTree? FindContainingPart(Unit unit)
+    QuadTree? FindContainingQuadrant(Unit unit)
     {
-        if (parts is null)
+        if (quadrants is null)
             return null;
         float x = unit.Position.x,
             z = unit.Position.z,
@@ -88,7 +88,7 @@ sealed partial class QuadTree(
             z - radius > centerZ ? 0
             : z + radius < centerZ ? 2
             : -1;
-        return column < 0 || row < 0 ? null : parts[row + column];
+        return column < 0 || row < 0 ? null : quadrants[row + column];
     }
 
     void AddToNode(Unit unit)
@@ -96,7 +96,7 @@ sealed partial class QuadTree(
         unit.Node = this;
         unit.Index = units.Count;
         units.Add(unit);
-        if (parts is null && level < maxLevel && units.Count >= capacity && IsDivisible)
+        if (quadrants is null && level < maxLevel && units.Count >= capacity && IsDivisible)
             Split();
     }
 
@@ -108,11 +108,11 @@ sealed partial class QuadTree(
 
     void Split()
     {
-        parts = [CreatePart(0, -1, 1), CreatePart(1, 1, 1), CreatePart(2, -1, -1), CreatePart(3, 1, -1)];
+        quadrants = [CreatePart(0, -1, 1), CreatePart(1, 1, 1), CreatePart(2, -1, -1), CreatePart(3, 1, -1)];
         Unit[] allUnits = [.. units];
         units.Clear();
         foreach (Unit unit in allUnits)
-            (FindContainingPart(unit) ?? this).AddToNode(unit);
+            (FindContainingQuadrant(unit) ?? this).AddToNode(unit);
     }
 
     QuadTree CreatePart(int index, int signX, int signZ) =>

@@ -20,7 +20,7 @@ public abstract partial class TimerManager : IDisposable
     /// The timers that are being processed by <see cref="Tick"/>. The list works as a stack, because a handler can call the
     /// method again.
     /// </summary>
-    readonly List<Entry> due = [];
+    readonly List<Entry> dueTimers = [];
 
     private protected TimerManager(Clock? clock)
     {
@@ -48,7 +48,7 @@ public abstract partial class TimerManager : IDisposable
     public Clock GetClock() => clock.Value;
 
     [Py(Doc = "Returns the number of timers.")]
-    public int Size() => pendingTimers.Count + due.Count;
+    public int Size() => pendingTimers.Count + dueTimers.Count;
 
     [Py(Doc = "Returns the number of timers for each interval in milliseconds.")]
     public Dictionary<long, int> Stat() =>
@@ -67,22 +67,22 @@ public abstract partial class TimerManager : IDisposable
     [Py(Doc = "Calls the handlers of all timers whose time has come.")]
     public void Tick()
     {
-        int first = due.Count;
+        int first = dueTimers.Count;
         long now = clock.Value.ReadNanoseconds();
         while (pendingTimers.TakeDue(now) is { } entry)
-            due.Add(entry);
-        int end = due.Count;
+            dueTimers.Add(entry);
+        int end = dueTimers.Count;
         try
         {
             for (int i = first; i < end; i++)
-                due[i].Timer.Fire();
+                dueTimers[i].Timer.Fire();
         }
         finally
         {
             // An exception of a handler ends this call. The remaining timers are still due in the next call.
             for (int i = first; i < end; i++)
-                RescheduleOrRelease(due[i]);
-            due.RemoveRange(first, end - first);
+                RescheduleOrRelease(dueTimers[i]);
+            dueTimers.RemoveRange(first, end - first);
         }
     }
 
@@ -96,7 +96,7 @@ public abstract partial class TimerManager : IDisposable
 
     private protected abstract Timer Create(long start, Duration interval, PyFunction handler, int repeat);
 
-    IEnumerable<Entry> AllEntries => pendingTimers.Concat(due);
+    IEnumerable<Entry> AllEntries => pendingTimers.Concat(dueTimers);
 
     Timer Add(long start, Duration interval, PyFunction handler, int repeat)
     {

@@ -70,17 +70,17 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     /// <summary>Converts the duration to another unit.</summary>
     public Duration ConvertTo(Unit unit, Rounding rounding = Rounding.Exact)
     {
-        var (whole, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);
+        var (quotient, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);
         if (remainder < 0)
-            (whole, remainder) = (whole - 1, remainder + unit.Length);
+            (quotient, remainder) = (quotient - 1, remainder + unit.Length);
         bool roundUp = rounding switch
         {
             Rounding.Exact when remainder != 0 => throw new CastFailed($"{this} is not a whole count of {unit}."),
             Rounding.Ceil => remainder > 0,
-            Rounding.Round => 2 * remainder > unit.Length || (2 * remainder == unit.Length && whole % 2 != 0),
+            Rounding.Round => 2 * remainder > unit.Length || (2 * remainder == unit.Length && quotient % 2 != 0),
             _ => false,
         };
-        return new(checked((long)(roundUp ? whole + 1 : whole)), unit);
+        return new(checked((long)(roundUp ? quotient + 1 : quotient)), unit);
     }
 
     [Py(MismatchMessage = NotDurationMessage)]

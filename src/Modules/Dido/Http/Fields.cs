@@ -67,11 +67,11 @@ public sealed class Fields
     /// <summary>
     /// Returns whether the value of a field is a comma-separated list that contains a word. The case is ignored.
     /// </summary>
-    public bool ListContains(Field field, ReadOnlySpan<byte> word)
+    public bool ListContains(Field field, ReadOnlySpan<byte> token)
     {
         var value = Get(field).Span;
         foreach (Range range in value.Split((byte)','))
-            if (Ascii.EqualsIgnoreCase(value[range].Trim(" \t"u8), word))
+            if (Ascii.EqualsIgnoreCase(value[range].Trim(" \t"u8), token))
                 return true;
         return false;
     }

@@ -107,10 +107,10 @@ partial class PixelMeshData
         /// <summary>
         /// Returns the distance between a point of the line and the border over which the line has entered the cell.
         /// </summary>
-        public readonly double DepthAt(double moment) => Math.Abs(start + Length * moment - GetEntryBorder(Cell));
+        public readonly double DepthAt(double fraction) => Math.Abs(start + Length * fraction - GetEntryBorder(Cell));
 
         /// <summary>Returns the distance between a point of the line and the border of the next cell.</summary>
-        public readonly double GapAt(double moment) => Math.Abs(GetEntryBorder(Cell + direction) - (start + Length * moment));
+        public readonly double GapAt(double fraction) => Math.Abs(GetEntryBorder(Cell + direction) - (start + Length * fraction));
 
         /// <summary>Ends the line in the current cell, near the border of the next one.</summary>
         public void EndBefore(double distance) => MoveEnd(GetEntryBorder(Cell + direction) - direction * distance);
@@ -132,8 +132,8 @@ partial class PixelMeshData
         }
 
         /// <summary>Ends the line at a fraction of its length, inside the current cell.</summary>
-        public void StopAt(double moment, double distance) =>
-            MoveEnd(Math.Clamp(start + Length * moment, Cell + distance, Cell + 1 - distance));
+        public void StopAt(double fraction, double distance) =>
+            MoveEnd(Math.Clamp(start + Length * fraction, Cell + distance, Cell + 1 - distance));
 
         void MoveEnd(double position)
         {
