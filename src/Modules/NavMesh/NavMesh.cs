@@ -79,8 +79,8 @@ public sealed partial class NavMesh
     }
 
     /// <summary>
-    /// Returns the position at the height of the height map, if there is one. The x axis of the map points in the opposite
-    /// direction.
+    /// Returns the position with the height that the height map specifies for it. Without a map, the position is returned
+    /// unchanged. The x axis of the map points in the opposite direction.
     /// </summary>
     Vector3 ApplyMapHeight(Vector3 position) =>
         heightMap is null ? position : new(position.x, heightMap.GetHeight(-position.x, position.z), position.z);
