@@ -97,21 +97,21 @@ public sealed class WorkerPool : IDisposable
             LogErrors.Report("thread start callback failed", exception);
         }
 
-        int polls = 0;
+        int pollCount = 0;
         while (true)
         {
             if (WriteQueued())
-                polls = 0;
+                pollCount = 0;
             else if (isClosing && queue.TryClose())
                 return;
-            else if (polls++ < PollsBeforeSleep)
-                wake.WaitOne(Math.Min(polls, MaxPollInterval));
+            else if (pollCount++ < PollsBeforeSleep)
+                wake.WaitOne(Math.Min(pollCount, MaxPollInterval));
             else
             {
                 isAsleep = true;
                 if (!WriteQueued())
                     wake.WaitOne();
-                polls = 0;
+                pollCount = 0;
             }
         }
     }

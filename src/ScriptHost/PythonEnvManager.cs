@@ -10,7 +10,7 @@ namespace Ambrix;
 
 /// <summary>
 /// Starts the interpreter with everything that scripts import: the standard library, which is stored as an archive in the data
-/// folder, and the modules written in C#.
+/// directory, and the modules written in C#.
 /// </summary>
 public static class PythonEnvManager
 {
@@ -35,8 +35,8 @@ public static class PythonEnvManager
     }
 
     /// <summary>
-    /// Returns the path of the archive with the standard library. If it cannot be created, for example because the disk is full,
-    /// returns the folder where the library is installed.
+    /// Returns the path of the archive with the standard library. If it cannot be created, for example because the disk is
+    /// full, returns the directory in which the library is installed.
     /// </summary>
     static string PrepareModules(PythonInstallation installation, string directory)
     {

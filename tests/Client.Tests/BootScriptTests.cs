@@ -51,7 +51,7 @@ public class BootScriptTests
             "[critical] [client] [boot.py:<module>:13] [dev] at critical",
             "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] Traceback (most recent call last):",
             "[info] [client] [boot.py:<lambda>:*] [dev] over",
-            "[info] [client] [VAzaviz.Life.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
+            "[info] [client] [VAzaviz.Lifecycle.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
         ];
         int index = 0;
         foreach (string record in records)

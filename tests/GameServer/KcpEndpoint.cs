@@ -12,7 +12,7 @@ public sealed class KcpEndpoint(uint conversation, int maxSegmentSize, Action<by
     readonly record struct Segment(byte Fragment, byte[] Data);
 
     readonly Queue<Segment> sendQueue = [];
-    readonly SortedDictionary<uint, (Segment Segment, long SentAt)> unacknowledged = [];
+    readonly SortedDictionary<uint, (Segment Segment, long SendTime)> unacknowledged = [];
     readonly Dictionary<uint, Segment> receivedSegments = [];
     readonly List<byte> message = [];
     uint nextToSend;
@@ -43,7 +43,9 @@ public sealed class KcpEndpoint(uint conversation, int maxSegmentSize, Action<by
             uint number = reader.ReadUInt32();
             uint firstUnacknowledged = reader.ReadUInt32();
             byte[] data = reader.ReadBytes(reader.ReadInt32());
-            foreach (uint acknowledged in unacknowledged.Keys.Where(sent => sent < firstUnacknowledged).ToList())
+            foreach (
+                uint acknowledged in unacknowledged.Keys.Where(sequenceNumber => sequenceNumber < firstUnacknowledged).ToList()
+            )
                 unacknowledged.Remove(acknowledged);
             if (command == 82)
                 unacknowledged.Remove(number);
@@ -78,9 +80,9 @@ public sealed class KcpEndpoint(uint conversation, int maxSegmentSize, Action<by
     {
         while (sendQueue.Count > 0 && (unacknowledged.Count == 0 || nextToSend < unacknowledged.Keys.First() + Window))
             unacknowledged[nextToSend++] = (sendQueue.Dequeue(), long.MinValue / 2);
-        foreach (var (number, (segment, sentAt)) in unacknowledged.ToList())
+        foreach (var (number, (segment, sendTime)) in unacknowledged.ToList())
         {
-            if (now - sentAt < ResendInterval)
+            if (now - sendTime < ResendInterval)
                 continue;
             unacknowledged[number] = (segment, now);
             output(CreateSegment(81, segment.Fragment, (uint)now, number, segment.Data));

@@ -63,32 +63,32 @@ public class ApiTests
         HostScript.Run(
             """
             table = {'a': (1, Flag.Red), 'b': (2, Flag.Blue)}
-            assert Harbour.Table(table) == table and Harbour.Table({}) is None
-            assert Harbour.Empty() is None and Harbour.None_() == []
+            assert Harbor.Table(table) == table and Harbor.Table({}) is None
+            assert Harbor.Empty() is None and Harbor.None_() == []
             # Empty collections become None, which C# receives as empty collections.
-            assert Harbour.Count(Harbour.Empty(), Harbour.Table({}), [Harbour.Empty(), [Ship('a')], None]) == '0 0 0,1,0'
-            assert Harbour.TypeOf(Ferry) is Ferry and raises(Harbour.TypeOf, int).endswith('Harbour.TypeOf')
-            assert Harbour.Bytes(b'abc', -1) == 2 and Harbour.Name(None) == 'nobody'
-            assert Harbour.TypeOf(None) is None and Harbour.get_Namer()(None) == 'nobody'
-            assert raises(Harbour.Bytes, b'', 1000) == 'OverflowError: 1000 is not between -128 and 127'
+            assert Harbor.Count(Harbor.Empty(), Harbor.Table({}), [Harbor.Empty(), [Ship('a')], None]) == '0 0 0,1,0'
+            assert Harbor.TypeOf(Ferry) is Ferry and raises(Harbor.TypeOf, int).endswith('Harbor.TypeOf')
+            assert Harbor.Bytes(b'abc', -1) == 2 and Harbor.Name(None) == 'nobody'
+            assert Harbor.TypeOf(None) is None and Harbor.get_Namer()(None) == 'nobody'
+            assert raises(Harbor.Bytes, b'', 1000) == 'OverflowError: 1000 is not between -128 and 127'
             for value in [None, True, 5, 2.5, 'é', b'x', [1], Ship('a'), Vector3(1, 2, 3), Ship, 2 ** 40, 2 ** 64 - 1]:
-                assert Harbour.Same(value) == value, value
-            Harbour.get_Ships()
-            """.Replace("Harbour.None_()", "getattr(Harbour, 'None')()")
+                assert Harbor.Same(value) == value, value
+            Harbor.get_Ships()
+            """.Replace("Harbor.None_()", "getattr(Harbor, 'None')()")
         );
 
     [Fact]
     public void ObjectOfInternalClassAppearsAsExportedBaseClass() =>
         HostScript.Run(
             """
-            raft = Harbour.Hidden()
-            assert type(raft) is Ship and raft.name == 'raft' and raft.ToString() == 'Sample.Harbour+Raft'
-            assert raises(Harbour.Unknown) == "Exception: GetPyObjectOrNew unregistered type 'Sample.Harbour+Buoy'"
+            raft = Harbor.Hidden()
+            assert type(raft) is Ship and raft.name == 'raft' and raft.ToString() == 'Sample.Harbor+Raft'
+            assert raises(Harbor.Unknown) == "Exception: GetPyObjectOrNew unregistered type 'Sample.Harbor+Buoy'"
             """
         );
 
     [Fact]
-    public void FaultsSayWhatIsTaken() =>
+    public void ArgumentErrorsListExpectedTypes() =>
         HostScript.Run(
             """
             def advice(function, *arguments):
@@ -122,11 +122,11 @@ public class ApiTests
             assert raises(put, Size()) == 'TypeError: Sample.Ship argument expected, got Size'
             def drop(): del ship.tug
             assert raises(drop) == 'TypeError: Sample.Ship argument expected, got nothing'
-            assert raises(Harbour.Fail) == 'Exception: no such berth'
+            assert raises(Harbor.Fail) == 'Exception: no such berth'
             assert raises(Ship.__new__(Ship).Describe) == 'Exception: The object cannot be found: Sample.Ship'
             class Own(Ship): pass
             assert raises(Own, 'a') == 'Exception: PyCSharpObject_init csharp_type(Own) csharp_constructor is null'
-            assert raises(Harbour).startswith('TypeError') and Ship('a', flag=Flag.Blue).flag == 0
+            assert raises(Harbor).startswith('TypeError') and Ship('a', flag=Flag.Blue).flag == 0
             assert repr(ship).startswith('Ship<0x') and str(ship) == 'Sample.Ship'
             """
         );
@@ -138,12 +138,12 @@ public class ApiTests
             ferry = Ferry('a')
             def put(name): setattr(ferry, name, None)
             assert raises(put, 'guide') == 'TypeError: Sample.Ship argument expected, got NoneType'
-            Harbour.Doubled(None)  # methods accept None
+            Harbor.Doubled(None)  # methods accept None
             ferry.stops, ferry.tug = [1], ferry
             put('stops'); put('tug')
             assert (ferry.stops, ferry.tug) == ([], None)
-            Harbour.set_Names(['b', 'c', 'b'])
-            assert sorted(Harbour.get_Names()) == ['b', 'c']
+            Harbor.set_Names(['b', 'c', 'b'])
+            assert sorted(Harbor.get_Names()) == ['b', 'c']
             """
         );
 
@@ -156,7 +156,7 @@ public class ApiTests
             try
             {
                 Python.Execute(
-                    "import Sample; assert Sample.Harbour.Fail() is None; Sample.Ship('a').speed = 'x'; Sample.Ship('a').Asks = max"
+                    "import Sample; assert Sample.Harbor.Fail() is None; Sample.Ship('a').speed = 'x'; Sample.Ship('a').Asks = max"
                 );
             }
             finally
@@ -165,7 +165,7 @@ public class ApiTests
             }
             Assert.Collection(
                 log.Messages,
-                message => Assert.StartsWith("no such berth\n   at Sample.Harbour.Fail()", message),
+                message => Assert.StartsWith("no such berth\n   at Sample.Harbor.Fail()", message),
                 message => Assert.Equal("float argument expected, got str\n  for: Ship.speed\n", message),
                 message => Assert.EndsWith("\nuse like this: obj.Asks += pyfunction or obj.Asks -= pyfunction\n", message)
             );
@@ -176,7 +176,7 @@ public class ApiTests
         HostScript.Run(
             """
             import Sample, System
-            assert {'Ship', 'Harbour'} <= set(dir(Sample)) and System.Reflection.MethodInfo
+            assert {'Ship', 'Harbor'} <= set(dir(Sample)) and System.Reflection.MethodInfo
             try:
                 Sample.Boat
             except AttributeError as e:

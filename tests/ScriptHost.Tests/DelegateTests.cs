@@ -45,10 +45,10 @@ public class DelegateTests
                 left['out'], right['out'] = 1.5, 2
                 return ship
             ship, corners = Ship('a'), [{}, {}, {}, {}]
-            Harbour.set_Chart(chart)
-            assert Harbour.get_Chart()(*corners) is ship
+            Harbor.set_Chart(chart)
+            assert Harbor.get_Chart()(*corners) is ship
             assert corners == [{'out': 1.5}, {'out': 0.0}, {'out': 2}, {'out': 0}], corners
-            Harbour.set_Chart(None)
+            Harbor.set_Chart(None)
             """
         );
 
@@ -89,7 +89,7 @@ public class DelegateTests
             assert ship.onMoved is None
             ship.onMoved = kept
             assert ship.onMoved is kept
-            twice = Harbour.Doubled(lambda n: n + 1)
+            twice = Harbor.Doubled(lambda n: n + 1)
             assert twice.DynamicInvoke([4]) == 10 and twice(5) == 12 and type(twice).__name__ == 'Delegate'
             """
         );

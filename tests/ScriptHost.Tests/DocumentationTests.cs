@@ -4,7 +4,7 @@ namespace ScriptHost.Tests;
 public class DocumentationTests
 {
     [Fact]
-    public void SummariesAreReadWhenAScriptFirstAsksForOne()
+    public void SummariesAreLoadedOnFirstAccess()
     {
         HostScript.Run("assert raises(Beacon().Stop, 'x') == 'TypeError: invalid arguments to method: Beacon.Stop'");
         Assert.False(Summaries.AreLoaded);

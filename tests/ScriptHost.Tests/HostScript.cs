@@ -7,7 +7,7 @@ namespace ScriptHost.Tests;
 /// <summary>Runs test scripts that can import the sample classes.</summary>
 static class HostScript
 {
-    static int publishedRun;
+    static int publishedSessionId;
 
     /// <summary>
     /// Runs a script whose assertions must hold. In the script, <c>raises(f, ...)</c> returns the error message of a call.
@@ -18,7 +18,7 @@ static class HostScript
     public static void RunOnInterpreterThread(Action body) =>
         Python.Run(() =>
         {
-            if (publishedRun != InterpreterSession.CurrentId)
+            if (publishedSessionId != InterpreterSession.CurrentId)
                 Publish();
             body();
         });
@@ -26,7 +26,7 @@ static class HostScript
     /// <summary>Makes the sample classes available in the current interpreter.</summary>
     public static void Publish()
     {
-        publishedRun = InterpreterSession.CurrentId;
+        publishedSessionId = InterpreterSession.CurrentId;
         MainThread.Claim();
         ScriptModules.Publish(typeof(HostScript).Assembly);
     }

@@ -111,9 +111,9 @@ public class LifetimeTests
         HostScript.Run(
             """
             house = Lighthouse()
-            assert house.Exists() and Harbour.Same(house) is house
+            assert house.Exists() and Harbor.Same(house) is house
             Lighthouse.DestroyImmediate(house)
-            assert not house.Exists() and Harbour.Same(house) is None
+            assert not house.Exists() and Harbor.Same(house) is None
             """
         );
 

@@ -13,7 +13,7 @@ static class ClientDirectories
     static readonly string contentDirectory = ResolveLinks(Application.streamingAssetsPath);
     static readonly string[] protectedNames = ["Account", "settings.json"];
 
-    /// <summary>The interpreter's standard library.</summary>
+    /// <summary>The directory of the interpreter's standard library.</summary>
     const string LibraryDirectory = "Ambrix";
 
     /// <summary>

@@ -82,7 +82,7 @@ sealed class ErrorSink(Action onErrors) : Sink
         {
             var result = pendingErrors.Select(error => (error.Level, error.Line, error.Count)).ToList();
             if (droppedCount > 0)
-                result.Add((XLog.Level.Err, "There were more errors, which are only in the log.", droppedCount));
+                result.Add((XLog.Level.Err, "Further errors are only in the log.", droppedCount));
             droppedCount = 0;
             pendingErrors.ForEach(error => error.Count = 0);
             pendingErrors.Clear();

@@ -8,7 +8,7 @@ namespace Pellix;
 /// </summary>
 public abstract class BaseDualStream
 {
-    /// <summary>The size in bytes from which on a buffer takes no further texts, because the consumer is too slow.</summary>
+    /// <summary>The size in bytes above which a buffer accepts no further text, because the consumer is too slow.</summary>
     const int MaxSize = 1 << 24;
 
     readonly Lock gate = new();

@@ -17,7 +17,7 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
     static readonly TimeSpan requestTimeout = TimeSpan.FromSeconds(10);
     static readonly TimeSpan responseTimeout = TimeSpan.FromSeconds(60);
 
-    readonly ConcurrentQueue<(Request Request, TaskCompletionSource<Response> Answer)> mainThreadRequests = [];
+    readonly ConcurrentQueue<(Request Request, TaskCompletionSource<Response> Completion)> mainThreadRequests = [];
     readonly CancellationTokenSource cancellation = new();
     TcpListener? listener;
     int clientCount;
@@ -57,7 +57,7 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
     public void ProcessRequests()
     {
         while (mainThreadRequests.TryDequeue(out var pending))
-            pending.Answer.SetResult(ProcessRequest(pending.Request));
+            pending.Completion.SetResult(ProcessRequest(pending.Request));
     }
 
     /// <summary>Stops the server. Pending requests are not answered.</summary>

@@ -71,7 +71,6 @@ sealed class BatchRun(Batch batch)
     /// <summary>Gets the first error, or null.</summary>
     public DownloadException? Error { get; private set; }
 
-    /// <summary>Removes a download from the run.</summary>
     public void RemoveDownload(ResourceDownload download)
     {
         ActiveDownloads--;

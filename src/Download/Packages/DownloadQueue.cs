@@ -216,8 +216,8 @@ static class DownloadQueue
         while (true)
         {
             await Task.Delay(reportInterval);
-            (BatchRun Run, long Fetched)[] progress;
-            (PackageSession Session, Resource[] Counted)[] sessions;
+            (BatchRun Run, long TransferredBytes)[] progress;
+            (PackageSession Session, Resource[] Resources)[] sessions;
             lock (gate)
             {
                 // Downloads from servers that send no data make room for others.

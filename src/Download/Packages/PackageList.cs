@@ -25,7 +25,7 @@ public sealed class PackageList
     internal static PackageList Read(SafeFileHandle file)
     {
         if (RandomAccess.GetLength(file) > MaxSize)
-            throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, $"It has more than {MaxSize} bytes.");
+            throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, $"It is larger than {MaxSize} bytes.");
         using var json = new UnmanagedBuffer();
         var buffer = new byte[65536];
         for (int bytesRead; (bytesRead = RandomAccess.Read(file, buffer, json.Length)) > 0; )
@@ -44,7 +44,7 @@ public sealed class PackageList
             // Another JSON object, such as {"error":"..."}, would be read as an empty list, and all files of the package would be
             // deleted.
             if (CountFiles(json) is not { } count)
-                throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
+                throw CreateError(KaldorKvexErrorCode.kIsNotKvexFile, "It contains no list of files.");
             // Check the number of entries first, because an entry needs more memory than its text.
             Limits.ListEntries.Check(count);
             list = JsonUtility.FromJson<PackageList>(json);

@@ -23,7 +23,7 @@ sealed class PackageResources
         byPath = new(All.Length);
         foreach (Resource resource in All)
             if (!byPath.TryAdd(resource.SavePath, resource))
-                throw PackageList.CreateError(KaldorKvexErrorCode.kFileCountError, $"It has \"{resource.Path}\" twice.");
+                throw PackageList.CreateError(KaldorKvexErrorCode.kFileCountError, $"It contains \"{resource.Path}\" twice.");
     }
 
     /// <summary>Gets the files of the latest file list, in its order.</summary>

@@ -12,8 +12,8 @@ public interface IPyInstance
 }
 
 /// <summary>
-/// An object that requires another object, such as a connection and its event loop. Scripts that reference the part also keep the
-/// whole alive.
+/// An object that requires another object, as a connection requires its event loop. Scripts that reference the object also keep
+/// its owner alive.
 /// </summary>
 public interface IPyDependent
 {

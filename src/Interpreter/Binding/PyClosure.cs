@@ -54,7 +54,7 @@ public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
             BorrowedRef arguments = new(tuple);
             nint count = CPython.PyTuple_Size(arguments);
             if (count != closure.parameterCount || keywords != 0)
-                throw PyError.TypeError($"The function takes {closure.parameterCount} arguments without names.");
+                throw PyError.TypeError($"The function takes {closure.parameterCount} positional arguments.");
             return closure.body(new(ObjectMemory.TupleItems(arguments), count)).Pointer;
         }
         catch (Exception e)

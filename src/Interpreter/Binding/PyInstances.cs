@@ -35,7 +35,7 @@ public static unsafe class PyInstances
     {
         ref PyLink link = ref target.PyLink;
         if (link.PythonObject != 0)
-            throw new InvalidOperationException("A constructor must not hand its object to scripts.");
+            throw new InvalidOperationException("A constructor must not pass its object to scripts.");
         if (Index(self) != 0)
             Detach(self); // __init__ was called again: the first object ends
         Index(self) = ObjectTable.Add(target);

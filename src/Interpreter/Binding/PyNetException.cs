@@ -12,7 +12,7 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
 
     static readonly PyClass declaration = new(
         "builtins.NetException"u8,
-        "The .NET exception behind a Python one."u8,
+        "The .NET exception that caused a Python exception."u8,
         null,
         PyLayout.Object(collected: false),
         new()

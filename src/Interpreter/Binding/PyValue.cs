@@ -39,7 +39,6 @@ public readonly struct PyValue
         return Of(dict);
     }
 
-    /// <summary>Creates a tuple.</summary>
     public static PyValue Tuple(params ReadOnlySpan<PyValue> items)
     {
         NewRef tuple = PyError.Check(CPython.PyTuple_New(items.Length));

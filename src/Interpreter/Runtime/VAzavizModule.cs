@@ -29,7 +29,7 @@ public static partial class VAzavizModule
     public static void Flush(PyArguments any) { }
 
     /// <summary>Returns false, so that libraries print no colors or progress bars, which a log cannot show.</summary>
-    [Py("isatty", Doc = "No: a log cannot show colours.")]
+    [Py("isatty", Doc = "Returns False, because a log cannot show colors.")]
     public static bool IsTerminal() => false;
 
     /// <summary>Writes an uncaught exception with its traceback as a single message.</summary>

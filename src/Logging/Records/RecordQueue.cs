@@ -75,10 +75,10 @@ sealed class RecordQueue(int capacity)
     RecordChunk? TakeAll()
     {
         using var lockScope = new LockScope(ref gate);
-        var taken = oldest;
+        var firstChunk = oldest;
         oldest = newest = null;
         count = 0;
-        return taken;
+        return firstChunk;
     }
 
     void DropOldest()
@@ -87,10 +87,10 @@ sealed class RecordQueue(int capacity)
         count--;
         if (!oldest.IsEmpty)
             return;
-        RecordChunk emptied = oldest;
-        oldest = emptied.Next;
+        RecordChunk emptyChunk = oldest;
+        oldest = emptyChunk.Next;
         newest = oldest is null ? null : newest;
-        AddFreeChunk(emptied);
+        AddFreeChunk(emptyChunk);
     }
 
     void Recycle(RecordChunk chunk)

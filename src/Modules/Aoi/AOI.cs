@@ -18,12 +18,14 @@ public sealed partial class AOI
     readonly Dictionary<long, Unit> units = [];
     readonly List<Unit> globalUnits = [];
 
-    /// <summary>
-    /// The IDs of the units whose visibility changed since the last call of <see cref="TakeChangedIds"/>. Each call starts a new
-    /// round.
-    /// </summary>
+    /// <summary>The IDs of the units whose visibility changed since the last call of <see cref="TakeChangedIds"/>.</summary>
     readonly HashSet<long> changedIds = [];
-    int round = 1;
+
+    /// <summary>
+    /// The number of the current period, which ends with the next call of <see cref="TakeChangedIds"/>. A unit is added to
+    /// <see cref="changedIds"/> only once per period.
+    /// </summary>
+    int period = 1;
 
     // Reused buffers for results.
     readonly List<Unit> nearbyUnits = [];
@@ -109,7 +111,7 @@ public sealed partial class AOI
         reportedIds.Clear();
         reportedIds.AddRange(changedIds);
         changedIds.Clear();
-        round++;
+        period++;
         return reportedIds;
     }
 
@@ -145,9 +147,9 @@ public sealed partial class AOI
 
     void MarkChanged(Unit unit)
     {
-        if (unit.LastChangedRound == round)
+        if (unit.LastChangedPeriod == period)
             return;
-        unit.LastChangedRound = round;
+        unit.LastChangedPeriod = period;
         changedIds.Add(unit.Id);
     }
 }

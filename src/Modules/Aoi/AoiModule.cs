@@ -10,16 +10,18 @@ namespace Modules.Aoi;
 [PyModule("vosk_aoi")]
 public static partial class AoiModule
 {
-    [Py(Doc = "Adds a unit; False when its id is taken.")]
+    [Py(Doc = "Adds a unit. Returns False if its ID is already in use.")]
     public static bool AddUnit(AOI aoi, UnitConfig unitConfig) => aoi.Add(unitConfig);
 
     [Py(Doc = "Removes a unit.")]
     public static void DeleteUnit(AOI aoi, long id) => aoi.Delete(id);
 
-    [Py(Doc = "Moves a unit; False when there is none that can move, or the position is outside the map.")]
+    [Py(Doc = "Moves a unit. Returns False if it cannot be moved or the position is outside the map.")]
     public static bool UpdateUnitPosition(AOI aoi, long id, Vector3 position) => aoi.Move(id, position);
 
-    [Py(Doc = "Who sees a unit and whom it sees, and how the latter has changed since this was last asked.")]
+    [Py(
+        Doc = "Returns the IDs of the units that see a unit and of those that it sees, with the changes of the latter since the last call."
+    )]
     public static PyValue GetUnitAOIInfo(AOI aoi, long id)
     {
         // Create the lists first: this can run scripts, which may call the function for another unit. Adding numbers runs no
@@ -52,7 +54,7 @@ public static partial class AoiModule
             list.Add(id);
     }
 
-    [Py(Doc = "The ids of the units for which anything has changed since this was last asked.")]
+    [Py(Doc = "Returns the IDs of the units whose visibility has changed since the last call.")]
     public static PyValue GetAOIUpdateList(AOI aoi)
     {
         var list = PyValue.List();

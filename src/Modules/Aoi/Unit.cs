@@ -23,8 +23,8 @@ sealed class Unit(UnitConfig config)
     /// <summary>The IDs of the units that this unit saw at the last query.</summary>
     public readonly Membership VisibleUnits = new();
 
-    /// <summary>The last round in which the unit was marked as changed.</summary>
-    public int LastChangedRound;
+    /// <summary>The period of the <see cref="AOI"/> in which the unit was last marked as changed.</summary>
+    public int LastChangedPeriod;
 
     /// <summary>Gets whether the unit can see others and be seen: it is global or on the map.</summary>
     public bool IsPlaced => IsGlobal || Cell != Cell.None;

@@ -16,15 +16,15 @@ public sealed partial class UnitConfig
     [Py]
     public Vector3 Position { get; set; }
 
-    [Py(Doc = "What the unit is, as bits.")]
+    [Py(Doc = "The properties of the unit as bits. Other units see it if their interest mask contains one of them.")]
     public ulong Mask { get; set; }
 
-    [Py(Doc = "What the unit wants to see: any unit whose mask shares a bit with this.")]
+    [Py(Doc = "The bits of the units to see. The unit sees all units whose mask has at least one of them.")]
     public ulong InterestMask { get; set; }
 
-    [Py(Doc = "Kept for scripts; how far a unit sees depends on the cells alone.")]
+    [Py(Doc = "Has no effect, because the visibility of a unit depends only on the cells.")]
     public float Radius { get; set; }
 
-    [Py(Doc = "Whether the unit sees the whole map and is seen from everywhere. It cannot be moved.")]
+    [Py(Doc = "Whether the unit sees the entire map and is visible from everywhere. Such a unit cannot be moved.")]
     public bool IsGlobal { get; set; }
 }

@@ -38,53 +38,55 @@ public static partial class ChronoModule
     [Py]
     public static LastSpec Last => new();
 
-    [Py(Doc = "The whole count of a unit at or below a duration or time point.")]
+    [Py(Doc = "Rounds a duration or time point down to a whole number of a unit.")]
     public static Duration Floor(Duration value, Unit unit) => value.ConvertTo(unit, Rounding.Floor);
 
     [Py]
     public static TimePoint Floor(TimePoint value, Unit unit) => value.ConvertTo(unit, Rounding.Floor);
 
-    [Py(Doc = "The whole count of a unit at or above a duration or time point.")]
+    [Py(Doc = "Rounds a duration or time point up to a whole number of a unit.")]
     public static Duration Ceil(Duration value, Unit unit) => value.ConvertTo(unit, Rounding.Ceil);
 
     [Py]
     public static TimePoint Ceil(TimePoint value, Unit unit) => value.ConvertTo(unit, Rounding.Ceil);
 
-    [Py(Doc = "The nearest whole count of a unit; the even one of two.")]
+    [Py(
+        Doc = "Rounds a duration or time point to the nearest whole number of a unit, or to the even one if two are equally near."
+    )]
     public static Duration Round(Duration value, Unit unit) => value.ConvertTo(unit, Rounding.Round);
 
     [Py]
     public static TimePoint Round(TimePoint value, Unit unit) => value.ConvertTo(unit, Rounding.Round);
 
-    [Py(Doc = "The zone of that name, such as 'Europe/Berlin'.")]
+    [Py(Doc = "Returns the time zone with a name such as 'Europe/Berlin'.")]
     public static TimeZone LocateZone(string name) => TimeZone.Locate(name);
 
-    [Py(Doc = "The zone that the system is set to.")]
+    [Py(Doc = "Returns the time zone of the system.")]
     public static TimeZone CurrentZone() => new(TimeZoneDatabase.Current());
 
-    [Py(Doc = "A zoned_time of whole seconds.")]
+    [Py(Doc = "Creates a zoned_time in whole seconds.")]
     public static ZonedTime ZonedSeconds(Zone zone, TimePoint time) => new(zone, time.ConvertTo(Unit.Seconds));
 
     [Py]
     public static ZonedTime ZonedSeconds(string zoneName, TimePoint time) => new(zoneName, time.ConvertTo(Unit.Seconds));
 
-    [Py(Doc = "A zoned_time at a fixed distance from UTC.")]
+    [Py(Doc = "Creates a zoned_time with a fixed offset from UTC.")]
     public static ZonedTime OffsetTime(OffsetZone zone, AnyTimePoint time) => new(zone, time);
 
-    [Py(Doc = "An offset_time of whole seconds.")]
+    [Py(Doc = "Creates an offset_time in whole seconds.")]
     public static ZonedTime OffsetSeconds(OffsetZone zone, TimePoint time) => new(zone, time.ConvertTo(Unit.Seconds));
 
-    [Py(Doc = "Reads the time-zone database from a folder.")]
+    [Py(Doc = "Reads the time-zone database from a directory.")]
     public static void SetTzdbLocation(string path) => TimeZoneDatabase.SetLocation(path);
 
-    [Py(Doc = "Reads the time-zone database again from its folder.")]
+    [Py(Doc = "Reads the time-zone database again from its directory.")]
     public static void ReloadTzdb() => TimeZoneDatabase.Reload();
 
     /// <param name="point">A time point of the clock <paramref name="source"/>.</param>
     /// <param name="source">
     /// The clock that <paramref name="point"/> belongs to. It can be omitted for the system clock and the steady clock.
     /// </param>
-    [Py(Doc = "The same moment as another clock shows it.")]
+    [Py(Doc = "Converts a time point to another clock.")]
     public static TimePoint ClockCast(TimePoint point, Clock clock, Clock? source = null)
     {
         source ??= point.Clock switch
@@ -98,7 +100,7 @@ public static partial class ChronoModule
         return clock.Read() + (point - source.Read());
     }
 
-    [Py(Doc = "Writes a value by flags such as '%Y-%m-%d %H:%M:%S %Z'.")]
+    [Py(Doc = "Formats a value with flags such as '%Y-%m-%d %H:%M:%S %Z'.")]
     public static string Format(string format, TimePoint value) => TimeFormatter.Format(format, FormatFields.From(value));
 
     [Py]
@@ -110,6 +112,6 @@ public static partial class ChronoModule
     [Py]
     public static string Format(string format, CalendarValue value) => TimeFormatter.Format(format, FormatFields.From(value));
 
-    [Py(Doc = "Whether repr() of this module's values gives their plain text, without naming the type.")]
+    [Py(Doc = "Sets whether repr() returns only the text of the module's values, without their types.")]
     public static void CompactMode(bool on) => DateTimeText.IsCompact = on;
 }

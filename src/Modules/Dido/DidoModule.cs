@@ -6,7 +6,7 @@ namespace Modules.Dido;
 
 [PyModule(
     "dido",
-    Doc = "Connections, servers, HTTP and timers, driven by an event loop of the script's own.",
+    Doc = "Connections, servers, HTTP and timers that run in an event loop of the script.",
     Naming = PyNaming.SnakeCase
 )]
 public static partial class DidoModule { }
@@ -14,12 +14,12 @@ public static partial class DidoModule { }
 [PyModule("dido.asio")]
 public static partial class AsioModule
 {
-    [Py(Doc = "0: the interpreter's lock is never released while the loop runs.")]
+    [Py(Doc = "Always 0: the interpreter lock is never released while the loop runs.")]
     public static int ConcurrencyMode() => 0;
 
     [Py(
-        Doc = "Calls the handler with the time, first at the start and then after each interval, as long as the script keeps the "
-            + "timer. -1 repeats without end."
+        Doc = "Calls the handler with the time at the start and after each interval, as long as the script refers to the timer. "
+            + "Repeat -1 means no limit."
     )]
     public static LoopTimer AddTimer(
         IOContext ioc,

@@ -12,7 +12,7 @@ partial class NavMesh
     readonly Dictionary<long, Unit> units = [];
     readonly List<MoveInfo> events = [];
 
-    [Py(Doc = "Adds a unit and tells where it stands; None when its id is taken.")]
+    [Py(Doc = "Adds a unit. Returns its position on the ground, or None if its ID is already in use or no surface is loaded.")]
     public PyValue AddUnit(BorrowedRef config)
     {
         var unit = new Unit(new UnitConfig(config));
@@ -27,11 +27,11 @@ partial class NavMesh
     [Py(Doc = "Removes a unit.")]
     public void DeleteUnit(long id) => units.Remove(id);
 
-    [Py(Doc = "All units with what they do and where they are.")]
+    [Py(Doc = "Returns the state and the position of each unit.")]
     public PyValue GetAllUnitInfo() =>
         UnitDescriber.DescribeUnits(units.Values, static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction));
 
-    [Py(Doc = "What has happened to the units since the last call.")]
+    [Py(Doc = "Returns the movement events since the last call.")]
     public PyValue GetAllMoveInfo() =>
         Snapshot.Drain(
             events,
@@ -49,14 +49,14 @@ partial class NavMesh
                 )
         );
 
-    [Py(Doc = "Sets a unit's speed per second.")]
+    [Py(Doc = "Sets the speed of a unit per second.")]
     public void SetUnitSpeed(long id, float speed)
     {
         if (FindUnit(id) is { } unit)
             unit.Speed = MovementMath.ToSpeedPerMillisecond(speed);
     }
 
-    [Py(Doc = "Forbids a unit kinds of ground, or allows them again.")]
+    [Py(Doc = "Excludes types of ground for a unit, or allows them again.")]
     public void SetUnitAreaExclude(long id, ushort flags, bool exclude)
     {
         if (FindUnit(id) is not { } unit)
@@ -65,13 +65,15 @@ partial class NavMesh
         unit.Filter = unit.Filter with { ExcludeFlags = (ushort)(exclude ? excludeFlags | flags : excludeFlags & ~flags) };
     }
 
-    [Py(Doc = "The kinds of ground that a unit is forbidden.")]
+    [Py(Doc = "Returns the types of ground that are excluded for a unit.")]
     public int GetUnitAreaExclude(long id) => FindUnit(id)?.Filter.ExcludeFlags ?? 0;
 
-    [Py(Doc = "The kinds of ground that a unit can walk on.")]
+    [Py(Doc = "Returns the types of ground that a unit can use.")]
     public int GetUnitAreaInclude(long id) => FindUnit(id)?.Filter.IncludeFlags ?? 0;
 
-    [Py(Doc = "Sends a unit to a position; it stops at a distance from it. False when it is there or no ground is.")]
+    [Py(
+        Doc = "Moves a unit to a position until it is within the stop distance. Returns False if it already is, or if there is no ground."
+    )]
     public bool MoveToPosition(long id, float x, float y, float z, float stopDistance)
     {
         var target = new Vector3(x, y, z);
@@ -87,7 +89,7 @@ partial class NavMesh
         return true;
     }
 
-    [Py(Doc = "Lets a unit walk in a direction until it gets another order.")]
+    [Py(Doc = "Moves a unit in a direction until it gets another order.")]
     public bool MoveToByDir(long id, float dirX, float dirY, float dirZ)
     {
         if (FindUnit(id) is not { } unit)
@@ -104,7 +106,7 @@ partial class NavMesh
         return true;
     }
 
-    [Py(Doc = "Sends a unit along a track: stop type 0 once, 1 back and forth, 2 round and round.")]
+    [Py(Doc = "Moves a unit along a track. The stop type is 0 for once, 1 for back and forth and 2 for a loop.")]
     public bool MoveToByTrack(
         long id,
         string? trackName,
@@ -137,11 +139,11 @@ partial class NavMesh
             Stop(unit);
     }
 
-    [Py(Doc = "How far a unit is on its track; None for an unknown unit.")]
+    [Py(Doc = "Returns the progress of a unit on its track, or None if the unit does not exist.")]
     public PyValue GetTrackMoveInfo(long id) =>
         FindUnit(id) is { } unit ? UnitDescriber.DescribeTrack(unit.Track, unit.Position) : PyValue.None;
 
-    [Py(Doc = "Whether a unit walks along a track, or along a certain one.")]
+    [Py(Doc = "Returns whether a unit is moving along a track, or along the given one.")]
     public bool IsMoveToByTrack(long id, BorrowedRef trackName = default)
     {
         if (trackName == Builtins.None)
@@ -150,7 +152,7 @@ partial class NavMesh
         return FindUnit(id) is { State: UnitState.MovingOnTrack } unit && (name ?? unit.Track.Name) == unit.Track.Name;
     }
 
-    [Py(Doc = "Puts a unit somewhere and tells where it stands then; None for an unknown unit.")]
+    [Py(Doc = "Places a unit and returns its position on the ground, or None if the unit does not exist.")]
     public PyValue SetPositionAndDirection(long id, float x, float y, float z, float dirX, float dirY, float dirZ)
     {
         if (FindUnit(id) is not { } unit)
@@ -164,7 +166,7 @@ partial class NavMesh
         return DescribePosition(unit.Position);
     }
 
-    [Py(Doc = "Where a unit is sent; None for an unknown unit.")]
+    [Py(Doc = "Returns the target position of a unit, or None if the unit does not exist.")]
     public PyValue GetTargetPosition(long id) => FindUnit(id) is { } unit ? DescribePosition(unit.Target) : PyValue.None;
 
     static PyValue DescribePosition(Vector3 position) => PyValue.Dict(("x", position.x), ("y", position.y), ("z", position.z));

@@ -10,7 +10,7 @@ partial class NavMesh
 {
     readonly List<Polygon> corridor = [];
 
-    [Py(Doc = "Moves the units on by so many milliseconds.")]
+    [Py(Doc = "Moves the units. The time since the last call is in milliseconds.")]
     public void Update(long deltaMs)
     {
         float milliseconds = MovementMath.ClampDeltaTime(deltaMs);

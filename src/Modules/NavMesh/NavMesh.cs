@@ -20,10 +20,10 @@ public sealed partial class NavMesh
     HeightMap? heightMap;
     TrackManager tracks = new();
 
-    [Py(Doc = "Loads a surface from a file, once for all meshes; False when that fails.")]
+    [Py(Doc = "Loads a surface from a file. All meshes share it. Returns False if the file cannot be loaded.")]
     public bool Init(string path, int sampleType) => SetSurface(SampleManager.Load(path, sampleType));
 
-    [Py(Doc = "Loads a surface from bytes under a name. Data for a name that is loaded is not looked at.")]
+    [Py(Doc = "Loads a surface from bytes under a name. If a surface with this name is already loaded, the data is ignored.")]
     public bool InitByData(string name, ReadOnlySpan<byte> data, int sampleType) =>
         SetSurface(SampleManager.Load(name, data, sampleType));
 
@@ -38,7 +38,7 @@ public sealed partial class NavMesh
         return true;
     }
 
-    [Py(Doc = "Stores a height map under a path for all meshes, from the file there or from bytes.")]
+    [Py(Doc = "Adds a height map for all meshes, from bytes or from the file at its path.")]
     public bool AddHeightMap(
         string? path,
         float baseHeight,
@@ -58,7 +58,7 @@ public sealed partial class NavMesh
         return true;
     }
 
-    [Py(Doc = "Chooses a stored height map; False, and no change, when there is none of that name.")]
+    [Py(Doc = "Selects a height map. Returns False and changes nothing if it does not exist.")]
     public bool SetHeightMap(string? name)
     {
         if (name is null)
@@ -69,7 +69,7 @@ public sealed partial class NavMesh
         return true;
     }
 
-    [Py(Doc = "The height of the ground near a position.")]
+    [Py(Doc = "Returns the height of the ground near a position.")]
     public float GetHeight(float x, float y, float z)
     {
         if (surface is null)
@@ -79,15 +79,15 @@ public sealed partial class NavMesh
     }
 
     /// <summary>
-    /// Returns the position at the height of the height map, if there is one. The x axis of the map points in the opposite
-    /// direction.
+    /// Returns the position with the height that the height map specifies for it. Without a map, the position is returned
+    /// unchanged. The x axis of the map points in the opposite direction.
     /// </summary>
     Vector3 ApplyMapHeight(Vector3 position) =>
         heightMap is null ? position : new(position.x, heightMap.GetHeight(-position.x, position.z), position.z);
 
-    [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]
+    [Py(Doc = "Adds a track or replaces its points. Without data, the track is read from the file that its name specifies.")]
     public bool AddTrack(string name, BorrowedRef data = default) => surface is not null && tracks.AddTrack(name, data);
 
-    [Py(Doc = "The same as AddTrack.")]
+    [Py(Doc = "Does the same as AddTrack.")]
     public bool GetTrackPoint(string name, BorrowedRef data = default) => AddTrack(name, data);
 }

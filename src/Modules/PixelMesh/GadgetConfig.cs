@@ -13,21 +13,21 @@ public sealed partial class GadgetConfig
     [Py]
     public long Id { get; set; }
 
-    [Py(Doc = "1 for a circle, 2 for a rectangle.")]
+    [Py(Doc = "The shape: 1 is a circle, 2 is a rectangle.")]
     public long GadgetType { get; set; }
 
     [Py]
     public Vector3 Position { get; set; }
 
-    [Py(Doc = "Where the length of a rectangle points.")]
+    [Py(Doc = "The direction of the rectangle's length.")]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "Of a circle.")]
+    [Py(Doc = "The radius of a circle.")]
     public float Radius { get; set; }
 
-    [Py(Doc = "Of a rectangle, across its direction.")]
+    [Py(Doc = "The width of a rectangle, across its direction.")]
     public float Width { get; set; }
 
-    [Py(Doc = "Of a rectangle, along its direction.")]
+    [Py(Doc = "The length of a rectangle, along its direction.")]
     public float Length { get; set; }
 }

@@ -19,13 +19,13 @@ public sealed partial class PixelMesh
     [Py]
     public PixelMesh() { }
 
-    [Py(Doc = "Loads a map from a file, once for all meshes; False when that fails.")]
+    [Py(Doc = "Loads a map from a file. All meshes share it. Returns False if the file cannot be loaded.")]
     public bool Init(string path) => SetMap(PixelMeshDataManager.Load(path));
 
-    [Py(Doc = "Loads a map from bytes under a name. Data for a name that is loaded is not looked at.")]
+    [Py(Doc = "Loads a map from bytes under a name. If a map with this name is already loaded, the data is ignored.")]
     public bool InitByData(string name, ReadOnlySpan<byte> data) => SetMap(PixelMeshDataManager.Load(name, data));
 
-    [Py(Doc = "Moves the units on by so many milliseconds.")]
+    [Py(Doc = "Moves the units. The time since the last call is in milliseconds.")]
     public void Update(long delta) => Moves?.Update(MovementMath.ClampDeltaTime(delta));
 
     bool SetMap(PixelMeshDataOrigin? map)

@@ -14,47 +14,47 @@ namespace Modules.PixelMesh;
 [PyModule("vosk_pixel_mesh")]
 public static partial class PixelMeshModule
 {
-    [Py(Doc = "Adds a unit; False when its id is taken.")]
+    [Py(Doc = "Adds a unit. Returns False if its ID is already in use.")]
     public static bool AddUnit(PixelMesh mesh, UnitConfig unitConfig, bool isCheckValid = false) =>
         mesh.Moves?.AddUnit(unitConfig, isCheckValid) ?? false;
 
     [Py(Doc = "Removes a unit.")]
     public static void DeleteUnit(PixelMesh mesh, long id) => mesh.Moves?.DeleteUnit(id);
 
-    [Py(Doc = "Where a unit is; zero for an unknown one.")]
+    [Py(Doc = "Returns the position of a unit, or zero if the unit does not exist.")]
     public static Vector3 GetUnitPosition(PixelMesh mesh, long id) => mesh.Moves?.GetUnit(id)?.Position ?? default;
 
-    [Py(Doc = "Sets a unit's speed per second. A move to a position keeps the speed that it has begun with.")]
+    [Py(Doc = "Sets the speed of a unit per second. A current movement to a position keeps its speed.")]
     public static void SetUnitSpeed(PixelMesh mesh, long id, float speed)
     {
         if (mesh.Moves?.GetUnit(id) is { } unit)
             unit.Speed = MovementMath.ToSpeedPerMillisecond(speed);
     }
 
-    [Py(Doc = "Adds an obstacle; False when its id is taken or its type unknown.")]
+    [Py(Doc = "Adds an obstacle. Returns False if its ID is already in use or its type is unknown.")]
     public static bool AddGadget(PixelMesh mesh, GadgetConfig gadgetConfig) => mesh.Gadgets?.AddGadget(gadgetConfig) ?? false;
 
     [Py(Doc = "Removes an obstacle.")]
     public static void DeleteGadget(PixelMesh mesh, long id) => mesh.Gadgets?.DeleteGadget(id);
 
-    [Py(Doc = "Moves and turns an obstacle.")]
+    [Py(Doc = "Moves and rotates an obstacle.")]
     public static void SetGadgetPositionAndDirection(PixelMesh mesh, long id, Vector3 position, Vector3 direction) =>
         mesh.Gadgets?.SetGadgetPositionAndDirection(id, position, direction);
 
-    [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]
+    [Py(Doc = "Adds a track or replaces its points. Without data, the track is read from the file that its name specifies.")]
     public static bool AddTrack(PixelMesh mesh, string name, BorrowedRef data) => mesh.Tracks?.AddTrack(name, data) ?? false;
 
-    [Py(Doc = "The height of the ground.")]
+    [Py(Doc = "Returns the height of the ground.")]
     public static float GetHeight(PixelMesh mesh, float x, float z) => mesh.Data?.GetHeight(new(x, 0f, z)) ?? 0f;
 
-    [Py(Doc = "How many cells a search for a way may look at; 512 at first.")]
+    [Py(Doc = "Sets the maximum number of cells that a path search checks. The default is 512.")]
     public static void SetFindPathIterateThreshold(PixelMesh mesh, long threshold)
     {
         if (mesh.Moves is { } moves)
             moves.PathFind.IterateThreshold = threshold;
     }
 
-    [Py(Doc = "Sends a unit to a position; it stops at a distance from it. A speed of 0 is the unit's own.")]
+    [Py(Doc = "Moves a unit to a position until it is within the given distance. A speed of 0 selects the speed of the unit.")]
     public static bool MoveToPosition(
         PixelMesh mesh,
         long unitId,
@@ -64,11 +64,11 @@ public static partial class PixelMeshModule
         long moveVersion = 0
     ) => mesh.Moves?.MoveToPosition(unitId, position, distance, speed, moveVersion) ?? false;
 
-    [Py(Doc = "Lets a unit walk in a direction until it gets another order.")]
+    [Py(Doc = "Moves a unit in a direction until it gets another order.")]
     public static bool MoveToByDir(PixelMesh mesh, long unitId, Vector3 direction, long moveVersion = 0) =>
         mesh.Moves?.MoveToByDir(unitId, direction, moveVersion) ?? false;
 
-    [Py(Doc = "Sends a unit along a track: stop type 0 once, 1 back and forth, 2 round and round.")]
+    [Py(Doc = "Moves a unit along a track. The stop type is 0 for once, 1 for back and forth and 2 for a loop.")]
     public static bool MoveToByTrack(
         PixelMesh mesh,
         long id,
@@ -81,14 +81,14 @@ public static partial class PixelMeshModule
         bool reverse
     ) => mesh.Moves?.MoveToByTrack(id, trackName, stopType, new(x, y, z), startIndex, reverse) ?? false;
 
-    [Py(Doc = "Lets a unit follow another at a distance.")]
+    [Py(Doc = "Makes a unit follow another unit at a distance.")]
     public static bool MoveToByFollow(PixelMesh mesh, long id, long targetId, float distance) =>
         mesh.Moves?.MoveToByFollow(id, targetId, distance) ?? false;
 
     [Py(Doc = "Stops a unit.")]
     public static void StopMove(PixelMesh mesh, long unitId, long moveVersion = 0) => mesh.Moves?.StopMove(unitId, moveVersion);
 
-    [Py(Doc = "Puts a unit somewhere, on request on the nearest free cell.")]
+    [Py(Doc = "Places a unit, optionally on the nearest free cell.")]
     public static void SetUnitPositionAndDirection(
         PixelMesh mesh,
         long unitId,
@@ -98,19 +98,19 @@ public static partial class PixelMeshModule
         long moveVersion = 0
     ) => mesh.Moves?.SetUnitPositionAndDirection(unitId, position, direction, isCheckValid, moveVersion);
 
-    [Py(Doc = "Whether a unit walks along a track.")]
+    [Py(Doc = "Returns whether a unit is moving along a track.")]
     public static bool IsMoveToByTrack(PixelMesh mesh, long id, string trackName) =>
         mesh.Moves?.GetUnit(id) is { State: UnitState.MovingOnTrack } unit && unit.Track.Name == trackName;
 
-    [Py(Doc = "Whether a unit would get anywhere on its way to a position.")]
+    [Py(Doc = "Returns whether a unit can get nearer to a position.")]
     public static bool CheckPathToPosition(PixelMesh mesh, long id, Vector3 position) =>
         mesh.Moves?.CheckPathToPosition(id, position) ?? false;
 
-    [Py(Doc = "The nearest free cell within a radius; the position itself when it is free or there is none.")]
+    [Py(Doc = "Returns the nearest free cell within a radius, or the position itself if it is free or there is no free cell.")]
     public static Vector3 GetValidPosition(PixelMesh mesh, Vector3 position, float radius) =>
         mesh.Data?.GetValidPosition(position, radius) ?? position;
 
-    [Py(Doc = "What has happened to the units since the last call; None when nothing has.")]
+    [Py(Doc = "Returns the movement events since the last call, or None if there are none.")]
     public static PyValue GetAllMoveInfo(PixelMesh mesh)
     {
         if (mesh.Moves is not { Events.Count: > 0 } moves)
@@ -133,11 +133,11 @@ public static partial class PixelMeshModule
         );
     }
 
-    [Py(Doc = "How far a unit is on its track; None for an unknown unit.")]
+    [Py(Doc = "Returns the progress of a unit on its track, or None if the unit does not exist.")]
     public static PyValue GetTrackMoveInfo(PixelMesh mesh, long id) =>
         mesh.Moves?.GetUnit(id) is { } unit ? UnitDescriber.DescribeTrack(unit.Track, unit.Position) : PyValue.None;
 
-    [Py(Doc = "All units with what they do and where they are.")]
+    [Py(Doc = "Returns the state and the position of each unit.")]
     public static PyValue GetAllUnitInfo(PixelMesh mesh) =>
         mesh.Moves is { } moves
             ? UnitDescriber.DescribeUnits(
@@ -146,7 +146,9 @@ public static partial class PixelMeshModule
             )
             : PyValue.List();
 
-    [Py(Doc = "The end of a straight way over the ground, or the last free place on it. The direction is levelled in place.")]
+    [Py(
+        Doc = "Returns the end of a straight line over the ground, or the last free position on it. Normalizes the given direction in the x-z plane."
+    )]
     public static Vector3 Raycast(PixelMesh mesh, Vector3 start, ref PyVector3 direction, float distance)
     {
         direction.Normalize2D();
@@ -157,24 +159,24 @@ public static partial class PixelMeshModule
         return end;
     }
 
-    [Py(Doc = "Whether a position is blocked or outside the map.")]
+    [Py(Doc = "Returns whether a position is blocked or outside the map.")]
     public static bool IsObstacle(PixelMesh mesh, Vector3 position) => mesh.Data?.IsObstacle(position) ?? false;
 
-    [Py(Doc = "The cells with all obstacles, a byte each: 0 is free.")]
+    [Py(Doc = "Returns the cells, including all obstacles, with one byte per cell. 0 is free.")]
     public static ReadOnlySpan<byte> GetObstacleMap(PixelMesh mesh) => mesh.Data is { } data ? data.Cells : default;
 
-    [Py(Doc = "The map's least x.")]
+    [Py(Doc = "Returns the minimum x of the map.")]
     public static float GetOriginX(PixelMesh mesh) => mesh.Data?.MinX ?? 0f;
 
-    [Py(Doc = "The map's least z.")]
+    [Py(Doc = "Returns the minimum z of the map.")]
     public static float GetOriginZ(PixelMesh mesh) => mesh.Data?.MinZ ?? 0f;
 
-    [Py(Doc = "The number of pixels along x.")]
+    [Py(Doc = "Returns the number of cells along x.")]
     public static int GetXSize(PixelMesh mesh) => mesh.Data?.XSize ?? 0;
 
-    [Py(Doc = "The number of pixels along z.")]
+    [Py(Doc = "Returns the number of cells along z.")]
     public static int GetZSize(PixelMesh mesh) => mesh.Data?.ZSize ?? 0;
 
-    [Py(Doc = "How long a pixel is.")]
+    [Py(Doc = "Returns the side length of a cell.")]
     public static int GetPixelSize(PixelMesh mesh) => mesh.Data?.PixelSize ?? 0;
 }

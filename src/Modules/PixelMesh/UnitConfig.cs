@@ -19,9 +19,9 @@ public sealed partial class UnitConfig
     [Py]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "Kept for scripts; units are points on the mesh.")]
+    [Py(Doc = "Has no effect, because units are points on the mesh.")]
     public float Radius { get; set; }
 
-    [Py(Doc = "Per second.")]
+    [Py(Doc = "The speed per second.")]
     public float Speed { get; set; }
 }

@@ -11,7 +11,7 @@ partial class QuadTree
     public void WriteToLog()
     {
         int depth = 0;
-        for (QuadTree[] nodes = [this]; nodes.Length > 0; nodes = [.. nodes.SelectMany(node => node.parts ?? [])])
+        for (QuadTree[] nodes = [this]; nodes.Length > 0; nodes = [.. nodes.SelectMany(node => node.quadrants ?? [])])
         {
             Write($"{depth++} \n");
             foreach (QuadTree node in nodes)

@@ -1,11 +1,11 @@
 namespace Modules.SceneManager;
 
 /// <summary>
-/// A rectangular area of the ground with the units in it. When it contains too many units, it is split into four parts, which
-/// take the units that are completely inside one of them. Units on the borders between the parts stay. The outermost parts also
-/// contain everything beyond the outer edge.
+/// A rectangular area of the ground with the units in it. An area with too many units is split into four quadrants, which
+/// receive the units that are completely inside one of them. Units on the borders between the quadrants stay. The outermost
+/// quadrants also contain everything beyond the outer edge.
 /// </summary>
-/// <param name="id">The number of the node. The root has 0, and the parts of node n have 4n + 1 to 4n + 4.</param>
+/// <param name="id">The number of the node. The root has 0, and the quadrants of node n have 4n + 1 to 4n + 4.</param>
 /// <param name="capacity">The number of units at which the area is split.</param>
 sealed partial class QuadTree(
     float centerX,
@@ -20,14 +20,14 @@ sealed partial class QuadTree(
 {
     readonly List<Unit> units = [];
 
-    /// <summary>The parts in the order -x +z, +x +z, -x -z, +x -z, or null before the split.</summary>
-    QuadTree[]? parts;
+    /// <summary>The quadrants in the order -x +z, +x +z, -x -z, +x -z, or null before the split.</summary>
+    QuadTree[]? quadrants;
 
     public void Add(Unit unit)
     {
         QuadTree node = this;
-        while (node.FindContainingPart(unit) is { } part)
-            node = part;
+        while (node.FindContainingQuadrant(unit) is { } quadrant)
+            node = quadrant;
         node.AddToNode(unit);
     }
 
@@ -52,30 +52,30 @@ sealed partial class QuadTree(
             if (unit.CollideMask == collideMask && dx * dx + dz * dz <= maxDistance * maxDistance)
                 results.Add(unit);
         }
-        if (parts is null)
+        if (quadrants is null)
             return;
         bool left = x - radius <= centerX,
             right = x + radius >= centerX;
         if (z + radius >= centerZ)
         {
             if (left)
-                parts[0].Collect(x, z, radius, collideMask, results);
+                quadrants[0].Collect(x, z, radius, collideMask, results);
             if (right)
-                parts[1].Collect(x, z, radius, collideMask, results);
+                quadrants[1].Collect(x, z, radius, collideMask, results);
         }
         if (z - radius <= centerZ)
         {
             if (left)
-                parts[2].Collect(x, z, radius, collideMask, results);
+                quadrants[2].Collect(x, z, radius, collideMask, results);
             if (right)
-                parts[3].Collect(x, z, radius, collideMask, results);
+                quadrants[3].Collect(x, z, radius, collideMask, results);
         }
     }
 
-    /// <summary>Returns the part that completely contains a unit, or null if there is none.</summary>
-    QuadTree? FindContainingPart(Unit unit)
+    /// <summary>Returns the quadrant that completely contains a unit, or null if there is none.</summary>
+    QuadTree? FindContainingQuadrant(Unit unit)
     {
-        if (parts is null)
+        if (quadrants is null)
             return null;
         float x = unit.Position.x,
             z = unit.Position.z,
@@ -88,7 +88,7 @@ sealed partial class QuadTree(
             z - radius > centerZ ? 0
             : z + radius < centerZ ? 2
             : -1;
-        return column < 0 || row < 0 ? null : parts[row + column];
+        return column < 0 || row < 0 ? null : quadrants[row + column];
     }
 
     void AddToNode(Unit unit)
@@ -96,23 +96,23 @@ sealed partial class QuadTree(
         unit.Node = this;
         unit.Index = units.Count;
         units.Add(unit);
-        if (parts is null && level < maxLevel && units.Count >= capacity && IsDivisible)
+        if (quadrants is null && level < maxLevel && units.Count >= capacity && IsDivisible)
             Split();
     }
 
     /// <summary>
-    /// Gets whether the centers of the parts would differ. If they do not, a further split would not separate the units beyond
-    /// the edge, and would be repeated forever.
+    /// Gets whether the centers of the quadrants would differ. If they do not, a further split would not separate the units
+    /// beyond the edge, and would be repeated forever.
     /// </summary>
     bool IsDivisible => centerX + width / 4 > centerX && centerZ + height / 4 > centerZ;
 
     void Split()
     {
-        parts = [CreatePart(0, -1, 1), CreatePart(1, 1, 1), CreatePart(2, -1, -1), CreatePart(3, 1, -1)];
+        quadrants = [CreatePart(0, -1, 1), CreatePart(1, 1, 1), CreatePart(2, -1, -1), CreatePart(3, 1, -1)];
         Unit[] allUnits = [.. units];
         units.Clear();
         foreach (Unit unit in allUnits)
-            (FindContainingPart(unit) ?? this).AddToNode(unit);
+            (FindContainingQuadrant(unit) ?? this).AddToNode(unit);
     }
 
     QuadTree CreatePart(int index, int signX, int signZ) =>

@@ -21,7 +21,7 @@ public sealed partial class TriggerConfig
     [Py]
     public long Id { get; set; }
 
-    [Py(Doc = "1 follows a unit, 2 is a circle, 3 a rectangle.")]
+    [Py(Doc = "The type: 1 follows a unit, 2 is a circle, 3 is a rectangle.")]
     public long TriggerType { get; set; }
 
     [Py]
@@ -33,18 +33,18 @@ public sealed partial class TriggerConfig
     [Py(Doc = "The group of units that the trigger reports.")]
     public long CollideMask { get; set; }
 
-    [Py(Doc = "The least time between two looks, in milliseconds.")]
+    [Py(Doc = "The minimum interval between two checks in milliseconds.")]
     public long TickInterval { get; set; }
 
     [Py]
     public float Radius { get; set; }
 
-    [Py(Doc = "The extent of a rectangle along z.")]
+    [Py(Doc = "The length of a rectangle, along its direction.")]
     public float Length { get; set; }
 
-    [Py(Doc = "The extent of a rectangle along x.")]
+    [Py(Doc = "The width of a rectangle, across its direction.")]
     public float Width { get; set; }
 
-    [Py(Doc = "In radians: by how much a rectangle is turned, or how far a sector reaches to each side.")]
+    [Py(Doc = "The rotation of a rectangle, or the angle between the direction and each edge of a sector, in radians.")]
     public float Radian { get; set; }
 }

@@ -19,7 +19,7 @@ public sealed partial class UnitConfig
     [Py]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "The group that the unit belongs to. Queries and triggers find one group each.")]
+    [Py(Doc = "The group of the unit. Each query or trigger finds the units of one group.")]
     public long CollideMask { get; set; }
 
     [Py]

@@ -43,7 +43,7 @@ static class ShapeTests
         return IsNearSegment(center, center + new Vector3(cos, 0f, sin) * radius, unit, 0f);
     }
 
-    static (float Along, float Across) ToLocal(Vector3 offset, float heading)
+    static (float DistanceAlong, float LateralOffset) ToLocal(Vector3 offset, float heading)
     {
         var (sin, cos) = MathF.SinCos(heading);
         return (offset.x * cos + offset.z * sin, offset.z * cos - offset.x * sin);

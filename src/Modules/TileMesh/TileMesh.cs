@@ -31,7 +31,7 @@ public sealed partial class TileMesh
         PathFind = new(Grid);
     }
 
-    [Py(Doc = "Moves the units and bullets on by so many milliseconds.")]
+    [Py(Doc = "Moves the units and bullets. The time since the last call is in milliseconds.")]
     public void Update(long delta)
     {
         float milliseconds = MovementMath.ClampDeltaTime(delta);

@@ -13,59 +13,61 @@ namespace Modules.TileMesh;
 [PyModule("vosk_tile_mesh")]
 public static partial class TileMeshModule
 {
-    [Py(Doc = "Adds a unit; False when its id is taken.")]
+    [Py(Doc = "Adds a unit. Returns False if its ID is already in use.")]
     public static bool AddUnit(TileMesh mesh, UnitConfig unitConfig) => mesh.Add(unitConfig);
 
     [Py(Doc = "Removes a unit.")]
     public static void DeleteUnit(TileMesh mesh, long id) => mesh.DeleteUnit(id);
 
-    [Py(Doc = "Sets or clears bits of a unit's flag: with 1 it is in nobody's way, and nobody in its.")]
+    [Py(Doc = "Sets or clears bits of a unit's flags. With bit 1, the unit neither blocks other units nor is blocked by them.")]
     public static void SetUnitFlag(TileMesh mesh, long id, long flag, bool enable)
     {
         if (mesh.FindUnit(id) is { } unit)
             unit.Flags = enable ? unit.Flags | flag : unit.Flags & ~flag;
     }
 
-    [Py(Doc = "Holds a unit where it is, or lets it go on.")]
+    [Py(Doc = "Pauses or resumes a unit.")]
     public static void SetUnitPause(TileMesh mesh, long id, bool pause)
     {
         if (mesh.FindUnit(id) is { } unit)
             unit.IsPaused = pause;
     }
 
-    [Py(Doc = "Puts a unit somewhere, whoever is there.")]
+    [Py(Doc = "Moves a unit to a position immediately, even if other units occupy it.")]
     public static void SetUnitPosition(TileMesh mesh, long id, Vector3 position)
     {
         if (mesh.FindUnit(id) is { } unit)
             mesh.PlaceUnit(unit, position);
     }
 
-    [Py(Doc = "Sets a unit's speed per second.")]
+    [Py(Doc = "Sets the speed of a unit per second.")]
     public static void SetUnitSpeed(TileMesh mesh, long id, float speed)
     {
         if (mesh.FindUnit(id) is { } unit)
             unit.SpeedPerSecond = speed;
     }
 
-    [Py(Doc = "The tiles that a unit stands on: least x, least y, most x, most y; zeros for an unknown one.")]
+    [Py(
+        Doc = "Returns the tiles that a unit occupies as minimum x, minimum y, maximum x and maximum y, or zeros if the unit does not exist."
+    )]
     public static PyValue GetUnitGridBoundary(TileMesh mesh, long id)
     {
         GridArea tiles = mesh.FindUnit(id)?.Tiles ?? default;
         return PyValue.Tuple(tiles.MinX, tiles.MinZ, tiles.MaxX, tiles.MaxZ);
     }
 
-    [Py(Doc = "How many tiles two units are apart: 1 when they stand side by side.")]
+    [Py(Doc = "Returns the distance between two units in tiles. Neighbors have the distance 1.")]
     public static int GetUnitTargetGridDistance(TileMesh mesh, long id, long targetId) =>
         mesh.FindUnit(id) is { } unit && mesh.FindUnit(targetId) is { } target ? TileMesh.GetTileDistance(unit, target.Tiles) : 0;
 
-    [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]
+    [Py(Doc = "Adds a track or replaces its points. Without data, the track is read from the file that its name specifies.")]
     public static bool AddTrack(TileMesh mesh, string name, BorrowedRef data) => mesh.Tracks.AddTrack(name, data);
 
-    [Py(Doc = "Removes a track. Who is on it goes on.")]
+    [Py(Doc = "Removes a track. Units that are already moving along it continue.")]
     public static void DeleteTrack(TileMesh mesh, string name) => mesh.Tracks.DeleteTrack(name);
 
     [Py(
-        Doc = "The ids of the units that touch a shape: 1 circle (radius), 2 rectangle (width, length, heading), 3 fan (radius, angle, heading), 4 ring (inner, outer radius), 5 tiles (along x, along y). A faction below 0 is any."
+        Doc = "Returns the IDs of the units that touch a shape: 1 circle (radius), 2 rectangle (width, length, heading), 3 sector (radius, angle, heading), 4 ring (inner, outer radius), 5 tiles (along x, along y). A negative faction includes all factions."
     )]
     public static List<long> SelectByType(
         TileMesh mesh,
@@ -96,19 +98,19 @@ public static partial class TileMeshModule
         return unitIds;
     }
 
-    [Py(Doc = "Forbids a tile to all, or allows it again.")]
+    [Py(Doc = "Disables a tile for all units, or enables it again.")]
     public static void SetGridDisable(TileMesh mesh, int gridX, int gridY, bool disable) =>
         mesh.Grid.SetDisabled(gridX, gridY, disable);
 
-    [Py(Doc = "Whether a unit is on a tile, or stepping there.")]
+    [Py(Doc = "Returns whether a unit is on a tile or moving to it.")]
     public static bool IsGridOwner(TileMesh mesh, int gridX, int gridY, long unitId) =>
         mesh.Grid.GetUnits(gridX, gridY).Any(unit => unit.Id == unitId);
 
-    [Py(Doc = "The ids of the units that are on a tile, or stepping there.")]
+    [Py(Doc = "Returns the IDs of the units that are on a tile or moving to it.")]
     public static List<long> GetGridUnits(TileMesh mesh, int gridX, int gridY) =>
         [.. mesh.Grid.GetUnits(gridX, gridY).Select(unit => unit.Id)];
 
-    [Py(Doc = "All tiles, a list for each y: for each x whether it is disabled, and the ids of its units.")]
+    [Py(Doc = "Returns a list of rows. Each tile is a list with two items: whether it is disabled, and the IDs of its units.")]
     public static PyValue GetGridData(TileMesh mesh)
     {
         Grid grid = mesh.Grid;
@@ -137,7 +139,7 @@ public static partial class TileMeshModule
         return rows;
     }
 
-    [Py(Doc = "What has happened to the units since the last call.")]
+    [Py(Doc = "Returns the movement events since the last call.")]
     public static PyValue GetAllMoveInfo(TileMesh mesh) =>
         Snapshot.Drain(
             mesh.Events,
@@ -156,7 +158,7 @@ public static partial class TileMeshModule
                 )
         );
 
-    [Py(Doc = "All units with what they do and where they are.")]
+    [Py(Doc = "Returns the state and the position of each unit.")]
     public static PyValue GetAllUnitInfo(TileMesh mesh) =>
         Snapshot.DescribeAll(
             mesh.Units,

@@ -19,21 +19,21 @@ public sealed partial class UnitConfig
     [Py]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "How near selections and bullets have to come.")]
+    [Py(Doc = "The radius with which selections and bullets find the unit.")]
     public float Radius { get; set; }
 
-    [Py(Doc = "How many tiles it takes along x.")]
+    [Py(Doc = "The number of tiles that the unit occupies along x.")]
     public int GridWidth { get; set; } = 1;
 
-    [Py(Doc = "How many tiles it takes along z.")]
+    [Py(Doc = "The number of tiles that the unit occupies along z.")]
     public int GridHeight { get; set; } = 1;
 
-    [Py(Doc = "Per second.")]
+    [Py(Doc = "The speed per second.")]
     public float Speed { get; set; }
 
-    [Py(Doc = "The side that it is on, for selections.")]
+    [Py(Doc = "The faction of the unit, for selections.")]
     public long Faction { get; set; }
 
-    [Py(Doc = "Bits: with 1 it is in nobody's way, and nobody is in its.")]
+    [Py(Doc = "The flags. With bit 1, the unit neither blocks other units nor is blocked by them.")]
     public long Flag { get; set; }
 }

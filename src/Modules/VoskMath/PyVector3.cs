@@ -27,7 +27,7 @@ public partial struct PyVector3
     unsafe nint Self => (nint)Unsafe.AsPointer(ref this) - PyLayout.Offset;
 
     [Py("__init__", PositionalOnly = true)]
-    void Initialise(float x = 0f, float y = 0f, float z = 0f)
+    void Initialize(float x = 0f, float y = 0f, float z = 0f)
     {
         value = new(x, y, z);
         if (callback == 0 && ObjectMemory.Type(new(Self)) == PyBinding.Class.Type)

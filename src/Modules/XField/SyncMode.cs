@@ -9,7 +9,7 @@ public sealed partial class SyncMode
     [Py("NONE")]
     public const int None = 1;
 
-    [Py("INIT", Doc = "Part of full forms only, never of changes.")]
+    [Py("INIT", Doc = "Part of complete data only, never of changes.")]
     public const int Init = 2;
 
     [Py("OWN")]

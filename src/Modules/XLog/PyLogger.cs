@@ -33,25 +33,25 @@ partial class PyLogger
     [Py]
     public List<Sink> Sinks => [.. Target.Sinks];
 
-    [Py(Doc = "Whether records of a level are written.")]
+    [Py(Doc = "Returns whether records of a level are written.")]
     public bool ShouldLog(Level level) => Target.ShouldLog(level);
 
-    [Py(Doc = "Sets the least level that is written.")]
+    [Py(Doc = "Sets the lowest level that is written.")]
     public void SetLevel(Level level) => Target.Level = level;
 
-    [Py(Doc = "Sets the form of the lines.")]
+    [Py(Doc = "Sets the pattern of the lines.")]
     public void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local) =>
         Target.SetPattern(pattern, timeType);
 
-    [Py(Doc = "Flushes after records of this level or above.")]
+    [Py(Doc = "Sets the lowest level whose records are flushed immediately.")]
     public void FlushOn(Level level) => Target.FlushLevel = level;
 
-    [Py(Doc = "Waits until all is written.")]
+    [Py(Doc = "Waits until all records are written.")]
     public void Flush() => Target.Flush();
 
-    [Py(Doc = "Writes to this one as well.")]
+    [Py(Doc = "Adds a sink.")]
     public void AddSink(Sink sink) => Target.Sinks = Target.Sinks.Add(sink);
 
-    [Py(Doc = "Writes to this one no more.")]
+    [Py(Doc = "Removes a sink.")]
     public void DelSink(Sink sink) => Target.Sinks = Target.Sinks.Remove(sink);
 }

@@ -24,10 +24,10 @@ sealed partial class StdHook
             ScriptRecordWriter.Write(logger, level, msg);
     }
 
-    [Py(Doc = "Waits until all is written.")]
+    [Py(Doc = "Waits until all records are written.")]
     public void Flush() => logger.Flush();
 
-    [Py("isatty", Doc = "No: what is written here goes into the log.")]
+    [Py("isatty", Doc = "Returns False, because the text is written to the log.")]
     public bool IsTerminal() => false;
 
     [Py]

@@ -21,7 +21,7 @@ namespace Modules.ScriptLog;
     "xlog",
     Naming = PyNaming.SnakeCase,
     AnyThread = true,
-    Doc = "The log: xlog.info(\"text\"), and loggers and sinks of your own."
+    Doc = "The log: xlog.info(\"text\"), and loggers and sinks that scripts create."
 )]
 public static partial class XLogModule
 {
@@ -32,10 +32,10 @@ public static partial class XLogModule
     public static readonly Type UnlockedErrorSink = typeof(ErrorSink);
 
     [Py("stdout_color_sink_st")]
-    public static readonly Type UnlockedColouredOutputSink = typeof(ColouredOutputSink);
+    public static readonly Type UnlockedColoredOutputSink = typeof(ColoredOutputSink);
 
     [Py("stderr_color_sink_st")]
-    public static readonly Type UnlockedColouredErrorSink = typeof(ColouredErrorSink);
+    public static readonly Type UnlockedColoredErrorSink = typeof(ColoredErrorSink);
 
     [Py("basic_file_sink_st")]
     public static readonly Type UnlockedFileSink = typeof(BasicFileSink);
@@ -55,40 +55,40 @@ public static partial class XLogModule
     [Py(Doc = "Return an existing logger or default logger if a logger with such name doesn't exist.")]
     public static Logger? Prefer(string name) => LogRegistry.FindOrDefault(name);
 
-    [Py(Doc = "The logger that the functions of this module write to.")]
+    [Py(Doc = "Returns the default logger, which the functions of this module use.")]
     public static Logger? DefaultLogger() => LogRegistry.Default;
 
-    [Py(Doc = "Sets the logger that the functions of this module write to.")]
+    [Py(Doc = "Sets the default logger, which the functions of this module use.")]
     public static void SetDefaultLogger(Logger? logger) => LogRegistry.Default = logger;
 
-    [Py(Doc = "Makes a logger known by its name.")]
+    [Py(Doc = "Registers a logger by its name.")]
     public static void RegisterLogger(Logger logger)
     {
         if (!LogRegistry.Register(logger))
             throw PyError.RuntimeError($"logger with name '{logger.Name}' already exists");
     }
 
-    [Py(Doc = "Gives a logger the level and pattern that all have, and makes it known by its name.")]
+    [Py(Doc = "Applies the shared level and pattern to a logger and registers it by its name.")]
     public static void InitializeLogger(Logger logger) => LogRegistry.Initialize(logger);
 
-    [Py(Doc = "The least level that is written.")]
+    [Py(Doc = "Returns the lowest level that is written.")]
     public static Level GetLevel() => LogRegistry.Level;
 
-    [Py(Doc = "Sets the least level that all loggers write.")]
+    [Py(Doc = "Sets the lowest level that all loggers write.")]
     public static void SetLevel(Level level) => LogRegistry.Level = level;
 
-    [Py(Doc = "Whether records of a level are written.")]
+    [Py(Doc = "Returns whether records of a level are written.")]
     public static bool ShouldLog(Level level) => Ambrix.XLog.ShouldLog(level);
 
-    [Py(Doc = "Sets the form of the lines of all loggers.")]
+    [Py(Doc = "Sets the pattern of the lines of all loggers.")]
     public static void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local) =>
         LogRegistry.SetPattern(pattern, timeType);
 
-    [Py(Doc = "Has all loggers flush after records of this level or above.")]
+    [Py(Doc = "Sets the lowest level whose records all loggers flush immediately.")]
     public static void FlushOn(Level level) => LogRegistry.FlushOn(level);
 
     /// <param name="interval">The interval in seconds, or a <c>timedelta</c>.</param>
-    [Py(Doc = "Has all loggers flush again and again.")]
+    [Py(Doc = "Flushes all loggers at an interval.")]
     public static void FlushEvery(PyObject interval)
     {
         using (interval)
@@ -100,7 +100,7 @@ public static partial class XLogModule
         }
     }
 
-    [Py(Doc = "Sets how many records may wait for how many threads that write them.")]
+    [Py(Doc = "Sets the number of threads that write records, and the maximum number of queued records.")]
     public static void InitThreadPool(int qSize, int threadCount) => LogRegistry.InitThreadPool(qSize, threadCount);
 
     /// <param name="onThreadStart">
@@ -117,19 +117,19 @@ public static partial class XLogModule
             onThreadStart.TryCall();
     }
 
-    [Py(Doc = "The threads that write for asynchronous loggers.")]
+    [Py(Doc = "Returns the threads that write the records of asynchronous loggers.")]
     public static WorkerPool? GlobalThreadPool() => LogRegistry.Pool;
 
-    [Py(Doc = "Writes what still waits, and forgets all loggers.")]
+    [Py(Doc = "Writes all queued records and removes all loggers.")]
     public static void Shutdown() => LogRegistry.Shutdown();
 
-    [Py(Doc = "Makes a logger that writes on the caller's thread.")]
+    [Py(Doc = "Creates a logger that writes on the calling thread.")]
     public static Logger Create(string name, Sink singleSink) => LogRegistry.Create(name, singleSink);
 
     [Py]
     public static Logger Create(string name, List<Sink> sinks) => LogRegistry.Create(name, sinks);
 
-    [Py(Doc = "Makes a logger that leaves the writing to other threads.")]
+    [Py(Doc = "Creates a logger whose records are written by other threads.")]
     public static Logger CreateAsync(string name, Sink singleSink, OverflowPolicy overflowPolicy = OverflowPolicy.Block) =>
         LogRegistry.CreateAsync(name, overflowPolicy, singleSink);
 
@@ -140,7 +140,7 @@ public static partial class XLogModule
     /// <summary>
     /// Creates an asynchronous logger that never waits for space in its queue. If the queue is full, the oldest record is lost.
     /// </summary>
-    [Py(Doc = "Makes a logger that leaves the writing to other threads. When too many records wait, the oldest is lost.")]
+    [Py(Doc = "Creates a logger whose records are written by other threads. If the queue is full, the oldest record is lost.")]
     public static Logger CreateAsyncNb(string name, Sink singleSink) =>
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, singleSink);
 
@@ -149,7 +149,7 @@ public static partial class XLogModule
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, sinks);
 
     /// <summary>Writes what scripts print to a logger.</summary>
-    [Py(Doc = "Has a logger write what scripts print.")]
+    [Py(Doc = "Writes the text that scripts print to a logger.")]
     public static void Hook(
         Logger logger,
         bool stdout = false,

@@ -20,16 +20,16 @@ public abstract partial class Timer
     /// <summary>Gets the time at which the timer is due, in nanoseconds of its clock.</summary>
     internal long Expiry { get; private set; }
 
-    [Py(Doc = "Ends the timer. Its manager drops it when it would have been due.")]
+    [Py(Doc = "Stops the timer. The manager removes it at its next scheduled time.")]
     public void Cancel() => repeat = 0;
 
-    [Py(Doc = "When the timer fires next.")]
+    [Py(Doc = "Returns the next scheduled time.")]
     public TimePoint Expire() => new(Duration.FromNanoseconds(Expiry), clock.Kind);
 
     [Py]
     public Duration Interval() => interval;
 
-    [Py(Doc = "The firings left; -1 without end.")]
+    [Py(Doc = "Returns the number of remaining calls, or -1 if there is no limit.")]
     public int Repeat() => repeat;
 
     [Py]

@@ -20,7 +20,7 @@ public abstract partial class TimerManager : IDisposable
     /// The timers that are being processed by <see cref="Tick"/>. The list works as a stack, because a handler can call the
     /// method again.
     /// </summary>
-    readonly List<Entry> due = [];
+    readonly List<Entry> dueTimers = [];
 
     private protected TimerManager(Clock? clock)
     {
@@ -47,14 +47,16 @@ public abstract partial class TimerManager : IDisposable
     [Py("clock")]
     public Clock GetClock() => clock.Value;
 
-    [Py(Doc = "The number of timers held.")]
-    public int Size() => pendingTimers.Count + due.Count;
+    [Py(Doc = "Returns the number of timers.")]
+    public int Size() => pendingTimers.Count + dueTimers.Count;
 
-    [Py(Doc = "For each interval in milliseconds, the number of timers that have it.")]
+    [Py(Doc = "Returns the number of timers for each interval in milliseconds.")]
     public Dictionary<long, int> Stat() =>
         AllEntries.CountBy(entry => entry.Timer.Interval().ConvertTo(Unit.Milliseconds, Rounding.Floor).Count()).ToDictionary();
 
-    [Py(Doc = "A timer that fires at the start and after each interval (milliseconds or a duration). -1 repeats without end.")]
+    [Py(
+        Doc = "Adds a timer that fires at the start time and after each interval (milliseconds or a duration). Repeat -1 means no limit."
+    )]
     public Timer AddTimer(AnyTimePoint start, AnyDuration interval, PyFunction handler, int repeat = -1) =>
         Add(start.GetTimeSinceEpoch(clock.Value.Kind).ToNanoseconds(), interval, handler, repeat);
 
@@ -62,25 +64,25 @@ public abstract partial class TimerManager : IDisposable
     public Timer AddTimer(AnyDuration interval, PyFunction handler, int repeat = -1) =>
         Add(Recurrence.AddClamped(clock.Value.ReadNanoseconds(), interval.ToNanoseconds()), interval, handler, repeat);
 
-    [Py(Doc = "Fires the timers that are due.")]
+    [Py(Doc = "Calls the handlers of all timers whose time has come.")]
     public void Tick()
     {
-        int first = due.Count;
+        int first = dueTimers.Count;
         long now = clock.Value.ReadNanoseconds();
         while (pendingTimers.TakeDue(now) is { } entry)
-            due.Add(entry);
-        int end = due.Count;
+            dueTimers.Add(entry);
+        int end = dueTimers.Count;
         try
         {
             for (int i = first; i < end; i++)
-                due[i].Timer.Fire();
+                dueTimers[i].Timer.Fire();
         }
         finally
         {
             // An exception of a handler ends this call. The remaining timers are still due in the next call.
             for (int i = first; i < end; i++)
-                RescheduleOrRelease(due[i]);
-            due.RemoveRange(first, end - first);
+                RescheduleOrRelease(dueTimers[i]);
+            dueTimers.RemoveRange(first, end - first);
         }
     }
 
@@ -94,7 +96,7 @@ public abstract partial class TimerManager : IDisposable
 
     private protected abstract Timer Create(long start, Duration interval, PyFunction handler, int repeat);
 
-    IEnumerable<Entry> AllEntries => pendingTimers.Concat(due);
+    IEnumerable<Entry> AllEntries => pendingTimers.Concat(dueTimers);
 
     Timer Add(long start, Duration interval, PyFunction handler, int repeat)
     {

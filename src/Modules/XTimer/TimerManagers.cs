@@ -3,7 +3,7 @@ using Modules.Chrono;
 
 namespace Modules.XTimer;
 
-[PyType("xtimer.sys_timer_mgr", Doc = "Timers on the system clock.")]
+[PyType("xtimer.sys_timer_mgr", Doc = "Manages timers on the system clock.")]
 public sealed partial class SystemTimerManager : TimerManager
 {
     [Py]
@@ -18,7 +18,7 @@ public sealed partial class SystemTimerManager : TimerManager
         new SystemTimer(GetClock(), start, interval, handler, repeat);
 }
 
-[PyType("xtimer.mutable_sys_timer_mgr", Doc = "Timers on a system clock that scripts set.")]
+[PyType("xtimer.mutable_sys_timer_mgr", Doc = "Manages timers on a system clock that scripts can set.")]
 public sealed partial class MutableSystemTimerManager : TimerManager
 {
     [Py]
@@ -33,7 +33,7 @@ public sealed partial class MutableSystemTimerManager : TimerManager
         new MutableSystemTimer(GetClock(), start, interval, handler, repeat);
 }
 
-[PyType("xtimer.steady_timer_mgr", Doc = "Timers on the steady clock.")]
+[PyType("xtimer.steady_timer_mgr", Doc = "Manages timers on the steady clock.")]
 public sealed partial class SteadyTimerManager : TimerManager
 {
     [Py]
@@ -48,7 +48,7 @@ public sealed partial class SteadyTimerManager : TimerManager
         new SteadyTimer(GetClock(), start, interval, handler, repeat);
 }
 
-[PyType("xtimer.rel_steady_timer_mgr", Doc = "Timers on the steady time since a start.")]
+[PyType("xtimer.rel_steady_timer_mgr", Doc = "Manages timers on a relative steady clock.")]
 public sealed partial class RelativeSteadyTimerManager : TimerManager
 {
     [Py]
@@ -63,7 +63,7 @@ public sealed partial class RelativeSteadyTimerManager : TimerManager
         new RelativeSteadyTimer(GetClock(), start, interval, handler, repeat);
 }
 
-[PyType("xtimer.manual_steady_timer_mgr", Doc = "Timers on a clock that moves only when it is set.")]
+[PyType("xtimer.manual_steady_timer_mgr", Doc = "Manages timers on a clock that advances only when it is set.")]
 public sealed partial class ManualSteadyTimerManager : TimerManager
 {
     [Py]

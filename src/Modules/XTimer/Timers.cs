@@ -10,7 +10,7 @@ public sealed partial class SystemTimer : Timer
         : base(clock, expiry, interval, handler, repeat) { }
 }
 
-[PyType("xtimer.mutable_sys_timer", Doc = "A timer on a system clock that scripts set.")]
+[PyType("xtimer.mutable_sys_timer", Doc = "A timer on a system clock that scripts can set.")]
 public sealed partial class MutableSystemTimer : Timer
 {
     internal MutableSystemTimer(Clock clock, long expiry, Duration interval, PyFunction handler, int repeat)
@@ -24,14 +24,14 @@ public sealed partial class SteadyTimer : Timer
         : base(clock, expiry, interval, handler, repeat) { }
 }
 
-[PyType("xtimer.rel_steady_timer", Doc = "A timer on the steady time since a start.")]
+[PyType("xtimer.rel_steady_timer", Doc = "A timer on a relative steady clock.")]
 public sealed partial class RelativeSteadyTimer : Timer
 {
     internal RelativeSteadyTimer(Clock clock, long expiry, Duration interval, PyFunction handler, int repeat)
         : base(clock, expiry, interval, handler, repeat) { }
 }
 
-[PyType("xtimer.manual_steady_timer", Doc = "A timer on a clock that moves only when it is set.")]
+[PyType("xtimer.manual_steady_timer", Doc = "A timer on a clock that advances only when it is set.")]
 public sealed partial class ManualSteadyTimer : Timer
 {
     internal ManualSteadyTimer(Clock clock, long expiry, Duration interval, PyFunction handler, int repeat)

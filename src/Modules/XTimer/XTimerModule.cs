@@ -3,10 +3,10 @@ using Modules.Chrono;
 
 namespace Modules.XTimer;
 
-[PyModule("xtimer", Doc = "Timers that fire when the script says so, on any clock.", Naming = PyNaming.SnakeCase)]
+[PyModule("xtimer", Doc = "Timers that run only when a script calls tick, on any clock.", Naming = PyNaming.SnakeCase)]
 public static partial class XTimerModule
 {
-    [Py(Doc = "The manager that was last made on this clock; a new one if there is none.")]
+    [Py(Doc = "Returns the timer manager of a clock, and creates it if necessary.")]
     public static TimerManager GetTimerMgr(Clock? clock) => TimerManager.GetOrCreate(clock ?? throw new InvalidClock());
 }
 

@@ -57,12 +57,12 @@ public static class ScriptModules
     /// </summary>
     internal static ProxyClass? Find(Type type)
     {
-        if (classCache.TryGetValue(type, out ProxyClass? found))
-            return found;
-        for (Type? current = type; current is not null && found is null; current = current.BaseType)
-            found = Find(current.Namespace is null ? current.Name : $"{current.Namespace}.{current.Name}");
-        classCache.Add(type, found);
-        return found;
+        if (classCache.TryGetValue(type, out ProxyClass? proxyClass))
+            return proxyClass;
+        for (Type? current = type; current is not null && proxyClass is null; current = current.BaseType)
+            proxyClass = Find(current.Namespace is null ? current.Name : $"{current.Namespace}.{current.Name}");
+        classCache.Add(type, proxyClass);
+        return proxyClass;
     }
 
     static ProxyClass? Find(string name) =>

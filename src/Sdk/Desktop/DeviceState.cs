@@ -19,7 +19,7 @@ sealed class DeviceState : PlatformService
     /// <summary>
     /// The power state, cached because reading a laptop's battery takes milliseconds and scripts may query it in every frame.
     /// </summary>
-    static readonly CachedValue<(bool Charges, double Level)> powerState = new(ReadPower);
+    static readonly CachedValue<(bool IsCharging, double Level)> powerState = new(ReadPower);
 
     double screenBrightness = 1.0;
     double windowBrightness = 1.0;
@@ -27,13 +27,13 @@ sealed class DeviceState : PlatformService
     CancellationTokenSource? headsetWatch;
 
     [Answers("isCharging")]
-    JsonNode IsCharging() => powerState.Value.Charges;
+    JsonNode IsCharging() => powerState.Value.IsCharging;
 
     [Answers("getBatteryLevel")]
     JsonNode GetBatteryLevel() => powerState.Value.Level;
 
     [Answers("batteryRegisterReceiver", Event = "batteryRegisterResult")]
-    JsonObject WatchBattery() => StartWatching(ref batteryWatch, "batteryRegisterResult", () => ReadPower().Charges);
+    JsonObject WatchBattery() => StartWatching(ref batteryWatch, "batteryRegisterResult", () => ReadPower().IsCharging);
 
     [Answers("batteryUnregisterReciver", IsQueued = true)]
     void StopWatchingBattery() => batteryWatch?.Cancel();
@@ -65,7 +65,7 @@ sealed class DeviceState : PlatformService
     [Answers("getCurrentWindowBrightness")]
     JsonNode WindowBrightness() => windowBrightness;
 
-    static unsafe (bool Charges, double Level) ReadPower()
+    static unsafe (bool IsCharging, double Level) ReadPower()
     {
         int percent;
         SDL.SDL_PowerState state = SDL_GetPowerInfo(null, &percent);

@@ -65,11 +65,13 @@ sealed class Permissions : PlatformService
     [Answers("getAllPermissionsStates")]
     JsonNode GetStates()
     {
-        var refused = Platform.Profile.Data.refusedPermissions;
+        var disabledPermissions = Platform.Profile.Data.refusedPermissions;
         return Json.Serialize(
             new JsonObject(
                 Enum.GetValues<QSDKPermissionTypeKey>()
-                    .Select(key => KeyValuePair.Create($"{(int)key}", (JsonNode?)(refused.Contains((int)key) ? 0 : 1)))
+                    .Select(key =>
+                        KeyValuePair.Create($"{(int)key}", (JsonNode?)(disabledPermissions.Contains((int)key) ? 0 : 1))
+                    )
             )
         );
     }

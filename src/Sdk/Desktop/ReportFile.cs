@@ -21,7 +21,7 @@ sealed class ReportFile(string directory, int maxSize = 1 << 20)
     readonly Lock writeLock = new();
 
     /// <summary>The offset and the count of each line that this run has written.</summary>
-    readonly Dictionary<string, (long Place, int Count)> lines = [];
+    readonly Dictionary<string, (long Offset, int Count)> lines = [];
     SafeFileHandle? file;
     FileStream? lockFile;
     string path = "";
@@ -74,7 +74,7 @@ sealed class ReportFile(string directory, int maxSize = 1 << 20)
         {
             line.Count += count;
             lines[key] = line;
-            RandomAccess.Write(file, Encoding.ASCII.GetBytes(FormatLineStart(line.Count, now)), line.Place);
+            RandomAccess.Write(file, Encoding.ASCII.GetBytes(FormatLineStart(line.Count, now)), line.Offset);
             return false;
         }
         byte[] bytes = Encoding.UTF8.GetBytes($"{FormatLineStart(count, now)}\"first\":\"{now}\",{key}");

@@ -80,7 +80,7 @@ public class VAzavizTests
         RunWithLog(messages =>
         {
             VAzaviz.PyRunFile("print('half')\n\0\nprint('whole')"u8.ToArray(), "boot.py");
-            Assert.Equal("ValueError: boot.py has zeros in it: it may be damaged\n\n", Assert.Single(messages));
+            Assert.Equal("ValueError: boot.py contains null characters and may be damaged\n\n", Assert.Single(messages));
         });
 
     /// <summary>

@@ -7,7 +7,7 @@ namespace Interpreter.Tests.Sample;
 public partial class Door : IDisposable
 {
     public static int DisposedCount;
-    static PyStrongRef<Door>? held;
+    static PyStrongRef<Door>? strongReference;
     static PyWeakRef<Door> watched;
     static Door? last;
 
@@ -47,7 +47,7 @@ public partial class Door : IDisposable
     public static string Sound() => "knock";
 
     [Py]
-    public void Hold() => held = new(this);
+    public void Hold() => strongReference = new(this);
 
     [Py]
     public void Watch() => watched = new(this);
@@ -58,8 +58,8 @@ public partial class Door : IDisposable
     [Py]
     public static void Release()
     {
-        held?.Dispose();
-        held = null;
+        strongReference?.Dispose();
+        strongReference = null;
     }
 
     /// <summary>The door that was opened last. Only C# code references it.</summary>
@@ -106,7 +106,7 @@ public sealed partial class Gate : Door
 {
     readonly List<PyObject> passed = [];
     PyObject? first;
-    Guests? others;
+    Guests? guests;
 
     [Py]
     public Gate(int width, bool locked = false)
@@ -119,7 +119,7 @@ public sealed partial class Gate : Door
     public void Pass(PyObject guest)
     {
         PyObject.Replace(ref first, new(guest.Ref));
-        others ??= new(new(guest.Ref));
+        guests ??= new(new(guest.Ref));
         passed.Add(guest);
     }
 

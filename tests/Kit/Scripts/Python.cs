@@ -22,7 +22,7 @@ public static class Python
     public static void Run(Action body)
     {
         ExceptionDispatchInfo? error = null;
-        using var done = new ManualResetEventSlim();
+        using var completion = new ManualResetEventSlim();
         workItems.Add(() =>
         {
             try
@@ -33,9 +33,9 @@ public static class Python
             {
                 error = ExceptionDispatchInfo.Capture(e);
             }
-            done.Set();
+            completion.Set();
         });
-        done.Wait();
+        completion.Wait();
         error?.Throw();
     }
 

@@ -86,15 +86,15 @@ public sealed class UdpTests
         var accepted = new List<Conn>();
         var server = new UdpServer(loop);
         server.Open(new(IPAddress.Loopback, 0), (_, conn) => accepted.Add(conn));
-        using var known = new UdpClient("127.0.0.1", server.LocalEndpoint().Port);
-        known.Send("first"u8);
+        using var knownClient = new UdpClient("127.0.0.1", server.LocalEndpoint().Port);
+        knownClient.Send("first"u8);
         loop.RunUntil(() => accepted.Count == 1);
         for (int i = 0; i < 100; i++)
         {
             using var unknown = new UdpClient("127.0.0.1", server.LocalEndpoint().Port);
             unknown.Send("x"u8);
         }
-        known.Send("second"u8);
+        knownClient.Send("second"u8);
         ErrorCode error = default;
         while (accepted[0].SyncRecv(ref error).ToString() != "second")
             Assert.False(error.Failed);

@@ -54,8 +54,8 @@ public class KcpTests
     public void DataArrivesOnceAndInOrder(int lossPercent, bool congestionControl)
     {
         var random = new Random(lossPercent);
-        var toServer = new List<(long At, byte[] Datagram)>();
-        var toClient = new List<(long At, byte[] Datagram)>();
+        var toServer = new List<(long ArrivalTime, byte[] Datagram)>();
+        var toClient = new List<(long ArrivalTime, byte[] Datagram)>();
         long now = 0;
         // Datagrams are lost, duplicated, delayed by up to 40 ms, and sometimes forged.
         void Transmit(List<(long, byte[])> channel, byte[] datagram)
@@ -106,13 +106,16 @@ public class KcpTests
         Assert.Equal(downloadData, receivedByClient.Unread);
     }
 
-    static List<byte[]> TakeDelivered(List<(long At, byte[] Datagram)> channel, long now)
+    static List<byte[]> TakeDelivered(List<(long ArrivalTime, byte[] Datagram)> channel, long now)
     {
         List<byte[]> delivered =
         [
-            .. channel.Where(sent => sent.At <= now).OrderBy(sent => sent.At).Select(sent => sent.Datagram),
+            .. channel
+                .Where(packet => packet.ArrivalTime <= now)
+                .OrderBy(packet => packet.ArrivalTime)
+                .Select(packet => packet.Datagram),
         ];
-        channel.RemoveAll(sent => sent.At <= now);
+        channel.RemoveAll(packet => packet.ArrivalTime <= now);
         return delivered;
     }
 

@@ -80,7 +80,7 @@ public class SurfaceTests
                 for (int k = 1; k < 50; k++)
                 {
                     var position = Vector3.Lerp(a, b, k / 50f);
-                    AssertNear(position, surface.MoveAlong(polygon, center, position, QueryFilter.Any).Place, "on a line");
+                    AssertNear(position, surface.MoveAlong(polygon, center, position, QueryFilter.Any).Position, "on a line");
                 }
             }
         }

@@ -9,7 +9,7 @@ public class TilePathTests
     [Fact]
     public void PathsHaveMinimumCost()
     {
-        int reachedGoals = 0;
+        int reachedGoalCount = 0;
         for (int seed = 0; seed < 500; seed++)
         {
             var random = new System.Random(seed);
@@ -55,8 +55,8 @@ public class TilePathTests
                 (lastX, lastZ) = (x, z);
             }
             Assert.Equal(cheapest ?? costs[(lastX, lastZ)], pathCost);
-            reachedGoals += cheapest > 0 ? 1 : 0;
+            reachedGoalCount += cheapest > 0 ? 1 : 0;
         }
-        Assert.True(reachedGoals > 100, $"Only {reachedGoals} goals were reached.");
+        Assert.True(reachedGoalCount > 100, $"Only {reachedGoalCount} goals were reached.");
     }
 }

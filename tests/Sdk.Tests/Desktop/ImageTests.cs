@@ -177,7 +177,7 @@ public sealed class ImageTests : PlatformTest
         foreach (string name in new[] { "view.png", "view 2.png" })
         {
             Assert.Equal((0, ShareSource.SaveImage), Share(new SaveImageShare.Image(path, "")));
-            Assert.Equal(File.ReadAllBytes(path), File.ReadAllBytes(Path.Combine(TestDesktop.Pictures, name)));
+            Assert.Equal(File.ReadAllBytes(path), File.ReadAllBytes(Path.Combine(TestDesktop.PicturesDirectory, name)));
         }
         Assert.Equal((ErrorCode.ShareAppNotInstalled, ShareSource.Panel), Share(new LineShare.Text("Look")));
         Assert.Equal((ErrorCode.ShareInvalidContent, ShareSource.Panel), Share(new SystemShare.Text("")));

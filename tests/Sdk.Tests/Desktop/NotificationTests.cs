@@ -63,12 +63,12 @@ public sealed class NotificationTests : PlatformTest
         "2026-12-30 16:00",
         "2027-01-30 08:00, 2027-05-29 08:00, 2027-07-31 08:00"
     )]
-    public void NotificationTimesFollowCalendar(string rhythm, string rule, string now, string expected)
+    public void NotificationTimesFollowCalendar(string scheduleType, string rule, string now, string expected)
     {
         int[] values = [.. rule.Split('-', ' ', ':').Select(int.Parse)];
         var notification = new ScheduledNotification
         {
-            rhythm = Enum.Parse<ScheduleType>(rhythm),
+            rhythm = Enum.Parse<ScheduleType>(scheduleType),
             year = values[0],
             month = values[1],
             day = values[2],
@@ -124,11 +124,11 @@ public sealed class NotificationTests : PlatformTest
         Assert.False(push.AreNotificationEnabled());
         Assert.Equal(ErrorCode.PushUnsupportedError, Schedule("a", 5).Error);
         long now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-        ScheduledNotification CreateOverdue(string name, ScheduleType rhythm) =>
+        ScheduledNotification CreateOverdue(string name, ScheduleType scheduleType) =>
             new()
             {
                 identifier = name,
-                rhythm = rhythm,
+                rhythm = scheduleType,
                 timeInterval = 3600,
                 due = now - 1000,
             };

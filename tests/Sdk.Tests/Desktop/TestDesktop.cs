@@ -32,11 +32,11 @@ static class TestDesktop
         CreateProgram("zenity", SelectFileScript);
         SetVariable("PATH", $"{directory}:{Environment.GetEnvironmentVariable("PATH")}");
         SetVariable("DBUS_SESSION_BUS_ADDRESS", address);
-        SetVariable("XDG_PICTURES_DIR", Pictures);
+        SetVariable("XDG_PICTURES_DIR", PicturesDirectory);
         SetVariable("SDL_AUDIO_DRIVER", "dummy"); // with a silent microphone
     }
 
-    public static string Pictures { get; } = Path.Combine(directory, "Pictures");
+    public static string PicturesDirectory { get; } = Path.Combine(directory, "Pictures");
 
     /// <summary>Runs the static constructor. Call this method before any other access to the desktop.</summary>
     public static void Prepare() { }

@@ -14,7 +14,7 @@ public abstract partial class CalendarValue
     /// </summary>
     private protected abstract long Key { get; }
 
-    [Py(Doc = "Whether there is such a date.")]
+    [Py(Doc = "Returns whether the date exists.")]
     public abstract bool Ok();
 
     /// <summary>Returns the text of the value, even if the value is invalid.</summary>

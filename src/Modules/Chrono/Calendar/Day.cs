@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.day", Doc = "A day of any month.")]
+[PyType("chrono.day", Doc = "A day of the month, in any month.")]
 public sealed partial class Day : CalendarValue
 {
     [Py]
@@ -33,7 +33,7 @@ public sealed partial class Day : CalendarValue
     private protected override string Describe() => Value.ToString("00", CultureInfo.InvariantCulture);
 }
 
-[PyType("chrono.last_spec", Doc = "Stands for the last day, or the last Monday and so on, of a month: chrono.last.")]
+[PyType("chrono.last_spec", Doc = "The last day or weekday of a month: chrono.last.")]
 public sealed partial class LastSpec : CalendarValue
 {
     [Py]

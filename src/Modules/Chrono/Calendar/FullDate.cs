@@ -27,10 +27,10 @@ public abstract partial class FullDate : CalendarValue
 
     private protected abstract long DayKey { get; }
 
-    [Py(Doc = "The year in it.")]
+    [Py(Doc = "Returns the year.")]
     public Year Year() => yearMonth.Year();
 
-    [Py(Doc = "The month in it.")]
+    [Py(Doc = "Returns the month.")]
     public Month Month() => yearMonth.Month();
 
     public override bool Ok() => yearMonth.Ok() && IsDayValid();

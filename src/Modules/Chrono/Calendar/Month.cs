@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.month", Doc = "A month of any year.")]
+[PyType("chrono.month", Doc = "A month, in any year.")]
 public sealed partial class Month : CalendarValue
 {
     [Py]

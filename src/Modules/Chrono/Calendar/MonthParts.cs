@@ -16,10 +16,10 @@ public sealed partial class MonthDay : CalendarValue
 
     private protected override string TypeName => "month_day";
 
-    [Py(Doc = "The month in it.")]
+    [Py(Doc = "Returns the month.")]
     public Month Month() => month;
 
-    [Py(Doc = "The day in it.")]
+    [Py(Doc = "Returns the day of the month.")]
     public Day Day() => day;
 
     /// <summary>Returns whether the day exists in any year. February 29 is valid.</summary>
@@ -41,7 +41,7 @@ public sealed partial class MonthDayLast : CalendarValue
 
     private protected override string TypeName => "month_day_last";
 
-    [Py(Doc = "The month in it.")]
+    [Py(Doc = "Returns the month.")]
     public Month Month() => month;
 
     public override bool Ok() => month.Ok();
@@ -65,10 +65,10 @@ public sealed partial class MonthWeekday : CalendarValue
 
     private protected override bool IsOrdered => false;
 
-    [Py(Doc = "The month in it.")]
+    [Py(Doc = "Returns the month.")]
     public Month Month() => month;
 
-    [Py(Doc = "Which one of which weekday it is.")]
+    [Py(Doc = "Returns the weekday and its position in the month.")]
     public WeekdayIndexed WeekdayIndexed() => weekday;
 
     public override bool Ok() => month.Ok() && weekday.Ok();
@@ -92,10 +92,10 @@ public sealed partial class MonthWeekdayLast : CalendarValue
 
     private protected override bool IsOrdered => false;
 
-    [Py(Doc = "The month in it.")]
+    [Py(Doc = "Returns the month.")]
     public Month Month() => month;
 
-    [Py(Doc = "The weekday whose last one it is.")]
+    [Py(Doc = "Returns the last weekday of the month.")]
     public WeekdayLast WeekdayLast() => weekday;
 
     public override bool Ok() => month.Ok() && weekday.Ok();

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.weekday", Doc = "A day of the week, counted from Sunday, 0. Sunday may also be given as 7.")]
+[PyType("chrono.weekday", Doc = "A day of the week, from 0 for Sunday to 6 for Saturday. 7 is accepted for Sunday, too.")]
 public sealed partial class Weekday : CalendarValue
 {
     [Py]
@@ -52,7 +52,7 @@ public sealed partial class Weekday : CalendarValue
         Ok() ? DateTimeText.GetShortWeekdayName(Value) : Value.ToString(CultureInfo.InvariantCulture);
 }
 
-[PyType("chrono.weekday_indexed", Doc = "The first to fifth of a weekday in a month.")]
+[PyType("chrono.weekday_indexed", Doc = "The first to fifth occurrence of a weekday in a month.")]
 public sealed partial class WeekdayIndexed : CalendarValue
 {
     readonly Weekday weekday;
@@ -68,10 +68,10 @@ public sealed partial class WeekdayIndexed : CalendarValue
 
     private protected override bool IsOrdered => false;
 
-    [Py(Doc = "The weekday in it.")]
+    [Py(Doc = "Returns the weekday.")]
     public Weekday Weekday() => weekday;
 
-    [Py(Doc = "Which one in the month it is, from 1.")]
+    [Py(Doc = "Returns the position in the month, starting at 1.")]
     public int Index() => IndexInMonth;
 
     public override bool Ok() => weekday.Ok() && IndexInMonth is >= 1 and <= 5;
@@ -79,7 +79,7 @@ public sealed partial class WeekdayIndexed : CalendarValue
     private protected override string Describe() => $"{weekday}[{IndexInMonth}]";
 }
 
-[PyType("chrono.weekday_last", Doc = "The last of a weekday in a month.")]
+[PyType("chrono.weekday_last", Doc = "The last occurrence of a weekday in a month.")]
 public sealed partial class WeekdayLast : CalendarValue
 {
     readonly Weekday weekday;
@@ -93,7 +93,7 @@ public sealed partial class WeekdayLast : CalendarValue
 
     private protected override bool IsOrdered => false;
 
-    [Py(Doc = "The weekday in it.")]
+    [Py(Doc = "Returns the weekday.")]
     public Weekday Weekday() => weekday;
 
     public override bool Ok() => weekday.Ok();

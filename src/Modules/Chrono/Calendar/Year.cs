@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.year", Doc = "A year of the civil calendar, which is carried on into the past.")]
+[PyType("chrono.year", Doc = "A year of the Gregorian calendar, which is extended into the past.")]
 public sealed partial class Year : CalendarValue
 {
     const int MaxValue = 32767;
@@ -17,15 +17,15 @@ public sealed partial class Year : CalendarValue
 
     private protected override string TypeName => "year";
 
-    [Py(Doc = "The first year that there is.")]
+    [Py(Doc = "Returns the first supported year.")]
     public static Year Min() => new(-MaxValue);
 
-    [Py(Doc = "The last year that there is.")]
+    [Py(Doc = "Returns the last supported year.")]
     public static Year Max() => new(MaxValue);
 
     public override bool Ok() => Value is >= -MaxValue and <= MaxValue;
 
-    [Py(Doc = "Whether it has 366 days.")]
+    [Py(Doc = "Returns whether the year has 366 days.")]
     public bool IsLeap() => CivilCalendar.IsLeapYear(Value);
 
     [Py]

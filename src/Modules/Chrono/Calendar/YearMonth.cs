@@ -15,10 +15,10 @@ public sealed partial class YearMonth : CalendarValue
 
     private protected override string TypeName => "year_month";
 
-    [Py(Doc = "The year in it.")]
+    [Py(Doc = "Returns the year.")]
     public Year Year() => year;
 
-    [Py(Doc = "The month in it.")]
+    [Py(Doc = "Returns the month.")]
     public Month Month() => month;
 
     public override bool Ok() => year.Ok() && month.Ok();

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.year_month_day", Doc = "A date by its day of the month.")]
+[PyType("chrono.year_month_day", Doc = "A date with a day of the month.")]
 public sealed partial class YearMonthDay : FullDate
 {
     readonly Day day;
@@ -25,7 +25,7 @@ public sealed partial class YearMonthDay : FullDate
 
     private protected override string TypeName => "year_month_day";
 
-    [Py(Doc = "The day in it.")]
+    [Py(Doc = "Returns the day of the month.")]
     public Day Day() => day;
 
     private protected override bool IsDayValid() =>
@@ -39,7 +39,7 @@ public sealed partial class YearMonthDay : FullDate
         string.Create(CultureInfo.InvariantCulture, $"{DateTimeText.FormatYear(Year().Value)}-{Month().Value:00}-{day.Value:00}");
 }
 
-[PyType("chrono.year_month_day_last", Doc = "The last day of a month.")]
+[PyType("chrono.year_month_day_last", Doc = "The last day of a month in a year.")]
 public sealed partial class YearMonthDayLast : FullDate
 {
     [Py]
@@ -50,7 +50,7 @@ public sealed partial class YearMonthDayLast : FullDate
 
     private protected override string TypeName => "year_month_day_last";
 
-    [Py(Doc = "The day in it.")]
+    [Py(Doc = "Returns the day of the month.")]
     public Day Day() => new(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
 
     private protected override bool IsDayValid() => true;

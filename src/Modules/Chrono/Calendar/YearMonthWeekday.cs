@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.year_month_weekday", Doc = "The first to fifth of a weekday in a month.")]
+[PyType("chrono.year_month_weekday", Doc = "The first to fifth occurrence of a weekday in a month of a year.")]
 public sealed partial class YearMonthWeekday : FullDate
 {
     readonly WeekdayIndexed weekday;
@@ -22,13 +22,13 @@ public sealed partial class YearMonthWeekday : FullDate
 
     private protected override bool IsOrdered => false;
 
-    [Py(Doc = "The weekday in it.")]
+    [Py(Doc = "Returns the weekday.")]
     public Weekday Weekday() => weekday.Weekday();
 
-    [Py(Doc = "Which one in the month it is, from 1.")]
+    [Py(Doc = "Returns the position in the month, starting at 1.")]
     public int Index() => weekday.IndexInMonth;
 
-    [Py(Doc = "The weekday, and which one in the month it is.")]
+    [Py(Doc = "Returns the weekday and its position in the month.")]
     public WeekdayIndexed WeekdayIndexed() => weekday;
 
     int DayOfMonth
@@ -50,7 +50,7 @@ public sealed partial class YearMonthWeekday : FullDate
     private protected override string Describe() => $"{Year()}/{Month()}/{weekday}";
 }
 
-[PyType("chrono.year_month_weekday_last", Doc = "The last of a weekday in a month.")]
+[PyType("chrono.year_month_weekday_last", Doc = "The last occurrence of a weekday in a month of a year.")]
 public sealed partial class YearMonthWeekdayLast : FullDate
 {
     readonly WeekdayLast weekday;
@@ -65,10 +65,10 @@ public sealed partial class YearMonthWeekdayLast : FullDate
 
     private protected override bool IsOrdered => false;
 
-    [Py(Doc = "The weekday in it.")]
+    [Py(Doc = "Returns the weekday.")]
     public Weekday Weekday() => weekday.Weekday();
 
-    [Py(Doc = "The weekday whose last one it is.")]
+    [Py(Doc = "Returns the last weekday of the month.")]
     public WeekdayLast WeekdayLast() => weekday;
 
     private protected override bool IsDayValid() => weekday.Ok();

@@ -14,13 +14,13 @@ public abstract partial class ShiftedClock : Clock
     /// </summary>
     private protected long SourceTime => pauseTime ?? ReadSourceTime();
 
-    [Py(Doc = "What the clock shows.")]
+    [Py(Doc = "Returns the time of the clock.")]
     public TimePoint Now() => Read();
 
-    [Py(Doc = "Stops the clock.")]
+    [Py(Doc = "Pauses the clock.")]
     public void Pause() => pauseTime ??= ReadSourceTime();
 
-    [Py(Doc = "Lets a stopped clock go on from where it stands.")]
+    [Py(Doc = "Resumes a paused clock. It continues from the time at which it was paused.")]
     public void Resume()
     {
         if (pauseTime is { } pauseStart)
@@ -35,7 +35,7 @@ public abstract partial class ShiftedClock : Clock
     private protected void SetShift(long nanoseconds) => shift = nanoseconds;
 }
 
-[PyType("chrono.mutable_system_clock", Doc = "The game's own notion of the civil time. Its readings are system time points.")]
+[PyType("chrono.mutable_system_clock", Doc = "A system clock that the game can set. Its time points are system time points.")]
 public sealed partial class MutableSystemClock : ShiftedClock
 {
     [Py]
@@ -43,16 +43,19 @@ public sealed partial class MutableSystemClock : ShiftedClock
 
     internal override ClockKind Kind => ClockKind.System;
 
-    [Py(Doc = "Sets the time that the clock shows from now on.")]
+    [Py(Doc = "Sets the current time. The clock continues from there.")]
     public void SetNow(AnyTimePoint now) => SetShift(now.GetTimeSinceEpoch(ClockKind.System).ToNanoseconds() - SourceTime);
 
-    [Py(Doc = "Lets the clock show the system's time and this much more.")]
+    [Py(Doc = "Sets the difference to the system time.")]
     public void SetOffset(AnyDuration offset) => SetShift(offset.ToNanoseconds());
 
     private protected override long ReadSourceTime() => SystemClock.Nanoseconds;
 }
 
-[PyType("chrono.relative_steady_clock", Doc = "Steady time since a start: the clock's making, or what set_rel says.")]
+[PyType(
+    "chrono.relative_steady_clock",
+    Doc = "A steady clock that starts at 0 when it is created, or at the time that set_rel sets."
+)]
 public sealed partial class RelativeSteadyClock : ShiftedClock
 {
     [Py]
@@ -60,13 +63,13 @@ public sealed partial class RelativeSteadyClock : ShiftedClock
 
     internal override ClockKind Kind => ClockKind.RelativeSteady;
 
-    [Py(Doc = "Sets the point of the steady clock from which this one counts.")]
+    [Py(Doc = "Sets the time of the steady clock at which this clock is 0.")]
     public void SetRel(AnyTimePoint start) => SetShift(-start.GetTimeSinceEpoch(ClockKind.Steady).ToNanoseconds());
 
     private protected override long ReadSourceTime() => SteadyClock.Nanoseconds;
 }
 
-[PyType("chrono.manual_steady_clock", Doc = "Moves only when it is set. It starts at 0.")]
+[PyType("chrono.manual_steady_clock", Doc = "A clock that advances only when it is set. It starts at 0.")]
 public sealed partial class ManualSteadyClock : Clock
 {
     long now;
@@ -76,10 +79,10 @@ public sealed partial class ManualSteadyClock : Clock
 
     internal override ClockKind Kind => ClockKind.ManualSteady;
 
-    [Py(Doc = "What the clock shows.")]
+    [Py(Doc = "Returns the time of the clock.")]
     public TimePoint Now() => Read();
 
-    [Py(Doc = "Sets what the clock shows until it is set again.")]
+    [Py(Doc = "Sets the time of the clock.")]
     public void SetNow(AnyTimePoint now) => this.now = now.GetTimeSinceEpoch(ClockKind.ManualSteady).ToNanoseconds();
 
     internal override long ReadNanoseconds() => now;

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.steady_clock", Doc = "Goes forward at an even pace, whatever happens to the system's time.")]
+[PyType("chrono.steady_clock", Doc = "A clock that always runs forward at the same rate, even if the system time is changed.")]
 public sealed partial class SteadyClock : Clock
 {
     static readonly double nanosecondsPerTick = 1e9 / Stopwatch.Frequency;
@@ -16,7 +16,7 @@ public sealed partial class SteadyClock : Clock
 
     internal override ClockKind Kind => ClockKind.Steady;
 
-    [Py(Doc = "The present moment.")]
+    [Py(Doc = "Returns the current time.")]
     public static TimePoint Now() => new(Duration.FromNanoseconds(Nanoseconds), ClockKind.Steady);
 
     internal override long ReadNanoseconds() => Nanoseconds;

@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.system_clock", Doc = "The system's civil time, which people and networks can set.")]
+[PyType("chrono.system_clock", Doc = "The system clock, which users and network services can set.")]
 public sealed partial class SystemClock : Clock
 {
     [Py]
@@ -13,7 +13,7 @@ public sealed partial class SystemClock : Clock
 
     internal override ClockKind Kind => ClockKind.System;
 
-    [Py(Doc = "The present moment.")]
+    [Py(Doc = "Returns the current time.")]
     public static TimePoint Now() => new(Duration.FromNanoseconds(Nanoseconds), ClockKind.System);
 
     internal override long ReadNanoseconds() => Nanoseconds;

@@ -11,7 +11,7 @@ namespace Modules.Chrono;
 public sealed partial class CastFailed(string message) : InvalidCastException(message);
 
 /// <summary>
-/// The parameter type of a last overload that accepts every value that the other overloads do not accept, and reports the error.
+/// The parameter type of fallback overloads, which accept all values that no other overload accepts and throw an exception.
 /// </summary>
 public readonly record struct UnsupportedValue;
 

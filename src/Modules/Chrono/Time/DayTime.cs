@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.hh_mm_ss", Doc = "A duration in hours, minutes, seconds and what is left.")]
+[PyType("chrono.hh_mm_ss", Doc = "A duration in hours, minutes, seconds and a fraction of a second.")]
 public sealed partial class DayTime
 {
     readonly Duration duration;
@@ -13,23 +13,23 @@ public sealed partial class DayTime
 
     Duration AbsoluteDuration => IsNegative() ? -duration : duration;
 
-    [Py(Doc = "Whether it is less than nothing.")]
+    [Py(Doc = "Returns whether the duration is negative.")]
     public bool IsNegative() => duration < default(Duration);
 
-    [Py(Doc = "The whole hours.")]
+    [Py(Doc = "Returns the number of whole hours.")]
     public Duration Hours() => AbsoluteDuration.ConvertTo(Unit.Hours, Rounding.Floor);
 
-    [Py(Doc = "The whole minutes beyond the hours.")]
+    [Py(Doc = "Returns the number of whole minutes after the hours.")]
     public Duration Minutes() => (AbsoluteDuration % new Duration(1, Unit.Hours)).ConvertTo(Unit.Minutes, Rounding.Floor);
 
-    [Py(Doc = "The whole seconds beyond the minutes.")]
+    [Py(Doc = "Returns the number of whole seconds after the minutes.")]
     public Duration Seconds() => (AbsoluteDuration % new Duration(1, Unit.Minutes)).ConvertTo(Unit.Seconds, Rounding.Floor);
 
     /// <summary>Returns the fraction of a second, in the unit of the duration.</summary>
-    [Py(Doc = "What is left beyond the seconds.")]
+    [Py(Doc = "Returns the fraction of a second after the seconds.")]
     public Duration Subseconds() => AbsoluteDuration % new Duration(1, Unit.Seconds);
 
-    [Py(Doc = "All of it as one duration.")]
+    [Py(Doc = "Returns the complete duration.")]
     public Duration ToDuration() => duration;
 
     /// <summary>Returns the seconds with as many decimals as the unit of the duration can represent.</summary>

@@ -4,8 +4,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A span of time: a whole count of a unit. Arithmetic is exact. The unit of a result is the coarsest one in which it is always a
-/// whole count. A result outside the range of the count causes an exception.
+/// A span of time, stored as a whole number of a unit such as seconds. Sums and differences are exact and use a smaller unit if
+/// necessary. A result outside the range of the number causes an exception.
 /// </summary>
 [PyType("chrono.duration")]
 public readonly partial struct Duration : IEquatable<Duration>, IComparable<Duration>
@@ -22,8 +22,8 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     public Duration(long count, Unit unit) => (this.count, Unit) = (count, unit);
 
     /// <summary>
-    /// Creates a duration from a count that may have a fraction. The value is rounded to nanoseconds and gets the coarsest unit
-    /// in which it is a whole count.
+    /// Creates a duration from a number that may have a fraction. The value is rounded to nanoseconds and stored in the largest
+    /// unit in which it is a whole number.
     /// </summary>
     [Py]
     public Duration(double count, Unit unit)
@@ -52,16 +52,16 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
 
     Int128 TotalNanoseconds => (Int128)count * Unit.Length;
 
-    [Py(Doc = "The number of its units.")]
+    [Py(Doc = "Returns the number of units.")]
     public long Count() => count;
 
-    [Py(Doc = "No time at all.")]
+    [Py(Doc = "Returns the duration 0.")]
     public static Duration Zero() => default;
 
-    [Py(Doc = "The least duration.")]
+    [Py(Doc = "Returns the minimum duration.")]
     public static Duration Min() => FromNanoseconds(long.MinValue);
 
-    [Py(Doc = "The longest duration.")]
+    [Py(Doc = "Returns the maximum duration.")]
     public static Duration Max() => FromNanoseconds(long.MaxValue);
 
     /// <summary>Returns the length in nanoseconds, limited to about 292 years.</summary>
@@ -70,17 +70,17 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     /// <summary>Converts the duration to another unit.</summary>
     public Duration ConvertTo(Unit unit, Rounding rounding = Rounding.Exact)
     {
-        var (whole, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);
+        var (quotient, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);
         if (remainder < 0)
-            (whole, remainder) = (whole - 1, remainder + unit.Length);
+            (quotient, remainder) = (quotient - 1, remainder + unit.Length);
         bool roundUp = rounding switch
         {
             Rounding.Exact when remainder != 0 => throw new CastFailed($"{this} is not a whole count of {unit}."),
             Rounding.Ceil => remainder > 0,
-            Rounding.Round => 2 * remainder > unit.Length || (2 * remainder == unit.Length && whole % 2 != 0),
+            Rounding.Round => 2 * remainder > unit.Length || (2 * remainder == unit.Length && quotient % 2 != 0),
             _ => false,
         };
-        return new(checked((long)(roundUp ? whole + 1 : whole)), unit);
+        return new(checked((long)(roundUp ? quotient + 1 : quotient)), unit);
     }
 
     [Py(MismatchMessage = NotDurationMessage)]

@@ -20,11 +20,11 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
     [Py("clock")]
     public Type ClockType => Clock.GetScriptType();
 
-    [Py(Doc = "The time since its clock's zero.")]
+    [Py(Doc = "Returns the time since the epoch of the clock.")]
     public Duration TimeSinceEpoch() => SinceEpoch;
 
     /// <summary>Returns the time since the start of the day.</summary>
-    [Py(Doc = "The time since the day began.")]
+    [Py(Doc = "Returns the time since the start of the day.")]
     public Duration SinceMidnight() => SinceEpoch - SinceEpoch.ConvertTo(Unit.Days, Rounding.Floor);
 
     public TimePoint ConvertTo(Unit unit, Rounding rounding = Rounding.Exact) => new(SinceEpoch.ConvertTo(unit, rounding), Clock);

@@ -38,7 +38,7 @@ public readonly partial struct Unit
 
     Unit(int index) => this.index = index;
 
-    /// <summary>Gets the text that follows the count in the text of a duration.</summary>
+    /// <summary>Gets the suffix of formatted durations, such as "ms".</summary>
     public string Suffix => definitions[index].Suffix;
 
     /// <summary>Gets the length in nanoseconds.</summary>
@@ -58,7 +58,7 @@ public readonly partial struct Unit
     [Py("__call__")]
     public Duration Of(UnsupportedValue value) => new(value);
 
-    /// <summary>Returns the coarsest unit in which whole counts of both units are whole.</summary>
+    /// <summary>Returns the largest unit of which both units are whole multiples.</summary>
     public static Unit GetCommonUnit(Unit a, Unit b)
     {
         int index = Math.Min(a.index, b.index);

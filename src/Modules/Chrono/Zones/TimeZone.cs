@@ -4,7 +4,7 @@ using NodaTime.TimeZones;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.time_zone", Doc = "A place's time by the rules of the time-zone database: see locate_zone.")]
+[PyType("chrono.time_zone", Doc = "A time zone of the time-zone database; see locate_zone.")]
 public sealed partial class TimeZone : Zone
 {
     readonly DateTimeZone zone;
@@ -49,7 +49,7 @@ public sealed partial class TimeZone : Zone
     public override string ToString() => DateTimeText.FormatRepr("time_zone", Name());
 }
 
-[PyType("chrono.offset_zone", Doc = "A fixed distance from UTC.")]
+[PyType("chrono.offset_zone", Doc = "A time zone with a fixed offset from UTC.")]
 public sealed partial class OffsetZone : Zone
 {
     readonly ZonePeriod period;

@@ -6,10 +6,10 @@ namespace Modules.Chrono;
 [PyType("chrono._zone")]
 public abstract partial class Zone
 {
-    [Py(Doc = "The zone's name.")]
+    [Py(Doc = "Returns the name of the zone.")]
     public abstract string Name();
 
-    [Py(Doc = "The local time at a system time.")]
+    [Py(Doc = "Converts a system time to the local time.")]
     public TimePoint ToLocal(AnyTimePoint systemTime)
     {
         Duration time = systemTime.GetTimeSinceEpoch(ClockKind.System);
@@ -18,8 +18,8 @@ public abstract partial class Zone
 
     [Py(
         Doc = """
-            The system time at a local time. Where clocks are put forward or back, some local times never come and some come
-            twice: choose says which to take, and without it they raise.
+            Converts a local time to the system time. When clocks are put forward or back, some local times are skipped and some
+            occur twice: choose selects one of the possible times. Without it, such a local time causes an exception.
             """
     )]
     public TimePoint ToSys(AnyTimePoint localTime, Choose? choose = null)
@@ -42,8 +42,8 @@ public abstract partial class Zone
     internal abstract ZonePeriod GetPeriod(long systemSeconds);
 
     /// <summary>
-    /// Returns the period that contains a local time, twice. If clocks skip or repeat the local time, returns the periods before
-    /// and after the change.
+    /// Returns the periods before and after the clock change that skips or repeats a local time. For all other local times,
+    /// both are the period that contains the time.
     /// </summary>
     private protected abstract (ZonePeriod Early, ZonePeriod Late) GetLocalPeriods(long localSeconds);
 

@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-[PyType("chrono.zoned_time", Doc = "A system time together with the zone in which it is told.")]
+[PyType("chrono.zoned_time", Doc = "A system time with a time zone.")]
 public sealed partial class ZonedTime
 {
     readonly Zone zone;
@@ -56,13 +56,13 @@ public sealed partial class ZonedTime
     [Py]
     public Type ZoneType => zone.GetType();
 
-    [Py(Doc = "The zone.")]
+    [Py(Doc = "Returns the time zone.")]
     public Zone GetTimeZone() => zone;
 
-    [Py(Doc = "The moment, as a time point of the system clock.")]
+    [Py(Doc = "Returns the time as a time point of the system clock.")]
     public TimePoint GetSysTime() => new(systemTime, ClockKind.System);
 
-    [Py(Doc = "What clocks in the zone show at that moment.")]
+    [Py(Doc = "Returns the local time in the zone.")]
     public TimePoint GetLocalTime() => zone.ToLocal(GetSysTime());
 
     [Py("__eq__")]

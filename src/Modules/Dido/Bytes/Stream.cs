@@ -19,10 +19,10 @@ public sealed partial class Stream
     [Py]
     public Stream() { }
 
-    [Py(Doc = "How many bytes it holds.")]
+    [Py(Doc = "Returns the number of bytes.")]
     public long Size() => size;
 
-    [Py(Doc = "Whether it holds nothing.")]
+    [Py(Doc = "Returns whether the stream is empty.")]
     public bool Empty() => size == 0;
 
     /// <summary>Gets the bytes in order, as one slice for each slice that was added.</summary>
@@ -39,7 +39,7 @@ public sealed partial class Stream
         }
     }
 
-    [Py(Doc = "Holds these bytes instead of its own.")]
+    [Py(Doc = "Replaces the content.")]
     public void Set(Slice data)
     {
         Clear();
@@ -65,18 +65,18 @@ public sealed partial class Stream
     }
 
     /// <summary>Adds the bytes of another stream at the end. The other stream keeps its bytes.</summary>
-    [Py(Doc = "Moves another stream's bytes to the end of this one.")]
+    [Py(Doc = "Adds the bytes of another stream at the end.")]
     public void Extand(Stream stream)
     {
         foreach (Slice slice in stream == this ? [.. stream.Slices] : stream.Slices)
             Append(slice);
     }
 
-    [Py(Doc = "Moves another stream's bytes to the end of this one.")]
+    [Py(Doc = "Adds the bytes of another stream at the end.")]
     public void Consume(Stream stream) => Extand(stream);
 
     /// <summary>Returns the first bytes without removing them.</summary>
-    [Py(Doc = "The first bytes, which stay.")]
+    [Py(Doc = "Returns the first bytes without removing them.")]
     public Slice Peek(long count = long.MaxValue)
     {
         int length = ClampCount(count);
@@ -98,13 +98,13 @@ public sealed partial class Stream
         return result;
     }
 
-    [Py(Doc = "The first bytes, which stay.")]
+    [Py(Doc = "Returns the first bytes without removing them.")]
     public Slice Get(long count = long.MaxValue) => Peek(count);
 
     [Py("__bytes__")]
     public Slice ToBytes() => Peek();
 
-    [Py(Doc = "Takes the first bytes out.")]
+    [Py(Doc = "Removes the first bytes and returns them.")]
     public Slice Take(long count = long.MaxValue)
     {
         Slice data = Peek(count);
@@ -113,7 +113,7 @@ public sealed partial class Stream
     }
 
     /// <summary>Removes the first bytes.</summary>
-    [Py(Doc = "Drops the first bytes.")]
+    [Py(Doc = "Removes the first bytes.")]
     public void Ignore(long count = long.MaxValue)
     {
         if (count >= size)

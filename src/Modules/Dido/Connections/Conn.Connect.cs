@@ -15,7 +15,7 @@ public abstract partial class Conn
     /// <summary>Keeps the connection alive until the connect has succeeded or failed.</summary>
     PyObject? connectReference;
 
-    [Py(Doc = "Connects, and then calls the function.")]
+    [Py(Doc = "Connects and then calls the function with the result.")]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
         if (TryBeginConnect(callback))

@@ -48,7 +48,7 @@ public abstract partial class Conn
     /// Sets the handler for received bytes and for the error that ends the connection. The bytes are valid only during the call:
     /// the next read overwrites them.
     /// </summary>
-    [Py(Doc = "Sets what is called with the bytes that arrive.")]
+    [Py(Doc = "Sets the function that is called with the received bytes.")]
     public void SetRecvHandler(Action<ErrorCode, Slice>? handler)
     {
         Callbacks.Release(receiveHandler);

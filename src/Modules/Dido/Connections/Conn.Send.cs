@@ -28,7 +28,7 @@ public abstract partial class Conn
     bool isNotificationQueued;
 
     /// <summary>Queues the bytes. The callback receives the number of bytes written.</summary>
-    [Py(Doc = "Sends bytes, and then calls the function with their number.")]
+    [Py(Doc = "Sends bytes and then calls the function with the result and the number of bytes sent.")]
     public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
     {
         if (!isOpen || isSending || sendQueue.Count > 0)

@@ -7,7 +7,7 @@ namespace Modules.Dido;
 // Blocking methods, for scripts that do not run the event loop.
 public abstract partial class Conn
 {
-    [Py(Doc = "Connects, and returns when that is done.")]
+    [Py(Doc = "Connects and waits for the result.")]
     public ErrorCode SyncConnect(IPEndPoint endpoint) =>
         status == ConnStatus.Born ? ConnectBlocking([endpoint], default) : ErrorCode.AlreadyOpen;
 
@@ -28,7 +28,7 @@ public abstract partial class Conn
     }
 
     /// <summary>Sends all bytes and returns their number. After an error, the number is smaller.</summary>
-    [Py(Doc = "Sends, and returns how many bytes have gone.")]
+    [Py(Doc = "Sends bytes, waits until they are sent and returns their number.")]
     public long SyncSend(Slice data, ref ErrorCode ec) => SendBlocking(new(data), ref ec);
 
     /// <summary>Sends all bytes of the stream and removes them from the stream.</summary>

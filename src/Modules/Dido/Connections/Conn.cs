@@ -42,24 +42,24 @@ public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
 
-    [Py(Doc = "How far the connection is.")]
+    [Py(Doc = "Returns the status of the connection.")]
     public ConnStatus Status() => status;
 
-    [Py(Doc = "The address of the other side.")]
+    [Py(Doc = "Returns the address of the peer.")]
     public IPEndPoint Remote() => remoteEndPoint ?? new(IPAddress.Any, 0);
 
-    [Py(Doc = "The address of this side.")]
+    [Py(Doc = "Returns the local address.")]
     public IPEndPoint Local() => localEndPoint ?? new(IPAddress.Any, 0);
 
-    [Py(Doc = "The loop that it belongs to.")]
+    [Py(Doc = "Returns the event loop.")]
     public _IOContext Ioc() => loop;
 
     /// <summary>Opens an IPv4 socket.</summary>
-    [Py(Doc = "Makes its socket.")]
+    [Py(Doc = "Opens the socket.")]
     public void Open() => Open(AddressFamily.InterNetwork);
 
     /// <summary>Binds the socket to a local endpoint. Opens the socket first if it is not open.</summary>
-    [Py(Doc = "Gives this side an address.")]
+    [Py(Doc = "Binds the socket to a local address.")]
     public void Bind(IPEndPoint endpoint)
     {
         if (!Open(endpoint.AddressFamily))
@@ -75,7 +75,7 @@ public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
         }
     }
 
-    [Py(Doc = "Ends the connection; whoever waits is told.")]
+    [Py(Doc = "Closes the connection. The callbacks of pending operations receive an error.")]
     public ErrorCode Close()
     {
         if (status == ConnStatus.Connecting)

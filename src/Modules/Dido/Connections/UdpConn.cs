@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-[PyType("dido.asio.udp.Conn", Doc = "A UDP socket with one peer. Each send call is one datagram.")]
+[PyType("dido.asio.udp.Conn", Doc = "A UDP socket with a single peer. Each send call sends one datagram.")]
 public sealed partial class UdpConn : Conn
 {
     [Py]

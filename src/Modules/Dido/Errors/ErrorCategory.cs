@@ -35,7 +35,7 @@ public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
 
     ErrorCategory(int index) => this.index = index;
 
-    [Py(Doc = "The category's name.")]
+    [Py(Doc = "Returns the name of the category.")]
     public string Name() => categories[index].Name;
 
     public string Message(int value) => categories[index].Message(value);

@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>
-/// The result of an operation. The value 0 means success. Functions that return their result through an argument change the
-/// script's object.
+/// The result of an operation. The value 0 means success. Functions with an error-code argument store their result in the
+/// object that the script has passed.
 /// </summary>
 [PyType("dido.ErrorCode")]
 public readonly partial struct ErrorCode
@@ -29,13 +29,13 @@ public readonly partial struct ErrorCode
 
     public bool Failed => value != 0;
 
-    [Py(Doc = "The number of the error; 0 for none.")]
+    [Py(Doc = "Returns the error number, or 0 for a success.")]
     public int Value() => value;
 
-    [Py(Doc = "What the number belongs to.")]
+    [Py(Doc = "Returns the category, which determines the meaning of the number.")]
     public ErrorCategory Category() => category;
 
-    [Py(Doc = "What went wrong, in words.")]
+    [Py(Doc = "Returns a description of the error.")]
     public string Message() => category.Message(value);
 
     [Py("__bool__")]

@@ -56,19 +56,19 @@ public abstract partial class Client : IPyDependent, IDisposable
         set => (field, defaultFields) = (value, null);
     } = true;
 
-    [Py(Doc = "How far its connection is.")]
+    [Py(Doc = "Returns the status of the connection.")]
     public ConnStatus Status() => Conn().Status();
 
-    [Py(Doc = "Its connection.")]
+    [Py(Doc = "Returns the connection.")]
     public Conn Conn() => conn ??= CreateNewConn();
 
-    [Py(Doc = "The number of requests that were sent and not yet answered.")]
+    [Py(Doc = "Returns the number of requests that were sent and have no response yet.")]
     public int Unresponded() => pendingRequests.Count;
 
-    [Py(Doc = "The number of requests whose time is not over.")]
+    [Py(Doc = "Returns the number of pending requests that have not timed out.")]
     public int Unexpired() => unansweredCount;
 
-    [Py(Doc = "Connects to a server, and then calls the function.")]
+    [Py(Doc = "Connects to a server and then calls the function with the result.")]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
         PrepareConn(GetHostField(endpoint.Address.ToString(), endpoint.Port)).Connect(endpoint, callback);
@@ -94,7 +94,7 @@ public abstract partial class Client : IPyDependent, IDisposable
     }
 
     /// <param name="timeout">The maximum time to wait for the response. It is checked once per second.</param>
-    [Py(Doc = "Sends a request, and calls the handler with the answer.")]
+    [Py(Doc = "Sends a request and calls the handler with the response.")]
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
         loop.KeepAlive(handler);
@@ -111,7 +111,7 @@ public abstract partial class Client : IPyDependent, IDisposable
         request.Send(Conn(), defaultFields ??= CreateDefaultFields(), sendCallback);
     }
 
-    [Py(Doc = "Ends the connection; whoever waits is told.")]
+    [Py(Doc = "Closes the connection. The handlers of pending requests receive an error.")]
     public void Close() => Abort(ErrorCode.Aborted);
 
     /// <summary>
@@ -300,7 +300,7 @@ sealed record PendingRequest(bool IsHead, long Deadline, Action<ErrorCode, Respo
     public bool IsAnswered { get; set; }
 }
 
-[PyType("dido.http.Client", Doc = "A keep-alive HTTP client.")]
+[PyType("dido.http.Client", Doc = "An HTTP client that keeps its connection open for further requests.")]
 public sealed partial class HttpClient : Client
 {
     [Py]

@@ -18,7 +18,7 @@ public sealed class Fields
     static readonly SearchValues<byte> lineBreaks = SearchValues.Create("\r\n\0"u8);
     static readonly SearchValues<char> lineBreakCharacters = SearchValues.Create("\r\n\0");
 
-    readonly List<(Field Known, string Name, Slice Value)> entries = new(8);
+    readonly List<(Field Field, string Name, Slice Value)> entries = new(8);
 
     public int Count => entries.Count;
 
@@ -67,11 +67,11 @@ public sealed class Fields
     /// <summary>
     /// Returns whether the value of a field is a comma-separated list that contains a word. The case is ignored.
     /// </summary>
-    public bool ListContains(Field field, ReadOnlySpan<byte> word)
+    public bool ListContains(Field field, ReadOnlySpan<byte> token)
     {
         var value = Get(field).Span;
         foreach (Range range in value.Split((byte)','))
-            if (Ascii.EqualsIgnoreCase(value[range].Trim(" \t"u8), word))
+            if (Ascii.EqualsIgnoreCase(value[range].Trim(" \t"u8), token))
                 return true;
         return false;
     }
@@ -159,7 +159,7 @@ public sealed class Fields
     {
         for (int i = 0; i < entries.Count; i++)
             if (
-                entries[i].Known == field
+                entries[i].Field == field
                 && (field != Field.Unknown || entries[i].Name.Equals(name, StringComparison.OrdinalIgnoreCase))
             )
                 return i;

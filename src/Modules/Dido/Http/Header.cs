@@ -22,21 +22,21 @@ public abstract partial class Header
                 : throw new ArgumentException("Both numbers of an HTTP version must be from 0 to 9.");
     } = (1, 1);
 
-    [Py(Doc = "Sets a field.")]
+    [Py(Doc = "Sets the value of a field.")]
     public void SetField(Field field, Slice value) => Fields.Set(field, value);
 
     [Py]
     public void SetField(string field, Slice value) => Fields.Set(field, value);
 
     /// <summary>Returns the value of a field, or an empty value if the header does not contain the field.</summary>
-    [Py(Doc = "The value of a field; empty when there is none.")]
+    [Py(Doc = "Returns the value of a field, or an empty value if the field does not exist.")]
     public Slice GetField(Field field) => Fields.Get(field);
 
     [Py]
     public Slice GetField(string field) => Fields.Get(field);
 
     /// <summary>Returns the header as it is sent, without the empty line at its end.</summary>
-    [Py(Doc = "The header as it is sent.")]
+    [Py(Doc = "Returns the header as it is sent.")]
     public Slice Dumps()
     {
         var text = new ArrayBufferWriter<byte>();

@@ -7,7 +7,7 @@ namespace Modules.Dido.Http;
 [PyModule("dido.http", Doc = "An HTTP/1.1 client and server.")]
 public static partial class HttpModule
 {
-    [Py(Doc = "The error code for one of the errors of HTTP.")]
+    [Py(Doc = "Returns the error code for an HTTP error.")]
     public static ErrorCode MakeErrorCode(ProtoError value) => HttpErrors.ToErrorCode(value);
 
     [Py]
@@ -16,7 +16,7 @@ public static partial class HttpModule
     [Py]
     public static ErrorCode MakeErrorCode(ClientError value) => HttpErrors.ToErrorCode(value);
 
-    [Py(Doc = "Connects, sends one request, calls the handler once and closes.")]
+    [Py(Doc = "Connects, sends a single request, calls the handler once and closes the connection.")]
     public static void Request(
         IOContext ioc,
         string host,
@@ -34,7 +34,7 @@ public static partial class HttpModule
         AnyDuration timeout
     ) => OneShot.Send(new HttpClient(ioc), endpoint, request, handler, timeout);
 
-    [Py(Doc = "Sends one GET request and calls the handler once.")]
+    [Py(Doc = "Sends a single GET request and calls the handler once.")]
     public static void Get(IOContext ioc, string url, Fields fields, Action<ErrorCode, Response>? handler, AnyDuration timeout) =>
         OneShot.Send(new HttpClient(ioc), url, OneShot.CreateRequest(Verb.Get, url, fields), handler, timeout);
 
@@ -61,7 +61,7 @@ public static partial class HttpModule
         AnyDuration timeout
     ) => OneShot.Send(new HttpClient(ioc), remote, OneShot.CreateRequestTo(Verb.Get, target, null), handler, timeout);
 
-    [Py(Doc = "Sends one POST request and calls the handler once.")]
+    [Py(Doc = "Sends a single POST request and calls the handler once.")]
     public static void Post(
         IOContext ioc,
         string url,

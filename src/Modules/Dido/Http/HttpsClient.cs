@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-[PyType("dido.https.Client", Doc = "A keep-alive HTTP client over TLS.")]
+[PyType("dido.https.Client", Doc = "An HTTPS client that keeps its connection open for further requests.")]
 public sealed partial class HttpsClient : Client
 {
     readonly TlsContext context;

@@ -4,10 +4,10 @@ using Modules.Chrono;
 
 namespace Modules.Dido.Http;
 
-[PyModule("dido.https", Doc = "An HTTP/1.1 client and server over TLS.")]
+[PyModule("dido.https", Doc = "An HTTPS client and server for HTTP/1.1.")]
 public static partial class HttpsModule
 {
-    [Py(Doc = "Connects, sends one request, calls the handler once and closes.")]
+    [Py(Doc = "Connects, sends a single request, calls the handler once and closes the connection.")]
     public static void Request(
         IOContext ioc,
         string host,
@@ -27,7 +27,7 @@ public static partial class HttpsModule
         TlsContext? context = null
     ) => OneShot.Send(new HttpsClient(ioc, context), endpoint, request, handler, timeout);
 
-    [Py(Doc = "Sends one GET request and calls the handler once.")]
+    [Py(Doc = "Sends a single GET request and calls the handler once.")]
     public static void Get(
         IOContext ioc,
         string url,
@@ -67,7 +67,7 @@ public static partial class HttpsModule
         TlsContext? context = null
     ) => OneShot.Send(new HttpsClient(ioc, context), remote, OneShot.CreateRequestTo(Verb.Get, target, null), handler, timeout);
 
-    [Py(Doc = "Sends one POST request and calls the handler once.")]
+    [Py(Doc = "Sends a single POST request and calls the handler once.")]
     public static void Post(
         IOContext ioc,
         string url,

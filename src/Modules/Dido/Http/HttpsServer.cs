@@ -3,7 +3,7 @@ using Modules.Chrono;
 
 namespace Modules.Dido.Http;
 
-[PyType("dido.https.Server", Doc = "An HTTP server over TLS.")]
+[PyType("dido.https.Server", Doc = "An HTTPS server.")]
 public sealed partial class HttpsServer : Server
 {
     static readonly Duration oneSecond = new(1, Unit.Seconds);

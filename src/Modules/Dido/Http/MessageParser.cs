@@ -274,13 +274,13 @@ abstract class MessageParser<T>
         T message = Current!;
         BodyKind kind =
             framing.IsChunked ? BodyKind.Chunked
-            : framing.ContentLength >= 0 ? BodyKind.Sized
+            : framing.ContentLength >= 0 ? BodyKind.FixedLength
             : GetUnspecifiedBodyKind(message, framing.HasTransferCoding);
         if (HasNoBody(message))
             kind = BodyKind.None;
         bool isHttp11 = message.BaseHeader.Version is not ((1, 0) or (0, 9));
         KeepsAlive = kind != BodyKind.UntilEnd && !framing.ClosesConnection && (isHttp11 || framing.KeepsAlive);
-        remainingBodySize = kind == BodyKind.Sized ? framing.ContentLength : 0;
+        remainingBodySize = kind == BodyKind.FixedLength ? framing.ContentLength : 0;
         if (remainingBodySize > BodyLimit.Maximum)
             Fail(ProtoError.User, BodyLimit.CreateException().Message);
         state = kind switch
@@ -359,7 +359,7 @@ abstract class MessageParser<T>
 enum BodyKind
 {
     None,
-    Sized,
+    FixedLength,
     Chunked,
     UntilEnd,
 }

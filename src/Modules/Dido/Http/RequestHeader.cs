@@ -4,7 +4,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-[PyType("dido.http.RequestHeader", Doc = "Method, target, version and fields of an HTTP request.")]
+[PyType("dido.http.RequestHeader", Doc = "The method, target, version and fields of an HTTP request.")]
 public sealed partial class RequestHeader : Header
 {
     [Py]

@@ -3,7 +3,6 @@ using Engine;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Parses HTTP requests.</summary>
 sealed class RequestParser : MessageParser<Request>
 {
     private protected override Request? ReadStartLine(ReadOnlySpan<byte> line)

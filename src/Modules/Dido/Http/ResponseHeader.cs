@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-[PyType("dido.http.ResponseHeader", Doc = "Version, status and fields of an HTTP response.")]
+[PyType("dido.http.ResponseHeader", Doc = "The version, status and fields of an HTTP response.")]
 public sealed partial class ResponseHeader : Header
 {
     [Py]

@@ -3,7 +3,6 @@ using Engine;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Parses HTTP responses.</summary>
 sealed class ResponseParser : MessageParser<Response>
 {
     /// <summary>Gets or sets whether the next response answers a HEAD request and therefore has no body.</summary>

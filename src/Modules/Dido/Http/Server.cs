@@ -33,7 +33,7 @@ public abstract partial class Server : IPyDependent, IDisposable
     internal Action<Request, Exchange>? Handler { get; private set; }
 
     /// <param name="host">A numeric address, or a host name of this computer.</param>
-    [Py(Doc = "Listens at an address.")]
+    [Py(Doc = "Starts listening at an address.")]
     public ErrorCode Open(string host, int port)
     {
         var endpoints = Resolver.Resolve(host, Resolver.FormatPort(port), out var error);
@@ -49,7 +49,7 @@ public abstract partial class Server : IPyDependent, IDisposable
     }
 
     /// <summary>Stops listening and closes all sessions.</summary>
-    [Py(Doc = "Listens no more, and ends all connections.")]
+    [Py(Doc = "Stops listening and closes all connections.")]
     public void Close()
     {
         // A closed listener cannot be opened again, so the next call of Open creates a new one.
@@ -63,20 +63,20 @@ public abstract partial class Server : IPyDependent, IDisposable
         selfReference = null;
     }
 
-    [Py(Doc = "Sets after how many seconds a session without open requests is closed.")]
+    [Py(Doc = "Sets the number of seconds after which a session without open requests is closed.")]
     public void SetSessionTimeout(int seconds) => SessionTimeout = new(seconds, Unit.Seconds);
 
-    [Py(Doc = "The handler gets a Request and a function that takes the Response to it and returns an ErrorCode.")]
+    [Py(Doc = "Sets the handler. It receives a Request and a function that sends the Response and returns an ErrorCode.")]
     public void SetRequestHandler(Action<Request, Exchange>? handler)
     {
         Callbacks.Release(Handler);
         Handler = handler;
     }
 
-    [Py(Doc = "How many connections there are.")]
+    [Py(Doc = "Returns the number of connections.")]
     public int GetSessionCount() => sessions.Count;
 
-    [Py(Doc = "For each session, by its peer: the number of its unanswered requests.")]
+    [Py(Doc = "Returns the number of unanswered requests of each session, by the address of its peer.")]
     public Dictionary<string, Dictionary<string, int>> GetSessionStat()
     {
         var stat = new Dictionary<string, Dictionary<string, int>>();
@@ -86,10 +86,12 @@ public abstract partial class Server : IPyDependent, IDisposable
         return stat;
     }
 
-    [Py(Doc = "The address at which it listens.")]
+    [Py(Doc = "Returns the address at which the server listens.")]
     public IPEndPoint LocalEndpoint() => listener?.LocalEndpoint() ?? new(IPAddress.Any, 0);
 
-    [Py(Doc = "Answers requests that have waited longer than this with status 408; with a negative wait, all of them.")]
+    [Py(
+        Doc = "Answers all requests that have waited longer than the given time with status 408. A negative time includes all requests."
+    )]
     public void FlushResponse(AnyDuration maxWait)
     {
         foreach (var session in sessions.ToList())

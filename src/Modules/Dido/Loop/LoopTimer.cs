@@ -43,7 +43,7 @@ public abstract partial class LoopTimer : LoopTask, ITimerQueueItem, IPyDependen
 
     private protected abstract ClockKind Clock { get; }
 
-    [Py(Doc = "Sets what is called with the time.")]
+    [Py(Doc = "Sets the function that is called with the time when the timer expires.")]
     public void SetHandler(Action<TimePoint>? handler)
     {
         Callbacks.Release(this.handler);
@@ -52,14 +52,14 @@ public abstract partial class LoopTimer : LoopTask, ITimerQueueItem, IPyDependen
             loop.KeepAlive(handler);
     }
 
-    [Py(Doc = "Sets the time between two calls.")]
+    [Py(Doc = "Sets the interval between two calls.")]
     public void SetInterval(AnyDuration interval) => this.interval = interval;
 
-    [Py(Doc = "The time between two calls.")]
+    [Py(Doc = "Returns the interval between two calls.")]
     public Duration Interval() => interval;
 
     /// <summary>Stops the timer permanently.</summary>
-    [Py(Doc = "Ends the timer.")]
+    [Py(Doc = "Stops the timer.")]
     public void Cancel()
     {
         Repeat = 0;
@@ -127,7 +127,7 @@ public sealed partial class SteadyTimer : LoopTimer
     private protected override ClockKind Clock => ClockKind.Steady;
 }
 
-[PyType("dido.asio.SystemTimer", Doc = "A timer on the system clock, which can be set.")]
+[PyType("dido.asio.SystemTimer", Doc = "A timer on the system clock. Changes of the system time affect it.")]
 public sealed partial class SystemTimer : LoopTimer
 {
     internal SystemTimer(_IOContext loop, long start, Duration interval, Action<TimePoint>? handler, int repeat)

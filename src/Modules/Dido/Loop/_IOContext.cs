@@ -87,7 +87,7 @@ public partial class _IOContext
 
     internal void EndWork() => pendingWork--;
 
-    [Py(Doc = ConcurrencyWarning + "Runs the callable inside a later run or poll call.")]
+    [Py(Doc = ConcurrencyWarning + "Queues a function. A later run or poll call runs it.")]
     public void Post(Action handler)
     {
         KeepAlive(handler);
@@ -105,16 +105,16 @@ public partial class _IOContext
     /// <summary>Prepares the loop for calls of <see cref="PostFromOtherThread"/>.</summary>
     internal void EnableOtherThreads() => wakeSocket ??= new(this);
 
-    [Py(Doc = ConcurrencyWarning + "Makes running and later run and poll calls return as soon as possible.")]
+    [Py(Doc = ConcurrencyWarning + "Stops the loop. Current and later run and poll calls return as soon as possible.")]
     public void Stop() => isStopped = true;
 
-    [Py(Doc = ConcurrencyWarning + "Whether the loop was stopped or has run out of work.")]
+    [Py(Doc = ConcurrencyWarning + "Returns whether the loop was stopped or has no work left.")]
     public bool Stopped() => isStopped;
 
-    [Py(Doc = ConcurrencyWarning + "Lets a stopped loop run again.")]
+    [Py(Doc = ConcurrencyWarning + "Allows a stopped loop to run again.")]
     public void Restart() => isStopped = false;
 
-    [Py(Doc = ConcurrencyWarning + "Runs handlers until no work is left or the loop is stopped. Returns the number run.")]
+    [Py(Doc = ConcurrencyWarning + "Runs handlers until no work is left or the loop is stopped. Returns their number.")]
     public int Run()
     {
         int handlerCount = 0;
@@ -123,23 +123,23 @@ public partial class _IOContext
         return handlerCount;
     }
 
-    [Py(Doc = ConcurrencyWarning + "Runs handlers for at most that long.")]
+    [Py(Doc = ConcurrencyWarning + "Runs handlers for the given duration, or until no work is left.")]
     public void RunFor(AnyDuration duration)
     {
         long deadline = GetDeadline(duration);
         while (RunNext(deadline) && SteadyClock.Nanoseconds < deadline) { }
     }
 
-    [Py(Doc = ConcurrencyWarning + "Runs at most one handler and waits for one.")]
+    [Py(Doc = ConcurrencyWarning + "Waits for a handler and runs it. Returns the number of handlers that were run.")]
     public int RunOne() => RunNext(long.MaxValue) ? 1 : 0;
 
-    [Py(Doc = ConcurrencyWarning + "Runs at most one handler and waits at most that long for one.")]
+    [Py(Doc = ConcurrencyWarning + "Waits for a handler, but no longer than the given duration, and runs it.")]
     public void RunOneFor(AnyDuration duration) => RunNext(GetDeadline(duration));
 
     [Py(
         Doc = ConcurrencyWarning
-            + "Runs the handlers that are ready, without waiting, but begins none after 4 ms: the rest is left to the next call. "
-            + "Returns the number run."
+            + "Runs the handlers that are ready, without waiting. After 4 ms, the remaining handlers are left to the next call. "
+            + "Returns the number of handlers that were run."
     )]
     public int Poll()
     {
@@ -154,7 +154,10 @@ public partial class _IOContext
         return handlerCount;
     }
 
-    [Py(Doc = ConcurrencyWarning + "Runs at most one handler that is ready, without waiting.")]
+    [Py(
+        Doc = ConcurrencyWarning
+            + "Runs one handler if one is ready, without waiting. Returns the number of handlers that were run."
+    )]
     public int PollOne() => RunNext(SteadyClock.Nanoseconds) ? 1 : 0;
 
     static long GetDeadline(AnyDuration duration) => Recurrence.AddClamped(SteadyClock.Nanoseconds, duration.ToNanoseconds());

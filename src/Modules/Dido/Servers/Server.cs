@@ -15,15 +15,15 @@ public abstract partial class Server(_IOContext loop) : IPyDependent, IDisposabl
 
     IPyInstance IPyDependent.Owner => loop;
 
-    [Py(Doc = "The loop that it belongs to.")]
+    [Py(Doc = "Returns the event loop.")]
     public _IOContext Ioc() => loop;
 
-    [Py(Doc = "The address at which it listens.")]
+    [Py(Doc = "Returns the address at which the server listens.")]
     public abstract IPEndPoint LocalEndpoint();
 
     /// <summary>Starts listening and returns the result. A server that could not be opened can be opened again.</summary>
     [Py(
-        Doc = "Starts listening. The callback gets each new connection, which ends when neither the script nor its handler keeps it."
+        Doc = "Starts listening. The callback receives each new connection, which is closed unless the script or its handler refers to it."
     )]
     public ErrorCode Open(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
@@ -41,7 +41,7 @@ public abstract partial class Server(_IOContext loop) : IPyDependent, IDisposabl
     }
 
     /// <summary>Stops accepting connections.</summary>
-    [Py(Doc = "Listens no more.")]
+    [Py(Doc = "Stops listening.")]
     public ErrorCode Close()
     {
         if (!IsOpen)

@@ -4,7 +4,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-[PyType("dido.asio.udp.Server", Doc = "Makes a connection of every peer that sends a datagram.")]
+[PyType("dido.asio.udp.Server", Doc = "Creates a connection for each peer that sends a datagram.")]
 public sealed partial class UdpServer : Server
 {
     UdpPort? port;

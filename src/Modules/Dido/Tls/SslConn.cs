@@ -4,7 +4,7 @@ using Modules.Chrono;
 
 namespace Modules.Dido;
 
-[PyType("dido.asio.ssl.Conn", Doc = "A TLS connection. As a client it checks the peer's certificate and name.")]
+[PyType("dido.asio.ssl.Conn", Doc = "A TLS connection. A client verifies the certificate and the host name of its peer.")]
 public sealed partial class SslConn : Conn
 {
     readonly TlsContext context;
@@ -26,13 +26,15 @@ public sealed partial class SslConn : Conn
         verifier = new(context, isServer);
     }
 
-    [Py(Doc = "Sets how the other side's certificate is checked.")]
+    [Py(Doc = "Sets how the certificate of the peer is verified.")]
     public void SetVerifyMode(int mode) => verifier.Mode = (VerifyMode)mode;
 
-    [Py(Doc = "Sets how long its chain of certificates may be.")]
+    [Py(Doc = "Sets the maximum length of the peer's certificate chain.")]
     public void SetVerifyDepth(int depth) => verifier.Depth = depth;
 
-    [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
+    [Py(
+        Doc = "Sets a function that decides whether a certificate is accepted. It receives the result so far and a VerifyContext."
+    )]
     public void SetVerifyCallback(PyFunction<bool> callback) => verifier.SetCallback(callback);
 
     public override void Dispose()

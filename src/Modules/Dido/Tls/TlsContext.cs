@@ -11,7 +11,7 @@ namespace Modules.Dido;
 /// verification of peers. Clients verify the certificate chain and the host name unless <c>verify_none</c> is set. If no
 /// authorities are added, the context trusts those of the system.
 /// </summary>
-[PyType("dido.asio.ssl.Context", Doc = "Settings that TLS connections and servers share.")]
+[PyType("dido.asio.ssl.Context", Doc = "The settings that TLS connections and servers share.")]
 public sealed partial class TlsContext
 {
     readonly X509Certificate2Collection authorities = [];
@@ -66,31 +66,33 @@ public sealed partial class TlsContext
 
     internal PyFunction<bool>? VerifyCallback => verifyCallback;
 
-    [Py(Doc = "Switches options on.")]
+    [Py(Doc = "Enables options.")]
     public void SetOptions(long options) => this.options |= options;
 
-    [Py(Doc = "Switches options off.")]
+    [Py(Doc = "Disables options.")]
     public void ClearOptions(long options) => this.options &= ~options;
 
-    [Py(Doc = "Sets how the certificates of others are checked.")]
+    [Py(Doc = "Sets how the certificates of peers are verified.")]
     public void SetVerifyMode(int mode) => VerifyMode = (VerifyMode)mode;
 
-    [Py(Doc = "Sets how long a chain of certificates may be.")]
+    [Py(Doc = "Sets the maximum length of certificate chains.")]
     public void SetVerifyDepth(int depth) => VerifyDepth = depth;
 
-    [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
+    [Py(
+        Doc = "Sets a function that decides whether a certificate is accepted. It receives the result so far and a VerifyContext."
+    )]
     public void SetVerifyCallback(PyFunction<bool> callback) => PyObject.Replace(ref verifyCallback, callback);
 
-    [Py(Doc = "The callable returns the pass phrase of an encrypted private key.")]
+    [Py(Doc = "Sets the function that returns the pass phrase of an encrypted private key.")]
     public void SetPasswordCallback(PyFunction<string> callback) => PyObject.Replace(ref passwordCallback, callback);
 
-    [Py(Doc = "Trusts an authority.")]
+    [Py(Doc = "Adds a trusted certificate authority.")]
     public void AddCertificateAuthority(byte[] certificate) => authorities.AddRange(Certificates.Read(certificate));
 
-    [Py(Doc = "Trusts the authorities in a file.")]
+    [Py(Doc = "Adds the trusted certificate authorities in a file.")]
     public void LoadVerifyFile(string file) => AddCertificateAuthority(File.ReadAllBytes(file));
 
-    [Py(Doc = "Trusts the authorities in the files of a folder.")]
+    [Py(Doc = "Adds the trusted certificate authorities in the files of a directory.")]
     public void AddVerifyPath(string directory)
     {
         foreach (FileInfo file in new DirectoryInfo(directory).EnumerateFiles())
@@ -98,10 +100,10 @@ public sealed partial class TlsContext
                 authorities.AddRange(certificates);
     }
 
-    [Py(Doc = "Trusts the system's authorities beside those that are added.")]
+    [Py(Doc = "Trusts the certificate authorities of the system in addition to those that were added.")]
     public void SetDefaultVerifyPaths() => trustsSystem = true;
 
-    [Py(Doc = "Shows a certificate, with those that vouch for it.")]
+    [Py(Doc = "Sets the local certificate and its intermediate certificates.")]
     public void UseCertificateChain(byte[] chain)
     {
         var certificates = Certificates.Read(chain);
@@ -110,16 +112,16 @@ public sealed partial class TlsContext
         this.chain.AddRange(certificates);
     }
 
-    [Py(Doc = "Shows the certificate in a file, with those that vouch for it.")]
+    [Py(Doc = "Reads the local certificate and its intermediate certificates from a file.")]
     public void UseCertificateChainFile(string file) => UseCertificateChain(File.ReadAllBytes(file));
 
-    [Py(Doc = "Shows the certificate in a file.")]
+    [Py(Doc = "Reads the local certificate from a file.")]
     public void UseCertificateFile(string file, TlsFileFormat format) => UseCertificateChain(File.ReadAllBytes(file));
 
     /// <summary>
     /// Sets the private key. The certificate should be set first, so that a key that does not match is rejected here.
     /// </summary>
-    [Py(Doc = "Sets the key of the certificate.")]
+    [Py(Doc = "Sets the private key of the certificate.")]
     public void UsePrivateKey(byte[] key, TlsFileFormat format)
     {
         AsymmetricAlgorithm parsedKey = PrivateKeys.Read(key, format, () => passwordCallback?.Call() ?? "");
@@ -129,26 +131,26 @@ public sealed partial class TlsContext
         certificateContext = null;
     }
 
-    [Py(Doc = "Sets the key of the certificate from a file.")]
+    [Py(Doc = "Reads the private key of the certificate from a file.")]
     public void UsePrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKey(File.ReadAllBytes(file), format);
 
     [Py(Doc = "Sets the RSA key of the certificate.")]
     public void UseRsaPrivateKey(byte[] key, TlsFileFormat format) => UsePrivateKey(key, format);
 
-    [Py(Doc = "Sets the RSA key of the certificate from a file.")]
+    [Py(Doc = "Reads the RSA key of the certificate from a file.")]
     public void UseRsaPrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKeyFile(file, format);
 
     /// <summary>
     /// Accepts the parameters of an old key exchange that is not supported. The method only checks that they are not empty.
     /// </summary>
-    [Py(Doc = "Sets the parameters for keys that are made for one connection.")]
+    [Py(Doc = "Accepts Diffie-Hellman parameters, which have no effect.")]
     public void UseTmpDh(byte[] parameters)
     {
         if (parameters.Length == 0)
             throw new ArgumentException("The parameters are empty.");
     }
 
-    [Py(Doc = "Sets the parameters for keys that are made for one connection from a file.")]
+    [Py(Doc = "Accepts a file with Diffie-Hellman parameters, which have no effect.")]
     public void UseTmpDhFile(string file) => UseTmpDh(File.ReadAllBytes(file));
 
     internal SslProtocols Protocols

@@ -2,7 +2,9 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-/// <summary>The protocol version and the side of a connection. sslv23 and tls stand for all current versions.</summary>
+/// <summary>
+/// The protocol version and the role of a connection: client, server or both. sslv23 and tls select all current versions.
+/// </summary>
 [PyType("dido.asio.ssl.Context.Method")]
 public enum TlsMethod
 {

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-[PyType("dido.asio.ssl.VerifyContext", Doc = "The certificate that a verify callback is asked about.")]
+[PyType("dido.asio.ssl.VerifyContext", Doc = "The certificate that a verify callback checks.")]
 public sealed partial class VerifyContext
 {
     readonly X509Certificate2 certificate;

@@ -176,7 +176,7 @@ sealed class ServerLink : IDisposable
         return true;
     }
 
-    /// <summary>Reads the next complete message. After a fault no further message can be read.</summary>
+    /// <summary>Reads the next complete message. After an error, no further message can be read.</summary>
     public bool TryRead(out ServerFrame frame, out FrameError error)
     {
         if (HasBacklog)

@@ -14,7 +14,7 @@ partial class Surface
     /// <returns>
     /// The new position and the polygon that contains it. The height is that of the target, or that of the edge.
     /// </returns>
-    public (Polygon Polygon, Vector3 Place) MoveAlong(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
+    public (Polygon Polygon, Vector3 Position) MoveAlong(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
     {
         Vector3 center = from + (to - from) * 0.5f;
         float radius = Vector3.Distance(from, to) / 2f + 0.001f;

@@ -6,7 +6,7 @@ partial class Surface
 {
     /// <summary>Moves straight toward a target until the ground ends. Heights are ignored.</summary>
     /// <returns>Whether the ground ends before the target, and the position that was reached.</returns>
-    public static (bool Hit, Vector3 Place) Raycast(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
+    public static (bool Hit, Vector3 Position) Raycast(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
     {
         Polygon polygon = start;
         Vector3 direction = to - from;
@@ -36,7 +36,7 @@ partial class Surface
     /// Finds the edge over which a line leaves a polygon. Returns the edge, and the position on the line as a fraction of its
     /// length.
     /// </summary>
-    static (int Edge, float Share) FindExit(Polygon polygon, Vector3 from, Vector3 direction)
+    static (int Edge, float Fraction) FindExit(Polygon polygon, Vector3 from, Vector3 direction)
     {
         var (edge, exitFraction) = (-1, float.MaxValue);
         Vector3[] vertices = polygon.Vertices;

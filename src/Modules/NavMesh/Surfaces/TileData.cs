@@ -87,9 +87,9 @@ struct TileHeader
     public float BoxUnit;
 }
 
-/// <summary>Six numbers. A polygon uses as many of them as it has vertices.</summary>
+/// <summary>One number for each vertex of a polygon, which has at most six.</summary>
 [InlineArray(6)]
-struct SixNumbers
+struct VertexValues
 {
     ushort first;
 }
@@ -98,8 +98,8 @@ struct SixNumbers
 struct PolygonData
 {
     public uint FirstLink;
-    public SixNumbers VertexIndices;
-    public SixNumbers Neighbors;
+    public VertexValues VertexIndices;
+    public VertexValues Neighbors;
     public ushort Flags;
     public byte VertexCount;
     public byte AreaAndType;
@@ -132,7 +132,7 @@ struct TriangleData
 /// <summary>A node of the tile's bounding volume tree.</summary>
 struct BoxData
 {
-    public SixNumbers Bounds;
+    public VertexValues Bounds;
     public int Index;
 }
 

@@ -153,8 +153,8 @@ static class TileLinks
         readonly float borderCoordinate;
         readonly float start;
         readonly float end;
-        readonly (float Place, float Height) low;
-        readonly (float Place, float Height) high;
+        readonly (float Position, float Height) low;
+        readonly (float Position, float Height) high;
 
         public BorderEdge(Polygon polygon, int edge, int side)
         {
@@ -173,8 +173,8 @@ static class TileLinks
         public (byte Min, byte Max) Overlap(BorderEdge other, float climb)
         {
             // Shrink the edges slightly, so that edges that touch only at their ends are not connected.
-            float min = Math.Max(low.Place + BorderTolerance, other.low.Place + BorderTolerance),
-                max = Math.Min(high.Place - BorderTolerance, other.high.Place - BorderTolerance);
+            float min = Math.Max(low.Position + BorderTolerance, other.low.Position + BorderTolerance),
+                max = Math.Min(high.Position - BorderTolerance, other.high.Position - BorderTolerance);
             if (Math.Abs(borderCoordinate - other.borderCoordinate) > BorderTolerance || min > max)
                 return (1, 0);
             float differenceAtMin = other.GetHeight(min) - GetHeight(min),
@@ -186,8 +186,8 @@ static class TileLinks
                 && differenceAtMax * differenceAtMax > maxSquaredDifference
             )
                 return (1, 0);
-            float from = GetFraction(Math.Max(low.Place, other.low.Place)),
-                to = GetFraction(Math.Min(high.Place, other.high.Place));
+            float from = GetFraction(Math.Max(low.Position, other.low.Position)),
+                to = GetFraction(Math.Min(high.Position, other.high.Position));
             return ((byte)(Math.Min(from, to) * 255f), (byte)(Math.Max(from, to) * 255f));
         }
 
@@ -195,8 +195,8 @@ static class TileLinks
 
         float GetHeight(float position)
         {
-            float slope = (high.Height - low.Height) / (high.Place - low.Place);
-            return slope * position + (low.Height - slope * low.Place);
+            float slope = (high.Height - low.Height) / (high.Position - low.Position);
+            return slope * position + (low.Height - slope * low.Position);
         }
     }
 }

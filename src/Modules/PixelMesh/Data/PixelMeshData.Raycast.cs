@@ -74,7 +74,7 @@ partial class PixelMeshData
         );
 
     /// <summary>
-    /// The part of the line along x or z, in cells. Moments on the line are fractions of its length, from 0 to 1.
+    /// The movement of the line along x or z, in cells. Fractions refer to the length of the line, from 0 to 1.
     /// </summary>
     struct Axis(int cell, double start, double end)
     {
@@ -94,7 +94,7 @@ partial class PixelMeshData
 
         public readonly bool IsAtEnd => Cell == lastCell;
 
-        /// <summary>Gets the moment at which the line enters the next cell, or infinity if it ends before.</summary>
+        /// <summary>Gets the fraction of the line at which it enters the next cell, or infinity if it ends before.</summary>
         public readonly double NextCrossing =>
             IsAtEnd ? double.PositiveInfinity : (GetEntryBorder(Cell + direction) - start) / Length;
 
@@ -104,11 +104,13 @@ partial class PixelMeshData
 
         public void Leave() => Cell -= direction;
 
-        /// <summary>Returns the distance at a moment from the border over which the line has entered the cell.</summary>
-        public readonly double DepthAt(double moment) => Math.Abs(start + Length * moment - GetEntryBorder(Cell));
+        /// <summary>
+        /// Returns the distance between a point of the line and the border over which the line has entered the cell.
+        /// </summary>
+        public readonly double DepthAt(double fraction) => Math.Abs(start + Length * fraction - GetEntryBorder(Cell));
 
-        /// <summary>Returns the distance at a moment from the border of the next cell.</summary>
-        public readonly double GapAt(double moment) => Math.Abs(GetEntryBorder(Cell + direction) - (start + Length * moment));
+        /// <summary>Returns the distance between a point of the line and the border of the next cell.</summary>
+        public readonly double GapAt(double fraction) => Math.Abs(GetEntryBorder(Cell + direction) - (start + Length * fraction));
 
         /// <summary>Ends the line in the current cell, near the border of the next one.</summary>
         public void EndBefore(double distance) => MoveEnd(GetEntryBorder(Cell + direction) - direction * distance);
@@ -129,9 +131,9 @@ partial class PixelMeshData
             MoveEnd(direction > 0 ? Math.Max(position, start) : Math.Min(position, start));
         }
 
-        /// <summary>Ends the line at a moment, inside the current cell.</summary>
-        public void StopAt(double moment, double distance) =>
-            MoveEnd(Math.Clamp(start + Length * moment, Cell + distance, Cell + 1 - distance));
+        /// <summary>Ends the line at a fraction of its length, inside the current cell.</summary>
+        public void StopAt(double fraction, double distance) =>
+            MoveEnd(Math.Clamp(start + Length * fraction, Cell + distance, Cell + 1 - distance));
 
         void MoveEnd(double position)
         {

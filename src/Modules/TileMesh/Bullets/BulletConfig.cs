@@ -13,16 +13,18 @@ public sealed partial class BulletConfig
     [Py]
     public long Id { get; set; }
 
-    [Py(Doc = "1 flies straight on, 2 after its target, 3 along a track to the target, 4 in an arc on to it.")]
+    [Py(
+        Doc = "The type: 1 flies straight, 2 follows the target, 3 flies along a track to the target, 4 flies to the target in an arc."
+    )]
     public long BulletType { get; set; }
 
     [Py]
     public Vector3 Position { get; set; }
 
-    [Py(Doc = "Where a straight one flies; towards the target when there is none.")]
+    [Py(Doc = "The direction of a straight flight. If it is zero, the bullet flies toward the target.")]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "The target, unless it is a unit. Without one it is where the direction and the distance lead.")]
+    [Py(Doc = "The target position if there is no target unit. The default depends on the direction and the flight distance.")]
     public Vector3 TargetPosition
     {
         get => OptionalTargetPosition ?? default;
@@ -35,16 +37,16 @@ public sealed partial class BulletConfig
     [Py]
     public float Speed { get; set; }
 
-    [Py(Doc = "What the speed grows by each second.")]
+    [Py(Doc = "The change of the speed per second.")]
     public float SpeedAcc { get; set; }
 
-    [Py(Doc = "What it grows to; 0 for no end.")]
+    [Py(Doc = "The maximum speed. 0 means that there is no limit.")]
     public float SpeedMax { get; set; }
 
-    [Py(Doc = "How broad it is where it meets units.")]
+    [Py(Doc = "The width within which the bullet hits units.")]
     public float CheckWidth { get; set; }
 
-    [Py(Doc = "The unit that it is meant for.")]
+    [Py(Doc = "The ID of the target unit.")]
     public long TargetId
     {
         get => OptionalTargetId ?? 0;
@@ -54,21 +56,21 @@ public sealed partial class BulletConfig
     /// <summary>Gets the ID of the target unit, or null if the script has not specified one. 0 can be a valid ID.</summary>
     internal long? OptionalTargetId { get; private set; }
 
-    [Py(Doc = "How high above the unit it aims; of an arc, how high it flies.")]
+    [Py(Doc = "The height above the target unit at which the bullet aims. For an arc, the height of the arc.")]
     public float TargetHeight { get; set; }
 
-    [Py(Doc = "The name of the track. It is turned and stretched to lead to the target.")]
+    [Py(Doc = "The name of the track. It is rotated and scaled so that it leads to the target.")]
     public string TrackPath { get; set; } = "";
 
-    [Py(Doc = "When it ends; 0 for never. An arc takes this time, unless it is 0.")]
+    [Py(Doc = "The maximum duration of the flight; 0 means no limit. For an arc, the actual duration, unless it is 0.")]
     public float FlyTime { get; set; }
 
-    [Py(Doc = "How far it flies; 0 for any distance.")]
+    [Py(Doc = "The maximum distance of the flight. 0 means that there is no limit.")]
     public float FlyDistance { get; set; }
 
-    [Py(Doc = "How long it waits before it starts.")]
+    [Py(Doc = "The delay before the start.")]
     public float LaunchDelay { get; set; }
 
-    [Py(Doc = "How much of the track it has behind it at the start, from 0 to 1.")]
+    [Py(Doc = "The fraction of the track, from 0 to 1, at which the bullet starts.")]
     public float TrackPercent { get; set; }
 }

@@ -13,19 +13,19 @@ public sealed partial class MovementConfig
     [Py]
     public MovementConfig() { }
 
-    [Py(Doc = "1 straight, 2 along a track, 3 flash, 4 knock-back.")]
+    [Py(Doc = "The type: 1 is straight, 2 along a track, 3 a flash, 4 a knock-back.")]
     public long MovementType { get; set; }
 
-    [Py(Doc = "At the start; 0 for the unit's own.")]
+    [Py(Doc = "The initial speed. 0 selects the speed of the unit.")]
     public float Speed { get; set; }
 
-    [Py(Doc = "What the speed grows by each second.")]
+    [Py(Doc = "The change of the speed per second.")]
     public float SpeedAcc { get; set; }
 
-    [Py(Doc = "What it grows to; 0 for no end.")]
+    [Py(Doc = "The maximum speed. 0 means that there is no limit.")]
     public float SpeedMax { get; set; }
 
-    [Py(Doc = "Where to, unless a distance is given. Without both the unit stays in its place.")]
+    [Py(Doc = "The target position. It is only used if there is no distance. Without both, the unit moves in place.")]
     public Vector3 TargetPosition
     {
         get => OptionalTargetPosition ?? default;
@@ -38,27 +38,27 @@ public sealed partial class MovementConfig
     [Py(Doc = "The name of the track.")]
     public string TrackPath { get; set; } = "";
 
-    [Py(Doc = "How long the way takes, whatever the speed; 0 to go by the speed.")]
+    [Py(Doc = "The duration of the movement. 0 means that the speed determines it.")]
     public float MoveTime { get; set; }
 
-    [Py(Doc = "How far to go in the direction.")]
+    [Py(Doc = "The distance to move in the direction.")]
     public float MoveDistance { get; set; }
 
     [Py]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "How high the unit flies at the highest point of its way.")]
+    [Py(Doc = "The maximum height of the unit above its path.")]
     public float Height { get; set; }
 
-    [Py(Doc = "Where on the way that point is, from 0 to 1; 0 for the middle.")]
+    [Py(Doc = "The fraction of the path, from 0 to 1, at which the unit is highest. 0 selects the middle.")]
     public float HeightRatio { get; set; }
 
-    [Py(Doc = "How long it waits before it starts.")]
+    [Py(Doc = "The delay before the start.")]
     public float DelayStart { get; set; }
 
-    [Py(Doc = "How long it waits at the end of the way before it has arrived.")]
+    [Py(Doc = "The time to wait at the end of the path until the unit counts as arrived.")]
     public float BeforeEnd { get; set; }
 
-    [Py(Doc = "Whether the movement was decided elsewhere: then nothing on the board stops it.")]
+    [Py(Doc = "Whether the movement was decided elsewhere, for example by the server. Blocked tiles then do not stop it.")]
     public bool IsSimulation { get; set; }
 }

@@ -101,7 +101,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         return true;
     }
 
-    /// <summary>Moves the unit to the position at a distance on the path. Returns false if the unit cannot be there.</summary>
+    /// <summary>Moves the unit to the point at a distance along the path. Returns false if a tile there is blocked.</summary>
     protected bool MoveTo(float distance)
     {
         Vector3 position = Path.GetPosition(distance);

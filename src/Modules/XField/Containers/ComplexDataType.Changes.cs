@@ -49,10 +49,10 @@ partial class ComplexDataType
 
     BorrowedRef KeyOrNone => key is null ? Builtins.None : key.Ref;
 
-    [Py(Doc = "Forgets the changes for other clients, here and further down.")]
+    [Py(Doc = "Discards the recorded changes for other clients, including those of child containers.")]
     public void ClearSyncChangeFields() => ClearChanges(syncChanges, static child => child.ClearSyncChangeFields());
 
-    [Py(Doc = "Forgets the changes for the database, here and further down.")]
+    [Py(Doc = "Discards the recorded changes for the database, including those of child containers.")]
     public void ClearPersistentChangeFields() =>
         ClearChanges(persistentChanges, static child => child.ClearPersistentChangeFields());
 
@@ -67,7 +67,7 @@ partial class ComplexDataType
     /// <summary>Visits the direct children that contain changes.</summary>
     internal virtual void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit) => ForEachChild(visit);
 
-    [Py("_SerializeSyncChangeFields", Doc = "The changes for other clients as plain data; None without any.")]
+    [Py("_SerializeSyncChangeFields", Doc = "Returns the changes for other clients as plain data, or None if there are none.")]
     public NewRef SerializeSyncChanges(long mask)
     {
         if (!IsSyncDirty)
@@ -79,7 +79,7 @@ partial class ComplexDataType
     /// <summary>Returns the changes of the fields with these modes, or null if there are none.</summary>
     internal abstract NewRef WriteSyncChanges(long mask);
 
-    [Py(Doc = "The changes for the database as an update document with $set and $unset.")]
+    [Py(Doc = "Returns the changes for the database as an update document with $set and $unset.")]
     public NewRef SerializeMongoUpdateDocuments(long mask)
     {
         using NewRef document = PyError.Check(CPython.PyDict_New()),

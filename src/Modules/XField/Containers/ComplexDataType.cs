@@ -39,7 +39,7 @@ public abstract partial class ComplexDataType
 
     internal ComplexDataType? Parent => parent?.Value;
 
-    [Py("parent", Doc = "The container that this one is in, or None.")]
+    [Py("parent", Doc = "The container that contains this one, or None.")]
     public ComplexDataType? GetParent() => Parent;
 
     [Py("field_is_destroyed")]
@@ -61,7 +61,7 @@ public abstract partial class ComplexDataType
         return root;
     }
 
-    [Py(Doc = "Makes the container that a field takes out of plain data.")]
+    [Py(Doc = "Creates the container for a field from plain data.")]
     public NewRef DecorateValue(BorrowedRef value, BorrowedRef field)
     {
         Field definition = Field.FromValue(field) ?? throw PyError.TypeError("decorate value second args must be field obj");
@@ -72,7 +72,7 @@ public abstract partial class ComplexDataType
         return container.Borrow().Own();
     }
 
-    [Py(Doc = "Calls back when the event happens; returns a number for UnregisterFieldEvent.")]
+    [Py(Doc = "Registers a callback for an event and returns its ID for UnregisterFieldEvent.")]
     public int RegisterFieldEvent(string eventName, BorrowedRef callback)
     {
         if (!TypeChecks.IsCallable(callback))
@@ -80,10 +80,10 @@ public abstract partial class ComplexDataType
         return (Events ??= new()).Add(eventName, PyConvert<PyFunction>.Read(callback));
     }
 
-    [Py(Doc = "Lets a function hear no more of a field, by the number that it got.")]
+    [Py(Doc = "Removes a callback by its ID.")]
     public void UnregisterFieldEvent(string eventName, int id) => Events?.Remove(eventName, id);
 
-    [Py(Doc = "Ends the container and all in it.")]
+    [Py(Doc = "Releases the container and all containers in it.")]
     public void ReleaseFields()
     {
         if (isReleasing)

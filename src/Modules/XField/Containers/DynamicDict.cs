@@ -52,7 +52,7 @@ public sealed partial class DynamicDict : KeyedContainer
     bool IsEqual(BorrowedRef other) =>
         PythonValues.AreEqual(Content.Ref, FromValue(other) is DynamicDict dict ? dict.Content.Ref : other);
 
-    [Py("get", Doc = "The value of a key, or else the default.")]
+    [Py("get", Doc = "Returns the value of a key, or the default if the key does not exist.")]
     NewRef Get(BorrowedRef key, BorrowedRef @default = default)
     {
         using NewRef convertedKey = ConvertKey(key);
@@ -60,7 +60,7 @@ public sealed partial class DynamicDict : KeyedContainer
         return (value.IsNull ? @default.OrNone : value).Own();
     }
 
-    [Py("setdefault", Doc = "The value of a key, which is the default when there was none.")]
+    [Py("setdefault", Doc = "Returns the value of a key. If the key does not exist, adds it with the default.")]
     NewRef SetDefault(BorrowedRef key, BorrowedRef @default = default)
     {
         if (!Contains(key))
@@ -68,7 +68,7 @@ public sealed partial class DynamicDict : KeyedContainer
         return GetItem(key);
     }
 
-    [Py("pop", Doc = "Takes a key out and returns its value.")]
+    [Py("pop", Doc = "Removes a key and returns its value.")]
     NewRef Pop(BorrowedRef key, BorrowedRef @default = default)
     {
         using NewRef convertedKey = ConvertKey(key);
@@ -80,7 +80,7 @@ public sealed partial class DynamicDict : KeyedContainer
         return oldValue.Borrow().Own();
     }
 
-    [Py("clear", Doc = "Takes everything out.")]
+    [Py("clear", Doc = "Removes all entries.")]
     void Clear()
     {
         using NewRef keys = Keys();
@@ -88,13 +88,13 @@ public sealed partial class DynamicDict : KeyedContainer
             Pop(CPython.PyList_GetItem(keys.Borrow(), i), Builtins.None).Dispose();
     }
 
-    [Py("keys", Doc = "The keys.")]
+    [Py("keys", Doc = "Returns the keys.")]
     NewRef Keys() => PyError.Check(CPython.PyDict_Keys(Items.Ref));
 
-    [Py("values", Doc = "The values.")]
+    [Py("values", Doc = "Returns the values.")]
     NewRef AllValues() => ListValues();
 
-    [Py("items", Doc = "The keys with their values.")]
+    [Py("items", Doc = "Returns the keys and values as tuples.")]
     NewRef AllItems() => PyError.Check(CPython.PyDict_Items(Items.Ref));
 
     [Py("copy")]

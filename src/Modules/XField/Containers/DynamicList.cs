@@ -34,10 +34,10 @@ public sealed partial class DynamicList : ComplexDataType
     bool IsEqual(BorrowedRef other) =>
         PythonValues.AreEqual(Content.Ref, FromValue(other) is DynamicList list ? list.Content.Ref : other);
 
-    [Py("index", Doc = "The place of a value.")]
+    [Py("index", Doc = "Returns the index of a value.")]
     int Index(BorrowedRef value) => Content.CallMethod<int>("index", value);
 
-    [Py("count", Doc = "How often a value is in it.")]
+    [Py("count", Doc = "Returns the number of times that a value occurs.")]
     int CountOf(BorrowedRef value) => Content.CallMethod<int>("count", value);
 
     /// <param name="at">An index, or a slice, for which a plain list is returned.</param>
@@ -89,7 +89,7 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("append", Doc = "Adds a value at the end.")]
     void Append(BorrowedRef value) => Insert(Count, value);
 
-    [Py("insert", Doc = "Adds a value at a place.")]
+    [Py("insert", Doc = "Inserts a value at an index.")]
     void Insert(int index, BorrowedRef value)
     {
         using NewRef storedValue = StoreValue(value);
@@ -112,7 +112,7 @@ public sealed partial class DynamicList : ComplexDataType
         return this;
     }
 
-    [Py("pop", Doc = "Takes a value out and returns it.")]
+    [Py("pop", Doc = "Removes a value by its index and returns it.")]
     NewRef Pop(int index = -1)
     {
         using NewRef pythonIndex = ToPython.Value(index);
@@ -121,10 +121,10 @@ public sealed partial class DynamicList : ComplexDataType
         return value;
     }
 
-    [Py("remove", Doc = "Takes a value out.")]
+    [Py("remove", Doc = "Removes the first occurrence of a value.")]
     void Remove(BorrowedRef value) => Pop(Index(value)).Dispose();
 
-    [Py("clear", Doc = "Takes everything out.")]
+    [Py("clear", Doc = "Removes all values.")]
     void Clear()
     {
         using NewRef oldValues = ListValues();
@@ -133,14 +133,14 @@ public sealed partial class DynamicList : ComplexDataType
         RecordChange();
     }
 
-    [Py("reverse", Doc = "Turns the order round.")]
+    [Py("reverse", Doc = "Reverses the order of the values.")]
     void Reverse()
     {
         Content.CallMethod("reverse");
         RecordChange();
     }
 
-    [Py("sort", Doc = "Puts the values in order.")]
+    [Py("sort", Doc = "Sorts the values.")]
     void Sort(BorrowedRef key = default, bool reverse = false)
     {
         using PyObject sortMethod = Content.Get("sort");

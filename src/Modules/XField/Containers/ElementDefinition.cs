@@ -3,9 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>
-/// Finds the definition of the elements in the class of a dict or list, and caches it until the class has another one.
-/// </summary>
+/// <summary>Finds the definition of the elements in the class of a dict or list, and caches it as long as it exists.</summary>
 struct ElementDefinition
 {
     PyWeakRef<Field> cachedField;

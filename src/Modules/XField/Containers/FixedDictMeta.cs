@@ -16,7 +16,7 @@ public static unsafe partial class FixedDictMeta
     [Py("__init__")]
     static void Prepare(BorrowedRef type, string name, BorrowedRef parents, BorrowedRef names) => RefreshClassFields(type);
 
-    [Py(Doc = "The fields of a record class by name.")]
+    [Py(Doc = "Returns the fields of a record class by name.")]
     static NewRef GetClassFields(BorrowedRef type)
     {
         using NewRef fields = GetFields(type),
@@ -26,7 +26,7 @@ public static unsafe partial class FixedDictMeta
         return copy.Borrow().Own();
     }
 
-    [Py(Doc = "Collects the fields again, after a script has set other ones.")]
+    [Py(Doc = "Collects the fields again after a script has changed them.")]
     static void RefreshClassFields(BorrowedRef type)
     {
         using var unsortedFields = new OwnedDict();

@@ -174,8 +174,8 @@ public abstract class KeyedContainer : ComplexDataType
             switch (GetCurrentChange(entry, value))
             {
                 case Change.Deleted:
-                    using (NewRef one = ToPython.Value(1))
-                        PythonValues.Set(unset, valuePath, one.Borrow());
+                    using (NewRef flagValue = ToPython.Value(1))
+                        PythonValues.Set(unset, valuePath, flagValue.Borrow());
                     break;
                 case Change.Changed when field.Type.IsContainer:
                     FromValue(value)!.WriteDatabaseChanges(valuePath, mask, set, unset);

@@ -113,6 +113,6 @@ public sealed partial class Vector3Field : Field
     )
         : base(new VectorType(cls, dynamicClsGetter), persistent, sync) => IsDirection = isDirection;
 
-    [Py(Doc = "For scripts that treat directions in another way than positions.")]
+    [Py(Doc = "Whether the vector is a direction instead of a position. Only scripts use this value.")]
     public bool IsDirection { get; }
 }

@@ -20,17 +20,17 @@ sealed partial class ErrorSink : PySink
 }
 
 [PyType("xlog.stdout_color_sink_mt", AnyThread = true)]
-sealed partial class ColouredOutputSink : PySink
+sealed partial class ColoredOutputSink : PySink
 {
     [Py]
-    public ColouredOutputSink()
+    public ColoredOutputSink()
         : base(new ConsoleSink(colored: true)) { }
 }
 
 [PyType("xlog.stderr_color_sink_mt", AnyThread = true)]
-sealed partial class ColouredErrorSink : PySink
+sealed partial class ColoredErrorSink : PySink
 {
     [Py]
-    public ColouredErrorSink()
+    public ColoredErrorSink()
         : base(new ConsoleSink(toError: true, colored: true)) { }
 }

@@ -20,7 +20,7 @@ sealed partial class FunctionSink : PySink
     public FunctionSink(PyFunction? logFunction)
         : this(new CallbackSink()) => SetLogFunction(logFunction);
 
-    [Py(Doc = "Sets what is called with the level and the line of each record.")]
+    [Py(Doc = "Sets the function that is called with the level and the line of each record.")]
     public void SetLogFunction(PyFunction? logFunction) =>
         sink.Function = logFunction is null ? null : (level, line) => Call(logFunction, level, line);
 

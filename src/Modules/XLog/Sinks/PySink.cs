@@ -22,15 +22,15 @@ partial class PySink
     [Py]
     public Level Level => Target.Level;
 
-    [Py(Doc = "Waits until all is written.")]
+    [Py(Doc = "Waits until all records are written.")]
     public void Flush() => Target.Flush();
 
-    [Py(Doc = "Sets the least level that is written here.")]
+    [Py(Doc = "Sets the lowest level that this sink writes.")]
     public void SetLevel(Level level) => Target.Level = level;
 
-    [Py(Doc = "Sets the form of the lines.")]
+    [Py(Doc = "Sets the pattern of the lines.")]
     public void SetPattern(string pattern) => Target.SetPattern(pattern);
 
-    [Py(Doc = "Whether records of a level are written here.")]
+    [Py(Doc = "Returns whether this sink writes records of a level.")]
     public bool ShouldLog(Level level) => Target.ShouldLog(level);
 }

@@ -19,9 +19,9 @@ static class PasswordHash
     }
 
     /// <summary>Returns whether a password matches a stored hash. Returns false if no hash is stored.</summary>
-    public static bool Matches(string password, string stored)
+    public static bool Matches(string password, string storedHash)
     {
-        if (stored.Split('$') is not [var iterations, var salt, var hash])
+        if (storedHash.Split('$') is not [var iterations, var salt, var hash])
             return false;
         byte[] actualHash = ComputeHash(
             password,

@@ -127,7 +127,7 @@ sealed class Profile(string directory)
     /// </summary>
     FileStream? LockProfile()
     {
-        for (int waitedTime = 0; ; waitedTime += LockRetryInterval)
+        for (int waitTime = 0; ; waitTime += LockRetryInterval)
         {
             try
             {
@@ -135,7 +135,7 @@ sealed class Profile(string directory)
             }
             catch (IOException exception) when (exception.HResult == FileLockedError)
             {
-                if (waitedTime >= MaxLockWait)
+                if (waitTime >= MaxLockWait)
                     throw;
                 Thread.Sleep(LockRetryInterval);
             }

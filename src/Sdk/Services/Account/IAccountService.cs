@@ -10,7 +10,7 @@ public interface IAccountService : IService
     AccountInfo GetLoginRecord();
 }
 
-/// <summary>The interface of <see cref="AccountQuorvaneService"/>.</summary>
+/// <summary>Logs players in and binds login methods to their accounts.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IAccountQuorvaneService : IAccountService
 {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace QSDK;
 
-/// <summary>The interface of <see cref="AppService"/>.</summary>
+/// <summary>Provides the IDs, settings and permissions of this application.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IAppService : IService
 {

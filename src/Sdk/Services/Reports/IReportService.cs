@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>The interface of <see cref="ReportService"/>.</summary>
+/// <summary>Provides two types of reports: game events for analytics, and technical information for the operators.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IReportService : IService
 {
@@ -11,7 +11,7 @@ public interface IReportService : IService
     IMonitorService Monitor { get; }
 }
 
-/// <summary>The interface of <see cref="ETService"/>.</summary>
+/// <summary>Reports game events for analytics.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IETService
 {
@@ -19,7 +19,7 @@ public interface IETService
     void ReportTrackEvent(string eventName, string jsonParams);
 }
 
-/// <summary>The interface of <see cref="MonitorService"/>.</summary>
+/// <summary>Reports technical information to the operators of the game.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IMonitorService
 {

@@ -142,7 +142,7 @@ public class Ferry(string name) : Ship(name)
 }
 
 [ScriptApi]
-public static class Harbour
+public static class Harbor
 {
     sealed class Raft() : Ship("raft");
 

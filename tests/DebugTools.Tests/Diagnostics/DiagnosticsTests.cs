@@ -3,9 +3,9 @@ using Engine;
 using EngineTests;
 using VoskEngine;
 
-namespace DebugToolsTests.Readings;
+namespace DebugToolsTests.Diagnostics;
 
-public sealed class ReadingTests : EngineTest
+public sealed class DiagnosticsTests : EngineTest
 {
     [Theory]
     [InlineData(1000, "1000")]

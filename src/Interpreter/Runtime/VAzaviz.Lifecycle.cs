@@ -87,7 +87,7 @@ public static unsafe partial class VAzaviz
         Writer = null;
         if (threads.Length > 0)
         {
-            LogError($"VAzaviz_Finalize gave up: these script threads do not end: {string.Join(", ", threads)}");
+            LogError($"VAzaviz_Finalize stopped waiting for these script threads: {string.Join(", ", threads)}");
             ScriptThreads.RunExitHandlers();
             InterpreterSession.Abandon();
             return;

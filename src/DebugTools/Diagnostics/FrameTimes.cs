@@ -25,8 +25,8 @@ static class FrameTimes
     const int RenderingStep = 7;
     const int PresentStep = 9;
 
-    /// <summary>The frame event at which each step starts.</summary>
-    static readonly (FrameStage Place, Action Note, int Order)[] steps =
+    /// <summary>The frame stage at which each step starts.</summary>
+    static readonly (FrameStage Stage, Action Callback, int Order)[] steps =
     [
         (Frame.Beginning, () => RecordTime(0), int.MinValue),
         (Frame.UIInput, () => RecordTime(1), int.MinValue),
@@ -65,8 +65,8 @@ static class FrameTimes
         if (listeners is null)
         {
             timestamps[0] = 0;
-            foreach (var (frameEvent, callback, order) in steps)
-                frameEvent.Add(callback, order);
+            foreach (var (stage, callback, order) in steps)
+                stage.Add(callback, order);
         }
         listeners += listener;
     }
@@ -77,8 +77,8 @@ static class FrameTimes
             return;
         listeners -= listener;
         if (listeners is null)
-            foreach (var (frameEvent, callback, _) in steps)
-                frameEvent.Remove(callback);
+            foreach (var (stage, callback, _) in steps)
+                stage.Remove(callback);
     }
 
     static void RecordTime(int step) => timestamps[step] = Stopwatch.GetTimestamp();

@@ -29,7 +29,7 @@ partial class DynamicList
         return storedValue.Borrow().Own();
     }
 
-    /// <summary>Does the same for all values of an iterable and returns them as a Python list.</summary>
+    /// <summary>Returns a Python list with the objects that the list stores for the values of an iterable.</summary>
     NewRef StoreValues(BorrowedRef values)
     {
         using NewRef source = PythonValues.ToList(values),

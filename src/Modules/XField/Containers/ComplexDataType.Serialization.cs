@@ -6,14 +6,14 @@ namespace Modules.XField;
 // Conversion to and from plain data: dicts, lists, numbers and texts that can be sent or stored.
 partial class ComplexDataType
 {
-    [Py(Doc = "All fields that have one of these modes, as plain data.")]
+    [Py(Doc = "Returns all fields that have one of these modes as plain data.")]
     public abstract NewRef Serialize(long mask, bool toDb, bool ignoreDefault);
 
     /// <summary>
     /// Loads complete data or a set of changes. Loaded values do not count as changes that must be flushed. The callbacks are
     /// called after everything is loaded, but not for the first data of a container. If the data is invalid, nothing changes.
     /// </summary>
-    [Py(Doc = "Loads what Serialize or _SerializeSyncChangeFields has made.")]
+    [Py(Doc = "Loads data that Serialize or _SerializeSyncChangeFields has returned.")]
     public void UnSerialize(BorrowedRef data, bool isInit, bool fromDb)
     {
         using var load = new DataLoad(isInit, fromDb);

@@ -43,7 +43,7 @@ public static unsafe partial class VAzaviz
     {
         // The compiler would ignore everything after a zero byte.
         if (source.Contains((byte)0))
-            return new(PyError.Fail(PyError.ValueError($"{fileName} has zeros in it: it may be damaged")));
+            return new(PyError.Fail(PyError.ValueError($"{fileName} contains null characters and may be damaged")));
         int* allFlags = stackalloc int[] { flags, 0 };
         byte[] nullTerminated = [.. source, 0];
         fixed (

@@ -11,10 +11,10 @@ sealed partial class VoiceMessages
     CancellationTokenSource playCancellation = new();
 
     [Answers("requestStartPlaySingleVoice")]
-    void PlayOne(JsonObject param) => Play([DataUtils.GetString(param, "voiceId")]);
+    void PlayMessage(JsonObject param) => Play([DataUtils.GetString(param, "voiceId")]);
 
     [Answers("requestStartPlay", "requestASRStartPlayVoice")]
-    void PlayAll(JsonObject param) => Play([.. Json.ToArray(param["voiceIds"]).Select(Json.ToText)]);
+    void PlayMessages(JsonObject param) => Play([.. Json.ToArray(param["voiceIds"]).Select(Json.ToText)]);
 
     void Play(string[] ids)
     {
