@@ -26,7 +26,7 @@ public sealed class SpriteRenderer : Renderer
         {
             field = value;
             UpdateTexture();
-            Changed();
+            MarkOutdated();
         }
     }
 
@@ -37,7 +37,7 @@ public sealed class SpriteRenderer : Renderer
         set
         {
             field = value;
-            Changed();
+            MarkOutdated();
         }
     } = Color.white;
 
@@ -55,7 +55,7 @@ public sealed class SpriteRenderer : Renderer
         if (!sharedMaterial.Exists())
             sharedMaterial = DefaultMaterial;
         UpdateTexture();
-        Changed();
+        MarkOutdated();
         base.OnEnable();
     }
 
@@ -102,7 +102,7 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    void Changed()
+    void MarkOutdated()
     {
         isOutdated = true;
         this.MarkChanged();

@@ -4,7 +4,7 @@ namespace Engine.Rendering;
 sealed class VisibleLights
 {
     static readonly Comparison<Candidate> compareByWeight = static (a, b) =>
-        a.IsEverywhere != b.IsEverywhere ? b.IsEverywhere.CompareTo(a.IsEverywhere)
+        a.IsDirectional != b.IsDirectional ? b.IsDirectional.CompareTo(a.IsDirectional)
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
@@ -146,5 +146,5 @@ sealed class VisibleLights
         public bool TryReserve(int lightIndex) => remaining-- > 0;
     }
 
-    readonly record struct Candidate(Light Light, Color Color, float Range, bool IsEverywhere, float Weight, int Order);
+    readonly record struct Candidate(Light Light, Color Color, float Range, bool IsDirectional, float Weight, int Order);
 }

@@ -162,7 +162,7 @@ static class DrawState
                 && !(showsObject && BindWithRecordedTextures(substitute, keywords.Switches, newMaterial, block, mesh))
             )
                 continue;
-            DriverWarmUp.Missing++;
+            DriverWarmUp.MissingDraws++;
             return true;
         }
         return false;

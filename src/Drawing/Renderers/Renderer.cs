@@ -289,7 +289,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         | (motionVectorGenerationMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
         | (SortsByPosition ? DrawableTraits.SortsByPosition : 0)
         | (IsInWorldSpace ? DrawableTraits.InWorldSpace : 0)
-        | (typesWithPrepare.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
+        | (typesWithPrepare.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.NeedsPreparation : 0);
 
     void IDrawable.Describe(ref ObjectData data)
     {

@@ -32,7 +32,7 @@ sealed class ComputeKernel(ComputeShader shader, ComputeSource source, ComputeSo
                 return programs[keywords.Variant] is not null;
             if (FindSubstitute(keywords.Variant) is { } substitute && IsReady(keywords with { Variant = substitute }))
             {
-                DriverWarmUp.Missing++;
+                DriverWarmUp.MissingDraws++;
                 return true;
             }
         }

@@ -112,9 +112,17 @@ sealed class ProgramReflection
         }
         else
         {
-            var (dimension, integers, compares) = GetSamplerType(type, name);
+            var (dimension, isInteger, hasComparison) = GetSamplerType(type, name);
             textures.Add(
-                new(property, location, textures.Count, dimension, integers, compares, defaults.GetValueOrDefault(property, ""))
+                new(
+                    property,
+                    location,
+                    textures.Count,
+                    dimension,
+                    isInteger,
+                    hasComparison,
+                    defaults.GetValueOrDefault(property, "")
+                )
             );
             gl.ProgramUniform1(program, location, textures.Count - 1);
         }

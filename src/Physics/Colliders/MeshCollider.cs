@@ -27,7 +27,7 @@ public sealed class MeshCollider : Collider, IMeshUser
         }
     }
 
-    void IMeshUser.MeshChanged() => MarkShapeChanged();
+    void IMeshUser.OnMeshChanged() => MarkShapeChanged();
 
     protected internal override Bounds CalculateBounds() =>
         sharedMesh is { } mesh && mesh.Exists() ? mesh.bounds.Transform(transform.World) : new(transform.position, default);

@@ -215,19 +215,19 @@ public sealed class LandSurfaceTests : PipelineTest
             commands.SetGlobalVectorArray(Shader.PropertyToID("_LandEyes"), paddedPositions);
             commands.SetGlobalInt(Shader.PropertyToID("_LandEyeCount"), cameraPositions.Length);
         });
-        SurfacePart[] pieces = tree.SelectParts(cameraPositions).ToArray();
-        Vector3[] vertices = ComputeVertices(pieces, tree);
+        SurfacePart[] parts = tree.SelectParts(cameraPositions).ToArray();
+        Vector3[] vertices = ComputeVertices(parts, tree);
         int[] triangles = SurfaceMesh.Create(tree.CellsPerSide).triangles;
-        Assert.InRange(pieces.Max(static piece => piece.CellSize), 4, 16);
+        Assert.InRange(parts.Max(static part => part.CellSize), 4, 16);
         Assert.True(vertices.Max(static vertex => vertex.y) > MaxHeight * 0.9f);
 
         var unmatchedEdges = new HashSet<(Vector3 From, Vector3 To)>();
-        for (int piece = 0; piece < pieces.Length; piece++)
+        for (int part = 0; part < parts.Length; part++)
         {
-            ReadOnlySpan<Vector3> pieceVertices = vertices.AsSpan(piece * vertices.Length / pieces.Length);
+            ReadOnlySpan<Vector3> partVertices = vertices.AsSpan(part * vertices.Length / parts.Length);
             for (int i = 0; i < triangles.Length; i += 3)
             {
-                var (a, b, c) = (pieceVertices[triangles[i]], pieceVertices[triangles[i + 1]], pieceVertices[triangles[i + 2]]);
+                var (a, b, c) = (partVertices[triangles[i]], partVertices[triangles[i + 1]], partVertices[triangles[i + 2]]);
                 // Skip triangles that were collapsed for a coarser level.
                 if (a == b || b == c || c == a)
                     continue;
@@ -253,19 +253,19 @@ public sealed class LandSurfaceTests : PipelineTest
         }
     }
 
-    static Vector3[] ComputeVertices(SurfacePart[] pieces, SurfaceTree tree)
+    static Vector3[] ComputeVertices(SurfacePart[] parts, SurfaceTree tree)
     {
         int count = (tree.CellsPerSide + 1) * (tree.CellsPerSide + 1);
-        float[] values = [.. pieces.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.CellSize, tree.Reach * p.CellSize])];
+        float[] values = [.. parts.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.CellSize, tree.Reach * p.CellSize])];
         ComputeShader compute = CreateComputeShader(VertexShader);
         var input = new ComputeBuffer(values.Length, 4);
-        var output = new ComputeBuffer(3 * count * pieces.Length, 4);
+        var output = new ComputeBuffer(3 * count * parts.Length, 4);
         input.SetData(values);
         compute.SetBuffer(0, Shader.PropertyToID("Pieces"), input);
         compute.SetBuffer(0, Shader.PropertyToID("Corners"), output);
         compute.SetInt(Shader.PropertyToID("cells"), tree.CellsPerSide);
-        Run(commands => commands.Dispatch(compute, 0, count, pieces.Length, 1));
-        var vertices = new Vector3[count * pieces.Length];
+        Run(commands => commands.Dispatch(compute, 0, count, parts.Length, 1));
+        var vertices = new Vector3[count * parts.Length];
         output.GetData(vertices);
         return vertices;
     }

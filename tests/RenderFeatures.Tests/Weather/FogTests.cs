@@ -64,7 +64,7 @@ public class FogTests : EffectTest
     [InlineData("clouds of fog")]
     [InlineData("glow of the sun")]
     [InlineData("shadows of clouds")]
-    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string fogKind)
+    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string fogName)
     {
         AddUnlitBox(new(6f, 0f, 40f), new(10f, 10f, 0.1f), Color.white);
         Material glass = AddUnlitBox(new(17f, 0f, 40f), new(10f, 10f, 0.1f), Color.white)
@@ -74,7 +74,7 @@ public class FogTests : EffectTest
         glass.SetFloat("_ZWrite", 0f);
         RenderFrame();
         float clearBrightness = ScreenColor(Width / 2 + 25).r;
-        switch (fogKind)
+        switch (fogName)
         {
             case "stage":
                 SetSceneFog(FogType.HDStage);
@@ -218,9 +218,9 @@ public class FogTests : EffectTest
         SkyBoxLerp blend = profile.Add<SkyBoxLerp>();
         (blend.sky0.value, blend.sky1.value, blend.sky2.value) = (skies[0], skies[1], skies[2]);
         (blend.weight0.value, blend.weight1.value, blend.weight2.value) = (w0, w1, w2);
-        var (shownFirst, shownSecond, shownFraction) = DRenderFeatureSkyBoxLerp.SelectSkyboxes(blend);
-        Assert.Equal((skies[first], skies[second]), (shownFirst, shownSecond));
-        Assert.Equal(fraction, shownFraction, 0.0001f);
+        var (firstSkybox, secondSkybox, firstFraction) = DRenderFeatureSkyBoxLerp.SelectSkyboxes(blend);
+        Assert.Equal((skies[first], skies[second]), (firstSkybox, secondSkybox));
+        Assert.Equal(fraction, firstFraction, 0.0001f);
 
         // Look past the wall.
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
