@@ -10,7 +10,7 @@ public sealed partial class ParticleSystem
     bool isFresh;
     Vector3 lastPosition;
 
-    /// <summary>The fraction of the next particle that has accumulated.</summary>
+    /// <summary>The fraction of a particle that the last step has not emitted yet.</summary>
     float emissionRemainder;
 
     /// <summary>Emits particles at a world position, even if the system is stopped.</summary>
@@ -184,7 +184,7 @@ public sealed partial class ParticleSystem
             );
         }
 
-        (Vector3 Place, Vector3 Direction) SampleShape(ParticleShape shape)
+        (Vector3 Position, Vector3 Direction) SampleShape(ParticleShape shape)
         {
             switch (shape.kind)
             {

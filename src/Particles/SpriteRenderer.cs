@@ -65,7 +65,7 @@ public sealed class SpriteRenderer : Renderer
         {
             if (!sprite.Exists())
                 return default;
-            Rect rectangle = GetRectangles(sprite).Place;
+            Rect rectangle = GetRectangles(sprite).Rectangle;
             return new(rectangle.center, rectangle.size);
         }
     }
@@ -109,7 +109,7 @@ public sealed class SpriteRenderer : Renderer
     }
 
     /// <summary>Returns the local rectangle of the sprite and its rectangle in texture coordinates.</summary>
-    static (Rect Place, Rect Part) GetRectangles(Sprite sprite)
+    static (Rect Rectangle, Rect UVRectangle) GetRectangles(Sprite sprite)
     {
         Rect pixelRectangle = sprite.rect;
         var (width, height) = (pixelRectangle.width / sprite.pixelsPerUnit, pixelRectangle.height / sprite.pixelsPerUnit);

@@ -68,7 +68,8 @@ public sealed partial class Camera
     }
 
     /// <summary>
-    /// Returns the rotation of a camera that renders a cubemap face. The picture is upright; cubemaps store it upside down.
+    /// Returns the rotation of a camera that renders a cubemap face. The rendered image is upright, but cubemaps store it upside
+    /// down.
     /// </summary>
     internal static Quaternion GetFaceRotation(CubemapFace face) =>
         face switch

@@ -45,7 +45,7 @@ sealed class VisibleLights
             Color color = light.finalColor;
             float range = MathF.Min(light.range, MaxRange);
             // Skip area lights, which only contribute to baked lighting, and invalid colors, which would spread over the whole
-            // picture.
+            // image.
             if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
             light.UpdateBrightness(color);
@@ -83,7 +83,7 @@ sealed class VisibleLights
             (rankedLights, fadeWeights) = (new Light[candidates.Count * 2], new float[candidates.Count * 2]);
         for (int i = 0; i < candidates.Count; i++)
             rankedLights[i] = candidates[i].Light;
-        slots.Share(rankedLights.AsSpan(0, candidates.Count), new SlotBudget(count), fadeWeights);
+        slots.AssignSlots(rankedLights.AsSpan(0, candidates.Count), new SlotBudget(count), fadeWeights);
     }
 
     /// <summary>

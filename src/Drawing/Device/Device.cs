@@ -19,7 +19,7 @@ public static class Device
 
     /// <summary>
     /// Gets or sets whether draws are skipped or simplified while the driver is still compiling shaders for them. Games enable
-    /// this to avoid stalls; tools and tests need complete pictures.
+    /// this to avoid stalls; tools and tests need complete images.
     /// </summary>
     public static bool CompilesInBackground { get; set; }
 

@@ -71,7 +71,7 @@ static class DriverWarmUp
     }
 
     /// <summary>Returns whether the driver is ready for a draw with the current state.</summary>
-    public static bool IsDone(GpuProgram program, MeshBase? mesh)
+    public static bool IsReady(GpuProgram program, MeshBase? mesh)
     {
         int key = GetDrawKey(program, mesh);
         if (!preparations.TryGetValue(key, out var task) || !task.IsCompleted)
@@ -148,13 +148,13 @@ static class DriverWarmUp
             input =>
                 (
                     Unit: (uint)input.Unit,
-                    Form: input.GetSignature(firstSheet, secondSheet, out uint sampler),
+                    Signature: input.GetSignature(firstSheet, secondSheet, out uint sampler),
                     Sampler: SamplerSettings.Copy(sampler)
                 )
         );
         var imageOutputs = Array.ConvertAll(
             program.Images,
-            image => (Image: image, Form: image.GetSignature(firstSheet, secondSheet))
+            image => (Image: image, Signature: image.GetSignature(firstSheet, secondSheet))
         );
         TextureSignature[] targets = program.IsComputeShader ? [] : RenderTargets.GetSignatures();
         FixedState state = StateCache.Current;

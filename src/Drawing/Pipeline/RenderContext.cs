@@ -7,8 +7,8 @@ namespace Engine.Rendering;
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
 {
-    readonly HashSet<(int Part, int Camera)> includedFeatures = [];
-    readonly HashSet<(int Part, int Camera)> warmedUpFeatures = [];
+    readonly HashSet<(int Feature, int Camera)> includedFeatures = [];
+    readonly HashSet<(int Feature, int Camera)> warmedUpFeatures = [];
 
     /// <summary>
     /// Gets or sets the command buffer of the current pass. Before renderers are drawn, its pending commands are executed, so

@@ -90,7 +90,7 @@ sealed class ComputeKernel(ComputeShader shader, ComputeSource source, ComputeSo
             if (compiler is { IsLinked: false })
                 return false;
         }
-        if (Bind(keywords) is not { } program || DriverWarmUp.IsDone(program, mesh: null))
+        if (Bind(keywords) is not { } program || DriverWarmUp.IsReady(program, mesh: null))
             return true;
         DriverWarmUp.StartPreparing(program, mesh: null, Resources, shader.Values);
         return false;

@@ -16,8 +16,10 @@ public abstract class RVTComponent : Component
     /// <summary>Whether the heights of the terrain are painted into tiles, too.</summary>
     public bool m_GenerateVirtualHeightmap;
 
-    /// <summary>The side length of a tile in world units and in texels.</summary>
+    /// <summary>The side length of a tile in world units.</summary>
     public int m_MapTileSize = 2;
+
+    /// <summary>The side length of a tile in texels.</summary>
     public int m_PhysicalTileSize = 128;
 
     /// <summary>The GPU format of the page table. It does not affect the image.</summary>

@@ -204,8 +204,10 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     {
         public readonly TileKey Key = key;
 
-        /// <summary>The last pass that requested the file, and the number of that request.</summary>
+        /// <summary>The last pass that requested the file.</summary>
         public long LastPass;
+
+        /// <summary>The consecutive number of the last request for the file.</summary>
         public long RequestNumber;
 
         /// <summary>Whether a thread has read the file or is reading it.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// The main thread's part: loaded chunks and their terrain objects. The worker receives changes through TakeChanges.
+// The main thread's part: loaded chunks and their terrain objects. The worker receives changes through ApplyChanges.
 public partial class SandboxRVTVolume
 {
     readonly List<Change> newChanges = [];

@@ -68,7 +68,7 @@ public abstract class Collider : Component
         Colliders.MarkChanged(this);
     }
 
-    /// <summary>Sets a property of the shape and marks it as changed.</summary>
+    /// <summary>Sets a property and marks the shape as changed.</summary>
     private protected void Set<T>(ref T storage, T value)
     {
         storage = value;

@@ -39,7 +39,7 @@ sealed class TriangleTree
             cache.Remove(mesh);
     }
 
-    /// <summary>Finds the nearest hit. The distance is measured in lengths of the direction.</summary>
+    /// <summary>Finds the nearest hit. The distance is a multiple of the direction's length.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float maxDistance, out float distance)
     {
         distance = maxDistance;

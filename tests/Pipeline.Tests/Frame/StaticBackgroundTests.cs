@@ -147,7 +147,7 @@ public class StaticBackgroundTests : PipelineTest
     }
 
     /// <summary>
-    /// The effects apply whichever comes last. When an effect starts, becomes stronger or ends, the background is rendered again.
+    /// The effects apply regardless of which of them is the last one. When an effect starts, becomes stronger or ends, the background is rendered again.
     /// </summary>
     [Theory]
     [InlineData(1f, false)]
