@@ -64,7 +64,6 @@ public sealed class VirtualTextureSpace
     /// <summary>Gets the center of these windows in pages of level 0.</summary>
     public Vector2Int UploadedCenter { get; private set; }
 
-    /// <summary>Gets the page table texture.</summary>
     public Texture2D PageTable => pageTableTexture.Exists() ? pageTableTexture : pageTableTexture = CreatePageTable();
 
     /// <summary>Sets the position of the camera in pages of level 0. Called by the worker.</summary>

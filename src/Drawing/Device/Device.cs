@@ -55,7 +55,6 @@ public static class Device
         ResizeScreen();
     }
 
-    /// <summary>Stops the compiler threads.</summary>
     public static void End() => CompilerThreads.Stop();
 
     internal static SharedContext ShareContext() => new(window!);

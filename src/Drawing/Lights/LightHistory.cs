@@ -11,7 +11,6 @@ sealed class LightHistory
     Dictionary<int, FadingLights> currentLights = [];
     int frame;
 
-    /// <summary>Gets the slots for the lights of the view.</summary>
     public LightSlots ViewSlots { get; } = new();
 
     public void BeginView()

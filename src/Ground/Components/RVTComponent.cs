@@ -243,6 +243,5 @@ public abstract class RVTComponent : Component
         sceneObject.SetActive(false);
     }
 
-    /// <summary>Waits until the worker is idle.</summary>
     void WaitForWorker() => SpinWait.SpinUntil(() => RVTSystem.m_Updated);
 }

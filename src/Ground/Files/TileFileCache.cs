@@ -30,7 +30,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     volatile bool isDisposed;
     volatile bool hasNewFiles;
 
-    /// <summary>Gets the function that reads a file.</summary>
+    /// <summary>Gets the function that reads a file. Tests replace it.</summary>
     internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
     /// <summary>Returns whether files were loaded since the last call.</summary>

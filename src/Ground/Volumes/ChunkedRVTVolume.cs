@@ -16,7 +16,6 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
     /// <summary>Gets the z coordinate of the chunk at the corner of the map.</summary>
     protected int m_OriginChunkZ { get; private set; }
 
-    /// <summary>Gets the size of the map in chunks.</summary>
     protected Vector2Int MapSizeInChunks { get; private set; }
     protected HashSet<int> m_ChunkHoles { get; } = [];
 

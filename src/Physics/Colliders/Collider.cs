@@ -18,7 +18,6 @@ public abstract class Collider : Component
     /// <summary>Gets or sets the collider's leaf in the tree of all colliders.</summary>
     internal int Leaf { get; set; } = ColliderTree.None;
 
-    /// <summary>Gets the areas that contain the collider.</summary>
     internal List<CapsuleCollider> ContainingAreas { get; } = [];
 
     public override void OnEnable()

@@ -19,10 +19,10 @@ public struct GBufferRenderData
     /// <summary>The name of the shader tag that specifies the material type.</summary>
     public string shaderTagType;
 
-    /// <summary>The possible values of the tag.</summary>
+    /// <summary>The values of the tag, in the same order as <see cref="stateBlocks"/>.</summary>
     public string[] tagValues;
 
-    /// <summary>The render state for each value of the tag.</summary>
+    /// <summary>The render state for each material type.</summary>
     public RenderStateBlock[] stateBlocks;
 
     public void PrepareGBufferRenderData(NBRPRenderGraph graph, ShaderTagId shaderPass)
