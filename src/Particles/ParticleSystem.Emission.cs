@@ -101,7 +101,7 @@ public sealed partial class ParticleSystem
             emitter.Add(from + movement * fraction, (1f - fraction) * duration);
         }
         emissionRemainder = (emissionRemainder + emissionCount) % 1f;
-        if (particles.Count > first && sentOut.Length > 0)
+        if (particles.Count > first && storedSubEmitters.Length > 0)
             TriggerSubEmitters(SubEmitterMoment.Birth, age, first);
     }
 
@@ -116,7 +116,7 @@ public sealed partial class ParticleSystem
 
     void TriggerSubEmitters(SubEmitterMoment moment, float age, int first = 0)
     {
-        foreach (SubEmitter sub in sentOut)
+        foreach (SubEmitter sub in storedSubEmitters)
         {
             if (sub.moment != moment || !sub.system.Exists() || sub.system == this)
                 continue;

@@ -10,17 +10,17 @@ namespace Engine;
 public sealed class MeshCollider : Collider, IMeshUser
 {
     [Stored("sharedMesh")]
-    Mesh? ownMesh;
+    Mesh? assignedMesh;
 
     Mesh? usedMesh;
     TriangleTree? triangles;
 
     public Mesh? sharedMesh
     {
-        get => ownMesh ?? GetComponent<MeshFilter>()?.sharedMesh;
+        get => assignedMesh ?? GetComponent<MeshFilter>()?.sharedMesh;
         set
         {
-            ownMesh = value;
+            assignedMesh = value;
             TriangleTree.Remove(value);
             usedMesh = null;
             MarkShapeChanged();

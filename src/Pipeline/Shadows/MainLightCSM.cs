@@ -137,10 +137,7 @@ public static partial class MainLightCSM
         SetupMainLightShadowReceiverConstants(ctx.cmd, light, isSoft);
     }
 
-    /// <summary>
-    /// Adds culling planes for casters whose shadows are outside the view: those behind the sides of the view frustum that the
-    /// light cannot cross inward.
-    /// </summary>
+    /// <summary>Adds planes that cull shadow casters outside the view frustum whose shadows cannot fall into it.</summary>
     static ShadowSplitData AddViewCullingPlanes(in ShadowSliceData slice, CameraData camera, Vector3 lightDirection, float margin)
     {
         // Soft shadows sample texels in a larger area.
