@@ -251,7 +251,7 @@ public sealed class VirtualTextureSpace
     {
         failedPages.Add(page);
         if (reason != lastError)
-            Debug.LogError($"The ground at {page} cannot be painted: {reason}");
+            Debug.LogError($"Cannot paint the terrain at {page}: {reason}");
         lastError = reason;
     }
 

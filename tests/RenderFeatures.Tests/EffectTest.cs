@@ -23,7 +23,7 @@ public abstract class EffectTest : PipelineTest
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        profile = new SceneObject("Look").AddComponent<Volume>().profile;
+        profile = new SceneObject("Volume").AddComponent<Volume>().profile;
         profile.Add<EdgeSmoothing>().enable.Override(false);
     }
 

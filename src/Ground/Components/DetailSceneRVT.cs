@@ -58,7 +58,7 @@ public sealed class DetailSceneRVT : RVTComponent
         MeshRenderer? renderer = m_Terrain?.GetComponent<MeshRenderer>();
         if (renderer?.sharedMaterial is not { } material || !material.Exists())
         {
-            Debug.LogError($"Scene {volume.m_SceneName} has no ground that could be painted.");
+            Debug.LogError($"Cannot create terrain tiles for scene {volume.m_SceneName}: it has no terrain with a material.");
             return volume;
         }
         TerrainInfo terrain = new(renderer, material);

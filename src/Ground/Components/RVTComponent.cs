@@ -63,7 +63,10 @@ public abstract class RVTComponent : Component
         const int MaxPointsPerSide = 4096;
         // More points would take minutes, and an invalid distance would never end.
         if (!(delta > 0f && tileSize / delta <= MaxPointsPerSide))
-            throw new ArgumentOutOfRangeException(nameof(delta), $"steps of {delta} are too small for a tile of {tileSize}");
+            throw new ArgumentOutOfRangeException(
+                nameof(delta),
+                $"The distance {delta} is too small for a tile of size {tileSize}."
+            );
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }
@@ -181,7 +184,7 @@ public abstract class RVTComponent : Component
         }
         if (Array.Exists(heights, static tile => tile.x <= tile.y))
             return heights;
-        Debug.LogError($"The ground of {name} cannot be measured: it has no collider.");
+        Debug.LogError($"Cannot measure the terrain of {name}: it has no collider.");
         return null;
     }
 

@@ -25,7 +25,9 @@ public sealed class HeightData(int heightmapSize)
     public void UpdateData(int x, int z, int mip, byte[] data)
     {
         if (data.Length != 2 * heightmapSize * heightmapSize)
-            throw new InvalidDataException($"{heightmapSize} x {heightmapSize} heights cannot take {data.Length} bytes.");
+            throw new InvalidDataException(
+                $"{data.Length} bytes do not match a height map of {heightmapSize} x {heightmapSize} samples."
+            );
         (this.x, this.z, this.mip) = (x, z, mip);
         heightData = data;
         heightValue = null;

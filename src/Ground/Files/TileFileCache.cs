@@ -113,7 +113,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
             if (isDisposed || !failedFiles.Add(key))
                 return;
         }
-        Debug.LogError($"{GetPath(key)} cannot be used for the ground: {reason}");
+        Debug.LogError($"Cannot load the terrain file {GetPath(key)}: {reason}");
     }
 
     void ClearSlot(int index)

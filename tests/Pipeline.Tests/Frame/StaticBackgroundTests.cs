@@ -158,7 +158,7 @@ public class StaticBackgroundTests : PipelineTest
         AddUI();
         config.m_RenderScale = scale;
         config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single().Enable = isUpscaledAfterEffects;
-        Volume volume = new SceneObject("Look").AddComponent<Volume>();
+        Volume volume = new SceneObject("Volume").AddComponent<Volume>();
         VolumeProfile profile = volume.profile;
         Assert.Equal(1f, CenterColor.r, 0.01f);
         foreach (

@@ -201,7 +201,7 @@ public class CascadeTests : PipelineTest
     [Fact]
     public void ZeroSizeDisablesShadowMaps()
     {
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.shadows, light.transform.position) = (LightShadows.Soft, new(0f, 1f, 3f));
         config.m_ShadowConfig.mainLightShadowmapHeight = config.m_ShadowConfig.additionalLightsShadowmapWidth = 0;
         RenderFrame();

@@ -188,7 +188,7 @@ public class FogTests : EffectTest
         camera.transform.position = new(0f, 0f, -100f);
         RenderFrame();
         Color fullColor = ScreenColor(x: Width * 3 / 4);
-        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        SceneObject.Find("Volume")!.GetComponent<Volume>()!.weight = 0.01f;
         RenderFrame();
         Color weakColor = ScreenColor(x: Width * 3 / 4);
         Assert.True(fullColor.r < 0.7f && weakColor.r > 0.95f && weakColor.g < 0.05f, $"{fullColor} {weakColor}");
