@@ -99,7 +99,7 @@ public class StaticBackgroundTests : PipelineTest
     /// </summary>
     [Theory]
     [InlineData("configuration")]
-    [InlineData("place")]
+    [InlineData("interruption")]
     [InlineData("scene")]
     public void BackgroundIsDiscardedAfterChange(string change)
     {

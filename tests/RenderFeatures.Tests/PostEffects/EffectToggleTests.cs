@@ -87,18 +87,21 @@ public class EffectToggleTests : EffectTest
             Color center = ScreenColor(Device.Screen.width / 2, Device.Screen.height / 2);
             Color textureColor = PixelOf(texture, 48, 32);
             string activePasses = string.Join(", ", passes.Names);
-            Assert.True(center.g > 0.1f, $"Round {iteration}: The box is too dark ({center}) with the passes {activePasses}.");
+            Assert.True(
+                center.g > 0.1f,
+                $"Iteration {iteration}: The box is too dark ({center}) with the passes {activePasses}."
+            );
             Assert.True(
                 textureColor.g > 0.1f,
-                $"Round {iteration}: The box in the texture is too dark ({textureColor}) with the passes {activePasses}."
+                $"Iteration {iteration}: The box in the texture is too dark ({textureColor}) with the passes {activePasses}."
             );
             Assert.True(
                 MathF.Abs(center.r - center.g) < 0.15f,
-                $"Round {iteration}: The box is not white ({center}) with the passes {activePasses}."
+                $"Iteration {iteration}: The box is not white ({center}) with the passes {activePasses}."
             );
             Assert.True(
                 ScreenColor(4, 4).g < 0.05f,
-                $"Round {iteration}: The corner is not black ({ScreenColor(4, 4)}) with the passes {activePasses}."
+                $"Iteration {iteration}: The corner is not black ({ScreenColor(4, 4)}) with the passes {activePasses}."
             );
         }
         RenderTargets.FillUndefined = false;

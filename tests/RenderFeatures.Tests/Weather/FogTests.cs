@@ -39,14 +39,14 @@ public class FogTests : EffectTest
 
     [Theory]
     [InlineData("scene")]
-    [InlineData("stage")]
+    [InlineData("HD stage")]
     [InlineData("weather")]
     public void FogHidesOnlyDistantObjects(string fog)
     {
         if (fog == "weather")
             SetGlobalWeather();
         else
-            SetSceneFog(fog == "stage" ? FogType.HDStage : FogType.Default);
+            SetSceneFog(fog == "HD stage" ? FogType.HDStage : FogType.Default);
         RenderFrame();
         Color farColor = ScreenColor(x: Width * 3 / 4);
         Color nearColor = ScreenColor(x: Width / 4);
@@ -59,12 +59,12 @@ public class FogTests : EffectTest
     /// from the center of the effect and must have the same color.
     /// </summary>
     [Theory]
-    [InlineData("stage")]
-    [InlineData("sky")]
-    [InlineData("clouds of fog")]
-    [InlineData("glow of the sun")]
-    [InlineData("shadows of clouds")]
-    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string fogName)
+    [InlineData("HD stage")]
+    [InlineData("skybox")]
+    [InlineData("fog volume")]
+    [InlineData("sun glow")]
+    [InlineData("cloud shadows")]
+    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string effect)
     {
         AddUnlitBox(new(6f, 0f, 40f), new(10f, 10f, 0.1f), Color.white);
         Material glass = AddUnlitBox(new(17f, 0f, 40f), new(10f, 10f, 0.1f), Color.white)
@@ -74,31 +74,31 @@ public class FogTests : EffectTest
         glass.SetFloat("_ZWrite", 0f);
         RenderFrame();
         float clearBrightness = ScreenColor(Width / 2 + 25).r;
-        switch (fogName)
+        switch (effect)
         {
-            case "stage":
+            case "HD stage":
                 SetSceneFog(FogType.HDStage);
                 profile.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
                 profile.Get<SceneWeather>()!.fogHeightDensity.Override(0.5f);
                 break;
-            case "sky":
+            case "skybox":
                 SetSceneFog(FogType.Skybox);
                 profile.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
                 profile.Get<SceneWeather>()!.fogSkyboxTexture.Override(CreateCubemap(new(0f, 0.5f, 1f)));
                 break;
-            case "clouds of fog":
+            case "fog volume":
                 SetSceneFog(FogType.Volumes);
                 profile.Get<SceneWeather>()!.fogDepthStart.Override(5000f);
                 profile.Get<SceneWeather>()!.fogVolume0Color.Override(new(0f, 0.2f, 0.8f));
                 profile.Get<SceneWeather>()!.fogVolume0Origin.Override(new(8.6f, 0f, 30f, 25f));
                 break;
-            case "glow of the sun":
+            case "sun glow":
                 AddSun(0f, 195.8f);
                 SetGlobalWeather();
                 profile.Get<GlobalWeather>()!.m_FogColor.value = Color.black;
                 profile.Get<GlobalWeather>()!.m_FogDepthRange.value = 10f;
                 break;
-            case "shadows of clouds":
+            case "cloud shadows":
                 SetGlobalWeather();
                 profile.Get<GlobalWeather>()!.m_DepthFog.value = false;
                 profile.Get<GlobalWeather>()!.m_CloudShadow.Override(true);
