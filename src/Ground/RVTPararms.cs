@@ -41,7 +41,7 @@ public sealed class RVTPararms
     /// <summary>The GPU format of the page table.</summary>
     public PageTableType pageTableType;
 
-    /// <summary>The height range of the terrain and its lowest height.</summary>
+    /// <summary>The height of the terrain (x) and the world position of its lowest point (y).</summary>
     public Vector2 heightRange;
     public VirtualTextureContent contentType = VirtualTextureContent.AlbedoNormalRoughness;
 

@@ -64,7 +64,6 @@ public sealed class VirtualTextureSpace
     /// <summary>Gets the center of these windows in pages of level 0.</summary>
     public Vector2Int UploadedCenter { get; private set; }
 
-    /// <summary>Gets the page table texture.</summary>
     public Texture2D PageTable => pageTableTexture.Exists() ? pageTableTexture : pageTableTexture = CreatePageTable();
 
     /// <summary>Sets the position of the camera in pages of level 0. Called by the worker.</summary>
@@ -252,7 +251,7 @@ public sealed class VirtualTextureSpace
     {
         failedPages.Add(page);
         if (reason != lastError)
-            Debug.LogError($"The ground at {page} cannot be painted: {reason}");
+            Debug.LogError($"Cannot paint the terrain at {page}: {reason}");
         lastError = reason;
     }
 

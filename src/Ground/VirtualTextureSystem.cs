@@ -55,7 +55,7 @@ public sealed class VirtualTextureSystem
     /// <summary>Gets a pool of requests that are valid until the end of <see cref="Update"/>.</summary>
     public FrameRVTRequestPool FrameRequests { get; } = new();
 
-    /// <summary>Adds a space and returns its index.</summary>
+    /// <summary>Adds a virtual texture space and returns its index.</summary>
     public int CreateVirtualTexture(
         RVTPararms rvtParams,
         LoadHeightDelegate? loadHeightCallback,

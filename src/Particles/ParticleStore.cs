@@ -23,10 +23,10 @@ sealed class ParticleStore
         VelocityY,
         VelocityZ,
 
-        /// <summary>
-        /// The age as a fraction of the lifetime, and its increase per second. A negative value marks a removed particle.
-        /// </summary>
+        /// <summary>The age as a fraction of the lifetime. A negative value marks a removed particle.</summary>
         Age,
+
+        /// <summary>The increase of the age per second.</summary>
         AgeRate,
         Size,
         Angle,

@@ -15,7 +15,7 @@ public sealed partial class ParticleSystem : Component
     ParticleSystem[]? selfOnly;
 
     [Stored("subEmitters")]
-    SubEmitter[] sentOut = [];
+    SubEmitter[] storedSubEmitters = [];
 
     [Stored]
     public ParticleMain main { get; private set; } = new();
@@ -38,21 +38,21 @@ public sealed partial class ParticleSystem : Component
     /// </summary>
     public SubEmitter[] subEmitters
     {
-        get => [.. sentOut];
+        get => [.. storedSubEmitters];
         set
         {
-            foreach (SubEmitter previous in sentOut)
+            foreach (SubEmitter previous in storedSubEmitters)
                 if (previous.system.Exists())
                     previous.system.isSubEmitter = false;
-            sentOut = [.. value];
+            storedSubEmitters = [.. value];
             ClaimSubEmitters();
         }
     }
 
-    public int subEmitterCount => sentOut.Length;
+    public int subEmitterCount => storedSubEmitters.Length;
 
     /// <summary>Returns a sub-emitter, or null if the entry is empty.</summary>
-    public ParticleSystem? GetSubEmitter(int index) => sentOut[index].system;
+    public ParticleSystem? GetSubEmitter(int index) => storedSubEmitters[index].system;
 
     /// <summary>
     /// Gets whether the system is playing, visible or not: from <see cref="Play"/> until its last particle has ended. A looping

@@ -26,7 +26,7 @@ public sealed class SpriteRenderer : Renderer
         {
             field = value;
             UpdateTexture();
-            Changed();
+            MarkOutdated();
         }
     }
 
@@ -37,7 +37,7 @@ public sealed class SpriteRenderer : Renderer
         set
         {
             field = value;
-            Changed();
+            MarkOutdated();
         }
     } = Color.white;
 
@@ -55,7 +55,7 @@ public sealed class SpriteRenderer : Renderer
         if (!sharedMaterial.Exists())
             sharedMaterial = DefaultMaterial;
         UpdateTexture();
-        Changed();
+        MarkOutdated();
         base.OnEnable();
     }
 
@@ -65,7 +65,7 @@ public sealed class SpriteRenderer : Renderer
         {
             if (!sprite.Exists())
                 return default;
-            Rect rectangle = GetRectangles(sprite).Place;
+            Rect rectangle = GetRectangles(sprite).Rectangle;
             return new(rectangle.center, rectangle.size);
         }
     }
@@ -102,14 +102,14 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    void Changed()
+    void MarkOutdated()
     {
         isOutdated = true;
         this.MarkChanged();
     }
 
     /// <summary>Returns the local rectangle of the sprite and its rectangle in texture coordinates.</summary>
-    static (Rect Place, Rect Part) GetRectangles(Sprite sprite)
+    static (Rect Rectangle, Rect UVRectangle) GetRectangles(Sprite sprite)
     {
         Rect pixelRectangle = sprite.rect;
         var (width, height) = (pixelRectangle.width / sprite.pixelsPerUnit, pixelRectangle.height / sprite.pixelsPerUnit);

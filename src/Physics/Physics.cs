@@ -8,7 +8,7 @@ namespace Engine;
 [ScriptApi]
 public static class Physics
 {
-    static readonly Comparison<RaycastHit> nearestFirst = (a, b) => a.distance.CompareTo(b.distance);
+    static readonly Comparison<RaycastHit> compareByDistance = (a, b) => a.distance.CompareTo(b.distance);
 
     /// <summary>Finds the nearest collider that a ray hits on the layers of a mask.</summary>
     public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
@@ -54,7 +54,7 @@ public static class Physics
         while (traversal.Next(maxDistance) is { } collider)
             if (IsOnLayer(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
                 hits.Add(new(collider, ray.GetPoint(distance), distance));
-        System.Runtime.InteropServices.CollectionsMarshal.AsSpan(hits)[first..].Sort(nearestFirst);
+        System.Runtime.InteropServices.CollectionsMarshal.AsSpan(hits)[first..].Sort(compareByDistance);
     }
 
     /// <summary>Returns whether a collider is on a layer of the mask and was not destroyed in this frame.</summary>

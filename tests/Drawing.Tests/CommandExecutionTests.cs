@@ -111,7 +111,7 @@ public class CommandExecutionTests : DrawingTest
         RenderTexture canvas = CreateCanvas(32);
         var context = new RenderContext { PassBuffer = new CommandBuffer() };
         var colorAttachment = new AttachmentDescription(canvas.graphicsFormat);
-        colorAttachment.ConfigureTarget(canvas, loadExisting: false, storeResults: true);
+        colorAttachment.ConfigureTarget(canvas, loadsContent: false, storesContent: true);
         colorAttachment.ConfigureClear(Color.blue);
         context.BeginRenderPass(
             32,

@@ -364,7 +364,7 @@ public class DrawTests : DrawingTest
     [Fact]
     public void DrawRendererUsesPositionAtExecution()
     {
-        var o = new SceneObject("Lamp");
+        var o = new SceneObject("Light");
         o.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         MeshRenderer renderer = o.AddComponent<MeshRenderer>();
         renderer.enabled = false;

@@ -209,10 +209,10 @@ public class RenderTargetTests : DrawingTest
             Assert.Equal(color, pixel[..3].ToArray());
         }
         Device.Present();
-        using var folder = new TempDirectory();
-        ScreenCapture.Save(folder["screen.png"]);
+        using var directory = new TempDirectory();
+        ScreenCapture.Save(directory["screen.png"]);
         var screenshot = new Texture2D(1, 1);
-        Assert.True(screenshot.LoadImage(File.ReadAllBytes(folder["screen.png"])));
+        Assert.True(screenshot.LoadImage(File.ReadAllBytes(directory["screen.png"])));
         Assert.Equal((Device.Screen.width, 188), (screenshot.width, (int)(screenshot.GetPixel(3, 200).r * 255f)));
     }
 

@@ -132,10 +132,10 @@ public class ShaderTests : DrawingTest
     [Fact]
     public void UsedVariantsAreCachedAndCompiledAtLoad()
     {
-        using var folder = new TempDirectory();
-        string oldDirectory = Directory.CreateDirectory(folder["another driver"]).FullName;
-        ProgramCache.SetDirectory(folder.Path);
-        ShaderVariants.SetDirectory(folder.Path);
+        using var directory = new TempDirectory();
+        string oldDirectory = Directory.CreateDirectory(directory["another driver"]).FullName;
+        ProgramCache.SetDirectory(directory.Path);
+        ShaderVariants.SetDirectory(directory.Path);
         try
         {
             Assert.False(Directory.Exists(oldDirectory));
@@ -145,11 +145,11 @@ public class ShaderTests : DrawingTest
                     $"void main()\n{{\n#ifdef RED\n#endif\ncolor = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1);\n}}"
                 );
             CreateMaterial(source).shader.Passes[0].GetProgram(0);
-            string variants = folder["variants"];
+            string variants = directory["variants"];
             Assert.Equal(["1", "1|Test|Full"], File.ReadLines(variants));
             string[] files = Directory.GetFiles(ProgramCache.CacheDirectory!);
 
-            ShaderVariants.SetDirectory(folder.Path);
+            ShaderVariants.SetDirectory(directory.Path);
             foreach (string file in files)
                 File.Delete(file);
             CreateMaterial(source);
@@ -165,7 +165,7 @@ public class ShaderTests : DrawingTest
             // Variants that have not been used for a long time are no longer compiled at load time; variants in use are kept.
             for (int run = 3; run < 20; run++)
             {
-                ShaderVariants.SetDirectory(folder.Path);
+                ShaderVariants.SetDirectory(directory.Path);
                 CreateMaterial(source).shader.Passes[0].GetProgram(1);
             }
             Assert.Equal(
@@ -185,8 +185,8 @@ public class ShaderTests : DrawingTest
     [InlineData(false)]
     public void CachedProgramIsDeletedAfterIncompleteFrame(bool isFrameComplete)
     {
-        using var folder = new TempDirectory();
-        ProgramCache.SetDirectory(folder.Path);
+        using var directory = new TempDirectory();
+        ProgramCache.SetDirectory(directory.Path);
         try
         {
             string source = Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}); }}");
@@ -195,7 +195,7 @@ public class ShaderTests : DrawingTest
             if (isFrameComplete)
                 ProgramLoadLog.EndFrame();
             ProgramCache.SetDirectory(null);
-            ProgramCache.SetDirectory(folder.Path);
+            ProgramCache.SetDirectory(directory.Path);
             Assert.Equal(isFrameComplete, Directory.GetFiles(ProgramCache.CacheDirectory!).Length > 0);
         }
         finally

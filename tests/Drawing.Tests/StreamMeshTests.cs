@@ -118,12 +118,12 @@ public class StreamMeshTests : SceneTest
     {
         Color[] colors = [Color.red, Color.green, Color.blue];
         Material material = VertexColorMaterial("@depth off");
-        var placedMeshes = new AttachedMesh[3];
+        var attachedMeshes = new AttachedMesh[3];
         for (int i = 0; i < 3; i++)
         {
             var mesh = new StreamMesh(layout);
             WriteColumns(mesh, colors[i]);
-            placedMeshes[i] = new(mesh);
+            attachedMeshes[i] = new(mesh);
             PlaceMesh(i, 0, 0, 0);
         }
         DrawingSettings drawing = CreateDrawingSettings(criteria: SortingCriteria.CommonTransparent);
@@ -136,14 +136,14 @@ public class StreamMeshTests : SceneTest
         Assert.Equal(Color.blue, Draw(drawing));
         PlaceMesh(0, 1, 1, 7);
         Assert.Equal(Color.red, Draw(drawing));
-        Array.ForEach(placedMeshes, static mesh => mesh.Hide());
+        Array.ForEach(attachedMeshes, static mesh => mesh.Hide());
 
         void PlaceMesh(int i, int order, int canvas, int elementIndex)
         {
             Transform transform = new SceneObject("Place").transform;
             transform.position = new(0f, 0f, 3f + i);
-            placedMeshes[i].SetOrder(0, order, canvas, elementIndex);
-            placedMeshes[i].Show(transform, material, layer: 0);
+            attachedMeshes[i].SetOrder(0, order, canvas, elementIndex);
+            attachedMeshes[i].Show(transform, material, layer: 0);
         }
     }
 

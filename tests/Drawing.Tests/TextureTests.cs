@@ -295,7 +295,7 @@ public class TextureTests : DrawingTest
         Run(commands => atlas.Refresh(commands, texture));
         Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
 
-        // During a rehearsal, which only finds out which resources a frame needs, nothing is drawn. The texture is updated in the
+        // Nothing is drawn during a warm-up run. The texture is updated in the
         // next frame.
         texture.SetPixels([Color.white, Color.white, Color.white, Color.white]);
         texture.Apply();

@@ -181,9 +181,9 @@ public class VisibleLightTests : SceneTest
         }
         (Camera.orthographic, Camera.aspect) = (false, 1.8f);
         var visibleLights = new VisibleLights();
-        var groundLights = new ObjectLights();
-        Dictionary<Light, int> previousShares = [];
-        int fullShares = 0,
+        var largeObjectLights = new ObjectLights();
+        Dictionary<Light, int> previousWeights = [];
+        int fullWeightCount = 0,
             maxChange = 0;
         for (int step = 0; step < 240; step++)
         {
@@ -192,29 +192,29 @@ public class VisibleLightTests : SceneTest
             Cull();
             Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
             visibleLights.Collect(parameters);
-            Assert.True(groundLights.Build(visibleLights, [0], Camera.lightHistory));
+            Assert.True(largeObjectLights.Build(visibleLights, [0], Camera.lightHistory));
 
             // Ignore lights near the edge of the image, where a change is hardly visible.
-            Dictionary<Light, int> currentShares = [];
+            Dictionary<Light, int> currentWeights = [];
             foreach (VisibleLight light in visibleLights.Lights)
             {
                 Vector3 position = Camera.WorldToViewportPoint(light.light!.transform.position);
                 if (position is { x: > 0f and < 1f, z: > 0f })
-                    currentShares[light.light] = 0;
+                    currentWeights[light.light] = 0;
             }
-            for (int i = 0; i < groundLights[0].Count; i++)
+            for (int i = 0; i < largeObjectLights[0].Count; i++)
             {
-                Light listedLight = visibleLights.Lights[(byte)(groundLights[0].LightIndices >> i * 8)].light!;
-                if (currentShares.ContainsKey(listedLight))
-                    currentShares[listedLight] = (byte)(groundLights[0].FadeWeights >> i * 8);
+                Light listedLight = visibleLights.Lights[(byte)(largeObjectLights[0].LightIndices >> i * 8)].light!;
+                if (currentWeights.ContainsKey(listedLight))
+                    currentWeights[listedLight] = (byte)(largeObjectLights[0].FadeWeights >> i * 8);
             }
-            fullShares += currentShares.Values.Count(share => share == 255);
-            foreach (var (listedLight, share) in currentShares)
-                maxChange = Math.Max(maxChange, Math.Abs(share - previousShares.GetValueOrDefault(listedLight, share)));
-            previousShares = currentShares;
+            fullWeightCount += currentWeights.Values.Count(weight => weight == 255);
+            foreach (var (listedLight, weight) in currentWeights)
+                maxChange = Math.Max(maxChange, Math.Abs(weight - previousWeights.GetValueOrDefault(listedLight, weight)));
+            previousWeights = currentWeights;
         }
         Assert.InRange(maxChange, 1, 150);
-        Assert.InRange(fullShares / 240f, 4f, 8f);
+        Assert.InRange(fullWeightCount / 240f, 4f, 8f);
     }
 
     [Fact]

@@ -65,7 +65,6 @@ public abstract unsafe class DrawingTest : EngineTest
         CommandBufferPool.Release(commands);
     }
 
-    /// <summary>Creates a material from the source of a shader.</summary>
     protected static Material CreateMaterial(string source) =>
         new(Shader.Parse("Test.shader", ShaderFiles.SplitLines("Test.shader", source)));
 

@@ -43,7 +43,6 @@ public static class ExactBricks
         return asset;
     }
 
-    /// <summary>Returns the centers of a brick's voxels.</summary>
     public static IEnumerable<Vector3> VoxelCenters(GlobalSDFMeshSDFGenerateTask brick)
     {
         for (int z = 0; z < 8; z++)

@@ -5,9 +5,9 @@ using Engine.Rendering;
 namespace EngineTests.Rendering;
 
 /// <summary>
-/// Compares rendered images with the reference images in the folder Pictures next to the test's source file. If an image differs,
-/// it is saved in out/pictures in the project's root, together with the reference and an image of the differences. To accept
-/// changed images, run the tests once with ACCEPT_PICTURES=1, check the changes and commit them.
+/// Compares rendered images with the reference images in the directory Pictures next to the test's source file. If an image
+/// differs, it is saved in out/pictures in the project's root, together with the reference and an image of the differences. To
+/// accept changed images, run the tests once with ACCEPT_PICTURES=1, check the changes and commit them.
 /// </summary>
 public static class Reference
 {

@@ -55,7 +55,7 @@ public class ParticleSceneTests : PipelineTest
     public void ParticlesReceiveLocalLight()
     {
         AddParticle(6f);
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.type, light.range, light.intensity, light.color) = (LightType.Point, 5f, 4f, Color.green);
         light.transform.position = new(0f, 0f, 4f);
         Assert.True(RenderCenterPixel() is { g: > 0.1f, r: < 0.01f });

@@ -35,7 +35,7 @@ public sealed class TriggerVolumeTests : EngineTest
         box.transform.position = new(2.1f, 2f, 0f); // moved inside the area
         RunPhysicsStep();
         AssertEvents();
-        // The area moves away from the box, but not from the figure.
+        // The area moves away from the box, but not from the character.
         trigger.transform.position = new(0f, 0f, 2f);
         RunPhysicsStep();
         AssertEvents("box out");

@@ -23,14 +23,13 @@ public abstract class EffectTest : PipelineTest
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        profile = new SceneObject("Look").AddComponent<Volume>().profile;
+        profile = new SceneObject("Volume").AddComponent<Volume>().profile;
         profile.Add<EdgeSmoothing>().enable.Override(false);
     }
 
     /// <summary>Returns the linear color of a pixel of the screen texture.</summary>
     protected static Color ScreenColor(int x = Width / 2, int y = Height / 2) => PixelOf(Device.Screen, x, y).linear;
 
-    /// <summary>Adds an unlit box of the given color.</summary>
     protected static SceneObject AddUnlitBox(Vector3 position, Vector3 size, Color color)
     {
         SceneObject box = AddBox(position, size, Color.white);

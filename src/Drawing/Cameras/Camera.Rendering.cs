@@ -7,16 +7,16 @@ public sealed partial class Camera
 {
     static readonly CommandBuffer cubemapCommands = new() { name = "Cube map" };
 
-    /// <summary>The value of <see cref="DriverWarmUp.Missing"/> before the camera's latest frame.</summary>
+    /// <summary>The value of <see cref="DriverWarmUp.MissingDraws"/> before the camera's latest frame.</summary>
     long missingBefore;
     bool isComplete = true;
 
     /// <summary>Renders the camera once, immediately, even if it is disabled.</summary>
     public void Render() => CameraRendering.Render(this, canSkip: false);
 
-    internal void BeginRendering() => missingBefore = DriverWarmUp.Missing;
+    internal void BeginRendering() => missingBefore = DriverWarmUp.MissingDraws;
 
-    internal void EndRendering() => isComplete = DriverWarmUp.Missing == missingBefore;
+    internal void EndRendering() => isComplete = DriverWarmUp.MissingDraws == missingBefore;
 
     /// <summary>
     /// Renders the target texture again if draws were missing in the last frame. A script can enable a camera for a single frame,
@@ -68,7 +68,8 @@ public sealed partial class Camera
     }
 
     /// <summary>
-    /// Returns the rotation of a camera that renders a cubemap face. The picture is upright; cubemaps store it upside down.
+    /// Returns the rotation of a camera that renders a cubemap face. The rendered image is upright, but cubemaps store it upside
+    /// down.
     /// </summary>
     internal static Quaternion GetFaceRotation(CubemapFace face) =>
         face switch

@@ -66,9 +66,9 @@ public static class CameraRendering
         DriverWarmUp.CanSkipDraws = canSkipDraws = Device.CompilesInBackground && !isSceneNew;
         isSceneNew = false;
         addedScenes.Clear();
-        long missing = DriverWarmUp.Missing;
+        long missing = DriverWarmUp.MissingDraws;
         RenderCameras();
-        if (DriverWarmUp.Missing == missing)
+        if (DriverWarmUp.MissingDraws == missing)
             RendererTable.DiscardPreviousMaterials();
         DriverWarmUp.CanSkipDraws = false;
         RenderTargets.CameraTarget = null;
@@ -87,11 +87,11 @@ public static class CameraRendering
     /// </summary>
     public static bool DrawWithoutCamera(CommandBuffer commands)
     {
-        long missing = DriverWarmUp.Missing;
+        long missing = DriverWarmUp.MissingDraws;
         DriverWarmUp.CanSkipDraws = DriverWarmUp.CanSkipAnyDraw = canSkipDraws && Device.CompilesInBackground;
         Graphics.ExecuteCommandBuffer(commands);
         DriverWarmUp.CanSkipDraws = DriverWarmUp.CanSkipAnyDraw = false;
-        return DriverWarmUp.Missing == missing;
+        return DriverWarmUp.MissingDraws == missing;
     }
 
     static void RenderCameras()

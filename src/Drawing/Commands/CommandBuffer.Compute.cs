@@ -24,17 +24,17 @@ public sealed partial class CommandBuffer
     /// Sets a texture of a kernel. An image that the kernel reads or writes per texel uses the given mip level.
     /// </summary>
     public void SetComputeTexture(ComputeShader shader, int kernel, int id, RenderTargetId texture, int mip = 0) =>
-        list.Add(new ComputeTexture(list.AddObject(shader), kernel, id, new(list, texture), mip));
+        commands.Add(new ComputeTexture(commands.AddObject(shader), kernel, id, new(commands, texture), mip));
 
     public void SetComputeBuffer(ComputeShader shader, int kernel, int id, ComputeBuffer? buffer) =>
-        list.Add(new ComputeBufferValue(list.AddObject(shader), kernel, id, list.AddObject(buffer)));
+        commands.Add(new ComputeBufferValue(commands.AddObject(shader), kernel, id, commands.AddObject(buffer)));
 
     public void Dispatch(ComputeShader shader, int kernel, int groupsX, int groupsY, int groupsZ) =>
-        list.Add(new DirectDispatch(list.AddObject(shader), kernel, groupsX, groupsY, groupsZ));
+        commands.Add(new DirectDispatch(commands.AddObject(shader), kernel, groupsX, groupsY, groupsZ));
 
     /// <summary>Dispatches a kernel with three group counts that are stored in a buffer at a byte offset.</summary>
     public void DispatchIndirect(ComputeShader shader, int kernel, ComputeBuffer arguments, int offset = 0) =>
-        list.Add(new IndirectDispatch(list.AddObject(shader), kernel, list.AddObject(arguments), offset));
+        commands.Add(new IndirectDispatch(commands.AddObject(shader), kernel, commands.AddObject(arguments), offset));
 
     /// <summary>Copies the data immediately and writes it to the buffer when the command is executed.</summary>
     public void SetBufferData<T>(ComputeBuffer buffer, ReadOnlySpan<T> data, int firstRecord = 0)
@@ -42,7 +42,7 @@ public sealed partial class CommandBuffer
     {
         var bytes = MemoryMarshal.AsBytes(data);
         buffer.CheckRange(bytes.Length, firstRecord * buffer.stride);
-        list.Add(new BufferWrite(list.AddObject(buffer), firstRecord * buffer.stride), bytes);
+        commands.Add(new BufferWrite(commands.AddObject(buffer), firstRecord * buffer.stride), bytes);
     }
 
     public void SetBufferData<T>(ComputeBuffer buffer, T[] data)
@@ -52,7 +52,8 @@ public sealed partial class CommandBuffer
         where T : unmanaged => SetBufferData<T>(buffer, CollectionsMarshal.AsSpan(data));
 
     void SetComputeValue<T>(ComputeShader shader, int id, ValueKind kind, ReadOnlySpan<T> values)
-        where T : unmanaged => list.Add(new ComputeValue(list.AddObject(shader), id, kind), MemoryMarshal.AsBytes(values));
+        where T : unmanaged =>
+        commands.Add(new ComputeValue(commands.AddObject(shader), id, kind), MemoryMarshal.AsBytes(values));
 
     readonly record struct ComputeValue(int Shader, int Id, ValueKind Kind) : ICommand<ComputeValue>
     {

@@ -6,7 +6,7 @@ public sealed partial class CommandBuffer
 {
     /// <summary>Copies all mip levels and slices that exist in both textures.</summary>
     public void CopyTexture(RenderTargetId source, RenderTargetId target) =>
-        list.Add(new TextureCopy(new(list, source), new(list, target)));
+        commands.Add(new TextureCopy(new(commands, source), new(commands, target)));
 
     public void CopyTexture(
         RenderTargetId source,
@@ -34,10 +34,10 @@ public sealed partial class CommandBuffer
         int targetX,
         int targetY
     ) =>
-        list.Add(
+        commands.Add(
             new RegionCopy(
-                new(list, source),
-                new(list, target),
+                new(commands, source),
+                new(commands, target),
                 new(sourceMip, sourceX, sourceY, sourceSlice),
                 new(targetMip, targetX, targetY, targetSlice),
                 width,
@@ -46,7 +46,7 @@ public sealed partial class CommandBuffer
         );
 
     /// <summary>Generates the smaller mip levels from the largest level.</summary>
-    public void GenerateMips(RenderTargetId texture) => list.Add(new MipGeneration(new(list, texture)));
+    public void GenerateMips(RenderTargetId texture) => commands.Add(new MipGeneration(new(commands, texture)));
 
     readonly record struct TextureCopy(RecordedTarget Source, RecordedTarget Target) : ICommand<TextureCopy>
     {

@@ -14,8 +14,11 @@ public sealed partial class CommandBuffer
         int pass = -1,
         MaterialPropertyBlock? properties = null
     ) =>
-        list.Add(
-            new MeshDraw(model, new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties)))
+        commands.Add(
+            new MeshDraw(
+                model,
+                new(commands.AddObject(mesh), subMesh, commands.AddObject(material), pass, commands.AddCopy(properties))
+            )
         );
 
     /// <summary>Draws one instance for each of the first <paramref name="count"/> matrices.</summary>
@@ -28,8 +31,10 @@ public sealed partial class CommandBuffer
         int count,
         MaterialPropertyBlock? properties = null
     ) =>
-        list.Add(
-            new InstancedDraw(new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties))),
+        commands.Add(
+            new InstancedDraw(
+                new(commands.AddObject(mesh), subMesh, commands.AddObject(material), pass, commands.AddCopy(properties))
+            ),
             MemoryMarshal.AsBytes(matrices.AsSpan(0, count))
         );
 
@@ -46,11 +51,11 @@ public sealed partial class CommandBuffer
         in ViewDetail detail,
         MaterialPropertyBlock? properties = null
     ) =>
-        list.Add(
+        commands.Add(
             new BatchDraw(
-                list.AddObject(instances),
+                commands.AddObject(instances),
                 detail,
-                new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties))
+                new(commands.AddObject(mesh), subMesh, commands.AddObject(material), pass, commands.AddCopy(properties))
             )
         );
 
@@ -63,10 +68,10 @@ public sealed partial class CommandBuffer
         int count,
         MaterialPropertyBlock? properties = null
     ) =>
-        list.Add(
+        commands.Add(
             new ProceduralInstancesDraw(
                 count,
-                new(list.AddObject(mesh), subMesh, list.AddObject(material), pass, list.AddCopy(properties))
+                new(commands.AddObject(mesh), subMesh, commands.AddObject(material), pass, commands.AddCopy(properties))
             )
         );
 
@@ -80,10 +85,10 @@ public sealed partial class CommandBuffer
         int instanceCount = 1,
         MaterialPropertyBlock? properties = null
     ) =>
-        list.Add(
+        commands.Add(
             new ProceduralDraw(
                 model,
-                new(-1, 0, list.AddObject(material), pass, list.AddCopy(properties)),
+                new(-1, 0, commands.AddObject(material), pass, commands.AddCopy(properties)),
                 topology,
                 vertexCount,
                 instanceCount
@@ -92,7 +97,7 @@ public sealed partial class CommandBuffer
 
     /// <summary>Copies a texture to the whole target and scales it.</summary>
     public void Blit(RenderTargetId source, RenderTargetId target) =>
-        list.Add(new FullScreenDraw(new(list, source), new(list, target), -1, -1));
+        commands.Add(new FullScreenDraw(new(commands, source), new(commands, target), -1, -1));
 
     /// <summary>
     /// Draws the unit square (positions and texture coordinates from 0 to 1) over the whole target, with the source as
@@ -100,7 +105,7 @@ public sealed partial class CommandBuffer
     /// bound target is used.
     /// </summary>
     public void Blit(RenderTargetId source, RenderTargetId target, Material material, int pass = -1) =>
-        list.Add(new FullScreenDraw(new(list, source), new(list, target), list.AddObject(material), pass));
+        commands.Add(new FullScreenDraw(new(commands, source), new(commands, target), commands.AddObject(material), pass));
 
     /// <summary>The parameters that all draw commands share.</summary>
     readonly record struct DrawParameters(int Mesh, int SubMesh, int Material, int Pass, int Properties)

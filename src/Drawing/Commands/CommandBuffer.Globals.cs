@@ -25,18 +25,18 @@ public sealed partial class CommandBuffer
     /// <summary>
     /// Sets a global texture. For an empty or released texture, shaders read the default texture of the property.
     /// </summary>
-    public void SetGlobalTexture(int id, RenderTargetId texture) => list.Add(new GlobalTexture(id, new(list, texture)));
+    public void SetGlobalTexture(int id, RenderTargetId texture) => commands.Add(new GlobalTexture(id, new(commands, texture)));
 
-    public void SetGlobalBuffer(int id, ComputeBuffer? buffer) => list.Add(new GlobalBuffer(id, list.AddObject(buffer)));
+    public void SetGlobalBuffer(int id, ComputeBuffer? buffer) => commands.Add(new GlobalBuffer(id, commands.AddObject(buffer)));
 
-    public void SetKeyword(string keyword, bool isEnabled) => list.Add(new Keyword(KeywordSet.GetId(keyword), isEnabled));
+    public void SetKeyword(string keyword, bool isEnabled) => commands.Add(new Keyword(KeywordSet.GetId(keyword), isEnabled));
 
     public void EnableKeyword(string keyword) => SetKeyword(keyword, true);
 
     public void DisableKeyword(string keyword) => SetKeyword(keyword, false);
 
     void SetGlobal<T>(int id, ValueKind kind, ReadOnlySpan<T> values)
-        where T : unmanaged => list.Add(new GlobalValue(id, kind), MemoryMarshal.AsBytes(values));
+        where T : unmanaged => commands.Add(new GlobalValue(id, kind), MemoryMarshal.AsBytes(values));
 
     readonly record struct GlobalValue(int Id, ValueKind Kind) : ICommand<GlobalValue>
     {

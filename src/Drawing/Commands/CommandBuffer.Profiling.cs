@@ -5,11 +5,11 @@ public sealed partial class CommandBuffer
 {
     static long lastFenceNumber;
 
-    public void BeginSample(Sampler sampler) => list.Add(new SampleStart(list.AddObject(sampler)));
+    public void BeginSample(Sampler sampler) => commands.Add(new SampleStart(commands.AddObject(sampler)));
 
     public void BeginSample(string name) => BeginSample(Sampler.GetShared(name));
 
-    public void EndSample(Sampler sampler) => list.Add(new SampleEnd(list.AddObject(sampler)));
+    public void EndSample(Sampler sampler) => commands.Add(new SampleEnd(commands.AddObject(sampler)));
 
     public void EndSample(string name) => EndSample(Sampler.GetShared(name));
 

@@ -7,7 +7,7 @@ public sealed partial class CommandBuffer
     /// and ignores whether the renderer is visible or enabled.
     /// </summary>
     public void DrawRenderer(Renderer renderer, Material material, int subMesh = 0, int pass = -1) =>
-        list.Add(new RendererDraw(list.AddObject(renderer), list.AddObject(material), subMesh, pass));
+        commands.Add(new RendererDraw(commands.AddObject(renderer), commands.AddObject(material), subMesh, pass));
 
     readonly record struct RendererDraw(int Renderer, int Material, int SubMesh, int Pass) : ICommand<RendererDraw>
     {
@@ -19,7 +19,7 @@ public sealed partial class CommandBuffer
                 return;
             ObjectData data = Streams.Objects.Neutral with { ObjectToWorld = renderer.transform.localToWorldMatrix };
             drawable.Describe(ref data);
-            if ((drawable.Traits & DrawableTraits.Prepares) != 0 && RenderContext.CurrentCamera.Exists())
+            if ((drawable.Traits & DrawableTraits.NeedsPreparation) != 0 && RenderContext.CurrentCamera.Exists())
                 drawable.Prepare(RenderContext.CurrentCamera, ref data.ObjectToWorld);
             MeshDraws.AddObjects(1, out int objectIndex)[0] = data;
             int instance = MeshDraws.AddInstancesOf(objectIndex, 1);

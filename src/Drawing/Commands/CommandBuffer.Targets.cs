@@ -17,7 +17,7 @@ public sealed partial class CommandBuffer
         StoreAction colorStore,
         LoadAction depthLoad,
         StoreAction depthStore
-    ) => list.Add(new TextureBinding(new(list, target), colorLoad, colorStore, depthLoad, depthStore));
+    ) => commands.Add(new TextureBinding(new(commands, target), colorLoad, colorStore, depthLoad, depthStore));
 
     public void SetRenderTarget(RenderTargetId color, RenderTargetId depth) =>
         SetRenderTarget(color, LoadAction.Load, StoreAction.Store, depth, LoadAction.Load, StoreAction.Store);
@@ -32,9 +32,9 @@ public sealed partial class CommandBuffer
     )
     {
         var bind = new AttachmentsBinding { ColorCount = 1 };
-        bind.Targets[0] = new(new(list, color), colorLoad, colorStore);
-        bind.Targets[Attachments.Depth] = new(new(list, depth), depthLoad, depthStore);
-        list.Add(bind);
+        bind.Targets[0] = new(new(commands, color), colorLoad, colorStore);
+        bind.Targets[Attachments.Depth] = new(new(commands, depth), depthLoad, depthStore);
+        commands.Add(bind);
     }
 
     public void SetRenderTarget(in TargetBinding binding)
@@ -45,9 +45,9 @@ public sealed partial class CommandBuffer
             );
         var bind = new AttachmentsBinding { ColorCount = binding.Colors.Length };
         for (int i = 0; i < binding.Colors.Length; i++)
-            bind.Targets[i] = new(new(list, binding.Colors[i]), binding.ColorLoads[i], binding.ColorStores[i]);
-        bind.Targets[Attachments.Depth] = new(new(list, binding.Depth), binding.DepthLoad, binding.DepthStore);
-        list.Add(bind);
+            bind.Targets[i] = new(new(commands, binding.Colors[i]), binding.ColorLoads[i], binding.ColorStores[i]);
+        bind.Targets[Attachments.Depth] = new(new(commands, binding.Depth), binding.DepthLoad, binding.DepthStore);
+        commands.Add(bind);
     }
 
     /// <summary>
@@ -57,21 +57,21 @@ public sealed partial class CommandBuffer
         ClearTargets((color ? ClearFlags.Color : 0) | (depth ? ClearFlags.Depth | ClearFlags.Stencil : 0), value, depthValue, 0);
 
     public void ClearTargets(ClearFlags flags, Color color, float depth, uint stencil) =>
-        list.Add(new AttachmentsClear(flags, color, depth, stencil));
+        commands.Add(new AttachmentsClear(flags, color, depth, stencil));
 
     /// <summary>Clears one of the bound color attachments.</summary>
-    public void ClearColor(int attachment, Color color) => list.Add(new ColorClear(attachment, color));
+    public void ClearColor(int attachment, Color color) => commands.Add(new ColorClear(attachment, color));
 
     /// <summary>Clears the depth in a region of the target.</summary>
-    public void ClearDepth(Rect region) => list.Add(new DepthClear(region));
+    public void ClearDepth(Rect region) => commands.Add(new DepthClear(region));
 
-    public void SetViewport(Rect rect) => list.Add(new Viewport(rect));
+    public void SetViewport(Rect rect) => commands.Add(new Viewport(rect));
 
-    public void EnableScissorRect(Rect rect) => list.Add(new Scissor(rect, true));
+    public void EnableScissorRect(Rect rect) => commands.Add(new Scissor(rect, true));
 
-    public void DisableScissorRect() => list.Add(new Scissor(default, false));
+    public void DisableScissorRect() => commands.Add(new Scissor(default, false));
 
-    public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => list.Add(new ViewMatrices(view, projection));
+    public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => commands.Add(new ViewMatrices(view, projection));
 
     /// <summary>
     /// Sets the view and projection of a light for one tile of its shadow map. Until another view is set, instance batches skip
@@ -80,13 +80,13 @@ public sealed partial class CommandBuffer
     public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection, in ShadowSplitData tile)
     {
         SetViewProjection(view, projection);
-        list.Add(new ShadowTileView(tile));
+        commands.Add(new ShadowTileView(tile));
     }
 
     /// <summary>
     /// Moves subsequent draws away from the viewer, which avoids artifacts in shadow maps. (0, 0) disables the bias.
     /// </summary>
-    public void SetGlobalDepthBias(float constant, float slope) => list.Add(new DepthBias(constant, slope));
+    public void SetGlobalDepthBias(float constant, float slope) => commands.Add(new DepthBias(constant, slope));
 
     readonly record struct TextureBinding(
         RecordedTarget Target,

@@ -8,7 +8,7 @@ namespace Engine.Rendering;
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class CommandBuffer
 {
-    readonly CommandList list = new();
+    readonly CommandList commands = new();
 
     // The end of the last execution, and the end of the commands that Flush has run since.
     int executedEnd;
@@ -18,7 +18,7 @@ public sealed partial class CommandBuffer
 
     public void Clear()
     {
-        list.Clear();
+        commands.Clear();
         executedEnd = flushedEnd = 0;
     }
 
@@ -29,8 +29,8 @@ public sealed partial class CommandBuffer
     internal void Execute()
     {
         MainThread.Check();
-        (int start, flushedEnd, executedEnd) = (flushedEnd, 0, list.Length);
-        list.Run(start, executedEnd);
+        (int start, flushedEnd, executedEnd) = (flushedEnd, 0, commands.Length);
+        commands.Run(start, executedEnd);
     }
 
     /// <summary>
@@ -55,7 +55,7 @@ public sealed partial class CommandBuffer
     {
         MainThread.Check();
         int start = Math.Max(flushedEnd, executedEnd);
-        flushedEnd = list.Length;
-        list.Run(start, flushedEnd);
+        flushedEnd = commands.Length;
+        commands.Run(start, flushedEnd);
     }
 }

@@ -18,7 +18,7 @@ public sealed class InstanceBatch
     readonly Matrix4x4[] previousMatrices;
     readonly MeshBase?[] lods;
     readonly bool[] areMirrored;
-    readonly List<(MeshBase Form, bool IsMirrored, int First, int Count)> visibleGroups = [];
+    readonly List<(MeshBase Lod, bool IsMirrored, int First, int Count)> visibleGroups = [];
     readonly float boundingRadius;
     long uploadFrame = -1;
     int firstObject;
@@ -67,7 +67,7 @@ public sealed class InstanceBatch
     /// Returns the visible instances in the current view, grouped by the mesh for their level of detail. Mirrored instances are
     /// in separate groups.
     /// </summary>
-    internal ReadOnlySpan<(MeshBase Form, bool IsMirrored, int First, int Count)> GetVisibleGroups(
+    internal ReadOnlySpan<(MeshBase Lod, bool IsMirrored, int First, int Count)> GetVisibleGroups(
         MeshBase mesh,
         in ViewDetail detail
     )

@@ -26,7 +26,6 @@ public sealed class Sampler
 
     public Recorder GetRecorder() => recorder;
 
-    /// <summary>Returns the shared sampler for a name.</summary>
     internal static Sampler GetShared(string name) =>
         samplersByName.TryGetValue(name, out var sampler) ? sampler : samplersByName[name] = new(name, true);
 }

@@ -37,8 +37,7 @@ public struct CullingParameters
     public int maximumVisibleLights;
 
     /// <summary>
-    /// Gets whether the projection mirrors the picture and therefore reverses the winding order of triangles, as for cubemap
-    /// faces.
+    /// Gets whether the projection mirrors the image and therefore reverses the winding order of triangles, as for cubemap faces.
     /// </summary>
     internal readonly bool IsMirrored => projectionMatrix.m00 * projectionMatrix.m11 < 0f;
 

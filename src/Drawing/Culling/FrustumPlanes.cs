@@ -25,7 +25,6 @@ public struct FrustumPlanes
         return planes;
     }
 
-    /// <summary>Returns the planes of a box.</summary>
     public static FrustumPlanes FromBounds(in Bounds bounds)
     {
         Vector3 min = bounds.min;

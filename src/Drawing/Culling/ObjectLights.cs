@@ -133,7 +133,6 @@ sealed partial class ObjectLights
             LightIndices = lowerBytes | (ulong)(byte)lightIndex << slot * 8 | upperBytes;
         }
 
-        /// <summary>Replaces the light in a slot.</summary>
         public void Set(int slot, int lightIndex, float weight)
         {
             ulong mask = 255ul << slot * 8;

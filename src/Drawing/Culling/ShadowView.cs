@@ -19,7 +19,7 @@ public struct ShadowView
 
     /// <summary>
     /// Returns the view for one face of the cube around a point light. The field of view is enlarged by
-    /// <paramref name="extraAngle"/> degrees, so that filtering does not sample beyond the edge. As in a cubemap, the picture is
+    /// <paramref name="extraAngle"/> degrees, so that filtering does not sample beyond the edge. As in a cubemap, the image is
     /// upside down; to render into a 2D tile, negate the second row of the view matrix.
     /// </summary>
     public static ShadowView PointFace(Vector3 position, CubemapFace face, float extraAngle, float near, float range)

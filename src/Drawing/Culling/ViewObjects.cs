@@ -82,7 +82,7 @@ sealed class ViewObjects
     /// <param name="target">The target in write-only memory.</param>
     static void Write(ref ObjectData target, int row, Camera camera)
     {
-        if ((RendererTable.Traits[row] & DrawableTraits.Prepares) != 0)
+        if ((RendererTable.Traits[row] & DrawableTraits.NeedsPreparation) != 0)
         {
             ObjectData data = RendererTable.Objects[row];
             IDrawable drawable = RendererTable.Entries[row].Drawable;

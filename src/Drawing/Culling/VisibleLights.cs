@@ -4,7 +4,7 @@ namespace Engine.Rendering;
 sealed class VisibleLights
 {
     static readonly Comparison<Candidate> compareByWeight = static (a, b) =>
-        a.IsEverywhere != b.IsEverywhere ? b.IsEverywhere.CompareTo(a.IsEverywhere)
+        a.IsDirectional != b.IsDirectional ? b.IsDirectional.CompareTo(a.IsDirectional)
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
@@ -45,7 +45,7 @@ sealed class VisibleLights
             Color color = light.finalColor;
             float range = MathF.Min(light.range, MaxRange);
             // Skip area lights, which only contribute to baked lighting, and invalid colors, which would spread over the whole
-            // picture.
+            // image.
             if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
             light.UpdateBrightness(color);
@@ -83,7 +83,7 @@ sealed class VisibleLights
             (rankedLights, fadeWeights) = (new Light[candidates.Count * 2], new float[candidates.Count * 2]);
         for (int i = 0; i < candidates.Count; i++)
             rankedLights[i] = candidates[i].Light;
-        slots.Share(rankedLights.AsSpan(0, candidates.Count), new SlotBudget(count), fadeWeights);
+        slots.AssignSlots(rankedLights.AsSpan(0, candidates.Count), new SlotBudget(count), fadeWeights);
     }
 
     /// <summary>
@@ -146,5 +146,5 @@ sealed class VisibleLights
         public bool TryReserve(int lightIndex) => remaining-- > 0;
     }
 
-    readonly record struct Candidate(Light Light, Color Color, float Range, bool IsEverywhere, float Weight, int Order);
+    readonly record struct Candidate(Light Light, Color Color, float Range, bool IsDirectional, float Weight, int Order);
 }

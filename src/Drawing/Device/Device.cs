@@ -22,7 +22,7 @@ public static class Device
 
     /// <summary>
     /// Gets or sets whether draws are skipped or simplified while the driver is still compiling shaders for them. Games enable
-    /// this to avoid stalls; tools and tests need complete pictures.
+    /// this to avoid stalls; tools and tests need complete images.
     /// </summary>
     public static bool CompilesInBackground { get; set; }
 
@@ -58,7 +58,6 @@ public static class Device
         ResizeScreen();
     }
 
-    /// <summary>Stops the compiler threads.</summary>
     public static void End() => CompilerThreads.Stop();
 
     internal static SharedContext ShareContext() => new(window!);

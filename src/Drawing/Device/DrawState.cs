@@ -147,7 +147,7 @@ static class DrawState
         if (shaderPass.FindProgram(keywords.Variant) is { } existingProgram)
         {
             GpuProgram program = Bind(existingProgram, keywords.Switches, newMaterial, block, mesh);
-            if (DriverWarmUp.IsDone(program, mesh))
+            if (DriverWarmUp.IsReady(program, mesh))
             {
                 program.RecordGlobalTextures(block, newMaterial.Values);
                 return true;
@@ -158,11 +158,11 @@ static class DrawState
         {
             GpuProgram boundProgram = Bind(substitute, keywords.Switches, newMaterial, block, mesh);
             if (
-                !DriverWarmUp.IsDone(boundProgram, mesh)
+                !DriverWarmUp.IsReady(boundProgram, mesh)
                 && !(showsObject && BindWithRecordedTextures(substitute, keywords.Switches, newMaterial, block, mesh))
             )
                 continue;
-            DriverWarmUp.Missing++;
+            DriverWarmUp.MissingDraws++;
             return true;
         }
         return false;
@@ -182,7 +182,7 @@ static class DrawState
     {
         program.Use(switches);
         program.BindRecordedTextures(block, newMaterial.Values);
-        return DriverWarmUp.IsDone(program, mesh);
+        return DriverWarmUp.IsReady(program, mesh);
     }
 
     /// <summary>Binds a program or its replacement for this kind of draw, and returns the bound program.</summary>

@@ -38,12 +38,12 @@ static class DriverWarmUp
 
     /// <summary>
     /// Gets or sets whether any draw may be skipped, including those that cover the whole target. The caller checks
-    /// <see cref="Missing"/> and repeats all draws later.
+    /// <see cref="MissingDraws"/> and repeats all draws later.
     /// </summary>
     public static bool CanSkipAnyDraw { get; set; }
 
     /// <summary>Gets or sets the number of draws that were skipped or drawn with a substitute.</summary>
-    public static long Missing { get; set; }
+    public static long MissingDraws { get; set; }
 
     /// <summary>Gets or sets whether this is a warm-up run: nothing is drawn, but the driver is prepared for all draws.</summary>
     public static bool IsWarmUpRun { get; set; }
@@ -62,7 +62,7 @@ static class DriverWarmUp
     /// <param name="canSkip">Whether the frame can be shown without the draw.</param>
     public static void CountSkippedDraw(bool isReady, bool canSkip)
     {
-        Missing++;
+        MissingDraws++;
         if (isReady)
             return;
         NotReadyDraws++;
@@ -71,7 +71,7 @@ static class DriverWarmUp
     }
 
     /// <summary>Returns whether the driver is ready for a draw with the current state.</summary>
-    public static bool IsDone(GpuProgram program, MeshBase? mesh)
+    public static bool IsReady(GpuProgram program, MeshBase? mesh)
     {
         int key = GetDrawKey(program, mesh);
         if (!preparations.TryGetValue(key, out var task) || !task.IsCompleted)
@@ -148,13 +148,13 @@ static class DriverWarmUp
             input =>
                 (
                     Unit: (uint)input.Unit,
-                    Form: input.GetSignature(firstSheet, secondSheet, out uint sampler),
+                    Signature: input.GetSignature(firstSheet, secondSheet, out uint sampler),
                     Sampler: SamplerSettings.Copy(sampler)
                 )
         );
         var imageOutputs = Array.ConvertAll(
             program.Images,
-            image => (Image: image, Form: image.GetSignature(firstSheet, secondSheet))
+            image => (Image: image, Signature: image.GetSignature(firstSheet, secondSheet))
         );
         TextureSignature[] targets = program.IsComputeShader ? [] : RenderTargets.GetSignatures();
         FixedState state = StateCache.Current;

@@ -17,7 +17,7 @@ static class FramePacing
     /// </summary>
     public static int FrameIndex { get; private set; }
 
-    /// <summary>Ends the frame. Waits until the GPU has finished the frame that used the next index before.</summary>
+    /// <summary>Ends the frame. Waits until the GPU no longer uses the data with the next frame index.</summary>
     public static void EndFrame()
     {
         DrawBatch.Submit();

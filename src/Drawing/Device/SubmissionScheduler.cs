@@ -3,9 +3,9 @@ using System.Diagnostics;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Submits draws regularly to a software driver, which only starts to draw when it is told to. All CPU cores can then work while
-/// the main thread is still recording draws. The first submission for new render targets is earlier, because the other cores are
-/// usually idle then.
+/// Submits draws regularly to a software driver, which does not start to draw until the draws are submitted. All CPU cores can
+/// then work while the main thread is still recording draws. The first submission for new render targets is earlier, because the
+/// other cores are usually idle then.
 /// </summary>
 static class SubmissionScheduler
 {

@@ -28,8 +28,9 @@ readonly struct DrawSortKeys
     }
 
     /// <summary>
-    /// Returns the primary sorting key: the complete key, or only the canvas and the order within it. The order at equal distance
-    /// is removed, because the distance is compared first.
+    /// Returns the primary sorting key. Depending on the criteria, it contains the complete <see cref="IDrawable.SortingKey"/>,
+    /// or only the canvas number and the order in the canvas. An order at equal distance is removed, because the distance takes
+    /// precedence over it.
     /// </summary>
     public ulong GetLayerKey(ulong layer)
     {

@@ -52,35 +52,35 @@ sealed class DrawSorter
 
     public void Sort()
     {
-        SortBy(keyBits, byLayer: false);
-        SortBy(layerBits, byLayer: true);
+        SortBy(keyBits, usesLayer: false);
+        SortBy(layerBits, usesLayer: true);
     }
 
-    void SortBy(ulong bits, bool byLayer)
+    void SortBy(ulong bits, bool usesLayer)
     {
         while (bits != 0)
         {
             int shift = BitOperations.TrailingZeroCount(bits);
-            SortByByte(shift, byLayer);
+            SortByByte(shift, usesLayer);
             bits &= ~(0xFFul << shift);
         }
     }
 
-    void SortByByte(int shift, bool byLayer)
+    void SortByByte(int shift, bool usesLayer)
     {
         Span<int> offsets = stackalloc int[256];
         offsets.Clear();
         Span<OrderedDraw> source = draws.AsSpan(0, Count);
         Span<OrderedDraw> target = scratch.AsSpan(0, Count);
         foreach (ref OrderedDraw draw in source)
-            offsets[GetByte(draw, shift, byLayer)]++;
+            offsets[GetByte(draw, shift, usesLayer)]++;
         int nextOffset = 0;
         foreach (ref int offset in offsets)
             (offset, nextOffset) = (nextOffset, nextOffset + offset);
         foreach (ref OrderedDraw draw in source)
-            target[offsets[GetByte(draw, shift, byLayer)]++] = draw;
+            target[offsets[GetByte(draw, shift, usesLayer)]++] = draw;
         (draws, scratch) = (scratch, draws);
     }
 
-    byte GetByte(in OrderedDraw draw, int shift, bool byLayer) => (byte)((byLayer ? layers[draw.Index] : draw.Key) >> shift);
+    byte GetByte(in OrderedDraw draw, int shift, bool usesLayer) => (byte)((usesLayer ? layers[draw.Index] : draw.Key) >> shift);
 }

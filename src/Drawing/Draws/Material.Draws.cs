@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Cached results of Rendering.PassChoices.
+// Cached results of PassSelector.
 public sealed partial class Material
 {
     internal int LastDrawNumber;

@@ -46,7 +46,7 @@ sealed class RendererDraws
         if (objectCount == objectIndices.Length)
             Array.Resize(ref objectIndices, objectCount * 2);
         objectIndices[objectCount] = objectIndex;
-        if ((RendererTable.Traits[row] & DrawableTraits.Special) == 0)
+        if ((RendererTable.Traits[row] & DrawableTraits.HasSpecialData) == 0)
             Add(RendererTable.FirstParts[row], row, DefaultLayer);
         else
             AddParts(row);
@@ -229,9 +229,9 @@ sealed class RendererDraws
 
     float GetDistance(int row)
     {
-        bool byPosition = (RendererTable.Traits[row] & DrawableTraits.SortsByPosition) != 0;
+        bool sortsByPosition = (RendererTable.Traits[row] & DrawableTraits.SortsByPosition) != 0;
         return sorting.GetDistance(
-            byPosition ? RendererTable.Objects[row].ObjectToWorld.GetColumn(3) : RendererTable.Bounds.GetCenter(row)
+            sortsByPosition ? RendererTable.Objects[row].ObjectToWorld.GetColumn(3) : RendererTable.Bounds.GetCenter(row)
         );
     }
 

@@ -11,7 +11,6 @@ sealed class LightHistory
     Dictionary<int, FadingLights> currentLights = [];
     int frame;
 
-    /// <summary>Gets the slots for the lights of the view.</summary>
     public LightSlots ViewSlots { get; } = new();
 
     public void BeginView()
@@ -47,22 +46,22 @@ struct FadingLights
     [InlineArray(MaxCount)]
     struct LightArray
     {
-        (Light Lamp, float Share) first;
+        (Light Light, float Weight) first;
     }
 
     LightArray lights;
 
     public int Count { get; private set; }
 
-    public readonly (Light Lamp, float Share) this[int index] => lights[index];
+    public readonly (Light Light, float Weight) this[int index] => lights[index];
 
     public void Add(Light light, float weight) => lights[Count++] = (light, weight);
 
     public readonly float GetWeight(Light light)
     {
         for (int i = 0; i < Count; i++)
-            if (lights[i].Lamp == light)
-                return lights[i].Share;
+            if (lights[i].Light == light)
+                return lights[i].Weight;
         return 0f;
     }
 }

@@ -56,7 +56,7 @@ public sealed class LightSlots
 
     /// <summary>Calculates the fade weight of each light, from 0 to 1.</summary>
     /// <param name="lights">The lights that need a slot, sorted by importance.</param>
-    public void Share<TBudget>(ReadOnlySpan<Light> lights, TBudget budget, Span<float> weights)
+    public void AssignSlots<TBudget>(ReadOnlySpan<Light> lights, TBudget budget, Span<float> weights)
         where TBudget : struct, ILightBudget
     {
         TBudget targetBudget = budget;

@@ -11,7 +11,6 @@ public sealed class SceneLook : Component
 {
     static readonly List<SceneLook> enabledInstances = [];
 
-    /// <summary>The default settings.</summary>
     static readonly SceneLook defaults = new();
 
     public Light? sun;

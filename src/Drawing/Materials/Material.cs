@@ -19,7 +19,7 @@ public sealed partial class Material : Object
     readonly BitSet disabledPasses = new();
 
     [Stored("renderQueue")]
-    int ownQueue = -1;
+    int customRenderQueue = -1;
     int shaderVersion;
     int maskVersion = -1;
     Shader? maskShader;
@@ -62,8 +62,8 @@ public sealed partial class Material : Object
     /// </summary>
     public int renderQueue
     {
-        get => ownQueue >= 0 ? ownQueue : shader.renderQueue;
-        set => ownQueue = value;
+        get => customRenderQueue >= 0 ? customRenderQueue : shader.renderQueue;
+        set => customRenderQueue = value;
     }
 
     /// <summary>Has no effect: draws of equal meshes are always merged. The value is kept for scripts that read it.</summary>
@@ -107,7 +107,7 @@ public sealed partial class Material : Object
             Values.Clear();
         Values.CopyFrom(source.Values);
         keywords.CopyFrom(source.keywords);
-        ownQueue = source.ownQueue;
+        customRenderQueue = source.customRenderQueue;
     }
 
     public void EnableKeyword(string keyword) => SetKeyword(keyword, true);

@@ -272,7 +272,6 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
             subMesh.ReleaseIndices();
     }
 
-    /// <summary>Sets the data that was loaded from a file.</summary>
     internal void SetLoadedData(VertexChannels loadedChannels, int vertexCount, List<SubMesh> loadedSubMeshes, Bounds bounds)
     {
         channels = loadedChannels;

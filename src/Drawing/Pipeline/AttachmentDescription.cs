@@ -18,12 +18,12 @@ public struct AttachmentDescription(GraphicsFormat format)
     public float ClearDepth { get; private set; } = 1f;
     public uint ClearStencil { get; private set; }
 
-    public void ConfigureTarget(RenderTargetId target, bool loadExisting, bool storeResults)
+    public void ConfigureTarget(RenderTargetId target, bool loadsContent, bool storesContent)
     {
         Target = target;
-        if (loadExisting)
+        if (loadsContent)
             LoadAction = LoadAction.Load;
-        StoreAction = storeResults ? StoreAction.Store : StoreAction.DontCare;
+        StoreAction = storesContent ? StoreAction.Store : StoreAction.DontCare;
     }
 
     public void ConfigureClear(Color color, float depth = 1f, uint stencil = 0)

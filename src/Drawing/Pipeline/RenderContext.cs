@@ -7,8 +7,8 @@ namespace Engine.Rendering;
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
 {
-    readonly HashSet<(int Part, int Camera)> includedFeatures = [];
-    readonly HashSet<(int Part, int Camera)> warmedUpFeatures = [];
+    readonly HashSet<(int Feature, int Camera)> includedFeatures = [];
+    readonly HashSet<(int Feature, int Camera)> warmedUpFeatures = [];
 
     /// <summary>
     /// Gets or sets the command buffer of the current pass. Before renderers are drawn, its pending commands are executed, so
@@ -31,10 +31,10 @@ public sealed partial class RenderContext
     /// Gets a counter that increases whenever a draw is skipped or drawn with a substitute, because the driver is not ready for
     /// it. Later frames are complete. Callers that keep the result of their draws must repeat them.
     /// </summary>
-    public long Missing => DriverWarmUp.Missing;
+    public long MissingDraws => DriverWarmUp.MissingDraws;
 
     /// <summary>
-    /// Gets or sets whether all draws may be skipped, because the caller checks <see cref="Missing"/> and repeats them.
+    /// Gets or sets whether all draws may be skipped, because the caller checks <see cref="MissingDraws"/> and repeats them.
     /// </summary>
     public bool CanSkipAnyDraw
     {

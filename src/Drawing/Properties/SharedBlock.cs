@@ -45,7 +45,7 @@ sealed unsafe class SharedBlock
     public static SharedBlock Declare(
         string name,
         int size,
-        ReadOnlySpan<(int Property, int Offset, UniformLayout Shape)> members
+        ReadOnlySpan<(int Property, int Offset, UniformLayout Layout)> members
     )
     {
         var block = new SharedBlock(name, size);

@@ -31,7 +31,7 @@ interface IDrawable
     void Describe(ref ObjectData data);
 
     /// <summary>
-    /// Called for each camera that sees the object, if it has the trait <see cref="DrawableTraits.Prepares"/>. The transform can
+    /// Called for each camera that sees the object, if it has the trait <see cref="DrawableTraits.NeedsPreparation"/>. The transform can
     /// be changed for this camera.
     /// </summary>
     void Prepare(Camera camera, ref Matrix4x4 localToWorld);
@@ -48,12 +48,12 @@ enum DrawableTraits : byte
 
     /// <summary>Motion vectors include the movement of the object, not only that of the camera.</summary>
     HasMotion = 4,
-    Prepares = 8,
+    NeedsPreparation = 8,
 
     /// <summary>
     /// The object has several sub-meshes, its own property values or a sorting key, which makes drawing slower.
     /// </summary>
-    Special = 16,
+    HasSpecialData = 16,
 
     /// <summary>The transform reverses the winding order of triangles. The renderer table sets this flag.</summary>
     Mirrored = 32,

@@ -12,7 +12,7 @@ public sealed class MeshFilter : Component
         {
             field = value;
             foreach (IMeshUser user in sceneObject?.GetComponents<IMeshUser>() ?? [])
-                user.MeshChanged();
+                user.OnMeshChanged();
         }
     }
 }
@@ -22,5 +22,5 @@ public sealed class MeshFilter : Component
 /// </summary>
 public interface IMeshUser
 {
-    void MeshChanged();
+    void OnMeshChanged();
 }

@@ -6,5 +6,5 @@ public sealed class MeshRenderer : Renderer, IMeshUser
 {
     protected override MeshBase? DrawnMesh => GetComponent<MeshFilter>()?.sharedMesh;
 
-    void IMeshUser.MeshChanged() => MarkChanged();
+    void IMeshUser.OnMeshChanged() => MarkChanged();
 }

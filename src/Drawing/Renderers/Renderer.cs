@@ -39,10 +39,10 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     Material?[] usedMaterials = [];
 
     [Stored("sortingLayer")]
-    short layerOfSorting;
+    short storedSortingLayer;
 
     [Stored("sortingOrder")]
-    short orderInLayer;
+    short storedSortingOrder;
     MaterialPropertyBlock? properties;
 
     protected Renderer() => entry = new(this);
@@ -136,14 +136,14 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
 
     public int sortingLayer
     {
-        get => layerOfSorting;
-        set => Set(ref layerOfSorting, (short)value);
+        get => storedSortingLayer;
+        set => Set(ref storedSortingLayer, (short)value);
     }
 
     public int sortingOrder
     {
-        get => orderInLayer;
-        set => Set(ref orderInLayer, (short)value);
+        get => storedSortingOrder;
+        set => Set(ref storedSortingOrder, (short)value);
     }
 
     /// <summary>Gets or sets the scale and offset of the object's area in its lightmap.</summary>
@@ -281,7 +281,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     MeshBase? IDrawable.Mesh => DrawnMesh;
     ReadOnlySpan<Material?> IDrawable.Materials => usedMaterials;
     MaterialPropertyBlock? IDrawable.Properties => properties;
-    ulong IDrawable.SortingKey => (ulong)(uint)(layerOfSorting << 16 | (ushort)orderInLayer) << 32;
+    ulong IDrawable.SortingKey => (ulong)(uint)(storedSortingLayer << 16 | (ushort)storedSortingOrder) << 32;
 
     DrawableTraits IDrawable.Traits =>
         (shadowCastingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
@@ -289,7 +289,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         | (motionVectorGenerationMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
         | (SortsByPosition ? DrawableTraits.SortsByPosition : 0)
         | (IsInWorldSpace ? DrawableTraits.InWorldSpace : 0)
-        | (typesWithPrepare.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
+        | (typesWithPrepare.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.NeedsPreparation : 0);
 
     void IDrawable.Describe(ref ObjectData data)
     {

@@ -195,7 +195,7 @@ static class RendererTable
             || entry.SortingKey != 0
             || entry.PreviousMaterials is not null;
         firstParts[row] = entry.Parts.Length > 0 ? entry.Parts[0] : default;
-        traits[row] = drawable.Traits | (isSpecial ? DrawableTraits.Special : 0);
+        traits[row] = drawable.Traits | (isSpecial ? DrawableTraits.HasSpecialData : 0);
         uint layer = entry.Parts.Length > 0 ? 1u << drawable.Layer : 0;
         bounds.SetLayers(row, layer, (traits[row] & DrawableTraits.CastsShadows) != 0);
     }

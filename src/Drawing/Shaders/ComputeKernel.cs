@@ -32,7 +32,7 @@ sealed class ComputeKernel(ComputeShader shader, ComputeSource source, ComputeSo
                 return programs[keywords.Variant] is not null;
             if (FindSubstitute(keywords.Variant) is { } substitute && IsReady(keywords with { Variant = substitute }))
             {
-                DriverWarmUp.Missing++;
+                DriverWarmUp.MissingDraws++;
                 return true;
             }
         }
@@ -90,7 +90,7 @@ sealed class ComputeKernel(ComputeShader shader, ComputeSource source, ComputeSo
             if (compiler is { IsLinked: false })
                 return false;
         }
-        if (Bind(keywords) is not { } program || DriverWarmUp.IsDone(program, mesh: null))
+        if (Bind(keywords) is not { } program || DriverWarmUp.IsReady(program, mesh: null))
             return true;
         DriverWarmUp.StartPreparing(program, mesh: null, Resources, shader.Values);
         return false;

@@ -18,7 +18,6 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     public TextureInput[] Textures => inputs.Textures;
     public ImageInput[] Images => inputs.Images;
 
-    /// <summary>Gets whether the program is a compute shader.</summary>
     public bool IsComputeShader { get; init; }
 
     /// <summary>Gets or sets whether the program was used for a draw.</summary>

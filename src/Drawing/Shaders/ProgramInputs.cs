@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>The inputs of a program.</summary>
+/// <summary>The inputs that a linked program declares, with their assigned bindings.</summary>
 sealed class ProgramInputs
 {
     public required FrameTable[] Tables { get; init; }

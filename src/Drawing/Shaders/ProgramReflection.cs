@@ -15,7 +15,7 @@ sealed class ProgramReflection
     readonly List<UniformInput> uniforms = [];
     readonly List<TextureInput> textures = [];
     readonly List<ImageInput> images = [];
-    readonly List<(int Property, int Offset, UniformLayout Shape)>[] blockMembers;
+    readonly List<(int Property, int Offset, UniformLayout Layout)>[] blockMembers;
     bool readsMaterial;
     bool readsDrawnObjects;
     int switchesLocation = -1;
@@ -112,9 +112,17 @@ sealed class ProgramReflection
         }
         else
         {
-            var (dimension, integers, compares) = GetSamplerType(type, name);
+            var (dimension, isInteger, hasComparison) = GetSamplerType(type, name);
             textures.Add(
-                new(property, location, textures.Count, dimension, integers, compares, defaults.GetValueOrDefault(property, ""))
+                new(
+                    property,
+                    location,
+                    textures.Count,
+                    dimension,
+                    isInteger,
+                    hasComparison,
+                    defaults.GetValueOrDefault(property, "")
+                )
             );
             gl.ProgramUniform1(program, location, textures.Count - 1);
         }
@@ -205,7 +213,7 @@ sealed class ProgramReflection
     // OpenGL numbers the image types consecutively: float, integer and unsigned types of all dimensions.
     static bool IsImage(UniformType type) => (GLEnum)type is >= GLEnum.Image1D and <= GLEnum.UnsignedIntImage2DMultisampleArray;
 
-    static (TextureDimension Dimension, bool Integers, bool Compares) GetSamplerType(UniformType type, string name) =>
+    static (TextureDimension Dimension, bool IsInteger, bool HasComparison) GetSamplerType(UniformType type, string name) =>
         type switch
         {
             UniformType.Sampler2D => (TextureDimension.Tex2D, false, false),

@@ -12,7 +12,6 @@ static class ShaderFiles
     // Cached lines of included files, because many shaders include the same files.
     static readonly ConditionalWeakTable<TextAsset, SourceLine[]> includedLines = [];
 
-    /// <summary>Returns the path of a shader file.</summary>
     public static string GetPath(string name, string extension) => ShaderDirectory + name + extension;
 
     /// <summary>Returns the name of a shader, which is its path in the shader directory without the extension.</summary>

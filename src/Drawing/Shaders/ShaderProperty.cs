@@ -21,11 +21,11 @@ sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (s
 
     public static ShaderProperty Parse(SourceLine line, string text)
     {
-        string[] halves = text.Split('=', 2, StringSplitOptions.TrimEntries);
-        string[] words = halves[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        string[] declarationAndValue = text.Split('=', 2, StringSplitOptions.TrimEntries);
+        string[] words = declarationAndValue[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (words.Length != 2)
             throw line.Error("A property must have the form: type name = value.");
-        string value = halves.Length > 1 ? halves[1] : "";
+        string value = declarationAndValue.Length > 1 ? declarationAndValue[1] : "";
         if (GetSamplerType(words[0]) is { } sampler)
         {
             if (value is not ("" or "white" or "black" or "gray" or "normal" or "clear" or "colors" or "values"))

@@ -34,7 +34,7 @@ static class MeshFile
             return null;
         var header = new Header();
         // The mesh uses the 32-bit values in the memory of the file without copying them.
-        var data = HeadedFile.Read(path, content, ref header);
+        var data = JsonHeaderFile.Read(path, content, ref header);
         int expectedCount = header.channels.Sum() * header.vertices + header.indexCounts.Sum();
         if (data.Length / ValueSize != expectedCount || header.channels.Length > VertexChannels.Count)
             throw new InvalidDataException(
@@ -84,7 +84,7 @@ static class MeshFile
             data.AddRange(MemoryMarshal.AsBytes(channels.GetValues(i)));
         for (int i = 0; i < mesh.subMeshCount; i++)
             data.AddRange(MemoryMarshal.AsBytes(mesh.GetTriangles(i).AsSpan()));
-        return HeadedFile.Write(header, CollectionsMarshal.AsSpan(data));
+        return JsonHeaderFile.Write(header, CollectionsMarshal.AsSpan(data));
     }
 }
 

@@ -33,7 +33,7 @@ static class TextureFile
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
     {
         var header = new Header();
-        var data = HeadedFile.Read(path, content, ref header);
+        var data = JsonHeaderFile.Read(path, content, ref header);
         PixelTexture texture = header.dimension switch
         {
             TextureDimension.Tex3D => new Texture3D(header.width, header.height, header.depth, header.format, header.mips),
@@ -94,7 +94,7 @@ static class TextureFile
             mipBias = texture.mipMapBias,
             isPng = isPng,
         };
-        return HeadedFile.Write(
+        return JsonHeaderFile.Write(
             header,
             isPng ? ImageFile.EncodePng(texture.width, texture.height, texture.GetTexels(0).ToArray()) : texture.AllTexels
         );

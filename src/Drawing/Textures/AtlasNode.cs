@@ -2,7 +2,7 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// A rectangle of a texture atlas. When space is allocated in the corner of a free rectangle, the remaining space is split into
-/// two nodes: one beside and one above.
+/// two nodes: one to the right and one above.
 /// </summary>
 sealed class AtlasNode(int x, int y, int width, int height)
 {

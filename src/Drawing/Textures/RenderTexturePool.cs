@@ -8,7 +8,7 @@ static class RenderTexturePool
 {
     const int MaxUnusedFrames = 10;
 
-    static readonly List<(RenderTexture Texture, RenderTextureDescription Key, long Since)> freeTextures = [];
+    static readonly List<(RenderTexture Texture, RenderTextureDescription Key, long ReleaseFrame)> freeTextures = [];
 
     public static RenderTexture Get(in RenderTextureDescription description)
     {
@@ -42,7 +42,7 @@ static class RenderTexturePool
     {
         for (int i = freeTextures.Count - 1; i >= 0; i--)
         {
-            if (Device.FrameNumber - freeTextures[i].Since <= MaxUnusedFrames)
+            if (Device.FrameNumber - freeTextures[i].ReleaseFrame <= MaxUnusedFrames)
                 continue;
             Object.Destroy(freeTextures[i].Texture);
             freeTextures.RemoveAt(i);

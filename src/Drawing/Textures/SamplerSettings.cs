@@ -13,7 +13,7 @@ readonly record struct SamplerSettings(
 )
 {
     static readonly Dictionary<SamplerSettings, uint> cache = [];
-    static readonly Dictionary<(uint Original, bool BlendsLevels), uint> copies = [];
+    static readonly Dictionary<(uint Original, bool BlendsMips), uint> copies = [];
 
     /// <summary>
     /// Gets or sets whether <see cref="FilterMode.Trilinear"/> blends mip levels. Otherwise it has the same effect as

@@ -5,7 +5,7 @@ namespace Engine;
 public sealed class Sprite : Object
 {
     [Stored("rect")]
-    Rect part;
+    Rect region;
 
     /// <summary>Creates a sprite that is about to be loaded from a file.</summary>
     public Sprite() => texture = Texture2D.whiteTexture;
@@ -15,7 +15,7 @@ public sealed class Sprite : Object
         if (rect.xMin < 0f || rect.yMin < 0f || rect.xMax > texture.width || rect.yMax > texture.height)
             throw new ArgumentException($"The rectangle {rect} exceeds the size of {texture}.", nameof(rect));
         this.texture = texture;
-        part = rect;
+        region = rect;
         this.pivot = pivot;
         this.pixelsPerUnit = pixelsPerUnit;
         this.border = border;
@@ -27,7 +27,7 @@ public sealed class Sprite : Object
     /// <summary>
     /// Gets the region of the texture in pixels, measured from the lower left corner. The default is the whole texture.
     /// </summary>
-    public Rect rect => part.width > 0f ? part : new(0f, 0f, texture.width, texture.height);
+    public Rect rect => region.width > 0f ? region : new(0f, 0f, texture.width, texture.height);
 
     /// <summary>Gets the region of the texture in texture coordinates from 0 to 1.</summary>
     [NoVAzaviz]

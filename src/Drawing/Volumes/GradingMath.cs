@@ -25,11 +25,11 @@ public static class GradingMath
     /// </summary>
     public static (Vector4 lift, Vector4 gamma, Vector4 gain) PrepareLiftGammaGain(Vector4 lift, Vector4 gamma, Vector4 gain)
     {
-        Vector3 add = RemoveLuminance(ToLinear(lift) * 0.15f) + Vector3.one * lift.w;
+        Vector3 offset = RemoveLuminance(ToLinear(lift) * 0.15f) + Vector3.one * lift.w;
         Vector3 power = RemoveLuminance(ToLinear(gamma) * 0.8f) + Vector3.one * (gamma.w + 1f);
         Vector3 factor = RemoveLuminance(ToLinear(gain) * 0.8f) + Vector3.one * (gain.w + 1f);
         Vector3 exponent = new(1f / MathF.Max(power.x, 1e-3f), 1f / MathF.Max(power.y, 1e-3f), 1f / MathF.Max(power.z, 1e-3f));
-        return (add, exponent, factor);
+        return (offset, exponent, factor);
     }
 
     public static (Vector4 shadows, Vector4 midtones, Vector4 highlights) PrepareShadowsMidtonesHighlights(
@@ -46,12 +46,12 @@ public static class GradingMath
 
     static Vector3 ChromaticityToLMS(float x, float y)
     {
-        float bigX = x / y;
-        float bigZ = (1f - x - y) / y;
+        float cieX = x / y;
+        float cieZ = (1f - x - y) / y;
         return new(
-            0.7328f * bigX + 0.4296f - 0.1624f * bigZ,
-            -0.7036f * bigX + 1.6975f + 0.0061f * bigZ,
-            0.003f * bigX + 0.0136f + 0.9834f * bigZ
+            0.7328f * cieX + 0.4296f - 0.1624f * cieZ,
+            -0.7036f * cieX + 1.6975f + 0.0061f * cieZ,
+            0.003f * cieX + 0.0136f + 0.9834f * cieZ
         );
     }
 

@@ -12,7 +12,7 @@ public abstract class VolumeComponent : SettingsAsset
     static readonly Dictionary<Type, FieldInfo[]> fieldsByType = [];
 
     [Stored("active")]
-    bool isOn = true;
+    bool isEnabled = true;
     readonly FieldInfo[] fields;
     readonly VolumeParameter[] settings;
 
@@ -25,12 +25,12 @@ public abstract class VolumeComponent : SettingsAsset
     /// <summary>Gets or sets whether volumes apply this component.</summary>
     public bool active
     {
-        get => isOn;
+        get => isEnabled;
         set
         {
-            if (isOn == value)
+            if (isEnabled == value)
                 return;
-            isOn = value;
+            isEnabled = value;
             VolumeParameter.CountChange();
         }
     }
@@ -86,7 +86,7 @@ public abstract class VolumeComponent : SettingsAsset
     {
         var copy = (VolumeComponent)Activator.CreateInstance(GetType())!;
         copy.name = name;
-        copy.isOn = isOn;
+        copy.isEnabled = isEnabled;
         foreach (var (from, to) in Settings.Zip(copy.Settings))
         {
             to.CopyValue(from);

@@ -96,7 +96,7 @@ public class VolumeParameter<T> : VolumeParameter
         overrideState = true;
     }
 
-    /// <summary>Returns whether a value contains no NaN, which would spread over the whole picture.</summary>
+    /// <summary>Returns whether a value contains no NaN, which would spread over the whole image.</summary>
     static bool IsNumber(T value)
     {
         Vector4 components = value switch

@@ -26,8 +26,8 @@ public sealed class VolumeProfile : SettingsAsset
     /// </summary>
     public VolumeComponent Add(Type type, bool overrides = false)
     {
-        if (Get(type) is { } present)
-            return present;
+        if (Get(type) is { } existingComponent)
+            return existingComponent;
         var component = (VolumeComponent)Activator.CreateInstance(type)!;
         if (overrides)
             component.SetAllOverridesTo(true);

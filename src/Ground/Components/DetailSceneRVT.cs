@@ -12,9 +12,13 @@ public sealed class DetailSceneRVT : RVTComponent
     /// <summary>The distance from the camera up to which each level of detail is used.</summary>
     public int[] LODSettings = [24, 31, 70, 100];
 
-    /// <summary>The minimum corner of the terrain, its height above that corner, and its bounds.</summary>
+    /// <summary>The minimum corner of the terrain.</summary>
     public Vector3 m_Origin;
+
+    /// <summary>The maximum height of the terrain above its minimum corner.</summary>
     public float m_HeightScale;
+
+    /// <summary>The bounds of the terrain.</summary>
     public Bounds m_Bounds;
 
     /// <summary>
@@ -54,7 +58,7 @@ public sealed class DetailSceneRVT : RVTComponent
         MeshRenderer? renderer = m_Terrain?.GetComponent<MeshRenderer>();
         if (renderer?.sharedMaterial is not { } material || !material.Exists())
         {
-            Debug.LogError($"Scene {volume.m_SceneName} has no ground that could be painted.");
+            Debug.LogError($"Cannot create terrain tiles for scene {volume.m_SceneName}: it has no terrain with a material.");
             return volume;
         }
         TerrainInfo terrain = new(renderer, material);

@@ -48,7 +48,7 @@ public sealed class OpenWorldRVT : RVTComponent
         }
     }
 
-    /// <summary>Gets or sets the function that reads a file.</summary>
+    /// <summary>Gets or sets the function that reads a file. Benchmarks replace it to simulate a slow disk.</summary>
     internal Func<string, byte[]> ReadFile { get; set; } = File.ReadAllBytes;
 
     protected override bool DeterminesShape => true;

@@ -16,8 +16,10 @@ public abstract class RVTComponent : Component
     /// <summary>Whether the heights of the terrain are painted into tiles, too.</summary>
     public bool m_GenerateVirtualHeightmap;
 
-    /// <summary>The side length of a tile in world units and in texels.</summary>
+    /// <summary>The side length of a tile in world units.</summary>
     public int m_MapTileSize = 2;
+
+    /// <summary>The side length of a tile in texels.</summary>
     public int m_PhysicalTileSize = 128;
 
     /// <summary>The GPU format of the page table. It does not affect the image.</summary>
@@ -61,7 +63,10 @@ public abstract class RVTComponent : Component
         const int MaxPointsPerSide = 4096;
         // More points would take minutes, and an invalid distance would never end.
         if (!(delta > 0f && tileSize / delta <= MaxPointsPerSide))
-            throw new ArgumentOutOfRangeException(nameof(delta), $"steps of {delta} are too small for a tile of {tileSize}");
+            throw new ArgumentOutOfRangeException(
+                nameof(delta),
+                $"The distance {delta} is too small for a tile of size {tileSize}."
+            );
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }
@@ -179,7 +184,7 @@ public abstract class RVTComponent : Component
         }
         if (Array.Exists(heights, static tile => tile.x <= tile.y))
             return heights;
-        Debug.LogError($"The ground of {name} cannot be measured: it has no collider.");
+        Debug.LogError($"Cannot measure the terrain of {name}: it has no collider.");
         return null;
     }
 
@@ -241,6 +246,5 @@ public abstract class RVTComponent : Component
         sceneObject.SetActive(false);
     }
 
-    /// <summary>Waits until the worker is idle.</summary>
     void WaitForWorker() => SpinWait.SpinUntil(() => RVTSystem.m_Updated);
 }

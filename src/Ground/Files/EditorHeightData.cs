@@ -29,7 +29,10 @@ public sealed class EditorHeightData : SettingsAsset
     public void AddHeightData(int x, int z, int mip, byte[] data)
     {
         if (parts.Count > 0 && data.Length != parts[0].Length)
-            throw new ArgumentException($"{data.Length} bytes among pieces of {parts[0].Length}", nameof(data));
+            throw new ArgumentException(
+                $"The part has {data.Length} bytes, but the others have {parts[0].Length}.",
+                nameof(data)
+            );
         m_HeightDataKeys.Add(new(TerrainChunkMipKey.Encode(x, z, mip), parts.Count));
         parts.Add([.. data]);
     }

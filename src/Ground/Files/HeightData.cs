@@ -12,16 +12,22 @@ public sealed class HeightData(int heightmapSize)
     Texture2D? heightmap;
     bool heightMapDirty = true;
 
-    /// <summary>Gets the coordinates and the mip level of the part; -1 if there is no data yet.</summary>
+    /// <summary>Gets the x coordinate of the part, or -1 if there is no data yet.</summary>
     public int x { get; private set; } = -1;
+
+    /// <summary>Gets the z coordinate of the part, or -1 if there is no data yet.</summary>
     public int z { get; private set; } = -1;
+
+    /// <summary>Gets the mip level of the part, or -1 if there is no data yet.</summary>
     public int mip { get; private set; } = -1;
 
     /// <param name="data">The samples row by row, as 16-bit integers in little-endian order.</param>
     public void UpdateData(int x, int z, int mip, byte[] data)
     {
         if (data.Length != 2 * heightmapSize * heightmapSize)
-            throw new InvalidDataException($"{heightmapSize} x {heightmapSize} heights cannot take {data.Length} bytes.");
+            throw new InvalidDataException(
+                $"{data.Length} bytes do not match a height map of {heightmapSize} x {heightmapSize} samples."
+            );
         (this.x, this.z, this.mip) = (x, z, mip);
         heightData = data;
         heightValue = null;

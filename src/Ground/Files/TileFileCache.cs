@@ -30,7 +30,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     volatile bool isDisposed;
     volatile bool hasNewFiles;
 
-    /// <summary>Gets the function that reads a file.</summary>
+    /// <summary>Gets the function that reads a file. Tests replace it.</summary>
     internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
     /// <summary>Returns whether files were loaded since the last call.</summary>
@@ -113,7 +113,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
             if (isDisposed || !failedFiles.Add(key))
                 return;
         }
-        Debug.LogError($"{GetPath(key)} cannot be used for the ground: {reason}");
+        Debug.LogError($"Cannot load the terrain file {GetPath(key)}: {reason}");
     }
 
     void ClearSlot(int index)
@@ -204,8 +204,10 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     {
         public readonly TileKey Key = key;
 
-        /// <summary>The last pass that requested the file, and the number of that request.</summary>
+        /// <summary>The last pass that requested the file.</summary>
         public long LastPass;
+
+        /// <summary>The consecutive number of the last request for the file.</summary>
         public long RequestNumber;
 
         /// <summary>Whether a thread has read the file or is reading it.</summary>

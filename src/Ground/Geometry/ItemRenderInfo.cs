@@ -19,7 +19,7 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     /// <summary>
     /// The movable terrain below the item and the inverse of its matrix at the time of painting, or null if the terrain is fixed.
     /// </summary>
-    readonly (Transform Moving, Matrix4x4 Back)? terrain;
+    readonly (Transform Transform, Matrix4x4 InitialInverse)? terrain;
     bool isExcluded;
     public readonly RVTItemType itemType;
 
@@ -61,9 +61,9 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
             Matrix4x4 currentMatrix = renderer.transform.localToWorldMatrix;
             if (currentMatrix.Equals(worldMat))
                 return false;
-            return terrain is not { } g
-                || !g.Moving.Exists()
-                || !AreAlmostEqual(currentMatrix, g.Moving.localToWorldMatrix * g.Back * worldMat);
+            return terrain is not { } movable
+                || !movable.Transform.Exists()
+                || !AreAlmostEqual(currentMatrix, movable.Transform.localToWorldMatrix * movable.InitialInverse * worldMat);
         }
     }
 
@@ -95,7 +95,7 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         renderer.SetKeyword(null);
     }
 
-    /// <summary>Sorts items in painting order.</summary>
+    /// <summary>Compares the painting order of two items.</summary>
     public int CompareTo(ItemRenderInfo? other) => renderQueue.CompareTo(other?.renderQueue ?? int.MinValue);
 
     /// <summary>Compares matrices with a tolerance for rounding errors.</summary>

@@ -30,7 +30,7 @@ public sealed class BinaryHeap<T>(int size)
     public void Add(T key, int index)
     {
         if (IsPresent(index))
-            throw new InvalidOperationException($"{index} is in the heap already");
+            throw new InvalidOperationException($"The heap already contains the index {index}.");
         keys[index] = key;
         Sift(index, Num++);
     }

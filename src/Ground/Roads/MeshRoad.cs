@@ -50,7 +50,7 @@ public static partial class MeshRoad
         Mesh mesh = data.mesh!;
         mesh.vertices = shape.vertices;
         mesh.uv = data.uvs = shape.uvs;
-        mesh.colors = shape.colours;
+        mesh.colors = shape.colors;
         mesh.SetTriangles(shape.triangles, 0);
         mesh.RecalculateNormals();
         mesh.RecalculateTangents();
@@ -59,7 +59,7 @@ public static partial class MeshRoad
     }
 
     /// <summary>Creates the vertices and triangles of a road in the local space of its object.</summary>
-    public static (Vector3[] vertices, Vector2[] uvs, int[] triangles, Color[] colours) generateOneShape(
+    public static (Vector3[] vertices, Vector2[] uvs, int[] triangles, Color[] colors) generateOneShape(
         IReadOnlyList<Vector3> roadPoints,
         MeshRoadData data,
         bool isCircle,

@@ -27,16 +27,22 @@ public sealed class MeshRoadData : Component
     public float roadLength;
     public float tiling = 1f;
 
-    /// <summary>Whether this segment contains the start or the end of the road.</summary>
+    /// <summary>Whether this segment contains the start of the road.</summary>
     public bool isStart;
+
+    /// <summary>Whether this segment contains the end of the road.</summary>
     public bool isEnd;
 
-    /// <summary>The lengths over which the road fades in at its start and out at its end.</summary>
+    /// <summary>The length over which the road fades in at its start.</summary>
     public float fadeIn = 0.001f;
+
+    /// <summary>The length over which the road fades out at its end.</summary>
     public float fadeOut = 0.001f;
 
-    /// <summary>The points at which the road is completely visible and starts to fade out.</summary>
+    /// <summary>The index of the first point at which the road is completely visible.</summary>
     public int fadeInEndIndex;
+
+    /// <summary>The index of the point at which the road starts to fade out.</summary>
     public int fadeOutEndIndex;
 
     /// <summary>The position of the object when the center line was recorded.</summary>

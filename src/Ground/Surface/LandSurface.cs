@@ -117,7 +117,7 @@ public sealed class LandSurface : Component
             openWorld.m_MapChunkSize.y,
             (column, row) => holes.Contains(TerrainChunkKey.Encode(x + column, z + row))
         );
-        tree = new(chunks, cellsPerChunk, newSettings.Reach / m_CellSize);
+        tree = new(chunks, cellsPerChunk, newSettings.FinestDistance / m_CellSize);
         DestroyShape();
         mesh = SurfaceMesh.Create(tree.CellsPerSide);
         m_Material!.EnableKeyword(TerrainInfo.TilesKeyword);
@@ -224,7 +224,7 @@ public sealed class LandSurface : Component
             material,
             Matrix4x4.TRS(corner, Quaternion.identity, new(side, 1f, side)),
             box,
-            new(m_CellSize, part.CellSize, tree.Reach * m_CellSize * part.CellSize, 0f),
+            new(m_CellSize, part.CellSize, tree.FinestDistance * m_CellSize * part.CellSize, 0f),
             sceneObject.layer,
             part.CellSize < 1 << m_ShadowLevels
         );
@@ -240,5 +240,5 @@ public sealed class LandSurface : Component
     /// <param name="Pass">The last selection that contained the part.</param>
     readonly record struct VisiblePart(MeshInstance Instance, Material Material, int Pass);
 
-    readonly record struct Settings(Material Material, float CellSize, float Reach, int ShadowLevels);
+    readonly record struct Settings(Material Material, float CellSize, float FinestDistance, int ShadowLevels);
 }

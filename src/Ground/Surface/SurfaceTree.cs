@@ -21,19 +21,21 @@ sealed class SurfaceTree
     readonly List<SurfacePart> parts = [];
 
     /// <param name="chunkSize">The side length of a chunk in cells. Must be a power of two.</param>
-    /// <param name="reach">The maximum distance of the finest level. It doubles with each further level.</param>
-    public SurfaceTree(ChunkPyramid chunks, int chunkSize, float reach)
+    /// <param name="finestDistance">The maximum distance of the finest level. It doubles with each further level.</param>
+    public SurfaceTree(ChunkPyramid chunks, int chunkSize, float finestDistance)
     {
         (this.chunks, this.chunkSize) = (chunks, chunkSize);
-        CellsPerSide = 1 << int.Log2(int.Clamp((int)reach / 4, 1, int.Min(MaxCells, chunkSize)));
-        Reach = MathF.Max(reach, 4f * CellsPerSide);
+        CellsPerSide = 1 << int.Log2(int.Clamp((int)finestDistance / 4, 1, int.Min(MaxCells, chunkSize)));
+        FinestDistance = MathF.Max(finestDistance, 4f * CellsPerSide);
         // Next to missing chunks, the edge of the terrain has the same shape at every level.
         maxCellSize = int.Max(chunkSize / 2, 1);
     }
 
     /// <summary>Gets the number of cells along the side of a part.</summary>
     public int CellsPerSide { get; }
-    public float Reach { get; }
+
+    /// <summary>Gets the maximum distance at which the finest cells are used.</summary>
+    public float FinestDistance { get; }
 
     /// <summary>
     /// Returns the mesh parts for the given camera positions; the nearest camera determines the level. The result is valid until
@@ -60,7 +62,8 @@ sealed class SurfaceTree
             return;
         int cellSize = size / CellsPerSide;
         bool isTooCoarse =
-            cellSize > 1 && (cellSize > maxCellSize || GetDistance(x, z, size, cameraPositions) < Reach * (cellSize / 2));
+            cellSize > 1
+            && (cellSize > maxCellSize || GetDistance(x, z, size, cameraPositions) < FinestDistance * (cellSize / 2));
         if (!isTooCoarse)
         {
             AddWithoutHoles(x, z, size, cellSize);

@@ -17,9 +17,13 @@ public static class VirtualTextureConfig
     /// <summary>The border of a height tile in texels.</summary>
     public const int VirtualHeightmapBorderSize = 4;
 
-    /// <summary>The directory for the exported files of a scene, next to the scene file, and its subdirectories.</summary>
+    /// <summary>The directory for the exported files of a scene, next to the scene file.</summary>
     public const string ExportRootPath = "RVTRelease";
+
+    /// <summary>The subdirectory for height maps.</summary>
     public const string ExportHeightmapPath = "Heightmap";
+
+    /// <summary>The subdirectory for materials.</summary>
     public const string ExportMatPath = "Material";
 
     // Colors are stored as square roots, which are visually equivalent to sRGB and faster to read.

@@ -27,7 +27,7 @@ public sealed class VirtualTexturePhysicalSpace
     {
         (this.settings, this.origin, this.loadHeight, this.loadMaterial) = (settings, origin, loadHeight, loadMaterial);
         if (settings.tilesPerSide is < 1 or > MaxTilesPerSide)
-            throw new ArgumentException($"{settings.tilesPerSide} tiles along a side of a texture", nameof(settings));
+            throw new ArgumentException($"A texture cannot have {settings.tilesPerSide} tiles per side.", nameof(settings));
     }
 
     /// <summary>Gets the textures, one for each layer of the content.</summary>

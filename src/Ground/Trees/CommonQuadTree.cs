@@ -19,8 +19,10 @@ public abstract partial class CommonQuadTree
     /// <summary>The distance up to which each level of detail is used.</summary>
     readonly int[] lodSettings;
 
-    /// <summary>The finest and the coarsest level of a leaf.</summary>
+    /// <summary>The finest level of a leaf.</summary>
     readonly int mipBias;
+
+    /// <summary>The coarsest level of a leaf.</summary>
     readonly int maxMipLevel;
 
     /// <summary>The side length of a leaf in address units.</summary>
@@ -43,8 +45,10 @@ public abstract partial class CommonQuadTree
         itemsByLeaf = new List<ItemRenderInfo>?[m_LeaveCount];
     }
 
-    /// <summary>Gets or sets the address of the first leaf.</summary>
+    /// <summary>Gets or sets the x address of the first leaf.</summary>
     protected int m_OffsetX { get; set; }
+
+    /// <summary>Gets or sets the z address of the first leaf.</summary>
     protected int m_OffsetZ { get; set; }
 
     /// <summary>Finds all visible leaves and their levels of detail.</summary>
@@ -168,7 +172,7 @@ public abstract partial class CommonQuadTree
     }
 
     /// <summary>Returns the levels of detail at the nearest point, the center and the farthest point of a box.</summary>
-    (byte Nearest, byte Middle, byte Farthest) GetLevels(
+    (byte Nearest, byte Center, byte Farthest) GetLevels(
         in Bounds box,
         ReadOnlySpan<Vector3> cameraPositions,
         bool ignoreCamHeight

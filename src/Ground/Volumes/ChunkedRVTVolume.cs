@@ -10,11 +10,12 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
     protected int m_MapChunkSize { get; private set; }
     protected int m_MapTileSize { get; private set; }
 
-    /// <summary>Gets the coordinates of the chunk at the corner of the map.</summary>
+    /// <summary>Gets the x coordinate of the chunk at the corner of the map.</summary>
     protected int m_OriginChunkX { get; private set; }
+
+    /// <summary>Gets the z coordinate of the chunk at the corner of the map.</summary>
     protected int m_OriginChunkZ { get; private set; }
 
-    /// <summary>Gets the size of the map in chunks.</summary>
     protected Vector2Int MapSizeInChunks { get; private set; }
     protected HashSet<int> m_ChunkHoles { get; } = [];
 

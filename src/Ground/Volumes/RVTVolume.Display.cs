@@ -10,7 +10,7 @@ public sealed partial class RVTVolume
     string displayedSceneName = "";
 
     /// <summary>The view of the last update.</summary>
-    (Vector3 Place, FrustumPlanes Planes) view;
+    (Vector3 Position, FrustumPlanes Planes) view;
 
     public override void ShowLODInfo(string scenename, bool show)
     {
@@ -42,6 +42,6 @@ public sealed partial class RVTVolume
     void UpdateTileVisibility()
     {
         foreach (DetailQuadTree tree in detailQuadTrees.Values)
-            tree.UpdateVisibility(view.Place, view.Planes, ignoreCamHeight: false);
+            tree.UpdateVisibility(view.Position, view.Planes, ignoreCamHeight: false);
     }
 }

@@ -28,7 +28,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     /// <summary>The directory of the exported files, with a trailing slash.</summary>
     public string m_ScenePath = "";
 
-    /// <summary>Gets the function that reads a file.</summary>
+    /// <summary>Gets the function that reads a file. Tests replace it.</summary>
     internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
     /// <param name="mapOrigin">

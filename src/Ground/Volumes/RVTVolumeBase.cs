@@ -35,12 +35,16 @@ public abstract class RVTVolumeBase
 
     public string m_SceneName = "";
 
-    /// <summary>The indices of the spaces in the system, or -1 if they do not exist.</summary>
+    /// <summary>The index of the color space in the system, or -1 if it does not exist.</summary>
     public int m_ColorSpaceID = -1;
+
+    /// <summary>The index of the height space in the system, or -1 if it does not exist.</summary>
     public int m_HeightSpaceID = -1;
 
-    /// <summary>The requests of the last update. The first null entry ends the list.</summary>
+    /// <summary>The color pages that the last update requested. The first null entry ends the list.</summary>
     public readonly RVTRequest?[] m_ColorRequests = new RVTRequest?[4096];
+
+    /// <summary>The height pages that the last update requested. The first null entry ends the list.</summary>
     public readonly RVTRequest?[] m_HeightRequests = new RVTRequest?[1024];
 
     /// <summary>Gets the GPU format of the page table for colors.</summary>
@@ -73,8 +77,10 @@ public abstract class RVTVolumeBase
     /// <summary>Gets the world position (x and z) at which the coordinates of the terrain shader start.</summary>
     protected Vector2 ShaderOrigin { get; set; }
 
-    /// <summary>Gets the number of level 0 pages along a side of the whole area, and of a chunk.</summary>
+    /// <summary>Gets the number of level 0 pages along a side of the complete area.</summary>
     protected int m_PageTableSize { get; set; }
+
+    /// <summary>Gets the number of level 0 pages along a side of a chunk.</summary>
     protected int m_ChunkSizeInTiles { get; set; }
 
     /// <summary>Creates the spaces of the virtual texture.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// The main thread's part: loaded chunks and their terrain objects. The worker receives changes through TakeChanges.
+// The main thread's part: loaded chunks and their terrain objects. The worker receives changes through ApplyChanges.
 public partial class SandboxRVTVolume
 {
     readonly List<Change> newChanges = [];
@@ -11,7 +11,7 @@ public partial class SandboxRVTVolume
     readonly Dictionary<int, MeshRenderer?> loadedTerrain = [];
 
     /// <summary>The terrain of unloaded chunks that is still visible and must still be painted.</summary>
-    readonly Dictionary<int, MeshRenderer> leavingTerrain = [];
+    readonly Dictionary<int, MeshRenderer> unloadedTerrain = [];
 
     /// <summary>Loaded chunks whose terrain has not been found, with the name of the expected object.</summary>
     readonly Dictionary<int, string> missingTerrainNames = [];
@@ -55,7 +55,7 @@ public partial class SandboxRVTVolume
         missingTerrainNames.Remove(key);
         chunksWithoutMaterial.Remove(key);
         if (renderer is not null)
-            leavingTerrain[key] = renderer;
+            unloadedTerrain[key] = renderer;
         replacementTerrain.Remove(key);
     }
 
@@ -135,7 +135,7 @@ public partial class SandboxRVTVolume
         }
         terrain.layer = LayerMask.NameToLayer("Terrain");
         missingTerrainNames.Remove(key);
-        leavingTerrain.Remove(key);
+        unloadedTerrain.Remove(key);
         MeshRenderer renderer = terrain.GetComponent<MeshRenderer>()!;
         loadedTerrain[key] = renderer;
         TerrainInfo.EnableTiles(renderer);
@@ -145,11 +145,11 @@ public partial class SandboxRVTVolume
     /// <summary>Removes terrain that is no longer visible. Its object may already be the terrain of another chunk.</summary>
     void RemoveHiddenTerrain()
     {
-        foreach (var (key, renderer) in leavingTerrain)
+        foreach (var (key, renderer) in unloadedTerrain)
         {
             if (renderer.Exists() && renderer.isActiveAndEnabled && !loadedTerrain.ContainsValue(renderer))
                 continue;
-            leavingTerrain.Remove(key);
+            unloadedTerrain.Remove(key);
             newChanges.Add(new(key, null, []));
         }
     }

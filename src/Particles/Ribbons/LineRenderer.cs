@@ -18,7 +18,7 @@ public sealed class LineRenderer : RibbonRenderer
         set
         {
             field = value;
-            Changed();
+            MarkOutdated();
         }
     } = true;
 
@@ -32,7 +32,7 @@ public sealed class LineRenderer : RibbonRenderer
             if (value == positions.Length)
                 return;
             Array.Resize(ref positions, value);
-            Changed();
+            MarkOutdated();
         }
     }
 
@@ -40,13 +40,13 @@ public sealed class LineRenderer : RibbonRenderer
     public void SetPositions(Vector3[] values)
     {
         values.AsSpan(0, Math.Min(values.Length, positions.Length)).CopyTo(positions);
-        Changed();
+        MarkOutdated();
     }
 
     public void SetPosition(int index, Vector3 position)
     {
         positions[index] = position;
-        Changed();
+        MarkOutdated();
     }
 
     public Vector3 GetPosition(int index) => positions[index];
@@ -63,7 +63,7 @@ public sealed class LineRenderer : RibbonRenderer
         }
     }
 
-    void Changed()
+    void MarkOutdated()
     {
         isOutdated = true;
         this.MarkChanged();

@@ -11,7 +11,7 @@ namespace Engine;
 public sealed class TrailRenderer : RibbonRenderer
 {
     /// <summary>The recorded positions of the object, the latest last.</summary>
-    readonly List<(Vector3 Place, double Time)> positionHistory = [];
+    readonly List<(Vector3 Position, double Time)> positionHistory = [];
     readonly List<RibbonPoint> points = [];
     bool isGrowing;
 
@@ -70,14 +70,15 @@ public sealed class TrailRenderer : RibbonRenderer
             positionHistory.Clear();
         isGrowing = emitting;
         if (
-            emitting && (positionHistory.Count == 0 || Vector3.Distance(positionHistory[^1].Place, position) >= minVertexDistance)
+            emitting
+            && (positionHistory.Count == 0 || Vector3.Distance(positionHistory[^1].Position, position) >= minVertexDistance)
         )
             positionHistory.Add((position, now));
         RemoveExpired(now);
 
         bool wasVisible = points.Count > 1;
         points.Clear();
-        if (emitting && !positionHistory[^1].Place.Equals(position))
+        if (emitting && !positionHistory[^1].Position.Equals(position))
             points.Add(new(position, 0f));
         for (int i = positionHistory.Count - 1; i >= 0; i--)
             points.Add(GetPoint(i, now));
@@ -98,7 +99,7 @@ public sealed class TrailRenderer : RibbonRenderer
             return;
         // The object has stopped. The trail restarts here as soon as it moves.
         if (emitting)
-            positionHistory[0] = (positionHistory[0].Place, now);
+            positionHistory[0] = (positionHistory[0].Position, now);
         else if (now - positionHistory[0].Time >= Lifetime)
             positionHistory.Clear();
     }
@@ -108,10 +109,10 @@ public sealed class TrailRenderer : RibbonRenderer
     {
         float age = (float)(now - positionHistory[i].Time);
         if (age <= Lifetime)
-            return new(positionHistory[i].Place, time > 0f ? age / time : 1f);
+            return new(positionHistory[i].Position, time > 0f ? age / time : 1f);
         float nextAge = (float)(now - positionHistory[i + 1].Time);
         return new(
-            Vector3.Lerp(positionHistory[i + 1].Place, positionHistory[i].Place, (Lifetime - nextAge) / (age - nextAge)),
+            Vector3.Lerp(positionHistory[i + 1].Position, positionHistory[i].Position, (Lifetime - nextAge) / (age - nextAge)),
             1f
         );
     }

@@ -51,7 +51,6 @@ public sealed class CapsuleCollider : Collider
     /// <summary>Raised when a collider has left the area or was disabled or destroyed in it.</summary>
     public event Action<Collider>? Left;
 
-    /// <summary>Gets the colliders that are in the area.</summary>
     internal List<Collider> ContainedColliders { get; } = [];
 
     /// <summary>

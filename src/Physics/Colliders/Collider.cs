@@ -18,7 +18,6 @@ public abstract class Collider : Component
     /// <summary>Gets or sets the collider's leaf in the tree of all colliders.</summary>
     internal int Leaf { get; set; } = ColliderTree.None;
 
-    /// <summary>Gets the areas that contain the collider.</summary>
     internal List<CapsuleCollider> ContainingAreas { get; } = [];
 
     public override void OnEnable()
@@ -68,7 +67,7 @@ public abstract class Collider : Component
         Colliders.MarkChanged(this);
     }
 
-    /// <summary>Sets a property of the shape and marks it as changed.</summary>
+    /// <summary>Sets a property and marks the shape as changed.</summary>
     private protected void Set<T>(ref T storage, T value)
     {
         storage = value;

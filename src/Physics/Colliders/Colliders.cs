@@ -3,7 +3,7 @@ namespace Engine.Picking;
 /// <summary>All enabled colliders. Changes are collected and applied before the next query.</summary>
 static class Colliders
 {
-    static readonly HashSet<Collider> changed = [];
+    static readonly HashSet<Collider> changedColliders = [];
 
     static Colliders() => Frame.Physics.Add(TriggerAreas.Step);
 
@@ -11,7 +11,7 @@ static class Colliders
 
     internal static void Remove(Collider collider)
     {
-        changed.Remove(collider);
+        changedColliders.Remove(collider);
         if (collider.Leaf != ColliderTree.None)
             Tree.Remove(collider.Leaf);
         collider.Leaf = ColliderTree.None;
@@ -20,15 +20,15 @@ static class Colliders
     internal static void MarkChanged(Collider collider)
     {
         if (collider.isActiveAndEnabled)
-            changed.Add(collider);
+            changedColliders.Add(collider);
     }
 
     /// <summary>Updates the tree with the current positions of all changed colliders.</summary>
     internal static void ApplyChanges()
     {
-        if (changed.Count == 0)
+        if (changedColliders.Count == 0)
             return;
-        foreach (Collider collider in changed)
+        foreach (Collider collider in changedColliders)
         {
             if (!collider.isActiveAndEnabled)
                 continue;
@@ -39,6 +39,6 @@ static class Colliders
                 Tree.Move(collider.Leaf, bounds);
             TriggerAreas.MarkMoved(collider, bounds);
         }
-        changed.Clear();
+        changedColliders.Clear();
     }
 }

@@ -10,24 +10,24 @@ namespace Engine;
 public sealed class MeshCollider : Collider, IMeshUser
 {
     [Stored("sharedMesh")]
-    Mesh? ownMesh;
+    Mesh? assignedMesh;
 
     Mesh? usedMesh;
     TriangleTree? triangles;
 
     public Mesh? sharedMesh
     {
-        get => ownMesh ?? GetComponent<MeshFilter>()?.sharedMesh;
+        get => assignedMesh ?? GetComponent<MeshFilter>()?.sharedMesh;
         set
         {
-            ownMesh = value;
+            assignedMesh = value;
             TriangleTree.Remove(value);
             usedMesh = null;
             MarkShapeChanged();
         }
     }
 
-    void IMeshUser.MeshChanged() => MarkShapeChanged();
+    void IMeshUser.OnMeshChanged() => MarkShapeChanged();
 
     protected internal override Bounds CalculateBounds() =>
         sharedMesh is { } mesh && mesh.Exists() ? mesh.bounds.Transform(transform.World) : new(transform.position, default);

@@ -2,7 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Picking;
 
-/// <summary>The bounds of a tree node with its two children. Trees can store other data in the leaves.</summary>
+/// <summary>
+/// A node of a bounding volume hierarchy: its bounds and the indices of its two children. In a leaf, a tree can store other data
+/// instead of the indices.
+/// </summary>
 struct TreeNode
 {
     public const int None = -1;
@@ -22,7 +25,7 @@ struct TreeNode
 [InlineArray(64)]
 struct NodeStack
 {
-    (int Node, float Enter) first;
+    (int Node, float EntryDistance) first;
 }
 
 /// <summary>A ray with precomputed values for fast intersection tests with boxes.</summary>
@@ -46,8 +49,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
     }
 
     /// <summary>
-    /// Returns the nearer child of a node that the ray hits, or none, and pushes the other child onto the stack if the ray hits
-    /// both.
+    /// Returns the nearest child of a node that the ray hits, or <see cref="TreeNode.None"/>. If the ray hits both children, the
+    /// other one is pushed onto the stack.
     /// </summary>
     public int Descend(ReadOnlySpan<TreeNode> nodes, in TreeNode node, float maxDistance, ref NodeStack stack, ref int count)
     {
@@ -59,7 +62,7 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
         return float.IsInfinity(MathF.Min(left, right)) ? TreeNode.None : near;
     }
 
-    /// <summary>Returns the next node on the stack that is within the distance, or none.</summary>
+    /// <summary>Returns the next node on the stack that is within the distance, or <see cref="TreeNode.None"/>.</summary>
     public static int Next(ref NodeStack stack, ref int count, float maxDistance)
     {
         while (count > 0)
@@ -68,6 +71,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
         return TreeNode.None;
     }
 
-    /// <summary>Returns the reciprocal. It is limited to a finite value, because infinity times zero is not a number.</summary>
+    /// <summary>
+    /// Returns the reciprocal, limited to a finite value, because the product of infinity and zero would be NaN.
+    /// </summary>
     static float Invert(float direction) => MathF.Abs(direction) > 1e-30f ? 1f / direction : 1e30f;
 }

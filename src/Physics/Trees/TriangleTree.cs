@@ -39,7 +39,7 @@ sealed class TriangleTree
             cache.Remove(mesh);
     }
 
-    /// <summary>Finds the nearest hit. The distance is measured in lengths of the direction.</summary>
+    /// <summary>Finds the nearest hit. The distance is a multiple of the direction's length.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float maxDistance, out float distance)
     {
         distance = maxDistance;
@@ -160,7 +160,7 @@ sealed class TriangleTree
         for (int i = 1; i < SliceCount; i++)
         {
             combined.Encapsulate(slices[i - 1]);
-            costsBefore[i] = (count += counts[i - 1]) * combined.Surface;
+            costsBefore[i] = (count += counts[i - 1]) * combined.SurfaceArea;
         }
         (combined, count) = (TriangleBounds.Empty, 0);
         int best = 1;
@@ -168,7 +168,7 @@ sealed class TriangleTree
         for (int i = SliceCount - 1; i > 0; i--)
         {
             combined.Encapsulate(slices[i]);
-            float cost = costsBefore[i] + (count += counts[i]) * combined.Surface;
+            float cost = costsBefore[i] + (count += counts[i]) * combined.SurfaceArea;
             if (cost < minCost)
                 (best, minCost) = (i, cost);
         }
@@ -217,7 +217,7 @@ sealed class TriangleTree
 
         public readonly Num Center => (Min + Max) * 0.5f;
 
-        public readonly float Surface
+        public readonly float SurfaceArea
         {
             get
             {

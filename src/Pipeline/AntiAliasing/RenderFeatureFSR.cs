@@ -26,7 +26,8 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     public RenderFeatureFSR() => (setUp, render) = (SetUp, Render);
 
     /// <summary>
-    /// The width and height of the finished picture, relative to those of the rendered scene. Read values are limited.
+    /// Gets or sets the width and height of the finished frame, relative to those of the rendered scene. The returned value is
+    /// clamped to the supported range.
     /// </summary>
     public float Scale
     {

@@ -23,11 +23,10 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
     /// <summary>The material with three passes: edge detection, blending weights, and blending.</summary>
     public Material? m_SMAAMaterial;
 
-    /// <summary>
-    /// The lookup table of the area that an edge covers in a pixel. <see cref="m_SMAASearchTex"/> is the table for the search of
-    /// edge ends.
-    /// </summary>
+    /// <summary>The lookup table of the area that an edge covers in a pixel.</summary>
     public Texture? m_SMAAAreaTex;
+
+    /// <summary>The lookup table for finding the ends of an edge.</summary>
     public Texture? m_SMAASearchTex;
 
     public RenderFeatureSMAA() => (setUp, render) = (SetUp, Render);

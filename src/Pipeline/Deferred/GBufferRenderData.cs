@@ -16,11 +16,13 @@ public struct GBufferRenderData
     public DrawingSettings drawSetting;
     public FilteringSettings filteringSettings;
 
-    /// <summary>
-    /// The shader tag that specifies the material type, its possible values, and the render state for each value.
-    /// </summary>
+    /// <summary>The name of the shader tag that specifies the material type.</summary>
     public string shaderTagType;
+
+    /// <summary>The values of the tag, in the same order as <see cref="stateBlocks"/>.</summary>
     public string[] tagValues;
+
+    /// <summary>The render state for each material type.</summary>
     public RenderStateBlock[] stateBlocks;
 
     public void PrepareGBufferRenderData(NBRPRenderGraph graph, ShaderTagId shaderPass)

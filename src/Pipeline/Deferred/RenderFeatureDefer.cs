@@ -12,12 +12,13 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
 {
     const int LightPoint = (int)InjectPoint.RenderGbuffer + 2;
 
-    /// <summary>
-    /// The lighting materials for the different ways to read the G-buffer: pixel local storage, textures
-    /// (<see cref="m_stencilMatMDV"/>), and framebuffer fetch (<see cref="m_stencilMatFBF"/>).
-    /// </summary>
+    /// <summary>The lighting material that reads the G-buffer from pixel local storage.</summary>
     public Material? m_stencilMatPLS;
+
+    /// <summary>The lighting material that reads the G-buffer from textures.</summary>
     public Material? m_stencilMatMDV;
+
+    /// <summary>The lighting material that reads the G-buffer with framebuffer fetch.</summary>
     public Material? m_stencilMatFBF;
 
     readonly RenderFunc<DeferLightRenderData> renderLights;

@@ -14,8 +14,8 @@ public static class RenderFeatureLightTool
     const int LocalLightPass = 1;
     const int DirectionalLightPass = 2;
 
-    static readonly int storedLamps = Shader.PropertyToID("_StoredLamps");
-    static readonly int firstLamp = Shader.PropertyToID("_FirstLamp");
+    static readonly int localLightValues = Shader.PropertyToID("_StoredLamps");
+    static readonly int firstLocalLight = Shader.PropertyToID("_FirstLamp");
     static readonly LightVolumeDraws lightVolumeDraws = new();
 
     public static void RenderStencilLights(PassRenderContext ctx, in DeferLightRenderData data, Material? material)
@@ -77,11 +77,11 @@ public static class RenderFeatureLightTool
                 firstUploaded = first;
                 uploadedEnd = Math.Min(first + LightVolumeDraws.MaxPerDraw, lightData.Length);
                 cmd.SetGlobalVectorArray(
-                    storedLamps,
+                    localLightValues,
                     MemoryMarshal.Cast<LocalLightData, Vector4>(lightData[firstUploaded..uploadedEnd])
                 );
             }
-            cmd.SetGlobalInt(firstLamp, first - firstUploaded);
+            cmd.SetGlobalInt(firstLocalLight, first - firstUploaded);
             Mesh volumeMesh = traits.IsSpot ? NBRPDrawUtils.HemisphereMesh : NBRPDrawUtils.SphereMesh;
             cmd.DrawMeshInstancedProcedural(volumeMesh, 0, material, MarkPass, count);
             cmd.DrawMeshInstancedProcedural(volumeMesh, 0, material, LocalLightPass, count);

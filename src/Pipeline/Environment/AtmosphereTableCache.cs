@@ -35,7 +35,7 @@ static class AtmosphereTableCache
             if (!cachedTables[i].Exists() || cachedTables[i]!.description != tables[i].description)
             {
                 Engine.Object.Destroy(cachedTables[i]);
-                cachedTables[i] = new(tables[i].description) { name = "Known Medium" };
+                cachedTables[i] = new(tables[i].description) { name = "Cached Atmosphere Table" };
             }
             cmd.CopyTexture(tables[i], cachedTables[i]);
         }

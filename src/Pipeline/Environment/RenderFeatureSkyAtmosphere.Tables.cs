@@ -104,10 +104,10 @@ public sealed partial class RenderFeatureSkyAtmosphere
         RenderTexture multiScattering = ctx.pass.ResM.GetRenderTexture(data.MultiScattering)!;
         if (AtmosphereTableCache.TryCopy(ctx.cmd, mediumHash, transmittance, multiScattering))
             return;
-        long missingBefore = ctx.context.Missing;
+        long missingBefore = ctx.context.MissingDraws;
         RenderMediumTables(ctx, data);
         ctx.Execute();
-        if (ctx.context.Missing == missingBefore)
+        if (ctx.context.MissingDraws == missingBefore)
             AtmosphereTableCache.Store(ctx.cmd, mediumHash, transmittance, multiScattering);
     }
 

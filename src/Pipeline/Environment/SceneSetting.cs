@@ -62,11 +62,10 @@ public sealed class SceneSetting : NBRPVolumeData
     /// </summary>
     public ClampedFloatParameter scatterExponent = new(0.66f, 0.1f, 5f, true);
 
-    /// <summary>
-    /// The height in meters from which trees move with the full strength of the wind. <see cref="grassMaximumHeight"/> is the
-    /// same for grass.
-    /// </summary>
+    /// <summary>The height in meters from which trees move with the full strength of the wind.</summary>
     public ClampedFloatParameter treeMaximumHeight = new(5f, 1f, 50f, true);
+
+    /// <summary>The height in meters from which grass moves with the full strength of the wind.</summary>
     public ClampedFloatParameter grassMaximumHeight = new(1f, 0.1f, 5f, true);
     public ClampedFloatParameter grassWindFrequency = new(0.1f, 0.01f, 1f, true);
 

@@ -41,14 +41,14 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
     /// </summary>
     static bool PaintTiles(PassRenderContext ctx, VirtualTextureSpace space)
     {
-        long missingBefore = ctx.context.Missing;
+        long missingBefore = ctx.context.MissingDraws;
         bool couldSkipBefore = ctx.context.CanSkipAnyDraw;
         ctx.context.CanSkipAnyDraw = true;
         foreach (TileEntry tile in space.Tiles.UploadTiles)
-            if (ctx.context.Missing == missingBefore)
+            if (ctx.context.MissingDraws == missingBefore)
                 PaintTile(ctx, space, tile);
         ctx.context.CanSkipAnyDraw = couldSkipBefore;
-        return ctx.context.Missing == missingBefore;
+        return ctx.context.MissingDraws == missingBefore;
     }
 
     /// <summary>Renders one tile. If this fails, only this tile is discarded.</summary>

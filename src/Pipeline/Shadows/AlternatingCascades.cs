@@ -22,7 +22,7 @@ public sealed class AlternatingCascades
     readonly ShadowSliceData[] currentCascades = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly ShadowSliceData[] storedCascades = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly int[] drawnFrames = new int[MainLightCSM.k_MaxCascades];
-    readonly bool[] dueCascades = new bool[MainLightCSM.k_MaxCascades];
+    readonly bool[] cascadesToUpdate = new bool[MainLightCSM.k_MaxCascades];
     Light? light;
     int appliedChangeCount;
     int count;
@@ -44,7 +44,7 @@ public sealed class AlternatingCascades
     public static void InvalidateAll() => changeCount++;
 
     /// <summary>Returns whether the stored shadows of a cascade must be drawn now. The nearest cascade stores none.</summary>
-    public bool IsDue(int cascade) => cascade > 0 && dueCascades[cascade];
+    public bool NeedsUpdate(int cascade) => cascade > 0 && cascadesToUpdate[cascade];
 
     /// <summary>
     /// Returns the number of frames for which an object must have been static to be included in the stored shadows of a cascade.
@@ -62,7 +62,7 @@ public sealed class AlternatingCascades
         (this.light, appliedChangeCount, count) = (light, changeCount, cascades.Length);
         cascades.CopyTo(currentCascades);
         for (int i = 0; i < count; i++)
-            SetDue(
+            SetNeedsUpdate(
                 i,
                 isNew
                     || i == 0
@@ -79,7 +79,7 @@ public sealed class AlternatingCascades
     {
         int nextCascade = ++updateIndex % 2 == 0 && count > 1 ? 1 + updateIndex / 2 % (count - 1) : -1;
         for (int i = 0; i < count; i++)
-            SetDue(i, i == nextCascade && drawnFrames[i] != Time.frameCount);
+            SetNeedsUpdate(i, i == nextCascade && drawnFrames[i] != Time.frameCount);
     }
 
     /// <summary>
@@ -88,10 +88,10 @@ public sealed class AlternatingCascades
     /// </summary>
     public static float GetCullingMargin(in ShadowSliceData slice) => 2f * Tolerance * slice.splitData.cullingSphere.w;
 
-    void SetDue(int cascade, bool isDue)
+    void SetNeedsUpdate(int cascade, bool needsUpdate)
     {
-        dueCascades[cascade] = isDue;
-        if (isDue)
+        cascadesToUpdate[cascade] = needsUpdate;
+        if (needsUpdate)
             (storedCascades[cascade], drawnFrames[cascade]) = (currentCascades[cascade], Time.frameCount);
     }
 

@@ -71,7 +71,7 @@ public static partial class MainLightCSM
 
     /// <summary>
     /// Draws the cascades if they are updated alternately. With <paramref name="onlyMoving"/>, draws the moving objects to all
-    /// cascades and everything to the nearest one. Otherwise, draws the static objects to the cascades that are due.
+    /// cascades and everything to the nearest one. Otherwise, draws the static objects to the cascades that must be updated.
     /// </summary>
     internal static void RenderAlternating(PassRenderContext ctx, bool onlyMoving) =>
         RenderMainLightCascadeShadowmap(
@@ -105,7 +105,7 @@ public static partial class MainLightCSM
         for (int i = 0; i < cascades.Length; i++)
         {
             ref readonly ShadowSliceData slice = ref cascades[i];
-            if (!onlyMoving && alternating?.IsDue(i) == false)
+            if (!onlyMoving && alternating?.NeedsUpdate(i) == false)
                 continue;
             // The nearest cascade stores no static objects, so draw everything to it.
             settings.onlyMoving = onlyMoving && i > 0;
@@ -137,10 +137,7 @@ public static partial class MainLightCSM
         SetupMainLightShadowReceiverConstants(ctx.cmd, light, isSoft);
     }
 
-    /// <summary>
-    /// Adds culling planes for casters whose shadows are outside the view: those behind the sides of the view frustum that the
-    /// light cannot cross inward.
-    /// </summary>
+    /// <summary>Adds planes that cull shadow casters outside the view frustum whose shadows cannot fall into it.</summary>
     static ShadowSplitData AddViewCullingPlanes(in ShadowSliceData slice, CameraData camera, Vector3 lightDirection, float margin)
     {
         // Soft shadows sample texels in a larger area.

@@ -6,7 +6,10 @@ namespace NimbraRenderer;
 /// <summary>The shadow settings of a camera's frame, and the resulting values for each visible light.</summary>
 public sealed class ShadowData
 {
-    /// <summary>The source of these settings: the volumes around the camera or the render configuration.</summary>
+    /// <summary>
+    /// The settings from which the values of this object are copied. They come from the volumes around the camera or from the
+    /// render configuration.
+    /// </summary>
     public NBRPShadowConfig settings = new();
     public bool supportsMainLightShadows;
     public int mainLightShadowmapWidth;
@@ -33,8 +36,10 @@ public sealed class ShadowData
     public int maxShadowSlicesCount;
     public float maxShadowDistance;
 
-    /// <summary>The cached shadows of static objects for this camera.</summary>
+    /// <summary>The cached shadows of static objects for the main light.</summary>
     public readonly ShadowCache mainLightCache = new();
+
+    /// <summary>The cached shadows of static objects for all other lights.</summary>
     public readonly ShadowCache additionalLightCache = new();
 
     /// <summary>The lights that have shadows if there is not enough space for all.</summary>
@@ -46,7 +51,11 @@ public sealed class ShadowData
     /// <summary>The state of the main light's cascades if they are updated alternately.</summary>
     public readonly AlternatingCascades alternatingCascades = new();
 
-    /// <summary>Whether the shadow keywords are enabled. The passes that draw the shadow maps set these values.</summary>
+    /// <summary>
+    /// Whether the keyword for the shadows of point and spot lights is enabled. The pass that draws these shadows sets the value.
+    /// </summary>
     public bool isKeywordAdditionalLightShadowsEnabled;
+
+    /// <summary>Whether the keyword for soft shadows is enabled. The passes that draw shadow maps set the value.</summary>
     public bool isKeywordSoftShadowsEnabled;
 }

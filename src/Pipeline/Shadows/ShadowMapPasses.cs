@@ -50,10 +50,10 @@ sealed class ShadowMapPasses
     void RenderCache(PassRenderContext ctx, ref Data data)
     {
         ShadowCache cache = getCache(ctx.graph.FrameData);
-        long missingBefore = ctx.context.Missing;
+        long missingBefore = ctx.context.MissingDraws;
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         draw(ctx, cache.CachedLayers, true);
-        if (ctx.context.Missing == missingBefore)
+        if (ctx.context.MissingDraws == missingBefore)
             cache.MarkDrawn();
         ctx.RestoreView();
     }

@@ -6,7 +6,7 @@ namespace NimbraRenderer.GlobalSDF;
 public sealed partial class GlobalSDFScene
 {
     /// <summary>Gets the terrains that the last call of <see cref="CaptureAllTerrainDatas"/> found.</summary>
-    public HashSet<(OpenWorldRVT Land, SDFTerrainData Data)> terrainDatas { get; } = [];
+    public HashSet<(OpenWorldRVT Terrain, SDFTerrainData Data)> terrainDatas { get; } = [];
 
     /// <summary>Finds all open-world terrains in the loaded scenes, including inactive ones.</summary>
     public void CaptureAllTerrainDatas()

@@ -27,10 +27,10 @@ public sealed partial class GlobalSDFScene
     }
 
     /// <summary>
-    /// Gets or sets the reach of the first clip map and the number of clip maps. The number is 0 while the field is disabled, so
+    /// Gets or sets the extent of the first clip map and the number of clip maps. The number is 0 while the field is disabled, so
     /// that no bricks are loaded. This copy is needed because the volume settings belong to the camera that was rendered last.
     /// </summary>
-    internal (float First, int Count) ClipMaps { get; set; }
+    internal (float FirstExtent, int Count) ClipMaps { get; set; }
 
     /// <summary>
     /// Gets or sets the instance ID of the camera whose textures contain the field. The field is recreated for another camera.
@@ -41,7 +41,7 @@ public sealed partial class GlobalSDFScene
     /// Returns the distance from the main camera to the sides of a clip map, or of the last one if the index is too high.
     /// </summary>
     internal float GetClipMapExtent(int clipMap) =>
-        ClipMaps.Count == 0 ? 0f : ClipMaps.First * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
+        ClipMaps.Count == 0 ? 0f : ClipMaps.FirstExtent * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
 
     /// <summary>
     /// Adds an object to the field. Returns false if this is impossible, or not possible yet because its bricks are still

@@ -13,7 +13,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
     static readonly int globalSDF0Size = Shader.PropertyToID("GlobalSDF0Size");
     static readonly int currClipMapIndex = Shader.PropertyToID(GlobalSDFConstants.INT_CURR_CLIPMAP_INDEX);
     static readonly int level = Shader.PropertyToID(GlobalSDFConstants.INT_GLOBAL_SDF_RESOLUTION);
-    static readonly int storesShares = Shader.PropertyToID("StoresShares");
+    static readonly int storesNormalizedDistances = Shader.PropertyToID("StoresShares");
 
     void GlobalSDFGenerate(PassRenderContext ctx, ref GlobalSDFData data)
     {
@@ -69,7 +69,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
     {
         GlobalSDFGenerateVolume settings = Settings;
         bool isUNorm = settings.ColorFormat.value is GlobalSDFColorFormat.R8 or GlobalSDFColorFormat.RGBA8;
-        ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, storesShares, isUNorm ? 1 : 0);
+        ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, storesNormalizedDistances, isUNorm ? 1 : 0);
         ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, level, settings.GlobalSDFResolution.value);
         InitGlobalSDFTextureCS kernel = InitGlobalSDFTextureCS!;
         var unusedPages = new uint[settings.PagesPerAxis * settings.PagesPerAxis * settings.PagesPerAxis];

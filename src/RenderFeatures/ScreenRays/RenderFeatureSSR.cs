@@ -82,7 +82,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
         material.SetFloat(SSRConst.SSRFilterDownsample, m_FilterDownSample);
         material.SetFloat(SSRConst.FadeDistance, settings.FadeDistance.value);
         material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value);
-        material.SetFloat(SSRConst.SSRShare, settings.Enable.blendFactor);
+        material.SetFloat(SSRConst.SSRBlendFactor, settings.Enable.blendFactor);
         material.SetFloat(SSRConst.SSRBRDFBias, 0.5f);
 
         NBRPRenderPass pass = ctx.pass;
@@ -128,6 +128,6 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
         public static readonly int SSRFilterDownsample = Shader.PropertyToID("_SSRFilterDownsample");
         public static readonly int FadeDistance = Shader.PropertyToID("_FadeDistance");
         public static readonly int SSRIntensity = Shader.PropertyToID("_SSRIntensity");
-        public static readonly int SSRShare = Shader.PropertyToID("_SSRShare");
+        public static readonly int SSRBlendFactor = Shader.PropertyToID("_SSRShare");
     }
 }

@@ -20,10 +20,14 @@ public static class NBRPRenderConfigSetting
     const float DefaultOutline = 0.1f;
 
     /// <summary>
-    /// Provides the mask of the fog of war. <see cref="DRenderFeatureUberPostEffect"/> calls this delegate and
-    /// <see cref="SetDebugTexture"/> in each frame.
+    /// The callback that provides the mask of the fog of war. <see cref="DRenderFeatureUberPostEffect"/> invokes it in each
+    /// frame.
     /// </summary>
     public static OnSetFogTexture? SetFogTexture;
+
+    /// <summary>
+    /// The callback that provides the debug texture. <see cref="DRenderFeatureUberPostEffect"/> invokes it in each frame.
+    /// </summary>
     public static OnSetDebugTexture? SetDebugTexture;
 
     // These values have no effect and only exist for scripts.

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The shadows of clouds on objects that are drawn after the shadows on opaque objects. Each object darkens at its own
-/// position: see Air.glsl.
+/// Applies cloud shadows to objects that are drawn after the full-screen pass for opaque objects. The shaders of these objects
+/// calculate the shadow at their own position. See content/shaders/include/Air.glsl.
 /// </summary>
 static class CloudShadows
 {
@@ -13,8 +13,8 @@ static class CloudShadows
     static readonly int weatherShade = Shader.PropertyToID("_WeatherShade");
     static readonly int weatherCloudMap = Shader.PropertyToID("_WeatherCloudMap");
 
-    /// <param name="scalesAndDrift">The scales of the two layers of clouds and their drift.</param>
-    /// <param name="shadowParams">The covered share of the land, and the darkness and softness of the shadows.</param>
+    /// <param name="scalesAndDrift">The scales of the two cloud layers (xy) and the distances that they have moved (zw).</param>
+    /// <param name="shadowParams">The fraction of the sky that is covered by clouds (x), and the opacity (y) and softness (z) of the shadows.</param>
     public static void Enable(CommandBuffer cmd, Texture noiseMap, Vector4 scalesAndDrift, Vector4 shadowParams)
     {
         cmd.SetGlobalVector(weatherClouds, scalesAndDrift);

@@ -25,7 +25,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     static readonly int fogOfSky = Shader.PropertyToID("_FogOfSky");
     static readonly int fogSky = Shader.PropertyToID("_FogSky");
 
-    static readonly (int Place, int Color)[] volumeProperties =
+    static readonly (int Position, int Color)[] volumeProperties =
     [
         (GlobalShaderID.fogVolume0Origin, GlobalShaderID.fogVolume0Color),
         (GlobalShaderID.fogVolume1Origin, GlobalShaderID.fogVolume1Color),
@@ -154,7 +154,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         ];
         for (int i = 0; i < coordinates.Length; i++)
         {
-            m_Material!.SetVector(volumeProperties[i].Place, coordinates[i]);
+            m_Material!.SetVector(volumeProperties[i].Position, coordinates[i]);
             m_Material.SetColor(volumeProperties[i].Color, colors[i]);
         }
         ctx.cmd.SetGlobalVectorArray(fogClouds, coordinates);

@@ -45,7 +45,7 @@ public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
     /// Returns the two skyboxes with the highest weights, and the fraction of the first one. If weights are equal, the skybox
     /// with the lower number is omitted.
     /// </summary>
-    internal static (Cubemap? First, Cubemap? Second, float Share) SelectSkyboxes(SkyBoxLerp settings)
+    internal static (Cubemap? First, Cubemap? Second, float FirstFraction) SelectSkyboxes(SkyBoxLerp settings)
     {
         var (w0, w1, w2) = (settings.weight0.value, settings.weight1.value, settings.weight2.value);
         if (w0 <= w1 && w0 <= w2)

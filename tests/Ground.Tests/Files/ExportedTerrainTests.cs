@@ -82,7 +82,7 @@ public sealed class ExportedTerrainTests : DrawingTest
         materials.GetTerrainMat(0, 0, 1);
         RunFramesUntil(() => log.All.Count() == 2);
         Assert.Contains("Land.texture", TakeProblem());
-        Assert.StartsWith("Land_mip0_0_0.ab cannot be used for the ground", TakeProblem());
+        Assert.StartsWith("Cannot load the terrain file Land_mip0_0_0.ab: ", TakeProblem());
         Assert.Null(materials.GetTerrainMat(0, 0, 2));
     }
 }

@@ -20,7 +20,6 @@ sealed class GeneratedTerrainFiles
     /// <summary>The name of the file whose read blocks until <see cref="ReleaseBlockedFile"/> is called.</summary>
     public string BlockedFile { get; set; } = "";
 
-    /// <summary>The number of reads that have started.</summary>
     public int StartedReads => startedReads;
 
     /// <summary>

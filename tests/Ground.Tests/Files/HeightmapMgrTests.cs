@@ -86,11 +86,11 @@ public sealed class HeightmapMgrTests : EngineTest
         {
             { "missing", null },
             { "empty", [] },
-            { "cut", validFile[..^5] },
-            { "no bundle", [.. Enumerable.Repeat((byte)7, 700)] },
-            { "a length that lies", fileWithWrongLength },
+            { "truncated", validFile[..^5] },
+            { "not a bundle", [.. Enumerable.Repeat((byte)7, 700)] },
+            { "wrong length", fileWithWrongLength },
             { "too many heights", GeneratedTerrainFiles.CreateHeights("Land_mip0_1_1_H", GeneratedTerrainFiles.RowLength + 1) },
-            { "other ground", GeneratedTerrainFiles.CreateHeights("Land_mip0_1_2_H") },
+            { "other chunk", GeneratedTerrainFiles.CreateHeights("Land_mip0_1_2_H") },
         };
     }
 
@@ -105,7 +105,7 @@ public sealed class HeightmapMgrTests : EngineTest
             WaitForTile(x, 1, 0);
         Assert.Null(heights.GetHeightmap(1, 1, ++updateNumber, 0));
         Assert.Single(files.ReadFiles, "Land_mip0_1_1_H");
-        Assert.StartsWith("heights/Land_mip0_1_1_H.ab cannot be used", TakeProblem());
+        Assert.StartsWith("Cannot load the terrain file heights/Land_mip0_1_1_H.ab: ", TakeProblem());
     }
 
     static (int, int, int) KeyOf(HeightData tile) => (tile.x, tile.z, tile.mip);

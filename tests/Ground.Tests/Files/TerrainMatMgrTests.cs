@@ -78,7 +78,7 @@ public sealed class TerrainMatMgrTests : DrawingTest
         Assert.Null(materials.GetTerrainMat(TilesPerChunk, 0, ++updateNumber));
         RunFramesUntil(() => materials.GetTerrainMat(2 * TilesPerChunk, 0, ++updateNumber) is not null);
         Assert.Null(materials.GetTerrainMat(TilesPerChunk, 0, ++updateNumber));
-        Assert.Equal("materials/Land_mip0_1_0.ab cannot be used for the ground: the material is incomplete", TakeProblem());
+        Assert.Equal("Cannot load the terrain file materials/Land_mip0_1_0.ab: the material is incomplete", TakeProblem());
     }
 
     MatFileData WaitForMaterial(int x, int z)

@@ -101,7 +101,6 @@ sealed class TestVirtualTexture
             isDistant = isDistant,
         };
 
-    /// <summary>Returns a square of pages of one level.</summary>
     public static IEnumerable<TexturePage> PageSquare(int level, int x, int z, int sideLength) =>
         from row in Enumerable.Range(0, sideLength)
         from column in Enumerable.Range(0, sideLength)

@@ -59,7 +59,7 @@ public sealed class MeshRoadTests : EngineTest
     }
 
     /// <summary>
-    /// The road has a section exactly along z, and a section that is much longer than the maximum length of a piece.
+    /// The road has a section exactly along z, and a section that is much longer than the maximum length of a segment.
     /// </summary>
     [Fact]
     public void SegmentsCoverWholeRoad()
@@ -94,7 +94,7 @@ public sealed class MeshRoadTests : EngineTest
             Assert.InRange(length, 1f, 42f);
             if (i == 0)
                 continue;
-            // Adjacent pieces share their end points and texture coordinates.
+            // Adjacent segments share their end points and texture coordinates.
             AssertClose(RightEdge(segments[i - 1])[^1], edge[0]);
             Assert.Equal(segments[i - 1].uvs[^1].y, segments[i].uvs[1].y, 0.01f);
         }

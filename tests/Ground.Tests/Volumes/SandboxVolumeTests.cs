@@ -107,7 +107,7 @@ public sealed class SandboxVolumeTests : EngineTest
         template.transform.SetParent(boxes.transform);
         volume.OnTerrainChunkLoaded(1, 1, CreateTerrain(1, 1));
         RequestedChunks();
-        for (int round = 0; round < 2; round++)
+        for (int iteration = 0; iteration < 2; iteration++)
         {
             volume.ShowLODInfo("Map", true);
             Assert.Equal(1 + 16 * 16, CountActive());
@@ -143,13 +143,13 @@ public sealed class SandboxVolumeTests : EngineTest
     public void ChunksCanUnloadDuringUpdate()
     {
         SceneObject[] terrains = [.. Enumerable.Range(0, 64).Select(i => CreateTerrain(i % 8 - 4, i / 8 - 4))];
-        for (int round = 0; round < 50; round++)
+        for (int iteration = 0; iteration < 50; iteration++)
         {
             volume.ApplyChanges();
             Exception? exception = null;
             Thread worker = new(() => exception = Record.Exception(() => volume.Update(default, topView, wideProjection)));
             worker.Start();
-            for (int i = round % 3; i < 64; i += 3)
+            for (int i = iteration % 3; i < 64; i += 3)
             {
                 volume.OnTerrainChunkUnLoaded(i % 8 - 4, i / 8 - 4);
                 volume.OnTerrainChunkLoaded(i % 8 - 4, i / 8 - 4, terrains[i]);

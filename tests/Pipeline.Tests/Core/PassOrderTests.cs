@@ -69,7 +69,7 @@ public class PassOrderTests : GraphTest
 
     /// <summary>Changes that occur while a stored background is shown must be applied when the scene is rendered again.</summary>
     [Fact]
-    public void SkippedLastingTextureIsUpdatedLater()
+    public void SkippedPersistentTextureIsUpdatedLater()
     {
         data.cameraData.camera.sceneObject.tag = "MainCamera";
         List<bool> updates = [];
@@ -95,7 +95,7 @@ public class PassOrderTests : GraphTest
     /// permanently.
     /// </summary>
     [Fact]
-    public void IncompleteLastingTextureIsRedrawn()
+    public void IncompletePersistentTextureIsRedrawn()
     {
         List<bool> updates = [];
         for (int frame = 0; frame < 3; frame++)
@@ -109,7 +109,7 @@ public class PassOrderTests : GraphTest
                     _ =>
                     {
                         updates.Add(isNew);
-                        DriverWarmUp.Missing += frame == 0 ? 1 : 0;
+                        DriverWarmUp.MissingDraws += frame == 0 ? 1 : 0;
                     }
                 )
             );
@@ -136,7 +136,7 @@ public class PassOrderTests : GraphTest
                     _ =>
                     {
                         drawnFrames.Add(frame);
-                        DriverWarmUp.Missing += frame == 0 ? 1 : 0;
+                        DriverWarmUp.MissingDraws += frame == 0 ? 1 : 0;
                     }
                 )
             );

@@ -32,24 +32,24 @@ public class ResourceTests : GraphTest
     public static TheoryData<string, TextureDesc, bool> Descriptions =>
         new()
         {
-            { "the same", smallDescription, true },
-            { "what is only carried", smallDescription with { anisoLevel = 4, filterMode = FilterMode.Point }, true },
+            { "identical", smallDescription, true },
+            { "other sampling settings", smallDescription with { anisoLevel = 4, filterMode = FilterMode.Point }, true },
             {
-                "the same size otherwise",
+                "same scaled size",
                 new(16, 4) { colorFormat = smallDescription.colorFormat, scale = new(0.5f, 1f) },
                 true
             },
             {
-                "sides exchanged",
+                "swapped sides",
                 new(4, 8) { colorFormat = smallDescription.colorFormat },
                 false
             },
             {
-                "scales exchanged",
+                "swapped scales",
                 new(16, 2) { colorFormat = smallDescription.colorFormat, scale = new(1f, 2f) },
                 false
             },
-            { "samples", smallDescription with { msaaSamples = 4 }, false },
+            { "other sample count", smallDescription with { msaaSamples = 4 }, false },
         };
 
     [Theory]

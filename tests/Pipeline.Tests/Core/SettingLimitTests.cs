@@ -18,7 +18,7 @@ public class SettingLimitTests : PipelineTest
     public void SceneIsVisibleWithInvalidSetting(string setting, object value, string? warning = null)
     {
         AddBox(new(0f, 0f, 10f), new(8f, 8f, 1f), Color.white);
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.type, light.range, light.intensity, light.cookie) = (LightType.Spot, 20f, 100f, Texture2D.whiteTexture);
         AddCamera(default, Vector3.forward);
         RenderFrame();

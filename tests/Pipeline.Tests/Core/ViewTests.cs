@@ -183,7 +183,7 @@ public class ViewTests : PipelineTest
     [Fact]
     public void ReenabledCameraKeepsTablesButNotHistory()
     {
-        var feature = new LastingTextureFeature();
+        var feature = new PersistentTextureFeature();
         config.m_RendererFeatures.Add(feature);
         Camera camera = AddCamera(first, Color.red);
         RenderFrame();
@@ -273,7 +273,7 @@ public class ViewTests : PipelineTest
         public override void Dispose() => Disposals++;
     }
 
-    sealed class LastingTextureFeature : INBRPRenderFeature
+    sealed class PersistentTextureFeature : INBRPRenderFeature
     {
         public bool IsNewHistory;
         public bool IsNewTable;

@@ -145,7 +145,7 @@ public class RenderingPathTests : PipelineTest
 
     static Light AddLight(LightType type, Vector3 position, Color color)
     {
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.type, light.color, light.range, light.intensity) = (type, color, 5f, 4f);
         light.transform.position = position;
         light.transform.rotation = Quaternion.Euler(80f, 20f, 0f);

@@ -16,7 +16,7 @@ public class MemoryTests : PipelineTest
         (second.clearFlags, second.depth) = (CameraClearFlags.Depth, 1f);
         AddVolume<Haze>().density.value = 0.01f;
         AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
-        SceneObject lightObject = new("Lamp");
+        SceneObject lightObject = new("Light");
         lightObject.AddComponent<Light>().shadows = LightShadows.Hard;
         long bytes = 0;
         for (int i = 0; i < 10; i++)

@@ -115,10 +115,10 @@ public class ShaderCompilationTests : PipelineTest
         long missing;
         do
         {
-            missing = DriverWarmUp.Missing;
+            missing = DriverWarmUp.MissingDraws;
             RenderFrame();
             Assert.True(CenterColor().r > 0.1f);
-        } while (DriverWarmUp.Missing != missing);
+        } while (DriverWarmUp.MissingDraws != missing);
     }
 
     [Fact]
@@ -173,8 +173,8 @@ public class ShaderCompilationTests : PipelineTest
         Device.CompilesInBackground = false;
         RenderFrame();
         Device.CompilesInBackground = first.Enable = true;
-        long unready = DriverWarmUp.NotReadyDraws;
-        Waiting.Until(() => DriverWarmUp.NotReadyDraws > unready, RenderFrame);
+        long notReadyBefore = DriverWarmUp.NotReadyDraws;
+        Waiting.Until(() => DriverWarmUp.NotReadyDraws > notReadyBefore, RenderFrame);
 
         (first.Enable, second.Enable) = (false, true);
         Waiting.Until(() => CenterColor().g > 0.5f, RenderFrame);

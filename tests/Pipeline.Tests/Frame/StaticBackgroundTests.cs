@@ -99,7 +99,7 @@ public class StaticBackgroundTests : PipelineTest
     /// </summary>
     [Theory]
     [InlineData("configuration")]
-    [InlineData("place")]
+    [InlineData("interruption")]
     [InlineData("scene")]
     public void BackgroundIsDiscardedAfterChange(string change)
     {
@@ -147,7 +147,7 @@ public class StaticBackgroundTests : PipelineTest
     }
 
     /// <summary>
-    /// The effects apply whichever comes last. When an effect starts, becomes stronger or ends, the background is rendered again.
+    /// The effects apply regardless of which of them is the last one. When an effect starts, becomes stronger or ends, the background is rendered again.
     /// </summary>
     [Theory]
     [InlineData(1f, false)]
@@ -158,7 +158,7 @@ public class StaticBackgroundTests : PipelineTest
         AddUI();
         config.m_RenderScale = scale;
         config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single().Enable = isUpscaledAfterEffects;
-        Volume volume = new SceneObject("Look").AddComponent<Volume>();
+        Volume volume = new SceneObject("Volume").AddComponent<Volume>();
         VolumeProfile profile = volume.profile;
         Assert.Equal(1f, CenterColor.r, 0.01f);
         foreach (

@@ -37,21 +37,21 @@ public sealed class LandSurfaceTests : PipelineTest
     /// <summary>A compute shader that calculates the vertices of all chunks as the mesh does.</summary>
     const string VertexShader = """
         @include "LandShape.glsl"
-        readonly buffer Pieces { float pieces[]; }; // x, z, size, and three instance values
-        buffer Corners { float corners[]; };
+        readonly buffer Parts { float parts[]; }; // x, z, size, and three instance values
+        buffer Vertices { float vertices[]; };
         uniform int cells;
 
-        @kernel Place 1 1 1
+        @kernel CalculateVertex 1 1 1
         void main()
         {
-            int corner = int(gl_GlobalInvocationID.x), piece = int(gl_GlobalInvocationID.y) * 6;
-            vec2 place = vec2(corner % (cells + 1), corner / (cells + 1)) / float(cells) * pieces[piece + 2];
-            place += vec2(pieces[piece], pieces[piece + 1]);
-            vec3 at = LandCorner(place, vec4(pieces[piece + 3], pieces[piece + 4], pieces[piece + 5], 0.0));
+            int vertex = int(gl_GlobalInvocationID.x), part = int(gl_GlobalInvocationID.y) * 6;
+            vec2 cell = vec2(vertex % (cells + 1), vertex / (cells + 1)) / float(cells) * parts[part + 2];
+            cell += vec2(parts[part], parts[part + 1]);
+            vec3 position = LandCorner(cell, vec4(parts[part + 3], parts[part + 4], parts[part + 5], 0.0));
             int first = int(gl_GlobalInvocationID.x + gl_GlobalInvocationID.y * gl_NumWorkGroups.x) * 3;
-            corners[first] = at.x;
-            corners[first + 1] = at.y;
-            corners[first + 2] = at.z;
+            vertices[first] = position.x;
+            vertices[first + 1] = position.y;
+            vertices[first + 2] = position.z;
         }
         """;
 
@@ -207,7 +207,7 @@ public sealed class LandSurfaceTests : PipelineTest
         static bool IsHole(int column, int row) => (column, row) is (9, 8) or (10, 8) or (2, 13);
 
         ChunkPyramid chunks = new(new(ChunksPerSide, ChunksPerSide), null, MaxHeight, IsHole);
-        SurfaceTree tree = new(chunks, ChunkSize, reach: 32f);
+        SurfaceTree tree = new(chunks, ChunkSize, finestDistance: 32f);
         Run(commands =>
         {
             var paddedPositions = new Vector4[TerrainCameras.MaxCount];
@@ -215,19 +215,19 @@ public sealed class LandSurfaceTests : PipelineTest
             commands.SetGlobalVectorArray(Shader.PropertyToID("_LandEyes"), paddedPositions);
             commands.SetGlobalInt(Shader.PropertyToID("_LandEyeCount"), cameraPositions.Length);
         });
-        SurfacePart[] pieces = tree.SelectParts(cameraPositions).ToArray();
-        Vector3[] vertices = ComputeVertices(pieces, tree);
+        SurfacePart[] parts = tree.SelectParts(cameraPositions).ToArray();
+        Vector3[] vertices = ComputeVertices(parts, tree);
         int[] triangles = SurfaceMesh.Create(tree.CellsPerSide).triangles;
-        Assert.InRange(pieces.Max(static piece => piece.CellSize), 4, 16);
+        Assert.InRange(parts.Max(static part => part.CellSize), 4, 16);
         Assert.True(vertices.Max(static vertex => vertex.y) > MaxHeight * 0.9f);
 
         var unmatchedEdges = new HashSet<(Vector3 From, Vector3 To)>();
-        for (int piece = 0; piece < pieces.Length; piece++)
+        for (int part = 0; part < parts.Length; part++)
         {
-            ReadOnlySpan<Vector3> pieceVertices = vertices.AsSpan(piece * vertices.Length / pieces.Length);
+            ReadOnlySpan<Vector3> partVertices = vertices.AsSpan(part * vertices.Length / parts.Length);
             for (int i = 0; i < triangles.Length; i += 3)
             {
-                var (a, b, c) = (pieceVertices[triangles[i]], pieceVertices[triangles[i + 1]], pieceVertices[triangles[i + 2]]);
+                var (a, b, c) = (partVertices[triangles[i]], partVertices[triangles[i + 1]], partVertices[triangles[i + 2]]);
                 // Skip triangles that were collapsed for a coarser level.
                 if (a == b || b == c || c == a)
                     continue;
@@ -253,19 +253,22 @@ public sealed class LandSurfaceTests : PipelineTest
         }
     }
 
-    static Vector3[] ComputeVertices(SurfacePart[] pieces, SurfaceTree tree)
+    static Vector3[] ComputeVertices(SurfacePart[] parts, SurfaceTree tree)
     {
         int count = (tree.CellsPerSide + 1) * (tree.CellsPerSide + 1);
-        float[] values = [.. pieces.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.CellSize, tree.Reach * p.CellSize])];
+        float[] values =
+        [
+            .. parts.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.CellSize, tree.FinestDistance * p.CellSize]),
+        ];
         ComputeShader compute = CreateComputeShader(VertexShader);
         var input = new ComputeBuffer(values.Length, 4);
-        var output = new ComputeBuffer(3 * count * pieces.Length, 4);
+        var output = new ComputeBuffer(3 * count * parts.Length, 4);
         input.SetData(values);
-        compute.SetBuffer(0, Shader.PropertyToID("Pieces"), input);
-        compute.SetBuffer(0, Shader.PropertyToID("Corners"), output);
+        compute.SetBuffer(0, Shader.PropertyToID("Parts"), input);
+        compute.SetBuffer(0, Shader.PropertyToID("Vertices"), output);
         compute.SetInt(Shader.PropertyToID("cells"), tree.CellsPerSide);
-        Run(commands => commands.Dispatch(compute, 0, count, pieces.Length, 1));
-        var vertices = new Vector3[count * pieces.Length];
+        Run(commands => commands.Dispatch(compute, 0, count, parts.Length, 1));
+        var vertices = new Vector3[count * parts.Length];
         output.GetData(vertices);
         return vertices;
     }

@@ -43,7 +43,7 @@ public sealed class TerrainItemTests : DrawingTest
         int center = tiles.TileSizeWithBorder / 2;
         Color terrainColor = PixelOf(tiles.Textures[0], 4, 4);
         Assert.True(PixelOf(tiles.Textures[0], center, center).r > 0.99f);
-        // The road is a square with sides of length 2 that stands on its corner in the tile.
+        // The road is a square with sides of length 2 that is rotated by 45 degrees in the tile.
         Assert.True(PixelOf(tiles.Textures[0], center, center + 19).r > 0.99f);
         Assert.Equal(terrainColor, PixelOf(tiles.Textures[0], center + 15, center + 15));
         Color normal = PixelOf(tiles.Textures[1], center, center);

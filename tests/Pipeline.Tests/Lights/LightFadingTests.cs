@@ -29,7 +29,7 @@ public class LightFadingTests : PipelineTest
         var lights = new Light[LightCount];
         for (int i = 0; i < LightCount; i++)
         {
-            Light light = lights[i] = new SceneObject("Lamp").AddComponent<Light>();
+            Light light = lights[i] = new SceneObject("Light").AddComponent<Light>();
             (light.type, light.spotAngle, light.range, light.intensity) = (LightType.Spot, 120f, 5f, 1.5f);
             light.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
             light.shadows = shadows;

@@ -41,7 +41,7 @@ public class LightGridTests : PipelineTest
 
     static void AddPointLight(Vector3 position, float range, float intensity)
     {
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.transform.position, light.range, light.intensity) = (position, range, intensity);
     }
 

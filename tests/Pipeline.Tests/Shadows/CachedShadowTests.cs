@@ -23,7 +23,7 @@ public class CachedShadowTests : PipelineTest
         tower = AddBox(new(-1f, 1f, 4f), new(1f, 2f, 1f), Color.red);
         tower.layer = SceneryLayer;
         sun = AddSun(50f, 40f);
-        pointLight = new SceneObject("Lamp").AddComponent<Light>();
+        pointLight = new SceneObject("Light").AddComponent<Light>();
         (pointLight.intensity, pointLight.shadows, pointLight.transform.position) = (5f, LightShadows.Soft, new(1f, 2f, 3f));
         camera = AddCamera(new(0f, 3f, -3f), new(0f, 0f, 5f));
     }

@@ -75,8 +75,8 @@ public class CascadeTests : PipelineTest
     [Fact]
     public void ListenersDrawCastersIntoEachTile()
     {
-        int calls = 0;
-        void CountCall(CommandBuffer cmd) => calls++;
+        int callCount = 0;
+        void CountCall(CommandBuffer cmd) => callCount++;
         static void Fail(CommandBuffer cmd) => throw new InvalidOperationException("broken");
         static void FailAtExecution(CommandBuffer cmd) => cmd.CopyTexture(RenderTargetId.None, RenderTargetId.None);
 
@@ -86,7 +86,7 @@ public class CascadeTests : PipelineTest
         NBRPShadowUtils.OnDrawShadow += FailAtExecution;
         NBRPShadowUtils.OnDrawShadow += CountCall;
         RenderFrame();
-        Assert.Equal(2 * 4, calls);
+        Assert.Equal(2 * 4, callCount);
         Assert.Contains("broken", TakeProblem());
         Assert.Contains("Cannot draw the shadow caster of a listener", TakeProblem());
 
@@ -94,7 +94,7 @@ public class CascadeTests : PipelineTest
         NBRPShadowUtils.OnDrawShadow -= Fail;
         NBRPShadowUtils.OnDrawShadow -= FailAtExecution;
         RenderFrame();
-        Assert.Equal(3 * 4, calls);
+        Assert.Equal(3 * 4, callCount);
         NBRPShadowUtils.OnDrawShadow -= CountCall;
     }
 
@@ -201,7 +201,7 @@ public class CascadeTests : PipelineTest
     [Fact]
     public void ZeroSizeDisablesShadowMaps()
     {
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.shadows, light.transform.position) = (LightShadows.Soft, new(0f, 1f, 3f));
         config.m_ShadowConfig.mainLightShadowmapHeight = config.m_ShadowConfig.additionalLightsShadowmapWidth = 0;
         RenderFrame();

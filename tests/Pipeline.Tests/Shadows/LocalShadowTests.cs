@@ -55,7 +55,7 @@ public class LocalShadowTests : PipelineTest
 
     void AddLight(LightType type, float distance)
     {
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.type, light.shadows, light.range) = (type, LightShadows.Hard, 20f);
         light.transform.position = new(0f, 0f, distance);
         lights.Add(light);

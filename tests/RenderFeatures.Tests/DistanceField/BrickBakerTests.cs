@@ -33,9 +33,9 @@ public class BrickBakerTests : EngineTest
         new()
         {
             { "box", Shapes.Box, static position => ExactBricks.DistanceToBox(position, Vector3.one) },
-            { "ball with its sides reversed", CreateSphere(), static position => position.magnitude - 1f },
+            { "inverted sphere", CreateSphere(), static position => position.magnitude - 1f },
             {
-                "boxes in each other",
+                "overlapping boxes",
                 DuplicateMesh(Shapes.Box, new(0.4f, 0.3f, 0.2f)),
                 static position =>
                     MathF.Min(
@@ -43,7 +43,7 @@ public class BrickBakerTests : EngineTest
                         ExactBricks.DistanceToBox(position - new Vector3(0.4f, 0.3f, 0.2f), Vector3.one)
                     )
             },
-            { "one side", Shapes.Quad, static position => ExactBricks.DistanceToBox(position, new(2f, 2f, 0f)) },
+            { "quad", Shapes.Quad, static position => ExactBricks.DistanceToBox(position, new(2f, 2f, 0f)) },
         };
 
     /// <summary>

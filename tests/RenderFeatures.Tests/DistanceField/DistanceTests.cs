@@ -78,13 +78,13 @@ public class DistanceTests : DistanceFieldTest
     public static TheoryData<string, Action<GlobalSDFObject>> Changes =>
         new()
         {
-            { "moves", static shape => shape.transform.position += new Vector3(-3f, 1f, 0f) },
-            { "turns", static shape => shape.transform.rotation = Quaternion.Euler(0f, 0f, 90f) },
-            { "shrinks", static shape => shape.transform.localScale = Vector3.one * 0.5f },
-            { "no longer counts", static shape => shape.ContributeGlobalSDF = false },
-            { "is switched off", static shape => shape.sceneObject.SetActive(false) },
-            { "is destroyed", static shape => Engine.Object.DestroyImmediate(shape.sceneObject) },
-            { "goes far away", static shape => shape.transform.position = new(500f, 0f, 0f) },
+            { "moved", static shape => shape.transform.position += new Vector3(-3f, 1f, 0f) },
+            { "rotated", static shape => shape.transform.rotation = Quaternion.Euler(0f, 0f, 90f) },
+            { "scaled", static shape => shape.transform.localScale = Vector3.one * 0.5f },
+            { "excluded", static shape => shape.ContributeGlobalSDF = false },
+            { "disabled", static shape => shape.sceneObject.SetActive(false) },
+            { "destroyed", static shape => Engine.Object.DestroyImmediate(shape.sceneObject) },
+            { "moved far away", static shape => shape.transform.position = new(500f, 0f, 0f) },
         };
 
     [Theory]

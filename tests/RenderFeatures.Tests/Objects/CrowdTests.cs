@@ -72,7 +72,7 @@ public class CrowdTests : PipelineTest
             SceneObject.FindComponent<Light>()!.intensity = 0.02f;
             for (int i = 0; i < 2; i++)
             {
-                Light light = new SceneObject("Lamp").AddComponent<Light>();
+                Light light = new SceneObject("Light").AddComponent<Light>();
                 light.transform.position = new(i * 3f - 1.5f, 2f, -2f);
                 (light.type, light.range, light.intensity) = (LightType.Point, 8f, 8f);
             }

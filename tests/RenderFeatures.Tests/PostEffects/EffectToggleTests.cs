@@ -77,9 +77,9 @@ public class EffectToggleTests : EffectTest
         second.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         second.targetTexture = texture;
         var random = new System.Random(5);
-        for (int round = 0; round < 40; round++)
+        for (int iteration = 0; iteration < 40; iteration++)
         {
-            if (round % 10 == 9)
+            if (iteration % 10 == 9)
                 Resize(Width - 16 * random.Next(4), Height - 7 * random.Next(4));
             var (_, setEffect) = effects[random.Next(effects.Length)];
             setEffect(profile, random.Next(3) > 0);
@@ -87,18 +87,21 @@ public class EffectToggleTests : EffectTest
             Color center = ScreenColor(Device.Screen.width / 2, Device.Screen.height / 2);
             Color textureColor = PixelOf(texture, 48, 32);
             string activePasses = string.Join(", ", passes.Names);
-            Assert.True(center.g > 0.1f, $"Round {round}: The box is too dark ({center}) with the passes {activePasses}.");
+            Assert.True(
+                center.g > 0.1f,
+                $"Iteration {iteration}: The box is too dark ({center}) with the passes {activePasses}."
+            );
             Assert.True(
                 textureColor.g > 0.1f,
-                $"Round {round}: The box in the texture is too dark ({textureColor}) with the passes {activePasses}."
+                $"Iteration {iteration}: The box in the texture is too dark ({textureColor}) with the passes {activePasses}."
             );
             Assert.True(
                 MathF.Abs(center.r - center.g) < 0.15f,
-                $"Round {round}: The box is not white ({center}) with the passes {activePasses}."
+                $"Iteration {iteration}: The box is not white ({center}) with the passes {activePasses}."
             );
             Assert.True(
                 ScreenColor(4, 4).g < 0.05f,
-                $"Round {round}: The corner is not black ({ScreenColor(4, 4)}) with the passes {activePasses}."
+                $"Iteration {iteration}: The corner is not black ({ScreenColor(4, 4)}) with the passes {activePasses}."
             );
         }
         RenderTargets.FillUndefined = false;

@@ -77,7 +77,7 @@ public class PostEffectTests : EffectTest
         }
         float BrightnessNextToEdge(float weight)
         {
-            SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = weight;
+            SceneObject.Find("Volume")!.GetComponent<Volume>()!.weight = weight;
             RenderFrame();
             return ScreenColor(edge + 5).g;
         }

@@ -68,7 +68,7 @@ public class PlanarReflectionTests : EffectTest
         Assert.True(pixel.r > 0.02f && pixel.r > pixel.g * 2f, $"{pixel}");
 
         // The reflection fades with the weight of its volume.
-        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.5f;
+        SceneObject.Find("Volume")!.GetComponent<Volume>()!.weight = 0.5f;
         RenderFrame();
         Assert.InRange(ScreenColor(column, Height / 2).r, 0.3f * pixel.r, 0.7f * pixel.r);
     }

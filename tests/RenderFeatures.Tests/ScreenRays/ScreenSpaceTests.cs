@@ -52,7 +52,7 @@ public class ScreenSpaceTests : EffectTest
         Assert.Equal(beside.g, besideAfter.g, 0.01f);
 
         // With a small weight of the volume, the effect is weak.
-        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        SceneObject.Find("Volume")!.GetComponent<Volume>()!.weight = 0.01f;
         var (weakColor, _) = RenderFloorColors();
         Assert.Equal(initialColor.r, weakColor.r, 0.01f);
         Assert.Equal(initialColor.g, weakColor.g, 0.01f);

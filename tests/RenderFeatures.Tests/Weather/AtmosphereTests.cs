@@ -215,9 +215,9 @@ public class AtmosphereTests : EffectTest
         Color noon = RenderSkyAt(60f, 0f);
         Assert.True(noon.b > 1.5f * noon.r && noon.b > 0.1f);
         sun.transform.rotation = Quaternion.Euler(2f, 90f, 0f);
-        Color aroundTheSun = RenderSkyAt(4f, 250f);
+        Color nearSun = RenderSkyAt(4f, 250f);
         Color opposite = RenderSkyAt(4f, 90f);
-        Assert.True(aroundTheSun.r > 1.5f * aroundTheSun.b && aroundTheSun.r > opposite.r);
+        Assert.True(nearSun.r > 1.5f * nearSun.b && nearSun.r > opposite.r);
         sun.transform.rotation = Quaternion.Euler(-20f, 90f, 0f);
         Assert.InRange(RenderSkyAt(60f, 0f).b, 0f, 0.02f);
     }

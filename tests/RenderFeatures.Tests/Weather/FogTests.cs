@@ -39,14 +39,14 @@ public class FogTests : EffectTest
 
     [Theory]
     [InlineData("scene")]
-    [InlineData("stage")]
+    [InlineData("HD stage")]
     [InlineData("weather")]
     public void FogHidesOnlyDistantObjects(string fog)
     {
         if (fog == "weather")
             SetGlobalWeather();
         else
-            SetSceneFog(fog == "stage" ? FogType.HDStage : FogType.Default);
+            SetSceneFog(fog == "HD stage" ? FogType.HDStage : FogType.Default);
         RenderFrame();
         Color farColor = ScreenColor(x: Width * 3 / 4);
         Color nearColor = ScreenColor(x: Width / 4);
@@ -59,12 +59,12 @@ public class FogTests : EffectTest
     /// from the center of the effect and must have the same color.
     /// </summary>
     [Theory]
-    [InlineData("stage")]
-    [InlineData("sky")]
-    [InlineData("clouds of fog")]
-    [InlineData("glow of the sun")]
-    [InlineData("shadows of clouds")]
-    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string fogKind)
+    [InlineData("HD stage")]
+    [InlineData("skybox")]
+    [InlineData("fog volume")]
+    [InlineData("sun glow")]
+    [InlineData("cloud shadows")]
+    public void TransparentObjectsHaveSameFogAsOpaqueOnes(string effect)
     {
         AddUnlitBox(new(6f, 0f, 40f), new(10f, 10f, 0.1f), Color.white);
         Material glass = AddUnlitBox(new(17f, 0f, 40f), new(10f, 10f, 0.1f), Color.white)
@@ -74,31 +74,31 @@ public class FogTests : EffectTest
         glass.SetFloat("_ZWrite", 0f);
         RenderFrame();
         float clearBrightness = ScreenColor(Width / 2 + 25).r;
-        switch (fogKind)
+        switch (effect)
         {
-            case "stage":
+            case "HD stage":
                 SetSceneFog(FogType.HDStage);
                 profile.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
                 profile.Get<SceneWeather>()!.fogHeightDensity.Override(0.5f);
                 break;
-            case "sky":
+            case "skybox":
                 SetSceneFog(FogType.Skybox);
                 profile.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
                 profile.Get<SceneWeather>()!.fogSkyboxTexture.Override(CreateCubemap(new(0f, 0.5f, 1f)));
                 break;
-            case "clouds of fog":
+            case "fog volume":
                 SetSceneFog(FogType.Volumes);
                 profile.Get<SceneWeather>()!.fogDepthStart.Override(5000f);
                 profile.Get<SceneWeather>()!.fogVolume0Color.Override(new(0f, 0.2f, 0.8f));
                 profile.Get<SceneWeather>()!.fogVolume0Origin.Override(new(8.6f, 0f, 30f, 25f));
                 break;
-            case "glow of the sun":
+            case "sun glow":
                 AddSun(0f, 195.8f);
                 SetGlobalWeather();
                 profile.Get<GlobalWeather>()!.m_FogColor.value = Color.black;
                 profile.Get<GlobalWeather>()!.m_FogDepthRange.value = 10f;
                 break;
-            case "shadows of clouds":
+            case "cloud shadows":
                 SetGlobalWeather();
                 profile.Get<GlobalWeather>()!.m_DepthFog.value = false;
                 profile.Get<GlobalWeather>()!.m_CloudShadow.Override(true);
@@ -188,7 +188,7 @@ public class FogTests : EffectTest
         camera.transform.position = new(0f, 0f, -100f);
         RenderFrame();
         Color fullColor = ScreenColor(x: Width * 3 / 4);
-        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        SceneObject.Find("Volume")!.GetComponent<Volume>()!.weight = 0.01f;
         RenderFrame();
         Color weakColor = ScreenColor(x: Width * 3 / 4);
         Assert.True(fullColor.r < 0.7f && weakColor.r > 0.95f && weakColor.g < 0.05f, $"{fullColor} {weakColor}");
@@ -218,9 +218,9 @@ public class FogTests : EffectTest
         SkyBoxLerp blend = profile.Add<SkyBoxLerp>();
         (blend.sky0.value, blend.sky1.value, blend.sky2.value) = (skies[0], skies[1], skies[2]);
         (blend.weight0.value, blend.weight1.value, blend.weight2.value) = (w0, w1, w2);
-        var (shownFirst, shownSecond, shownFraction) = DRenderFeatureSkyBoxLerp.SelectSkyboxes(blend);
-        Assert.Equal((skies[first], skies[second]), (shownFirst, shownSecond));
-        Assert.Equal(fraction, shownFraction, 0.0001f);
+        var (firstSkybox, secondSkybox, firstFraction) = DRenderFeatureSkyBoxLerp.SelectSkyboxes(blend);
+        Assert.Equal((skies[first], skies[second]), (firstSkybox, secondSkybox));
+        Assert.Equal(fraction, firstFraction, 0.0001f);
 
         // Look past the wall.
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);

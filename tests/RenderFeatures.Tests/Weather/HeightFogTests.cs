@@ -241,7 +241,7 @@ public class HeightFogTests : EffectTest
         EnableVolumetricFog();
         SceneLighting.ambientProbe = default;
         fog.FogInscatteringColor.Override(Color.black);
-        Light light = new SceneObject("Lamp").AddComponent<Light>();
+        Light light = new SceneObject("Light").AddComponent<Light>();
         (light.transform.position, light.range, light.intensity, light.color) = (new(3f, 0f, 12f), 8f, 30f, Color.blue);
         AddLocalFog(0.3f);
         RenderFrame();

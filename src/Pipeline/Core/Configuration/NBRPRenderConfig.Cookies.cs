@@ -33,7 +33,7 @@ public sealed partial class NBRPRenderConfig
     public int m_AdditionalLightsCookieResolution = 2048;
     public LightCookieFormat m_AdditionalLightsCookieFormat = LightCookieFormat.ColorHigh;
 
-    /// <summary>The size of that texture, limited to sizes that need no more than some 256 MB.</summary>
+    /// <summary>Gets the size of the cookie atlas in pixels, limited so that the atlas needs no more than about 256 MB.</summary>
     public Vector2Int additionalLightsCookieResolution
     {
         get

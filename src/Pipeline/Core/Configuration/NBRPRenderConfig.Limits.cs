@@ -2,16 +2,17 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// Settings as the pipeline uses them. Scripts and files can contain any number; these properties limit it to values that can be
-// drawn with.
+// The settings that the pipeline uses, limited to valid values, because scripts and files can contain any number.
 public sealed partial class NBRPRenderConfig
 {
     internal const float MinScale = 0.1f;
 
-    /// <summary>The copy to the target averages 2 x 2 pixels. A larger scale would only cost time.</summary>
+    /// <summary>
+    /// The maximum render scale. The copy to the target averages 2 x 2 pixels, so a larger scale would not improve the image.
+    /// </summary>
     internal const float MaxScale = 2f;
 
-    /// <summary>Gets the size that game cameras render at, relative to that of their target.</summary>
+    /// <summary>Gets the render size of game cameras as a fraction of their target's size.</summary>
     internal float RenderScale
     {
         get
@@ -21,6 +22,9 @@ public sealed partial class NBRPRenderConfig
         }
     }
 
-    /// <summary>Gets the depth format; nothing can be drawn without one.</summary>
+    /// <summary>
+    /// Gets the depth format. Without a valid format in the settings, the default is used, because rendering requires a depth
+    /// buffer.
+    /// </summary>
     internal DepthBits DepthFormat => m_DepthFormat > DepthBits.None ? m_DepthFormat : DepthBits.Depth24;
 }

@@ -36,11 +36,10 @@ public sealed class NBRPShadowConfig
     public int shadowmapDepthBufferBits = 16;
     public float maxShadowDistance = 10f;
 
-    /// <summary>
-    /// The distance by which shadow casters are moved away from the light, in texels of the shadow map.
-    /// <see cref="shadowNormalBias"/> moves them inward along their normals.
-    /// </summary>
+    /// <summary>The distance by which shadow casters are moved away from the light, in texels of the shadow map.</summary>
     public float shadowDepthBias;
+
+    /// <summary>The distance by which shadow casters are shrunk along their normals, in texels of the shadow map.</summary>
     public float shadowNormalBias;
     public Vector4 bias = new(1f, 1f, 0f, 0f);
     public List<Vector4> biasArray = [];

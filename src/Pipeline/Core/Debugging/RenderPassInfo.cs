@@ -13,9 +13,9 @@ public class RenderPassInfo(string name, bool culled)
     public int Level { get; set; }
     public List<int> levelList { get; } = [];
 
-    /// <summary>
-    /// Gets the names of the textures and buffers that the pass reads. <see cref="OutputProxy"/> lists those that it writes.
-    /// </summary>
+    /// <summary>Gets the names of the textures and buffers that the pass reads.</summary>
     public List<string> InputProxy { get; } = [];
+
+    /// <summary>Gets the names of the textures and buffers that the pass writes.</summary>
     public List<string> OutputProxy { get; } = [];
 }

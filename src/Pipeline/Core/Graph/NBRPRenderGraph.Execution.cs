@@ -15,7 +15,7 @@ public partial class NBRPRenderGraph
 
         BindInputs(pass, cmd);
         RenderTargetManager.SetRenderTarget(pass, context, cmd);
-        long missingBefore = context.Missing;
+        long missingBefore = context.MissingDraws;
         RunRenderFunction(pass, context, cmd);
         MarkIncomplete(pass, context, missingBefore);
         if (!pass.AsyncCompute)

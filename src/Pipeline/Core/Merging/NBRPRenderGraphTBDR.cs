@@ -48,7 +48,7 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
     {
         foreach (NBRPRenderPass pass in container.Passes)
             CreateResources(pass, container);
-        long missingBefore = context.Missing;
+        long missingBefore = context.MissingDraws;
         BeginRenderPass(container, context);
         try
         {

@@ -1,8 +1,8 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// The names of common textures and buffers of the render graph. "BackBuffer" is the camera's render target. "PrePassOut" stands
-/// for the latest texture that was created for later passes to continue with.
+/// The names of common textures and buffers of the render graph. "BackBuffer" is the camera's render target. "PrePassOut" refers
+/// to the output of the preceding effect.
 /// </summary>
 public static class RTNameConst
 {

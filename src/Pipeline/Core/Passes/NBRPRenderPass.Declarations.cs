@@ -85,7 +85,6 @@ public abstract partial class NBRPRenderPass
     public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global) =>
         ResM.CreateComputeBuffer(name, desc, global);
 
-    /// <summary>Returns whether a texture with this name exists.</summary>
     public bool HandleExist(string name) => ResM.HandleExist(name, ResourceType.Texture);
 
     /// <summary>

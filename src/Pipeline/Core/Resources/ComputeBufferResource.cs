@@ -2,7 +2,6 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>A compute buffer of the render graph.</summary>
 sealed class ComputeBufferResource : RenderGraphResource<ComputeBufferDesc, ComputeBuffer>
 {
     public override ResourceType Type => ResourceType.ComputeBuffer;

@@ -157,7 +157,6 @@ public sealed class NBRPRenderResourceManager
         return texture;
     }
 
-    /// <summary>Returns the persistent handle with a name, or creates a handle.</summary>
     T GetOrCreateHandle<T>(string name, ResourceType type, bool isPersistent)
         where T : ResourceProxy, ObjectAlloc, new()
     {

@@ -136,8 +136,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// Sets the matrix from screen space to world space. Shaders multiply it by a vector of the screen position multiplied by the
-    /// distance (x, y) and the distance (z).
+    /// Sets the matrix from screen space to world space. Shaders multiply it by (x d, y d, d), where (x, y) is the screen
+    /// position and d the distance along the view direction.
     /// </summary>
     internal static void SetScreenToWorld(CommandBuffer cmd, in Matrix4x4 view, in Matrix4x4 projection)
     {

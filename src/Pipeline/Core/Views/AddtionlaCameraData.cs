@@ -19,11 +19,10 @@ public sealed class AddtionlaCameraData
     public bool isEnablPostProcessing;
     public bool renderShadows = true;
 
-    /// <summary>
-    /// Whether the camera requests a stored background while it is static. <see cref="hasStaticBackground"/> tells whether there
-    /// is one.
-    /// </summary>
+    /// <summary>Whether the camera requests a stored background while it is static.</summary>
     public bool useStaticBackground;
+
+    /// <summary>Whether a valid stored background exists.</summary>
     public bool hasStaticBackground;
 
     /// <summary>The layers whose opaque objects the camera displays, in addition to its culling mask.</summary>

@@ -56,9 +56,13 @@ public sealed class CameraData
     public float jitterX;
     public float jitterY;
 
-    /// <summary>The jitter of TAA in pixels. The two indices are the camera's positions in the jitter sequences.</summary>
+    /// <summary>The jitter of TAA in pixels.</summary>
     internal Vector2 taaJitter;
+
+    /// <summary>The camera's position in the jitter sequence of TAA.</summary>
     internal int taaSampleIndex;
+
+    /// <summary>The camera's position in the jitter sequence that is used without TAA.</summary>
     internal int jitterSampleIndex;
     public readonly Frustum frustum = new();
 

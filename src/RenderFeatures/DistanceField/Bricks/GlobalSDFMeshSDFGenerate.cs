@@ -8,10 +8,10 @@ namespace NimbraRenderer.GlobalSDF;
 /// </summary>
 public sealed class GlobalSDFMeshSDFGenerate
 {
-    /// <summary>
-    /// The number of voxels of a brick on each axis. <see cref="UniqueBrickSize"/> excludes the overlap with the next brick.
-    /// </summary>
+    /// <summary>The number of voxels of a brick on each axis.</summary>
     public static readonly int BrickSize = 8;
+
+    /// <summary>The number of voxels of a brick on each axis, without the overlap with the next brick.</summary>
     public static readonly int UniqueBrickSize = 7;
 
     /// <summary>The number of voxels per unit of length.</summary>

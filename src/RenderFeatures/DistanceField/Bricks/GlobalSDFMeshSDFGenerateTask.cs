@@ -25,8 +25,10 @@ public sealed class GlobalSDFMeshSDFGenerateTask
     /// <summary>The size of the brick's voxels in mesh space. Adjacent bricks overlap.</summary>
     public Vector3 BrickSize;
 
-    /// <summary>The maximum distance in the brick. <see cref="MinDistance"/> is the minimum.</summary>
+    /// <summary>The maximum distance in the brick.</summary>
     public float MaxDistance = -255f;
+
+    /// <summary>The minimum distance in the brick.</summary>
     public float MinDistance = 255f;
     public Mesh? Mesh;
 

@@ -24,7 +24,7 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     /// Returns the radius of the first iteration, the number of iterations, and the strength from 0 to 1. Null if no volume has
     /// enabled the blur.
     /// </summary>
-    internal static (float Spread, int Rounds, float Share)? FindSettings()
+    internal static (float Spread, int Iterations, float Weight)? FindSettings()
     {
         if (VolumeManager.stack.GetComponent<GaussianBlur>() is var settings && settings.IsActive())
             return (

@@ -19,11 +19,10 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
-    /// <summary>
-    /// Creates the lookup table for colors in display range. <see cref="m_LutBuilderHdr"/> creates the table for HDR colors,
-    /// including tone mapping.
-    /// </summary>
+    /// <summary>The material that creates the lookup table for colors in display range.</summary>
     public Material? m_LutBuilderLdr;
+
+    /// <summary>The material that creates the lookup table for HDR colors, including tone mapping.</summary>
     public Material? m_LutBuilderHdr;
 
     /// <summary>Gets or sets the number of steps for red, green and blue in the lookup table.</summary>

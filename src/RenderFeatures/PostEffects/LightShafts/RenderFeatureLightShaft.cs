@@ -67,7 +67,7 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
     /// Returns the screen position of the light and its strength from 0 to 1. The strength is 0 if the light is behind the
     /// camera.
     /// </summary>
-    (Vector2 place, float strength) FindLight(NBRPRenderingData frame, bool useMainLight)
+    (Vector2 position, float strength) FindLight(NBRPRenderingData frame, bool useMainLight)
     {
         if (useMainLight && frame.lightData.mainLightIndex < 0)
             return (Vector2.one, 0f);

@@ -52,7 +52,7 @@ public sealed partial class ParticleSystem
         get
         {
             float subEmitterLifetime = 0f;
-            foreach (SubEmitter sub in sentOut)
+            foreach (SubEmitter sub in storedSubEmitters)
                 if (sub.system.Exists())
                     subEmitterLifetime = MathF.Max(subEmitterLifetime, sub.system.main.MaxLifetime);
             return main.MaxLifetime + subEmitterLifetime;
@@ -75,7 +75,7 @@ public sealed partial class ParticleSystem
     /// <summary>Stops the sub-emitters, which may have started on their own.</summary>
     void ClaimSubEmitters()
     {
-        foreach (SubEmitter sub in sentOut)
+        foreach (SubEmitter sub in storedSubEmitters)
         {
             if (!sub.system.Exists() || sub.system == this)
                 continue;

@@ -3,28 +3,28 @@ namespace Engine;
 // Hides all layers from a camera while another camera shows the scene.
 public sealed partial class Camera : IStoreHooks
 {
-    [Stored]
-    bool isBlind;
+    [Stored("isBlind")]
+    bool areLayersHidden;
 
     /// <summary>The culling mask to restore.</summary>
-    [Stored]
-    LayerMask sight;
+    [Stored("sight")]
+    LayerMask savedCullingMask;
 
     /// <summary>Clears the culling mask until <see cref="RestoreLayers"/> is called.</summary>
     [NoVAzaviz]
     public void HideAllLayers()
     {
-        if (!isBlind)
-            sight = cullingMask;
-        (isBlind, cullingMask) = (true, default);
+        if (!areLayersHidden)
+            savedCullingMask = cullingMask;
+        (areLayersHidden, cullingMask) = (true, default);
     }
 
     /// <summary>Restores the culling mask that <see cref="HideAllLayers"/> cleared.</summary>
     [NoVAzaviz]
     public void RestoreLayers()
     {
-        if (isBlind)
-            (isBlind, cullingMask) = (false, sight);
+        if (areLayersHidden)
+            (areLayersHidden, cullingMask) = (false, savedCullingMask);
     }
 
     void IStoreHooks.BeforeStoring() { }

@@ -40,10 +40,10 @@ public partial class NBRPRenderGraph
     /// <summary>
     /// Marks the outputs of a pass as incomplete if some of its draws were skipped, so that the next frame creates them again.
     /// </summary>
-    /// <param name="missingBefore">The value of <see cref="RenderContext.Missing"/> before the pass.</param>
+    /// <param name="missingBefore">The value of <see cref="RenderContext.MissingDraws"/> before the pass.</param>
     private protected void MarkIncomplete(NBRPRenderPass pass, RenderContext context, long missingBefore)
     {
-        if (context.Missing == missingBefore)
+        if (context.MissingDraws == missingBefore)
             return;
         isFrameComplete &= pass.StaticBackgroundMode_use;
         for (int i = 0; i < persistentTextures.Count; i++)

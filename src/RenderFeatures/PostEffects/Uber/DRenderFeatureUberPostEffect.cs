@@ -14,7 +14,9 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     const string CloudPass = "CloudShadow";
     const string CloudPassEnd = "CloudShadowEnd";
 
-    /// <summary>The copy of the picture that refracting objects show has the shadows, too.</summary>
+    /// <summary>
+    /// The inject point of the cloud shadows. They are drawn before the color copy, so that refracting objects show them, too.
+    /// </summary>
     const int BeforeCopyColorPoint = (int)InjectPoint.RenderCopyColor - 1;
 
     readonly RenderFunc<Data> render;
@@ -23,7 +25,9 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     /// <summary>The material with two passes: all effects on "_SourceTex", and cloud shadows on opaque objects.</summary>
     public Material? m_Mat;
 
-    /// <summary>Whether the alpha channel of the frame is preserved, for showing it over other content.</summary>
+    /// <summary>
+    /// Whether the alpha channel of the frame is preserved, so that the frame can be displayed over other content.
+    /// </summary>
     public bool use_alpha;
 
     /// <summary>An additional color lookup table for display colors, or null.</summary>

@@ -90,7 +90,7 @@ public sealed partial class DRenderFeatureUberPostEffect
 
     static void PreventCulling(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
-    /// <summary>What is drawn over the finished scene, such as the UI, lies in no shadow.</summary>
+    /// <summary>Disables cloud shadows for everything that is drawn over the finished scene, such as the UI.</summary>
     static void EndClouds(PassRenderContext ctx, ref DummyData data) => CloudShadows.Disable(ctx.cmd);
 
     static void SetSharpening(Material material, NBRPRenderGraph graph)
@@ -134,7 +134,9 @@ public sealed partial class DRenderFeatureUberPostEffect
         material.SetVector(UberPostShaderID._TexExtend, new(texture.width, texture.height, 0f, 0f));
     }
 
-    /// <summary>A texture from an external source, and the area of the terrain that it covers: x, z, width, depth.</summary>
+    /// <summary>
+    /// A texture that is projected onto the terrain, and the area that it covers: x, z, width and depth in world units.
+    /// </summary>
     readonly record struct TerrainTexture(Texture? Texture, Vector4 Area)
     {
         public bool HasTexture => Texture.Exists();

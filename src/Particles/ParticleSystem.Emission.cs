@@ -10,8 +10,8 @@ public sealed partial class ParticleSystem
     bool isFresh;
     Vector3 lastPosition;
 
-    /// <summary>The fraction of the next particle that has accumulated.</summary>
-    float accumulated;
+    /// <summary>The fraction of a particle that the last step has not emitted yet.</summary>
+    float emissionRemainder;
 
     /// <summary>Emits particles at a world position, even if the system is stopped.</summary>
     public void Emit(int count, Vector3 position) => Emit(count, position, 0f);
@@ -52,7 +52,7 @@ public sealed partial class ParticleSystem
     void InitializeEmission()
     {
         isFresh = false;
-        accumulated = 0f;
+        emissionRemainder = 0f;
         lastPosition = transform.position;
         // Systems that start together get different random numbers, and so does each run of a system.
         randomState = Scramble(randomState ^ (uint)GetInstanceID() * 2654435761u ^ (uint)Time.frameCount);
@@ -95,13 +95,13 @@ public sealed partial class ParticleSystem
         // Invalid positions of the object must not emit particles.
         if (!float.IsFinite(emissionCount))
             emissionCount = 0f;
-        for (float next = 1f - accumulated; next <= emissionCount && emitter.HasCapacity; next++)
+        for (float next = 1f - emissionRemainder; next <= emissionCount && emitter.HasCapacity; next++)
         {
             float fraction = (float)((emissionStart + (emissionEnd - emissionStart) * (next / emissionCount) - start) / duration);
             emitter.Add(from + movement * fraction, (1f - fraction) * duration);
         }
-        accumulated = (accumulated + emissionCount) % 1f;
-        if (particles.Count > first && sentOut.Length > 0)
+        emissionRemainder = (emissionRemainder + emissionCount) % 1f;
+        if (particles.Count > first && storedSubEmitters.Length > 0)
             TriggerSubEmitters(SubEmitterMoment.Birth, age, first);
     }
 
@@ -116,7 +116,7 @@ public sealed partial class ParticleSystem
 
     void TriggerSubEmitters(SubEmitterMoment moment, float age, int first = 0)
     {
-        foreach (SubEmitter sub in sentOut)
+        foreach (SubEmitter sub in storedSubEmitters)
         {
             if (sub.moment != moment || !sub.system.Exists() || sub.system == this)
                 continue;
@@ -184,7 +184,7 @@ public sealed partial class ParticleSystem
             );
         }
 
-        (Vector3 Place, Vector3 Direction) SampleShape(ParticleShape shape)
+        (Vector3 Position, Vector3 Direction) SampleShape(ParticleShape shape)
         {
             switch (shape.kind)
             {

@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 /// A file format for binary data: a line of JSON that describes the data, followed by the data itself. The header is readable in
 /// any text editor.
 /// </summary>
-static class HeadedFile
+static class JsonHeaderFile
 {
     /// <summary>Reads the header and returns the data.</summary>
     public static ReadOnlyMemory<byte> Read<T>(string path, ReadOnlyMemory<byte> content, ref T header)

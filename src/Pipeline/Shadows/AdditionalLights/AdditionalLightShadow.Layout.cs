@@ -67,7 +67,7 @@ public static partial class AdditionalLightShadow
             (requestedLights, fadeWeights) = (new Light[requests.Count * 2], new float[requests.Count * 2]);
         for (int i = 0; i < requests.Count; i++)
             requestedLights[i] = frame.lightData.visibleLights[requests[i].LightIndex].light!;
-        frame.shadowData.lightSlots.Share(
+        frame.shadowData.lightSlots.AssignSlots(
             requestedLights.AsSpan(0, requests.Count),
             new ShadowMapBudget(frame.shadowData),
             fadeWeights
