@@ -89,10 +89,10 @@ public sealed partial class MaterialHelper
         if (ReferenceEquals(change.paramName, customLightPosition) || ReferenceEquals(change.paramName, customLightDirection))
             return;
         var values = originalValues.GetOrCreateValue(material);
-        if (values.TryGetValue((change.type, id), out MaterialValue stored))
+        if (values.TryGetValue((change.type, id), out MaterialValue storedValue))
         {
-            if (stored.ChangedBy != this)
-                values[(change.type, id)] = stored with { ChangedBy = this };
+            if (storedValue.ChangedBy != this)
+                values[(change.type, id)] = storedValue with { ChangedBy = this };
             return;
         }
         SetMaterialRecord original = change with

@@ -39,7 +39,7 @@ public partial class Dropdown
         PositionList();
         // Scroll to the selected option.
         list.GetComponentInChildren<ScrollView>()?.verticalNormalizedPosition =
-            1f - (float)chosen / Math.Max(options.Count - 1, 1);
+            1f - (float)selectedIndex / Math.Max(options.Count - 1, 1);
         blocker = DropdownBlocker.Create(this);
         BringToFront(blocker, TopSortingOrder - 1);
     }
@@ -79,7 +79,7 @@ public partial class Dropdown
             var cancelTrigger = new TriggerEntry { kind = EventKind.Cancel };
             cancelTrigger.callback.AddListener(_ => CloseByKey());
             entry.sceneObject.GetOrAddComponent<EventTrigger>().triggers.Add(cancelTrigger);
-            if (i == chosen)
+            if (i == selectedIndex)
                 entry.Select();
         }
         entryTemplate.sceneObject.SetActive(false);

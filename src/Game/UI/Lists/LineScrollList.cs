@@ -23,12 +23,12 @@ public abstract class LineScrollList : BaseScrollList
     /// </summary>
     ScrollListItemModel? scrollTarget;
 
-    /// <summary>The frame in which the view last followed the goal; null before the first time.</summary>
+    /// <summary>The frame in which the view last followed the target, or null if it has not done so yet.</summary>
     int? scrollTargetFrame;
 
     /// <summary>
-    /// The scroll position after the view last followed the goal. If it differs later, a player or a script has scrolled, and the
-    /// goal is canceled.
+    /// The scroll position after the view last followed the target. If the position differs later, a player or a script has
+    /// scrolled, and the target is discarded.
     /// </summary>
     float scrollTargetPosition;
 
@@ -147,7 +147,7 @@ public abstract class LineScrollList : BaseScrollList
 
     Vector2 ToContentPosition(double position) => IsHorizontal ? new((float)position, 0f) : new(0f, -(float)position);
 
-    /// <summary>Scrolls to the goal again. Returns false if there is no goal or it was canceled.</summary>
+    /// <summary>Scrolls to the target again. Returns false if there is no target or it was discarded.</summary>
     bool FollowScrollTarget()
     {
         int index = scrollTarget is null ? -1 : _itemModels.IndexOf(scrollTarget);

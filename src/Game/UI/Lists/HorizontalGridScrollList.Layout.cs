@@ -92,8 +92,8 @@ public sealed partial class HorizontalGridScrollList
     void CreateItem()
     {
         SceneObject copy = Engine.Object.Instantiate(_itemPrefab!.sceneObject, contentTransform);
-        var item = new ItemEntity((RectTransform)copy.transform, made.Count);
-        made.Add(copy);
+        var item = new ItemEntity((RectTransform)copy.transform, itemObjects.Count);
+        itemObjects.Add(copy);
         item.Rect.localScale = _itemPrefab.localScale;
         item.Rect.pivot = item.Rect.anchorMin = item.Rect.anchorMax = new(0f, 1f);
         itemEntities.Add(item);
