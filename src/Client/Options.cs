@@ -7,7 +7,6 @@ namespace Client;
 /// <param name="Link">The link with which the player opened the game, for scripts.</param>
 sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null, string? Link = null)
 {
-    /// <summary>Gets or sets the options of this run.</summary>
     public static Options Current { get; set; } = new();
 
     /// <summary>

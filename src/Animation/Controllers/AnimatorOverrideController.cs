@@ -9,7 +9,6 @@ namespace Engine;
 [ScriptApi]
 public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreHooks
 {
-    /// <summary>The base controller.</summary>
     [Stored("controller")]
     AnimatorControllerBase? baseController;
 

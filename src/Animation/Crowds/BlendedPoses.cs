@@ -68,7 +68,6 @@ sealed class BlendedPoses
         return new(bakedRows * blocksPerRow + index, -1f, 1f, values.w);
     }
 
-    /// <summary>Uploads the blended poses to the GPU.</summary>
     public void Upload()
     {
         int rows = (count + blocksPerRow - 1) / blocksPerRow * blockHeight;

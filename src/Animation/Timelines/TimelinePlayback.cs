@@ -20,7 +20,6 @@ sealed class TimelinePlayback
     ClipPlayback[]? clips;
     ClipEvent[] events = [];
 
-    /// <summary>The index of the next event.</summary>
     int nextEvent;
     double currentTime;
     double? jumpTime;

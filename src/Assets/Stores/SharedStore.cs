@@ -52,7 +52,6 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
     /// <summary>Gets or sets whether the table is marked as read-only. The table file itself then contains the members.</summary>
     public bool IsReadOnly { get; set; }
 
-    /// <summary>Gets or sets all entries of the table.</summary>
     public List<PackedFileEntry> Entries { get; set; } = [];
 
     /// <summary>Gets the members by their names.</summary>

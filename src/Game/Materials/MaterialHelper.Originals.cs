@@ -76,7 +76,6 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>Returns the original texture of a material property.</summary>
     static Texture? GetOriginalTexture(Material material, int id) =>
         originalValues.TryGetValue(material, out var values)
         && values.TryGetValue((MaterialOpType.SetMatTexture, id), out MaterialValue value)

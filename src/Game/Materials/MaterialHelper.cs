@@ -30,7 +30,6 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     [NotStored]
     public List<Material?> tMaterials = [];
 
-    /// <summary>Whether the helper was destroyed.</summary>
     [NotStored]
     public bool hasDestroyed;
 

@@ -15,7 +15,6 @@ public partial class Dropdown
     /// <summary>The height of the list if there is enough space.</summary>
     float listHeight;
 
-    /// <summary>Opens the list.</summary>
     public void Show()
     {
         if (isShown || !IsActive() || !IsInteractable() || options.Count == 0 || canvas is null)
@@ -44,7 +43,6 @@ public partial class Dropdown
         BringToFront(blocker, TopSortingOrder - 1);
     }
 
-    /// <summary>Closes the list.</summary>
     public void Hide()
     {
         Destroy(list);

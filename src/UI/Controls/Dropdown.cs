@@ -39,7 +39,6 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
         set => Set(value, notifies: true);
     }
 
-    /// <summary>Gets whether the list is open.</summary>
     public bool isShown => list.Exists();
 
     public void SetValueWithoutNotify(int value) => Set(value, notifies: false);

@@ -196,7 +196,6 @@ public sealed partial class InputField
     int GetDisplayedIndex(int index) =>
         contentType == InputContent.Password ? new StringInfo(storedText[..index]).LengthInTextElements : index;
 
-    /// <summary>Converts an index in the displayed text to an index in the text.</summary>
     int GetTextIndex(int displayedIndex)
     {
         displayedIndex -= Math.Clamp(displayedIndex - GetDisplayedIndex(editor.Caret), 0, composition.Length);

@@ -43,7 +43,6 @@ public sealed partial class InputField
     [Stored("contentType")]
     InputContent storedContentType;
 
-    /// <summary>The label that displays the text.</summary>
     public Label? textComponent;
 
     /// <summary>The element that is displayed while the text is empty.</summary>

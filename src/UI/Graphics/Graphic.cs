@@ -139,7 +139,6 @@ public abstract class Graphic : UIComponent
     /// <summary>Gets the mesh of the element after all mesh effects were applied.</summary>
     internal MeshBuilder Mesh { get; } = new();
 
-    /// <summary>Gets the bounding box of the mesh.</summary>
     internal Box MeshBounds { get; private set; } = Box.Empty;
 
     /// <summary>Gets a number that increases each time the mesh is rebuilt.</summary>

@@ -40,7 +40,6 @@ static class GlyphAtlas
     /// <summary>Gets or sets the pages of all glyphs that were requested since the value was last set to 0.</summary>
     public static ulong RequestedPages { get; set; }
 
-    /// <summary>Adds a label that uses glyphs of the atlas.</summary>
     public static void AddLabel(Label label)
     {
         labels.Add(label);

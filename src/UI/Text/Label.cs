@@ -211,7 +211,6 @@ public class Label : MaskableGraphic, ILayoutElement
         return new(generator.GetPreferredWidth(text, GetGenerationSettings(new(0f, height))), height);
     }
 
-    /// <summary>Marks the displayed text as changed.</summary>
     protected void MarkTextChanged()
     {
         SetVerticesDirty();

@@ -22,7 +22,6 @@ public sealed partial class HorizontalGridScrollList
     int LinePitch => IsVertical ? cellHeight : cellWidth;
     float ViewLength => IsVertical ? ViewSize.y : ViewSize.x;
 
-    /// <summary>Gets the maximum scroll position.</summary>
     float MaxScrollPosition =>
         MathF.Max((IsVertical ? contentTransform!.sizeDelta.y : MathF.Abs(contentTransform!.sizeDelta.x)) - ViewLength, 0f);
 

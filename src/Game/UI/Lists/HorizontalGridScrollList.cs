@@ -14,7 +14,6 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Called when an item displays another entry or was clicked.</summary>
     public delegate void OnListCallBack(int itemindex, int index);
 
-    /// <summary>Called when an item was created.</summary>
     public delegate void OnCreateCallBack(SceneObject item, int itemindex);
 
     /// <summary>Called when the player starts to drag the list, continues or releases it.</summary>

@@ -47,13 +47,11 @@ public abstract class LineScrollList : BaseScrollList
         UpdateViewportSize();
     }
 
-    /// <summary>Gets whether the list scrolls horizontally.</summary>
     private protected bool IsHorizontal { get; }
 
     /// <summary>Gets the padding before the first item, the gap between items, and the padding after the last item.</summary>
     private protected abstract (float Before, float Gap, float After) Spacing { get; }
 
-    /// <summary>Gets the scroll position.</summary>
     float ScrollPosition => IsHorizontal ? -content.anchoredPosition.x : content.anchoredPosition.y;
     float ViewLength => IsHorizontal ? viewportSize.x : viewportSize.y;
 

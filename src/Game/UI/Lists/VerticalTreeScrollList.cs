@@ -140,7 +140,6 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public float GetContentHeight() => contentTransform.Exists() ? contentTransform.sizeDelta.y : 0f;
 
-    /// <summary>Returns the height of the viewport.</summary>
     public float GetHeight() => (scrollView?.view ?? (RectTransform)transform).rect.height;
 
     /// <summary>

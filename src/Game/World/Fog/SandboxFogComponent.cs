@@ -18,7 +18,6 @@ public sealed class SandboxFogComponent : Component
     double curTick;
     double lastUpdateTick;
 
-    /// <summary>The radius in which the fog is cleared.</summary>
     public float radius;
 
     /// <summary>
