@@ -7,7 +7,6 @@ namespace Client;
 /// <param name="Link">The link with which the player opened the game, for scripts.</param>
 sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null, string? Link = null)
 {
-    /// <summary>Gets or sets the options of this run.</summary>
     public static Options Current { get; set; } = new();
 
     /// <summary>
@@ -30,7 +29,7 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
                     {
                         Frames = count,
                     },
-                // Ignore the name for remote debugging. The debugging tool reads it from the command line itself.
+                // The debugging tool reads the name for remote debugging from the command line itself.
                 "-pellixClientRole" when remaining.TryDequeue(out _) => options,
                 "--boot" => throw new ArgumentException("--boot needs the name of a file."),
                 "--frames" => throw new ArgumentException("--frames needs a number above 0."),

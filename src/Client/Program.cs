@@ -17,9 +17,11 @@ catch (ArgumentException e)
     return 2;
 }
 
-using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Handle);
-using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Handle);
-using var leftAlone = QuitSignals.IgnoresHangup ? null : PosixSignalRegistration.Create(PosixSignal.SIGHUP, QuitSignals.Handle);
+using var terminateHandler = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Handle);
+using var interruptHandler = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Handle);
+using var hangupHandler = QuitSignals.IgnoresHangup
+    ? null
+    : PosixSignalRegistration.Create(PosixSignal.SIGHUP, QuitSignals.Handle);
 int exitCode;
 try
 {

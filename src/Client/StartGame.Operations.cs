@@ -35,11 +35,11 @@ sealed partial class StartGame
     }
 
     /// <summary>Returns the largest common window size that is smaller than the largest size of the display.</summary>
-    internal static Resolution ChooseResolution(Resolution[] supported)
+    internal static Resolution ChooseResolution(Resolution[] supportedResolutions)
     {
-        if (supported.Length == 0)
+        if (supportedResolutions.Length == 0)
             return windowSizes[0];
-        Resolution display = supported[^1];
+        Resolution display = supportedResolutions[^1];
         foreach (Resolution size in windowSizes.Reverse())
             if (size.width < display.width && size.height < display.height)
                 return size;

@@ -13,10 +13,10 @@ public sealed class SampleTests : IDisposable
         from Engine import Application, Camera, MeshRenderer, SceneManager, SceneObject, SkinnedMeshRenderer
         from Engine.Timelines import TimelineDirector
 
-        def shown():
+        def count_objects():
             '''Returns the number of objects and characters in the village.'''
             found = [*SceneObject.FindComponents(MeshRenderer), *SceneObject.FindComponents(SkinnedMeshRenderer)]
-            return sum(thing.sceneObject.scene.name == 'Sample' for thing in found)
+            return sum(renderer.sceneObject.scene.name == 'Sample' for renderer in found)
 
         def visit_all(day, menu, offers):
             '''Visits the entries of a menu group. Each yield returns a number of frames to wait.'''
@@ -26,7 +26,7 @@ public sealed class SampleTests : IDisposable
             assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
             for script in entries:
                 camera = Camera.get_main().transform
-                place, view, things = camera.position, Camera.get_main().fieldOfView, shown()
+                position, view, count = camera.position, Camera.get_main().fieldOfView, count_objects()
                 menu.state['menu'].choose('GROUP')
                 assert script in menu.state['menu'].scripts
                 menu.visit(script)
@@ -38,15 +38,15 @@ public sealed class SampleTests : IDisposable
                 assert menu.state['menu'].is_open() and not offers.running, script
                 while menu.state['flight'].isAlive:
                     yield 1
-                assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
+                assert (camera.position - position).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
                 # The ghost disappears when the night ends.
                 yield 2
-                assert shown() == things, script
+                assert count_objects() == count, script
             # Visit each entry again, then switch to the open world, where most scripts cannot continue.
             for script in entries:
                 camera = Camera.get_main()
-                place = camera.transform.position
+                position = camera.transform.position
                 menu.visit(script)
                 while menu.state['flight'] and menu.state['flight'].isAlive:
                     yield 1
@@ -58,7 +58,7 @@ public sealed class SampleTests : IDisposable
                 offers.stop(offers.wide_land)
                 yield 2
                 assert Camera.get_main() is camera and not offers.running, script
-                assert (camera.transform.position - place).magnitude < 0.01, script
+                assert (camera.transform.position - position).magnitude < 0.01, script
             if 'GROUP' == 'stories':
                 yield from see_to_the_end(day, menu, offers)
             print('visited', len(entries))

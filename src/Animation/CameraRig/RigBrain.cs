@@ -78,15 +78,15 @@ public sealed class RigBrain : Component
         lastFrame = Time.frameCount;
         elapsed *= speed > 0f ? speed : 0f;
         foreach (ref View view in CollectionsMarshal.AsSpan(views))
-            view.Elapsed += elapsed;
+            view.ElapsedTime += elapsed;
         if (RigCamera.HighestPriority is { } topCamera && topCamera != liveCamera)
         {
             // A rig camera that was activated after the previous update has been blending in since then.
             bool isNew = Math.Max(RigCamera.LastChangeFrame, startFrame) == Time.frameCount;
-            views.Add(new(topCamera, FindBlend(topCamera)) { Elapsed = isNew ? 0f : elapsed });
+            views.Add(new(topCamera, FindBlend(topCamera)) { ElapsedTime = isNew ? 0f : elapsed });
         }
 
-        int lastHidden = views.FindLastIndex(view => view.Elapsed >= view.Blend.Duration);
+        int lastHidden = views.FindLastIndex(view => view.ElapsedTime >= view.Blend.Duration);
         if (lastHidden > 0)
             views.RemoveRange(0, lastHidden);
         RigState result = default;
@@ -108,11 +108,12 @@ public sealed class RigBrain : Component
     {
         public readonly RigCamera? Camera = camera;
         public readonly RigBlend Blend = blend;
-        public double Elapsed;
+        public double ElapsedTime;
 
         /// <summary>The last state of the camera, which is kept when the camera is destroyed.</summary>
         public RigState State;
 
-        public readonly float Weight => Elapsed >= Blend.Duration ? 1f : Blend.Evaluate((float)(Elapsed / Blend.Duration));
+        public readonly float Weight =>
+            ElapsedTime >= Blend.Duration ? 1f : Blend.Evaluate((float)(ElapsedTime / Blend.Duration));
     }
 }

@@ -8,26 +8,26 @@ namespace Engine;
 public sealed partial class AnimationClip
 {
     [Stored("turnedBones")]
-    string[] turned = [];
+    string[] rotatedBones = [];
 
     /// <summary>
     /// The rotations of all bones for each pose. Each rotation consists of four 16-bit numbers, in which 32767 stands for 1.
     /// </summary>
     [Stored("rotations")]
-    byte[] storedTurns = [];
+    byte[] storedRotations = [];
 
     [Stored("movedBones")]
-    string[] moved = [];
+    string[] movedBones = [];
 
     /// <summary>The positions of all bones for each pose. Each position consists of three floats.</summary>
     [Stored("positions")]
-    byte[] storedPlaces = [];
+    byte[] storedPositions = [];
 
     [Stored("scaledBones")]
-    string[] sized = [];
+    string[] scaledBones = [];
 
     [Stored("scales")]
-    byte[] storedSizes = [];
+    byte[] storedScales = [];
 
     [Stored("values")]
     List<AnimatedValue> values = [];
@@ -37,9 +37,11 @@ public sealed partial class AnimationClip
     BoneTracks? scaleTracks;
     HashSet<string>? reportedNames;
 
-    internal BoneTracks Rotations => rotationTracks ??= new(turned, UnpackRotations(storedTurns), areRotations: true, this);
-    internal BoneTracks Positions => positionTracks ??= new(moved, UnpackVectors(storedPlaces), areRotations: false, this);
-    internal BoneTracks Scales => scaleTracks ??= new(sized, UnpackVectors(storedSizes), areRotations: false, this);
+    internal BoneTracks Rotations =>
+        rotationTracks ??= new(rotatedBones, UnpackRotations(storedRotations), areRotations: true, this);
+    internal BoneTracks Positions =>
+        positionTracks ??= new(movedBones, UnpackVectors(storedPositions), areRotations: false, this);
+    internal BoneTracks Scales => scaleTracks ??= new(scaledBones, UnpackVectors(storedScales), areRotations: false, this);
     internal List<AnimatedValue> Values => values;
 
     /// <summary>Gets a number that increases when the list of animated bones and values changes.</summary>
@@ -57,7 +59,7 @@ public sealed partial class AnimationClip
         var components = MemoryMarshal.Cast<Quaternion, float>(poses);
         for (int i = 0; i < packed.Length; i++)
             packed[i] = (short)MathF.Round(Math.Clamp(components[i], -1f, 1f) * short.MaxValue);
-        (turned, storedTurns, rotationTracks) = (bones, MemoryMarshal.AsBytes(packed.AsSpan()).ToArray(), null);
+        (rotatedBones, storedRotations, rotationTracks) = (bones, MemoryMarshal.AsBytes(packed.AsSpan()).ToArray(), null);
     }
 
     /// <summary>Sets the bones to move and their poses. Each pose contains the local position of every bone.</summary>
@@ -65,14 +67,14 @@ public sealed partial class AnimationClip
     public void SetPositions(string[] bones, ReadOnlySpan<Vector3> poses)
     {
         CheckPoses(bones, poses.Length);
-        (moved, storedPlaces, positionTracks) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
+        (movedBones, storedPositions, positionTracks) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
     }
 
     [NoVAzaviz]
     public void SetScales(string[] bones, ReadOnlySpan<Vector3> poses)
     {
         CheckPoses(bones, poses.Length);
-        (sized, storedSizes, scaleTracks) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
+        (scaledBones, storedScales, scaleTracks) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
     }
 
     /// <summary>

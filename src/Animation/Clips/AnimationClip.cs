@@ -11,7 +11,7 @@ namespace Engine;
 public sealed partial class AnimationClip : Motion
 {
     [Stored("events")]
-    List<AnimationEvent> moments = [];
+    List<AnimationEvent> storedEvents = [];
 
     /// <summary>Gets or sets the length in seconds.</summary>
     [Stored]
@@ -24,11 +24,11 @@ public sealed partial class AnimationClip : Motion
     /// <summary>Gets or sets the events, which call methods at certain times of the clip.</summary>
     public AnimationEvent[] events
     {
-        get => [.. moments];
-        set => moments = [.. value];
+        get => [.. storedEvents];
+        set => storedEvents = [.. value];
     }
 
-    public void AddEvent(AnimationEvent animationEvent) => moments.Add(animationEvent);
+    public void AddEvent(AnimationEvent animationEvent) => storedEvents.Add(animationEvent);
 
     /// <summary>
     /// Animates a number with a curve over the time in seconds. <see cref="AnimatedValue"/> describes the parameters.
@@ -65,5 +65,5 @@ public sealed partial class AnimationClip : Motion
         Version++;
     }
 
-    internal List<AnimationEvent> EventList => moments;
+    internal List<AnimationEvent> EventList => storedEvents;
 }

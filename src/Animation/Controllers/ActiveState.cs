@@ -18,7 +18,6 @@ sealed class ActiveState
     /// <summary>Gets or sets whether the state has not advanced yet, so that events at its start are still pending.</summary>
     public bool IsNew { get; set; }
 
-    /// <summary>Gets or sets whether the entry of the state has been reported.</summary>
     public bool IsEntryReported { get; set; }
 
     /// <summary>Gets the duration of the fade-in in seconds.</summary>

@@ -18,7 +18,7 @@ public sealed partial class Animator : Component, ICopyHook
     const float MaxDeltaTime = 1f / 3f;
 
     [Stored("controller")]
-    AnimatorControllerBase? chosen;
+    AnimatorControllerBase? assignedController;
 
     ControllerPlayer? player;
     Rig? rig;
@@ -41,8 +41,8 @@ public sealed partial class Animator : Component, ICopyHook
     /// </summary>
     public AnimatorControllerBase? controller
     {
-        get => chosen.Exists() ? chosen : null;
-        set => chosen = value;
+        get => assignedController.Exists() ? assignedController : null;
+        set => assignedController = value;
     }
 
     /// <summary>
@@ -195,10 +195,10 @@ public sealed partial class Animator : Component, ICopyHook
     {
         get
         {
-            if (!chosen.Exists())
+            if (!assignedController.Exists())
                 return null;
-            if (player?.Controller != chosen)
-                UpdatePlayer(chosen);
+            if (player?.Controller != assignedController)
+                UpdatePlayer(assignedController);
             // The restart is not done in OnEnable, because components that are enabled earlier may already have started a state.
             if (wasInactive && sceneObject.activeInHierarchy)
             {

@@ -9,23 +9,22 @@ namespace Engine;
 [ScriptApi]
 public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreHooks
 {
-    /// <summary>The base controller.</summary>
     [Stored("controller")]
-    AnimatorControllerBase? original;
+    AnimatorControllerBase? baseController;
 
     [Stored("clips")]
-    NamedClip[] stored = [];
+    NamedClip[] storedOverrides = [];
 
     AnimationClip?[]? replacements;
 
     public AnimatorOverrideController() { }
 
-    public AnimatorOverrideController(AnimatorControllerBase controller) => original = controller;
+    public AnimatorOverrideController(AnimatorControllerBase controller) => baseController = controller;
 
     /// <summary>Gets the number of clips that can be replaced.</summary>
     public int overridesCount => Replacements.Length;
 
-    internal override ControllerPlan? Plan => original.Exists() ? original.Plan : null;
+    internal override ControllerPlan? Plan => baseController.Exists() ? baseController.Plan : null;
 
     /// <summary>Gets the replacements in the order of the plan's clips. Clips without a replacement are null.</summary>
     AnimationClip?[] Replacements => replacements ??= FindReplacements();
@@ -61,7 +60,7 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     }
 
     void IStoreHooks.BeforeStoring() =>
-        stored = [
+        storedOverrides = [
             .. GetOverrides()
                 .Where(pair => pair.replacement.Exists())
                 .Select(pair => new NamedClip { name = pair.original.name, clip = pair.replacement }),
@@ -70,15 +69,15 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     void IStoreHooks.AfterLoading()
     {
         for (
-            var baseController = original as AnimatorOverrideController;
-            baseController is not null;
-            baseController = baseController.original as AnimatorOverrideController
+            var controller = baseController as AnimatorOverrideController;
+            controller is not null;
+            controller = controller.baseController as AnimatorOverrideController
         )
         {
-            if (baseController != this)
+            if (controller != this)
                 continue;
             Debug.LogError("The controller refers to itself as its base.", this);
-            original = null;
+            baseController = null;
         }
         replacements = null;
         ClipsVersion++;
@@ -88,8 +87,9 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     {
         if (Plan is not { } plan)
             return [];
-        var result = (original as AnimatorOverrideController)?.Replacements.ToArray() ?? new AnimationClip?[plan.Clips.Length];
-        foreach (NamedClip storedClip in stored)
+        var result =
+            (baseController as AnimatorOverrideController)?.Replacements.ToArray() ?? new AnimationClip?[plan.Clips.Length];
+        foreach (NamedClip storedClip in storedOverrides)
         {
             int index = Array.FindIndex(plan.Clips, clip => clip.name == storedClip.name);
             if (index >= 0)

@@ -6,7 +6,6 @@ namespace Engine;
 [ScriptApi]
 public readonly record struct AnimatorStateInfo
 {
-    /// <summary>Gets the hash of the state's name.</summary>
     public int shortNameHash { get; init; }
 
     /// <summary>

@@ -88,7 +88,6 @@ public sealed class Transition
     public bool restarts;
 }
 
-/// <summary>A condition of a transition.</summary>
 [Stored]
 public record struct Condition()
 {

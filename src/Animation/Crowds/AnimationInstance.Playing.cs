@@ -39,8 +39,8 @@ public sealed partial class AnimationInstance
     public bool isInTransition { get; private set; }
 
     /// <summary>
-    /// Gets or sets the behavior at the end of the animation: 0 or 1 stops, 2 repeats, 4 plays backward and forward in turn, and
-    /// 8 keeps the last pose.
+    /// Gets or sets the behavior at the end of the animation: 0 or 1 stops, 2 repeats, 4 alternates between forward and
+    /// backward, and 8 keeps the last pose.
     /// </summary>
     public int Mode { get; set; }
 

@@ -79,7 +79,7 @@ public sealed partial class AnimationInstanceMgr
         }
 
         // Returns the index of the bone to which the object is attached, and its transform in the bind pose of the character.
-        (int Bone, Matrix4x4 Place) GetPlacement(Transform attachedTransform)
+        (int Bone, Matrix4x4 LocalMatrix) GetPlacement(Transform attachedTransform)
         {
             if (attachment is { } placement)
             {
@@ -124,7 +124,7 @@ public sealed partial class AnimationInstanceMgr
     {
         if (FindTexture_internal(prototypeName) >= 0)
             return true;
-        BlendedPoses[] blended = blendsPoses
+        BlendedPoses[] blendedPoses = blendsPoses
             ? Array.ConvertAll(file.Textures, texels => new BlendedPoses(texels, file.BlockWidth, file.BlockHeight))
             : [];
         animationTextureList.Add(
@@ -134,10 +134,10 @@ public sealed partial class AnimationInstanceMgr
                 blockWidth = file.BlockWidth,
                 blockHeight = file.BlockHeight,
                 boneTexture = blendsPoses
-                    ? Array.ConvertAll(blended, static poses => poses.texture)
+                    ? Array.ConvertAll(blendedPoses, static poses => poses.texture)
                     : Array.ConvertAll(file.Textures, CreateTexture),
                 texels = file.Textures,
-                blendedPoses = blended,
+                blendedPoses = blendedPoses,
             }
         );
         return true;
@@ -194,7 +194,7 @@ public sealed partial class AnimationInstanceMgr
     }
 }
 
-/// <summary>The place where an object is attached to a character.</summary>
+/// <summary>The attachment of an object to a bone of a character.</summary>
 /// <param name="Bone">The index of the bone.</param>
 /// <param name="BindPose">The matrix from the character to the bone in the bind pose.</param>
 public readonly record struct BoneAttachment(AnimationInstance Parent, int Bone, Matrix4x4 BindPose);

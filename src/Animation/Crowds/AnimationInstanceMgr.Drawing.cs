@@ -47,7 +47,7 @@ public sealed partial class AnimationInstanceMgr
                 || pass == MotionPass && !HasMotionPass(material.shader)
             )
                 continue;
-            foreach (InstanceBatch package in packages.filled)
+            foreach (InstanceBatch package in packages.filledBatches)
                 if (package.Count > 0)
                     cmd.DrawMeshInstanced(mesh, subMesh, material, pass, package, detail);
         }

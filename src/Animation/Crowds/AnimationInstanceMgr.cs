@@ -96,8 +96,8 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         foreach (InstancePackages packages in block.packageList)
             packages.Clear();
         foreach (AnimationTexture poses in animationTextureList)
-        foreach (BlendedPoses blended in poses.blendedPoses)
-            blended.Clear();
+        foreach (BlendedPoses blendedPoses in poses.blendedPoses)
+            blendedPoses.Clear();
         (activeInstanceCount, activeLayers) = (0, default);
         int layers = 0;
         foreach (AnimationInstance instance in CollectionsMarshal.AsSpan(aniInstanceList))
@@ -115,8 +115,8 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         }
         activeLayers = layers;
         foreach (AnimationTexture poses in animationTextureList)
-        foreach (BlendedPoses blended in poses.blendedPoses)
-            blended.Upload();
+        foreach (BlendedPoses blendedPoses in poses.blendedPoses)
+            blendedPoses.Upload();
     }
 
     void AddToBatches(AnimationInstance instance)

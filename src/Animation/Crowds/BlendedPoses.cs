@@ -14,8 +14,8 @@ sealed class BlendedPoses
     /// <summary>The maximum number of characters. The poses of others are blended by the vertex shader.</summary>
     const int MaxCount = 512;
 
-    readonly Vector128<float>[] baked;
-    readonly Vector128<float>[] blended;
+    readonly Vector128<float>[] bakedTexels;
+    readonly Vector128<float>[] blendedTexels;
     readonly int width;
     readonly int blockWidth;
     readonly int blockHeight;
@@ -34,13 +34,13 @@ sealed class BlendedPoses
             0,
             (MaxCount + blocksPerRow - 1) / blocksPerRow
         );
-        baked = ReadTexels(texels);
-        blended = new Vector128<float>[width * blendedRows * blockHeight];
+        bakedTexels = ReadTexels(texels);
+        blendedTexels = new Vector128<float>[width * blendedRows * blockHeight];
         texture = new(width, (bakedRows + blendedRows) * blockHeight, GraphicsFormat.R32G32B32A32_SFloat)
         {
             filterMode = FilterMode.Point,
         };
-        texture.WriteRawTextureData(new(0, 0, width, bakedRows * blockHeight), MemoryMarshal.AsBytes(baked.AsSpan()));
+        texture.WriteRawTextureData(new(0, 0, width, bakedRows * blockHeight), MemoryMarshal.AsBytes(bakedTexels.AsSpan()));
         texture.Apply(updateMipmaps: false, makeNoLongerReadable: true);
     }
 
@@ -59,7 +59,7 @@ sealed class BlendedPoses
         if (weight >= 1f && float.IsInteger(values.x) || count == blocksPerRow * blendedRows)
             return values;
         int index = count++;
-        var pose = blended.AsSpan(GetOffset(index));
+        var pose = blendedTexels.AsSpan(GetOffset(index));
         for (int row = 0; row < blockHeight; row++)
             pose.Slice(row * width, blockWidth).Clear();
         AddFrame(pose, values.x, weight);
@@ -68,14 +68,13 @@ sealed class BlendedPoses
         return new(bakedRows * blocksPerRow + index, -1f, 1f, values.w);
     }
 
-    /// <summary>Uploads the blended poses to the GPU.</summary>
     public void Upload()
     {
         int rows = (count + blocksPerRow - 1) / blocksPerRow * blockHeight;
         if (rows > 0)
             texture.WriteRawTextureData(
                 new(0, bakedRows * blockHeight, width, rows),
-                MemoryMarshal.AsBytes(blended.AsSpan(0, rows * width))
+                MemoryMarshal.AsBytes(blendedTexels.AsSpan(0, rows * width))
             );
     }
 
@@ -86,8 +85,8 @@ sealed class BlendedPoses
     {
         int frame = (int)framePosition;
         float fraction = framePosition - frame;
-        var from = baked.AsSpan(GetOffset(frame));
-        var to = fraction > 0f ? baked.AsSpan(GetOffset(frame + 1)) : from;
+        var from = bakedTexels.AsSpan(GetOffset(frame));
+        var to = fraction > 0f ? bakedTexels.AsSpan(GetOffset(frame + 1)) : from;
         for (int row = 0; row < blockHeight * width; row += width)
             Add(
                 pose.Slice(row, blockWidth),

@@ -60,12 +60,12 @@ public sealed class InstancePackages(Material?[] material, float boundingRadius)
     /// <summary>Gets the materials for shadows. Usually, all sub-meshes share one, which is faster than several.</summary>
     public Material?[] shadowMaterial { get; } = CrowdMaterial.ForShadows(material);
 
-    public ReadOnlySpan<InstanceBatch> filled =>
+    public ReadOnlySpan<InstanceBatch> filledBatches =>
         System.Runtime.InteropServices.CollectionsMarshal.AsSpan(packages)[..(packages.Count == 0 ? 0 : current + 1)];
 
     public void Clear()
     {
-        foreach (InstanceBatch package in filled)
+        foreach (InstanceBatch package in filledBatches)
             package.Clear();
         current = 0;
     }

@@ -10,7 +10,7 @@ public static class RuntimeHelper
     /// </summary>
     public static Transform[] MergeBone(SkinnedMeshRenderer[] renderers, List<Matrix4x4> bindPose)
     {
-        var merged = new List<Transform>();
+        var mergedBones = new List<Transform>();
         foreach (SkinnedMeshRenderer renderer in renderers)
         {
             Transform?[] bones = renderer.bones;
@@ -19,16 +19,16 @@ public static class RuntimeHelper
             {
                 if (!bones[i].Exists())
                     continue;
-                int index = merged.IndexOf(bones[i]!);
+                int index = mergedBones.IndexOf(bones[i]!);
                 if (index >= 0)
                 {
                     bindPose[index] = poses[i];
                     continue;
                 }
-                merged.Add(bones[i]!);
+                mergedBones.Add(bones[i]!);
                 bindPose.Add(poses[i]);
             }
         }
-        return [.. merged];
+        return [.. mergedBones];
     }
 }

@@ -17,17 +17,17 @@ public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Pl
     internal override void AddTo(Pose pose, float poseWeight, bool fromStart)
     {
         // If other playables also contribute to the pose, combine the layers in a separate pose first.
-        Pose combined = pose;
+        Pose combinedPose = pose;
         if (!pose.IsEmpty || poseWeight < 1f)
         {
-            combined = pose.TemporaryPose;
-            combined.Clear();
+            combinedPose = pose.TemporaryPose;
+            combinedPose.Clear();
         }
         for (int i = 0; i < inputCount; i++)
             if (GetInput(i) is { } source && GetInputWeight(i) is > 0f and var weight)
-                AddLayer(combined, source, Math.Min(weight, 1f), i < layers.Count ? layers[i] : default, fromStart);
-        if (combined != pose)
-            pose.Add(combined, poseWeight);
+                AddLayer(combinedPose, source, Math.Min(weight, 1f), i < layers.Count ? layers[i] : default, fromStart);
+        if (combinedPose != pose)
+            pose.Add(combinedPose, poseWeight);
     }
 
     static void AddLayer(Pose pose, Playable source, float weight, Layer layer, bool fromStart)

@@ -28,7 +28,6 @@ public abstract class PlayableOutput
                     : throw new ArgumentException("The playable belongs to another graph.");
     }
 
-    /// <summary>Gets whether the target has been destroyed.</summary>
     internal abstract bool IsTargetDestroyed { get; }
 
     internal virtual void Process() { }
@@ -59,7 +58,6 @@ public sealed class AnimationOutput : PlayableOutput
 
     internal override bool IsTargetDestroyed => !target.Exists();
 
-    /// <summary>Sets the pose immediately.</summary>
     internal void RefreshPose() => target.RefreshPose();
 
     internal override void Finish()

@@ -20,16 +20,17 @@ struct BonePose
 
     public void Overlay(in BonePose other, float weight)
     {
-        float ownWeight = 1f - other.RotationWeight * weight;
+        float remainingWeight = 1f - other.RotationWeight * weight;
         // Each rotation has two quaternion forms. Use the same form for both before adding them.
-        Rotation = Rotation * ownWeight + other.Rotation * (Vector128.Dot(Rotation, other.Rotation) < 0f ? -weight : weight);
-        RotationWeight = RotationWeight * ownWeight + other.RotationWeight * weight;
-        ownWeight = 1f - other.PositionWeight * weight;
-        Position = Position * ownWeight + other.Position * weight;
-        PositionWeight = PositionWeight * ownWeight + other.PositionWeight * weight;
-        ownWeight = 1f - other.ScaleWeight * weight;
-        Scale = Scale * ownWeight + other.Scale * weight;
-        ScaleWeight = ScaleWeight * ownWeight + other.ScaleWeight * weight;
+        Rotation =
+            Rotation * remainingWeight + other.Rotation * (Vector128.Dot(Rotation, other.Rotation) < 0f ? -weight : weight);
+        RotationWeight = RotationWeight * remainingWeight + other.RotationWeight * weight;
+        remainingWeight = 1f - other.PositionWeight * weight;
+        Position = Position * remainingWeight + other.Position * weight;
+        PositionWeight = PositionWeight * remainingWeight + other.PositionWeight * weight;
+        remainingWeight = 1f - other.ScaleWeight * weight;
+        Scale = Scale * remainingWeight + other.Scale * weight;
+        ScaleWeight = ScaleWeight * remainingWeight + other.ScaleWeight * weight;
     }
 
     public void Add(in BonePose other, float weight)
@@ -49,8 +50,8 @@ struct BonePose
         if (to.RotationWeight > 0f)
         {
             Quaternion difference = (Quaternion.Inverse(ToRotation(from.Rotation)) * ToRotation(to.Rotation)).normalized;
-            var weighted = Quaternion.Lerp(Quaternion.identity, difference, weight * to.RotationWeight);
-            Rotation = Unsafe.BitCast<Quaternion, Vector128<float>>(ToRotation(bone.GetRotation(this)) * weighted);
+            var weightedRotation = Quaternion.Lerp(Quaternion.identity, difference, weight * to.RotationWeight);
+            Rotation = Unsafe.BitCast<Quaternion, Vector128<float>>(ToRotation(bone.GetRotation(this)) * weightedRotation);
             RotationWeight = 1f;
         }
         if (to.PositionWeight > 0f)

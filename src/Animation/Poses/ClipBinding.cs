@@ -26,7 +26,7 @@ sealed class ClipBinding
         );
     }
 
-    /// <summary>Gets the edition of the clip for which the mapping was created.</summary>
+    /// <summary>Gets the version of the clip for which the mapping was created.</summary>
     public int ClipVersion { get; }
 
     /// <summary>Gets the indices of the clip's bones in the rig, or -1 for missing bones.</summary>

@@ -31,11 +31,11 @@ struct NumberPose
 
     public void Overlay(in NumberPose other, float weight)
     {
-        float ownWeight = 1f - other.Weight * weight;
-        Sum *= ownWeight;
-        Weight *= ownWeight;
+        float remainingWeight = 1f - other.Weight * weight;
+        Sum *= remainingWeight;
+        Weight *= remainingWeight;
         AddWeighted(other, weight);
-        if (other.referenceWeight * weight > referenceWeight * ownWeight)
+        if (other.referenceWeight * weight > referenceWeight * remainingWeight)
             (reference, referenceWeight) = (other.reference, other.referenceWeight * weight);
     }
 

@@ -66,11 +66,11 @@ sealed unsafe class BonePalette
                 results[i] = results[substitutes[i]];
     }
 
-    static bool TryUpdate(ref Matrix4x4 stored, in Matrix4x4 current)
+    static bool TryUpdate(ref Matrix4x4 storedMatrix, in Matrix4x4 current)
     {
-        if (stored.Equals(current))
+        if (storedMatrix.Equals(current))
             return false;
-        stored = current;
+        storedMatrix = current;
         return true;
     }
 

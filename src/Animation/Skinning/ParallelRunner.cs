@@ -14,20 +14,20 @@ sealed class ParallelRunner(Action<int> task) : IThreadPoolWorkItem
     /// harm, even if the next run has begun.
     /// </summary>
     int pending;
-    int unfinished;
+    int unfinishedCount;
 
     public void Run(int count)
     {
         if (count == 0)
             return;
         exception = null;
-        unfinished = count;
+        unfinishedCount = count;
         Interlocked.Exchange(ref pending, count);
         for (int i = 0; i < Math.Min(maxHelpers, count - 1); i++)
             ThreadPool.UnsafeQueueUserWorkItem(this, preferLocal: false);
         Execute();
         var spin = new SpinWait();
-        while (Volatile.Read(ref unfinished) > 0)
+        while (Volatile.Read(ref unfinishedCount) > 0)
             spin.SpinOnce(sleep1Threshold: -1);
         if (exception is not null)
             throw new AggregateException(exception);
@@ -46,7 +46,7 @@ sealed class ParallelRunner(Action<int> task) : IThreadPoolWorkItem
             {
                 exception = e;
             }
-            Interlocked.Decrement(ref unfinished);
+            Interlocked.Decrement(ref unfinishedCount);
         }
     }
 }

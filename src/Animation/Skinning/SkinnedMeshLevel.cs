@@ -89,23 +89,23 @@ sealed unsafe class SkinnedMeshLevel
     /// <param name="isMirrored">Whether the matrices mirror the mesh, so that its triangles must be reversed.</param>
     public void Bake(Mesh result, Matrix4x4[] matrices, bool isMirrored)
     {
-        var skinned = new byte[
+        var skinnedVertices = new byte[
             Vertices.Count * (Vertices.HasTangents ? VertexSkinner.SizeWithTangent : VertexSkinner.SizeWithoutTangent)
         ];
         fixed (Matrix4x4* bones = matrices)
-        fixed (byte* vertices = skinned)
+        fixed (byte* vertices = skinnedVertices)
             VertexSkinner.Write(Vertices, bones, vertices);
-        FillMesh(result, skinned, isMirrored);
+        FillMesh(result, skinnedVertices, isMirrored);
     }
 
-    void FillMesh(Mesh result, ReadOnlySpan<byte> skinned, bool isMirrored)
+    void FillMesh(Mesh result, ReadOnlySpan<byte> skinnedVertices, bool isMirrored)
     {
         var positions = new Vector3[Vertices.Count];
         var normals = new Vector3[Vertices.Count];
         var tangents = new Vector4[Vertices.HasTangents ? Vertices.Count : 0];
         for (int i = 0; i < positions.Length; i++)
         {
-            var vertex = skinned[(i * skinned.Length / positions.Length)..];
+            var vertex = skinnedVertices[(i * skinnedVertices.Length / positions.Length)..];
             positions[i] = MemoryMarshal.Read<Vector3>(vertex);
             normals[i] = MemoryMarshal.Read<Vector3>(vertex[12..]);
             if (tangents.Length > 0)

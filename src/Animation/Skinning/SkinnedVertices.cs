@@ -68,10 +68,10 @@ sealed unsafe class SkinnedVertices
         {
             if (boneBounds[i] is not { } bounds)
                 continue;
-            Bounds transformed = bounds.Transform(bones[i]);
+            Bounds transformedBounds = bounds.Transform(bones[i]);
             if (result is { } previous)
-                transformed.Encapsulate(previous);
-            result = transformed;
+                transformedBounds.Encapsulate(previous);
+            result = transformedBounds;
         }
         return result ?? default;
     }
@@ -85,9 +85,9 @@ sealed unsafe class SkinnedVertices
                 if (vertex.Weights[i] <= 0f)
                     continue;
                 ref var bounds = ref result[vertex.Bones[i]];
-                Bounds extended = bounds ?? new Bounds(vertex.Position, Vector3.zero);
-                extended.Encapsulate(vertex.Position);
-                bounds = extended;
+                Bounds extendedBounds = bounds ?? new Bounds(vertex.Position, Vector3.zero);
+                extendedBounds.Encapsulate(vertex.Position);
+                bounds = extendedBounds;
             }
         return result;
     }

@@ -8,7 +8,7 @@ static class Skinning
 {
     static readonly List<SkinnedMeshRenderer> renderers = [];
     static readonly List<SkinnedMesh> pending = [];
-    static readonly ParallelRunner runner = new(static place => pending[place].TransformVertices());
+    static readonly ParallelRunner runner = new(static index => pending[index].TransformVertices());
 
     static Skinning()
     {

@@ -107,7 +107,6 @@ sealed class ClipPlayback
         Notify(static (behaviour, playable) => behaviour.OnBehaviourPause(playable));
     }
 
-    /// <summary>Pauses or continues the clip.</summary>
     public void SetPaused(bool paused)
     {
         if (!IsActive || isPaused == paused)

@@ -16,7 +16,6 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     /// <summary>Whether the timeline starts each time the object is activated.</summary>
     public bool playOnActivation = true;
 
-    /// <summary>Whether the timeline repeats.</summary>
     public bool isLooping;
 
     [Stored("bindings")]

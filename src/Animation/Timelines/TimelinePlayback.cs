@@ -20,7 +20,6 @@ sealed class TimelinePlayback
     ClipPlayback[]? clips;
     ClipEvent[] events = [];
 
-    /// <summary>The index of the next event.</summary>
     int nextEvent;
     double currentTime;
     double? jumpTime;
@@ -229,7 +228,7 @@ sealed class TimelinePlayback
         Playable mixer = track.CreateTrackMixer(Graph, director.sceneObject, track.clips.Length);
         track.Bind(Graph, mixer, target);
         ClipPlayback? previous = null;
-        foreach (var (port, clip) in track.clips.Index().OrderBy(indexed => indexed.Item.start))
+        foreach (var (port, clip) in track.clips.Index().OrderBy(indexedClip => indexedClip.Item.start))
         {
             if (!clip.asset.Exists())
                 continue;

@@ -101,7 +101,6 @@ public abstract class Tween : IRepeatable
         return this;
     }
 
-    /// <summary>Advances the tween by one frame.</summary>
     internal void Advance(float delta)
     {
         if (!target.Exists())

@@ -42,7 +42,7 @@ public sealed class AtlasInformation
             return null;
         }
         string assetPath = AssetSystem.GetAssetRealPatah(path);
-        return info.info_list?.Find(sprite => sprite.path == assetPath) is { } found ? [found.sprite, found.atlas] : null;
+        return info.info_list?.Find(sprite => sprite.path == assetPath) is { } sprite ? [sprite.sprite, sprite.atlas] : null;
     }
 
     /// <summary>Releases the list of images. Scripts that still have this object can continue to use it.</summary>

@@ -21,6 +21,5 @@ public sealed class SpriteInfo
     /// <summary>The name of the sprite in the atlas.</summary>
     public string sprite = "";
 
-    /// <summary>The name of the atlas.</summary>
     public string atlas = "";
 }

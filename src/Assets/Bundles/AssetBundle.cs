@@ -17,7 +17,7 @@ public sealed class AssetBundle : Object, IAssetResolver
     /// <summary>
     /// Gets whether any asset that was loaded from the bundle is still in use, or was until the last garbage collection.
     /// </summary>
-    internal bool IsInUse => content.Loaded.ExistingAssets.Count > 0;
+    internal bool IsInUse => content.LoadedAssets.ExistingAssets.Count > 0;
 
     IEnumerable<BundleEntry> Assets => content.Entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
@@ -82,7 +82,7 @@ public sealed class AssetBundle : Object, IAssetResolver
         {
             var asset = TryLoad(
                 entry,
-                () => content.Loaded.Get(entry.Path, type, _ => contents?.GetValueOrDefault(entry) ?? Read(entry))
+                () => content.LoadedAssets.Get(entry.Path, type, _ => contents?.GetValueOrDefault(entry) ?? Read(entry))
             );
             if (asset is not null)
                 yield return asset;

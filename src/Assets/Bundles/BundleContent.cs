@@ -28,7 +28,7 @@ sealed class BundleContent
         });
     }
 
-    public AssetCache Loaded { get; } = new();
+    public AssetCache LoadedAssets { get; } = new();
 
     /// <summary>Gets the files by their paths. Throws an exception if there is no valid bundle.</summary>
     public Dictionary<string, BundleEntry> Entries => index.Value.ByPath;
@@ -72,7 +72,7 @@ sealed class BundleContent
     /// </summary>
     public void Close(bool destroyAssets)
     {
-        var assets = Loaded.ExistingAssets;
+        var assets = LoadedAssets.ExistingAssets;
         lock (openBundles)
         {
             if (!destroyAssets)

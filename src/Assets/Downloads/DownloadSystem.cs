@@ -16,7 +16,7 @@ public static class DownloadSystem
     static readonly Dictionary<ulong, DownloadFileInfo> files = [];
     static readonly SortedSet<ulong> pending = [];
     static readonly HashSet<ulong> processing = [];
-    static readonly Queue<ulong> finished = [];
+    static readonly Queue<ulong> finishedIds = [];
     static readonly List<Action> runningCallbacks = [];
     static readonly HashSet<ulong> removedCallbacks = [];
     static ulong lastId;
@@ -52,7 +52,7 @@ public static class DownloadSystem
         files.Clear();
         pending.Clear();
         processing.Clear();
-        finished.Clear();
+        finishedIds.Clear();
         TickCallback.Clear();
         CompletedCallback.Clear();
         removedCallbacks.Clear();
@@ -163,11 +163,11 @@ public static class DownloadSystem
             DownloadFileInfo file = files[id];
             file.Update();
             if (file.IsFinish())
-                finished.Enqueue(id);
+                finishedIds.Enqueue(id);
         }
-        processing.ExceptWith(finished);
+        processing.ExceptWith(finishedIds);
         // Callbacks may add, remove and retry files, which changes all collections.
-        while (finished.TryDequeue(out ulong id))
+        while (finishedIds.TryDequeue(out ulong id))
         {
             if (!files.TryGetValue(id, out var file))
                 continue;

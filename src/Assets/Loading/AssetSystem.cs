@@ -426,8 +426,8 @@ public static partial class AssetSystem
 
     /// <summary>
     /// Identifies a load. A path can be loaded as several types, and as a single asset or as all assets of its bundle. Scenes
-    /// have no type. If a scene was requested again while its previous load was still in use, <c>Replaced</c> of the previous
-    /// load is the number of the new call.
+    /// have no type. If a scene is requested again and its existing load cannot be reused, the existing load gets the number of
+    /// the new request as <see cref="ReplacingRequestId"/>, so that the new load can use the original key.
     /// </summary>
     readonly record struct ProviderKey(string Path, Type? Type, bool IsAll, long ReplacingRequestId = 0);
 }

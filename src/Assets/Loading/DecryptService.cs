@@ -31,8 +31,8 @@ public sealed class DecryptService : IDecryptServices
             throw new InvalidOperationException("The setting \"scripts.password\" must have eight characters.");
         using var aes = Aes.Create();
         aes.Key = key;
-        using var decrypted = new MemoryStream(aes.DecryptCbc(File.ReadAllBytes(path), key));
-        using var reader = new StreamReader(decrypted, Encoding.UTF8);
+        using var decryptedContent = new MemoryStream(aes.DecryptCbc(File.ReadAllBytes(path), key));
+        using var reader = new StreamReader(decryptedContent, Encoding.UTF8);
         return reader.ReadToEnd();
     }
 }

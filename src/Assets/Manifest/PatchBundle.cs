@@ -48,7 +48,6 @@ public sealed class PatchBundle
         IsBuildin = mask.Test(BuildinBit);
     }
 
-    /// <summary>Returns whether the bundle has any of the tags.</summary>
     public bool HasTag(string[] tags)
     {
         if (HotFix.Replaces(813, out bool result, this, tags))

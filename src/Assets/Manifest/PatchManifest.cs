@@ -124,8 +124,8 @@ public sealed class PatchManifest
     /// </summary>
     internal string[] GetBundleDependencies(string bundleName)
     {
-        if (dependenciesByBundle.TryGetValue(bundleName, out string[]? cached))
-            return cached;
+        if (dependenciesByBundle.TryGetValue(bundleName, out string[]? cachedDependencies))
+            return cachedDependencies;
         assetsByBundle ??= Assets
             .Values.Where(asset => IsBundle(asset.BundleID))
             .ToLookup(asset => BundleList[asset.BundleID].BundleName);

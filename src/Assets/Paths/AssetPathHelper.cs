@@ -148,9 +148,9 @@ public static class AssetPathHelper
     /// </summary>
     static string CombineInside(string directory, string path)
     {
-        string combined = $"{directory}/{path}";
-        return (Path.GetFullPath(combined) + "/").StartsWith(Path.GetFullPath(directory) + "/", StringComparison.Ordinal)
-            ? combined
+        string combinedPath = $"{directory}/{path}";
+        return (Path.GetFullPath(combinedPath) + "/").StartsWith(Path.GetFullPath(directory) + "/", StringComparison.Ordinal)
+            ? combinedPath
             : throw new ArgumentException($"The path \"{path}\" is outside of the folder {directory}.");
     }
 }

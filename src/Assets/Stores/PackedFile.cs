@@ -137,11 +137,11 @@ public sealed class PackedFile : WritableStore
         base.WriteDefaultTableHeader();
     }
 
-    private protected override void WriteTables(PackedFileEntry[] changed, bool journaled)
+    private protected override void WriteTables(PackedFileEntry[] changedEntries, bool journaled)
     {
-        if (HotFix.Replaces(695, this, changed, journaled))
+        if (HotFix.Replaces(695, this, changedEntries, journaled))
             return;
-        base.WriteTables(changed, journaled);
+        base.WriteTables(changedEntries, journaled);
     }
 
     private protected override long ExpendStoreFile(int n)

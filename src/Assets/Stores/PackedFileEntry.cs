@@ -19,8 +19,8 @@ public sealed class PackedFileEntry(int tableIdx)
     public const int MaxFilenameLength = 200;
 
     const int Writing = 1 << 0;
-    const int Used = 1 << 1;
-    const int Unflushed = 1 << 2;
+    const int UsedFlag = 1 << 1;
+    const int UnflushedFlag = 1 << 2;
     const uint ChecksumBits = 0xFFFFFF00;
     const int TextOffset = 20;
 
@@ -36,10 +36,10 @@ public sealed class PackedFileEntry(int tableIdx)
     /// <summary>Gets or sets the CRC-32 of a member that is being added.</summary>
     public uint Checksum { private get; set; }
 
-    public bool IsUsed => (flag & Used) != 0;
+    public bool IsUsed => (flag & UsedFlag) != 0;
 
     /// <summary>Gets whether the bytes of the member may not be on the disk yet.</summary>
-    public bool IsUnproven => IsUsed && (flag & Unflushed) != 0;
+    public bool IsUnproven => IsUsed && (flag & UnflushedFlag) != 0;
     public long BlockEnd => BlockOffset + BlockSize;
 
     /// <summary>Gets or sets whether the block of a free entry uses no space on the disk.</summary>
@@ -52,10 +52,10 @@ public sealed class PackedFileEntry(int tableIdx)
     }
 
     /// <summary>Marks the member as complete. Its bytes may not be on the disk yet.</summary>
-    public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unflushed | (int)(Checksum & ChecksumBits);
+    public void SetUsed() => flag = FileSize == 0 ? UsedFlag : UsedFlag | UnflushedFlag | (int)(Checksum & ChecksumBits);
 
     /// <summary>Records that the bytes of the member are on the disk.</summary>
-    public void SetProven() => flag = Used;
+    public void SetProven() => flag = UsedFlag;
 
     /// <summary>Returns whether data with this CRC-32 matches the checksum of an unproven member.</summary>
     public bool Fits(uint checksum) => (checksum & ChecksumBits) == ((uint)flag & ChecksumBits);

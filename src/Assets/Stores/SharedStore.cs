@@ -15,13 +15,13 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
 
     static int lossCount;
 
-    /// <summary>The number of calls of <see cref="InvalidateDeletionChecks"/>.</summary>
-    static int checkRound;
+    /// <summary>A number that increases when all stores must check again whether their files were deleted.</summary>
+    static int deletionCheckVersion;
 
     /// <summary>
-    /// The frame and the value of <see cref="checkRound"/> in which the file with the members was last known to exist.
+    /// The frame and the value of <see cref="deletionCheckVersion"/> in which the file with the members was last known to exist.
     /// </summary>
-    (int Frame, int Round) lastCheck = (-1, 0);
+    (int Frame, int Version) lastCheck = (-1, 0);
 
     int userCount = 1;
 
@@ -52,7 +52,6 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
     /// <summary>Gets or sets whether the table is marked as read-only. The table file itself then contains the members.</summary>
     public bool IsReadOnly { get; set; }
 
-    /// <summary>Gets or sets all entries of the table.</summary>
     public List<PackedFileEntry> Entries { get; set; } = [];
 
     /// <summary>Gets the members by their names.</summary>
@@ -72,7 +71,7 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
     {
         get
         {
-            var now = (Time.frameCount, Volatile.Read(ref checkRound));
+            var now = (Time.frameCount, Volatile.Read(ref deletionCheckVersion));
             if (lastCheck == now)
                 return false;
             if ((IsReadOnly ? TableFile : StoreFile)?.IsDeleted == true)
@@ -130,7 +129,7 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
     /// Makes all stores ask the operating system again whether their files were deleted, even if they have already done so in
     /// this frame.
     /// </summary>
-    public static void InvalidateDeletionChecks() => Interlocked.Increment(ref checkRound);
+    public static void InvalidateDeletionChecks() => Interlocked.Increment(ref deletionCheckVersion);
 
     public static void IncrementLossCount() => Interlocked.Increment(ref lossCount);
 

@@ -13,7 +13,7 @@ sealed class StoreLocks(string tablePath) : IDisposable
 
     readonly string writerPath = tablePath + ".writer.lock";
     readonly string readersPath = tablePath + ".readers.lock";
-    SafeFileHandle? ownLock;
+    SafeFileHandle? fileLock;
 
     /// <summary>Gets whether any client other than the writer is reading the store.</summary>
     public bool HasReaders
@@ -28,15 +28,15 @@ sealed class StoreLocks(string tablePath) : IDisposable
     /// <summary>Tries to become the writer of the store. Returns false if there is already one.</summary>
     public bool TryLockForWriting()
     {
-        ownLock = TryLock(writerPath, FileAccess.ReadWrite, FileShare.None);
-        if (ownLock is null)
+        fileLock = TryLock(writerPath, FileAccess.ReadWrite, FileShare.None);
+        if (fileLock is null)
         {
             // The lock may belong to a store of this client that was discarded without being closed.
             GC.Collect();
             GC.WaitForPendingFinalizers();
-            ownLock = TryLock(writerPath, FileAccess.ReadWrite, FileShare.None);
+            fileLock = TryLock(writerPath, FileAccess.ReadWrite, FileShare.None);
         }
-        return ownLock is not null;
+        return fileLock is not null;
     }
 
     public void LockForReading()
@@ -44,7 +44,7 @@ sealed class StoreLocks(string tablePath) : IDisposable
         try
         {
             // A writer locks the file exclusively for a moment while it checks for readers.
-            while ((ownLock = TryLock(readersPath, FileAccess.Read, FileShare.Read)) is null)
+            while ((fileLock = TryLock(readersPath, FileAccess.Read, FileShare.Read)) is null)
                 Thread.Sleep(1);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -53,7 +53,7 @@ sealed class StoreLocks(string tablePath) : IDisposable
         }
     }
 
-    public void Dispose() => ownLock?.Dispose();
+    public void Dispose() => fileLock?.Dispose();
 
     /// <summary>Opens and locks a file. Returns null if another client has locked it.</summary>
     static SafeFileHandle? TryLock(string path, FileAccess access, FileShare share)

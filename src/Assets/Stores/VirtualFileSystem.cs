@@ -133,11 +133,11 @@ public sealed class VirtualFileSystem : WritableStore
         base.WriteDefaultTableHeader();
     }
 
-    private protected override void WriteTables(PackedFileEntry[] changed, bool journaled)
+    private protected override void WriteTables(PackedFileEntry[] changedEntries, bool journaled)
     {
-        if (HotFix.Replaces(727, this, changed, journaled))
+        if (HotFix.Replaces(727, this, changedEntries, journaled))
             return;
-        base.WriteTables(changed, journaled);
+        base.WriteTables(changedEntries, journaled);
     }
 
     private protected override long ExpendStoreFile(int n)

@@ -25,7 +25,7 @@ readonly record struct StoreOptions(bool ReusesBlocks, bool RecordsDigests, bool
 /// </para>
 /// <para>
 /// A power cut can remove the latest members, but the store never returns other data in their place. See
-/// SharedStore.PowerCuts.cs.
+/// SharedStore.Durability.cs.
 /// </para>
 /// <para>
 /// Only one client at a time can change a store. Other clients can open it at the same time, but only for reading, and with the
@@ -316,18 +316,18 @@ public abstract partial class WritableStore : PackedStore
     /// <summary>Frees the entries whose write was interrupted.</summary>
     private protected virtual void CheckWriteLogFile()
     {
-        PackedFileEntry[] interrupted =
+        PackedFileEntry[] interruptedEntries =
         [
             .. Content
                 .Journal.ReadInterrupted()
                 .Where(index => index < Content.Entries.Count)
                 .Select(index => Content.Entries[index]),
         ];
-        if (interrupted.Length > 0)
+        if (interruptedEntries.Length > 0)
             Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
-        foreach (PackedFileEntry entry in interrupted)
+        foreach (PackedFileEntry entry in interruptedEntries)
             entry.SetFree();
-        WriteTables(interrupted, journaled: false);
+        WriteTables(interruptedEntries, journaled: false);
         Content.Journal.CompleteRecovery();
     }
 

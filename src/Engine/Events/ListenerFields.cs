@@ -56,15 +56,15 @@ public sealed class ListenerFields
     /// Returns whether a value of the type can contain listeners. Engine objects are excluded, because they remove their own
     /// listeners.
     /// </summary>
-    static bool CanContainListeners(Type type, HashSet<Type> visited)
+    static bool CanContainListeners(Type type, HashSet<Type> visitedTypes)
     {
         if (IsListener(type) || IsEvent(type))
             return true;
-        if (type.IsPrimitive || type.IsAssignableTo(typeof(Object)) || !visited.Add(type))
+        if (type.IsPrimitive || type.IsAssignableTo(typeof(Object)) || !visitedTypes.Add(type))
             return false;
         if (IsCollection(type))
-            return type.GetGenericArguments().Any(element => CanContainListeners(element, visited));
+            return type.GetGenericArguments().Any(element => CanContainListeners(element, visitedTypes));
         return type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
-            && GetFields(type).Any(field => CanContainListeners(field.FieldType, visited));
+            && GetFields(type).Any(field => CanContainListeners(field.FieldType, visitedTypes));
     }
 }

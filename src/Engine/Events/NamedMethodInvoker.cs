@@ -21,8 +21,8 @@ static class NamedMethodInvoker
             ParameterInfo[] parameters = method.GetParameters();
             if (parameters.Length == 0)
                 return Call(method, target, []);
-            if (argument is not null && ConvertArgument(argument, parameters[0].ParameterType) is { } converted)
-                return Call(method, target, [converted]);
+            if (argument is not null && ConvertArgument(argument, parameters[0].ParameterType) is { } convertedArgument)
+                return Call(method, target, [convertedArgument]);
         }
         return false;
     }

@@ -6,7 +6,7 @@ namespace Engine;
 /// </summary>
 sealed class ButtonStates(int count)
 {
-    readonly bool[] pressed = new bool[count];
+    readonly bool[] pressedButtons = new bool[count];
     readonly int[] pressedFrames = new int[count];
     readonly int[] releasedFrames = new int[count];
     int currentFrame = 1;
@@ -17,22 +17,22 @@ sealed class ButtonStates(int count)
 
     public void Set(int button, bool isDown)
     {
-        if (!IsValid(button) || pressed[button] == isDown)
+        if (!IsValid(button) || pressedButtons[button] == isDown)
             return;
-        pressed[button] = isDown;
+        pressedButtons[button] = isDown;
         (isDown ? pressedFrames : releasedFrames)[button] = currentFrame;
     }
 
-    public bool IsHeld(int button) => IsValid(button) && (pressed[button] || pressedFrames[button] == currentFrame);
+    public bool IsHeld(int button) => IsValid(button) && (pressedButtons[button] || pressedFrames[button] == currentFrame);
 
     /// <summary>
     /// Returns whether the button is pressed right now. Unlike <see cref="IsHeld"/>, this can change within a frame.
     /// </summary>
-    public bool IsDown(int button) => IsValid(button) && pressed[button];
+    public bool IsDown(int button) => IsValid(button) && pressedButtons[button];
 
     public bool WasPressed(int button) => IsValid(button) && pressedFrames[button] == currentFrame;
 
     public bool WasReleased(int button) => IsValid(button) && releasedFrames[button] == currentFrame;
 
-    bool IsValid(int button) => (uint)button < (uint)pressed.Length;
+    bool IsValid(int button) => (uint)button < (uint)pressedButtons.Length;
 }

@@ -50,7 +50,7 @@ public static class MainThread
                 d(state);
                 return;
             }
-            using var completed = new ManualResetEventSlim();
+            using var completionEvent = new ManualResetEventSlim();
             ExceptionDispatchInfo? exception = null;
             MainThread.Post(() =>
             {
@@ -64,10 +64,10 @@ public static class MainThread
                 }
                 finally
                 {
-                    completed.Set();
+                    completionEvent.Set();
                 }
             });
-            completed.Wait();
+            completionEvent.Wait();
             exception?.Throw();
         }
 

@@ -9,7 +9,7 @@ namespace Engine;
 public sealed class AnimationCurve
 {
     [Stored("keys")]
-    Keyframe[] sorted = [];
+    Keyframe[] sortedKeys = [];
 
     public AnimationCurve() { }
 
@@ -18,11 +18,11 @@ public sealed class AnimationCurve
     /// <summary>Gets or sets the keys, sorted by their times.</summary>
     public Keyframe[] keys
     {
-        get => [.. sorted];
-        set => sorted = [.. value.OrderBy(key => key.time)];
+        get => [.. sortedKeys];
+        set => sortedKeys = [.. value.OrderBy(key => key.time)];
     }
 
-    public int length => sorted.Length;
+    public int length => sortedKeys.Length;
 
     public static AnimationCurve Constant(float value) => new(new Keyframe(0f, value));
 
@@ -39,33 +39,33 @@ public sealed class AnimationCurve
     /// <summary>Adds a key and returns its index. An existing key with the same time is replaced.</summary>
     public int AddKey(Keyframe key)
     {
-        sorted = [.. sorted.Where(k => k.time != key.time).Append(key).OrderBy(k => k.time)];
-        return Array.IndexOf(sorted, key);
+        sortedKeys = [.. sortedKeys.Where(k => k.time != key.time).Append(key).OrderBy(k => k.time)];
+        return Array.IndexOf(sortedKeys, key);
     }
 
     public int AddKey(float time, float value) => AddKey(new Keyframe(time, value));
 
     public float Evaluate(float time)
     {
-        if (sorted.Length == 0)
+        if (sortedKeys.Length == 0)
             return 0f;
         // This condition is also true if the time is not a number (NaN).
-        if (!(time > sorted[0].time))
-            return sorted[0].value;
-        if (time >= sorted[^1].time)
-            return sorted[^1].value;
+        if (!(time > sortedKeys[0].time))
+            return sortedKeys[0].value;
+        if (time >= sortedKeys[^1].time)
+            return sortedKeys[^1].value;
         int right = FindFirstAfter(time);
-        return Interpolate(sorted[right - 1], sorted[right], time);
+        return Interpolate(sortedKeys[right - 1], sortedKeys[right], time);
     }
 
     int FindFirstAfter(float time)
     {
         int low = 1,
-            high = sorted.Length - 1;
+            high = sortedKeys.Length - 1;
         while (low < high)
         {
             int middle = (low + high) / 2;
-            if (sorted[middle].time > time)
+            if (sortedKeys[middle].time > time)
                 high = middle;
             else
                 low = middle + 1;

@@ -11,7 +11,7 @@ namespace Engine;
 public sealed class Gradient
 {
     [Stored("keys")]
-    GradientKey[] sorted = [];
+    GradientKey[] sortedKeys = [];
 
     /// <summary>Creates a gradient that is always white.</summary>
     public Gradient() { }
@@ -21,20 +21,20 @@ public sealed class Gradient
     /// <summary>Gets or sets the keys, sorted by their times.</summary>
     public GradientKey[] keys
     {
-        get => [.. sorted];
-        set => sorted = [.. value.OrderBy(key => key.time)];
+        get => [.. sortedKeys];
+        set => sortedKeys = [.. value.OrderBy(key => key.time)];
     }
 
     public Color Evaluate(float time)
     {
-        if (sorted.Length == 0)
+        if (sortedKeys.Length == 0)
             return Color.white;
         int right = 0;
-        while (right < sorted.Length && sorted[right].time <= time)
+        while (right < sortedKeys.Length && sortedKeys[right].time <= time)
             right++;
-        if (right == 0 || right == sorted.Length)
-            return sorted[Math.Max(right - 1, 0)].color;
-        var (a, b) = (sorted[right - 1], sorted[right]);
+        if (right == 0 || right == sortedKeys.Length)
+            return sortedKeys[Math.Max(right - 1, 0)].color;
+        var (a, b) = (sortedKeys[right - 1], sortedKeys[right]);
         return Color.Lerp(a.color, b.color, (time - a.time) / (b.time - a.time));
     }
 }

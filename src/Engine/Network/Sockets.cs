@@ -23,16 +23,16 @@ public static class Sockets
                 Connect(new(address, port), attempts.LastOrDefault(), attempts.Count * attemptDelay, attemptCancellation.Token)
             );
 
-        Socket? connected = null;
+        Socket? connectedSocket = null;
         Exception lastError = new SocketException((int)SocketError.HostNotFound);
         await foreach (var attempt in Task.WhenEach(attempts))
         {
             try
             {
                 Socket socket = await attempt;
-                if (connected is not null)
+                if (connectedSocket is not null)
                     socket.Dispose();
-                connected ??= socket;
+                connectedSocket ??= socket;
                 await attemptCancellation.CancelAsync();
             }
             catch (Exception e) when (e is SocketException or OperationCanceledException)
@@ -40,7 +40,7 @@ public static class Sockets
                 lastError = e;
             }
         }
-        return connected ?? throw lastError;
+        return connectedSocket ?? throw lastError;
     }
 
     static async Task<Socket> Connect(

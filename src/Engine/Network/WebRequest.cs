@@ -41,7 +41,7 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
 
     readonly CancellationTokenSource cancellation = new();
     Task? downloadTask;
-    Action<WebRequest>? completed;
+    Action<WebRequest>? completionListeners;
     bool isCompletionReported;
     byte[] body = [];
     string? charset;
@@ -103,9 +103,9 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
             if (isCompletionReported)
                 value(this);
             else
-                completed += value;
+                completionListeners += value;
         }
-        remove => completed -= value;
+        remove => completionListeners -= value;
     }
 
     /// <summary>Starts the request. Further calls have no effect.</summary>
@@ -235,7 +235,7 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
     static void DeleteAbandonedFiles(string pathPrefix)
     {
         foreach (
-            string abandoned in Directory.GetFiles(
+            string abandonedFile in Directory.GetFiles(
                 Path.GetDirectoryName(pathPrefix)!,
                 $"{Path.GetFileName(pathPrefix)}.*{TemporarySuffix}"
             )
@@ -243,8 +243,8 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
         {
             try
             {
-                using FileStream exclusiveAccess = File.Open(abandoned, FileMode.Open, FileAccess.Write, FileShare.None);
-                File.Delete(abandoned);
+                using FileStream exclusiveAccess = File.Open(abandonedFile, FileMode.Open, FileAccess.Write, FileShare.None);
+                File.Delete(abandonedFile);
             }
             catch (IOException) { }
         }
@@ -279,7 +279,7 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
     void ReportCompletion()
     {
         isCompletionReported = true;
-        Listeners.Call(completed, this);
-        completed = null;
+        Listeners.Call(completionListeners, this);
+        completionListeners = null;
     }
 }

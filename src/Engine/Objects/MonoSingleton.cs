@@ -46,7 +46,7 @@ public abstract class MonoSingleton<T> : Component
 
     static T CreateInstance()
     {
-        T created = new SceneObject(typeof(T).Name).AddComponent<T>();
+        T newInstance = new SceneObject(typeof(T).Name).AddComponent<T>();
         // Only search the root objects: the boot of a character may have the same name.
         SceneObject boot =
             SceneManager
@@ -55,8 +55,8 @@ public abstract class MonoSingleton<T> : Component
             ?? new SceneObject("Boot");
         // The first scene contains an object "Boot", which would otherwise be destroyed with the scene.
         DontDestroyOnLoad(boot);
-        created.transform.SetParent(boot.transform);
-        return created;
+        newInstance.transform.SetParent(boot.transform);
+        return newInstance;
     }
 
     void DestroyInstance()

@@ -16,7 +16,7 @@ static class ObjectCopier
         if (original.IsDestroyed)
             throw new ArgumentException($"{original} cannot be copied because it has been destroyed.", nameof(original));
         var source = original as SceneObject ?? (original as Component)?.sceneObject;
-        var copies = pool.TryPop(out var pooled) ? pooled : new CopyMap();
+        var copies = pool.TryPop(out var pooledMap) ? pooledMap : new CopyMap();
         Object copy = source is null ? CopyAsset(original, copies) : CopyTree(source, copies);
         if (source is not null)
             copies.CopyFields();
@@ -35,7 +35,7 @@ static class ObjectCopier
     /// <summary>Copies the stored fields of a component to another component of the same class.</summary>
     internal static void CopyFields(Component from, Component to)
     {
-        var copies = pool.TryPop(out var pooled) ? pooled : new CopyMap();
+        var copies = pool.TryPop(out var pooledMap) ? pooledMap : new CopyMap();
         StoredType.Get(from.GetType()).Copy(from, to, copies);
         copies.Clear();
         pool.Push(copies);

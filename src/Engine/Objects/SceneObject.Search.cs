@@ -17,8 +17,8 @@ public sealed partial class SceneObject
     /// <summary>Returns the active object with the given tag that was created first, or null if there is none.</summary>
     public static SceneObject? FindWithTag(string tag)
     {
-        if (Tags.GetObjects(tag) is { } tagged)
-            foreach (SceneObject o in tagged)
+        if (Tags.GetObjects(tag) is { } taggedObjects)
+            foreach (SceneObject o in taggedObjects)
                 if (o.activeInHierarchy && o.Exists())
                     return o;
         return null;
@@ -38,8 +38,8 @@ public sealed partial class SceneObject
     [NoVAzaviz]
     public static void FindAllWithTag(string tag, List<SceneObject> results)
     {
-        if (Tags.GetObjects(tag) is { } tagged)
-            foreach (SceneObject o in tagged)
+        if (Tags.GetObjects(tag) is { } taggedObjects)
+            foreach (SceneObject o in taggedObjects)
                 if (o.activeInHierarchy && o.Exists())
                     results.Add(o);
     }

@@ -33,12 +33,12 @@ static class Tags
     {
         if (tag == None)
             return;
-        if (!objectsByTag.TryGetValue(tag, out var tagged))
-            objectsByTag[tag] = tagged = [];
-        int index = tagged.Count;
-        while (index > 0 && tagged[index - 1].GetInstanceID() > o.GetInstanceID())
+        if (!objectsByTag.TryGetValue(tag, out var taggedObjects))
+            objectsByTag[tag] = taggedObjects = [];
+        int index = taggedObjects.Count;
+        while (index > 0 && taggedObjects[index - 1].GetInstanceID() > o.GetInstanceID())
             index--;
-        tagged.Insert(index, o);
+        taggedObjects.Insert(index, o);
     }
 
     static void Remove(SceneObject o, string tag) => objectsByTag.GetValueOrDefault(tag)?.Remove(o);

@@ -150,16 +150,16 @@ public partial class Transform
     /// <summary>Replaces the previous transform of the object. Takes over its values, parent and children.</summary>
     internal void Replace(Transform previous)
     {
-        (localPlace, localTurn, localSize) = (previous.localPlace, previous.localTurn, previous.localSize);
+        (storedPosition, storedRotation, storedScale) = (previous.storedPosition, previous.storedRotation, previous.storedScale);
         (parentTransform, children) = (previous.parentTransform, previous.children);
         if (parentTransform is not null)
             parentTransform.children[parentTransform.children.IndexOf(previous)] = this;
         foreach (Transform child in children)
             child.parentTransform = this;
         (previous.parentTransform, previous.children) = (null, noChildren);
-        Vector3 storedPosition = localPlace;
+        Vector3 previousPosition = storedPosition;
         OnAttached();
-        localPlace = storedPosition;
+        storedPosition = previousPosition;
         foreach (Transform child in children)
         {
             child.OnAttached();
@@ -193,20 +193,22 @@ public partial class Transform
     {
         if (parentTransform is null)
         {
-            (localPlace, localTurn, localSize) = (matrix.GetColumn(3), orientation, GetScale(matrix, orientation));
+            (storedPosition, storedRotation, storedScale) = (matrix.GetColumn(3), orientation, GetScale(matrix, orientation));
             return;
         }
         if (parentTransform.lossyScale.Equals(Vector3.zero))
             return; // With a parent of size 0, no local values can produce the position. Keep the current ones.
         Matrix4x4 local = parentTransform.worldToLocalMatrix * matrix;
-        localPlace = local.GetColumn(3);
-        localTurn = parentTransform.MirrorRotation((Quaternion.Inverse(parentTransform.worldRotation) * orientation).normalized);
-        Vector3 scale = GetScale(local, localTurn),
+        storedPosition = local.GetColumn(3);
+        storedRotation = parentTransform.MirrorRotation(
+            (Quaternion.Inverse(parentTransform.worldRotation) * orientation).normalized
+        );
+        Vector3 scale = GetScale(local, storedRotation),
             worldScale = GetScale(matrix, orientation);
-        localSize = new(
-            KeepIfUndefined(scale.x, worldScale.x, localSize.x),
-            KeepIfUndefined(scale.y, worldScale.y, localSize.y),
-            KeepIfUndefined(scale.z, worldScale.z, localSize.z)
+        storedScale = new(
+            KeepIfUndefined(scale.x, worldScale.x, storedScale.x),
+            KeepIfUndefined(scale.y, worldScale.y, storedScale.y),
+            KeepIfUndefined(scale.z, worldScale.z, storedScale.z)
         );
 
         // Keeps the local scale if the size is only 0 because the parent has no size. The object is then visible again when the

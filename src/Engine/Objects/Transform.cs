@@ -17,13 +17,13 @@ public partial class Transform : Component, IStoreHooks
     List<Transform> children = noChildren;
 
     [Stored("position")]
-    Vector3 localPlace;
+    Vector3 storedPosition;
 
     [Stored("rotation")]
-    Quaternion localTurn = Quaternion.identity;
+    Quaternion storedRotation = Quaternion.identity;
 
     [Stored("scale")]
-    Vector3 localSize = Vector3.one;
+    Vector3 storedScale = Vector3.one;
 
     Matrix4x4 worldMatrix;
     Quaternion worldRotation;
@@ -31,7 +31,7 @@ public partial class Transform : Component, IStoreHooks
     /// <summary>The sign of the scale in world space along each axis: -1 if the axis is mirrored, otherwise 1.</summary>
     Vector3 scaleSigns;
     bool isOutdated = true;
-    int seenVersion = -1;
+    int lastReadVersion = -1;
 
     /// <summary>
     /// Gets a number that increases when the world transform may have changed, at most once between two reads of the world
@@ -45,42 +45,42 @@ public partial class Transform : Component, IStoreHooks
     /// </summary>
     public bool hasChanged
     {
-        get => Version != seenVersion;
+        get => Version != lastReadVersion;
         set
         {
             // Only an up-to-date transform is notified of the next change.
             UpdateWorldTransform();
-            seenVersion = value ? Version - 1 : Version;
+            lastReadVersion = value ? Version - 1 : Version;
         }
     }
 
     public Vector3 localPosition
     {
-        get => localPlace;
+        get => storedPosition;
         set
         {
-            localPlace = value;
+            storedPosition = value;
             MarkChanged();
         }
     }
 
     public Quaternion localRotation
     {
-        get => localTurn;
+        get => storedRotation;
         set
         {
             // A quaternion of another length would scale the object, and the length would drift with repeated rotations.
-            localTurn = MathF.Abs(Quaternion.Dot(value, value) - 1f) < 1e-6f ? value : value.normalized;
+            storedRotation = MathF.Abs(Quaternion.Dot(value, value) - 1f) < 1e-6f ? value : value.normalized;
             MarkChanged();
         }
     }
 
     public Vector3 localScale
     {
-        get => localSize;
+        get => storedScale;
         set
         {
-            localSize = value;
+            storedScale = value;
             MarkChanged();
         }
     }
@@ -91,7 +91,7 @@ public partial class Transform : Component, IStoreHooks
     /// </summary>
     public Vector3 localEulerAngles
     {
-        get => localTurn.eulerAngles;
+        get => storedRotation.eulerAngles;
         set => localRotation = Quaternion.Euler(value);
     }
 
@@ -157,9 +157,9 @@ public partial class Transform : Component, IStoreHooks
             if (inverse != Matrix4x4.zero)
                 return inverse;
             inverse =
-                Matrix4x4.Scale(new(GetReciprocal(localSize.x), GetReciprocal(localSize.y), GetReciprocal(localSize.z)))
-                * Matrix4x4.Rotate(Quaternion.Inverse(localTurn))
-                * Matrix4x4.Translate(-localPlace);
+                Matrix4x4.Scale(new(GetReciprocal(storedScale.x), GetReciprocal(storedScale.y), GetReciprocal(storedScale.z)))
+                * Matrix4x4.Rotate(Quaternion.Inverse(storedRotation))
+                * Matrix4x4.Translate(-storedPosition);
             return parentTransform is null ? inverse : inverse * parentTransform.worldToLocalMatrix;
 
             static float GetReciprocal(float size) => size == 0f ? 0f : 1f / size;
@@ -168,7 +168,7 @@ public partial class Transform : Component, IStoreHooks
 
     /// <summary>Gets whether the local values are those of a new object.</summary>
     internal bool IsAtOrigin =>
-        localPlace.Equals(Vector3.zero) && localTurn.Equals(Quaternion.identity) && localSize.Equals(Vector3.one);
+        storedPosition.Equals(Vector3.zero) && storedRotation.Equals(Quaternion.identity) && storedScale.Equals(Vector3.one);
 
     /// <summary>
     /// Gets a reference to the matrix from local space to world space. This avoids a copy in code that reads thousands of
@@ -206,7 +206,7 @@ public partial class Transform : Component, IStoreHooks
     {
         var change = Quaternion.Euler(degrees);
         if (relativeTo == Space.Self)
-            localRotation = (localTurn * change).normalized;
+            localRotation = (storedRotation * change).normalized;
         else
             rotation = change * rotation;
     }
@@ -237,7 +237,7 @@ public partial class Transform : Component, IStoreHooks
 
     void IStoreHooks.BeforeStoring() { }
 
-    void IStoreHooks.AfterLoading() => localRotation = localTurn;
+    void IStoreHooks.AfterLoading() => localRotation = storedRotation;
 
     void MarkChanged()
     {
@@ -254,13 +254,13 @@ public partial class Transform : Component, IStoreHooks
     {
         if (!isOutdated)
             return;
-        worldMatrix = Matrix4x4.TRS(localPlace, localTurn, localSize);
-        worldRotation = localTurn;
-        scaleSigns = new(localSize.x < 0f ? -1f : 1f, localSize.y < 0f ? -1f : 1f, localSize.z < 0f ? -1f : 1f);
+        worldMatrix = Matrix4x4.TRS(storedPosition, storedRotation, storedScale);
+        worldRotation = storedRotation;
+        scaleSigns = new(storedScale.x < 0f ? -1f : 1f, storedScale.y < 0f ? -1f : 1f, storedScale.z < 0f ? -1f : 1f);
         if (parentTransform is not null)
         {
             worldMatrix = parentTransform.World * worldMatrix;
-            worldRotation = parentTransform.worldRotation * parentTransform.MirrorRotation(localTurn);
+            worldRotation = parentTransform.worldRotation * parentTransform.MirrorRotation(storedRotation);
             scaleSigns = Vector3.Scale(parentTransform.scaleSigns, scaleSigns);
         }
         isOutdated = false;

@@ -10,7 +10,7 @@ static class SdlKeys
     /// The key codes of the pressed keys at the time when they were pressed. If the player changes the keyboard layout before
     /// releasing a key, its code would otherwise be different.
     /// </summary>
-    static readonly Dictionary<SDL_Scancode, KeyCode> pressed = [];
+    static readonly Dictionary<SDL_Scancode, KeyCode> pressedKeyCodes = [];
 
     public static KeyCode GetKeyCode(in SDL_KeyboardEvent e)
     {
@@ -18,11 +18,11 @@ static class SdlKeys
         if (e.scancode == SDL_Scancode.SDL_SCANCODE_UNKNOWN)
             return Translate(e.key);
         bool isNew = e.down && !e.repeat;
-        KeyCode key = !isNew && pressed.TryGetValue(e.scancode, out KeyCode pressedKey) ? pressedKey : Translate(e.key);
+        KeyCode key = !isNew && pressedKeyCodes.TryGetValue(e.scancode, out KeyCode pressedKey) ? pressedKey : Translate(e.key);
         if (e.down)
-            pressed[e.scancode] = key;
+            pressedKeyCodes[e.scancode] = key;
         else
-            pressed.Remove(e.scancode);
+            pressedKeyCodes.Remove(e.scancode);
         return key;
     }
 

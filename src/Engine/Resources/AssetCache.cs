@@ -33,10 +33,10 @@ public sealed class AssetCache
         {
             if (assets.TryGetValue(key, out var reference) && reference.TryGetTarget(out var asset) && asset.Exists())
                 return asset.As(type);
-            if (AssetFormats.Load(path, read(path), type) is not { } loaded)
+            if (AssetFormats.Load(path, read(path), type) is not { } loadedAsset)
                 return null;
-            assets[key] = new(loaded);
-            return loaded.As(type);
+            assets[key] = new(loadedAsset);
+            return loadedAsset.As(type);
         }
     }
 }

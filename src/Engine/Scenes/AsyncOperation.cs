@@ -7,7 +7,7 @@ namespace Engine;
 [ScriptApi]
 public class AsyncOperation : IEnumerator
 {
-    Action<AsyncOperation>? completed;
+    Action<AsyncOperation>? completionListeners;
 
     public bool isDone { get; private set; }
 
@@ -24,9 +24,9 @@ public class AsyncOperation : IEnumerator
             if (isDone)
                 value?.Invoke(this);
             else
-                completed += value;
+                completionListeners += value;
         }
-        remove => completed -= value;
+        remove => completionListeners -= value;
     }
 
     object? IEnumerator.Current => null;
@@ -39,8 +39,8 @@ public class AsyncOperation : IEnumerator
     {
         isDone = true;
         progress = 1f;
-        var listeners = completed;
-        completed = null;
+        var listeners = completionListeners;
+        completionListeners = null;
         Listeners.Call(listeners, this);
     }
 }

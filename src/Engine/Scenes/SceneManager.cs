@@ -181,7 +181,7 @@ public static class SceneManager
     {
         var scene = new Scene(name, file.Path);
         Scene previouslyActive = activeScene;
-        Scene[] replaced = mode == LoadSceneMode.Single ? [.. loadedScenes] : [];
+        Scene[] replacedScenes = mode == LoadSceneMode.Single ? [.. loadedScenes] : [];
         loadedScenes.Add(scene);
         AllScenes = [.. loadedScenes, persistentScene];
         if (mode == LoadSceneMode.Single)
@@ -189,7 +189,7 @@ public static class SceneManager
             activeScene = scene;
             Time.OnSceneLoaded();
         }
-        foreach (Scene replacedScene in replaced)
+        foreach (Scene replacedScene in replacedScenes)
             Unload(replacedScene);
         using (document)
             if (scene.isLoaded)

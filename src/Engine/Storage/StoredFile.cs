@@ -59,10 +59,10 @@ public static class StoredFile
     /// <summary>Converts text in another encoding. Characters that are encoded differently are lost.</summary>
     static byte[] ConvertToUtf8(ReadOnlySpan<byte> text, string file)
     {
-        string decoded = Encoding.UTF8.GetString(text);
-        int line = decoded.AsSpan(0, decoded.IndexOf('\uFFFD')).Count('\n') + 1;
+        string decodedText = Encoding.UTF8.GetString(text);
+        int line = decodedText.AsSpan(0, decodedText.IndexOf('\uFFFD')).Count('\n') + 1;
         Debug.LogError($"{file}, line {line}: the text is not in UTF-8, so some characters cannot be read");
-        return Encoding.UTF8.GetBytes(decoded);
+        return Encoding.UTF8.GetBytes(decodedText);
     }
 
     /// <summary>Creates the root objects of a scene. They are not added to the scene yet.</summary>

@@ -46,7 +46,6 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>The number of controller requests so far, for templates and for complete controllers.</summary>
     int requestCount;
 
-    /// <summary>The number of the last template request.</summary>
     int lastTemplateRequest;
 
     /// <summary>

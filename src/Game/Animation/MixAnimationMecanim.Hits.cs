@@ -15,7 +15,6 @@ public sealed partial class MixAnimationMecanim
     AnimatorUpdateMode updateModeBeforeHit;
     float lastSpellSpeed = 1f;
 
-    /// <summary>Whether a hit reaction is playing.</summary>
     bool isHitPlaying;
 
     /// <summary>Plays a hit reaction and pauses the current spell.</summary>

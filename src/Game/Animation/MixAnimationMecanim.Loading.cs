@@ -65,11 +65,11 @@ public sealed partial class MixAnimationMecanim
         if (HotFix.Replaces(51, this, obj, func, noCopyOverrider))
             return;
         animator = GetComponent<Animator>()!;
-        var loaded = (AnimatorOverrideController)obj!;
-        clipOverrides = new(loaded);
+        var loadedController = (AnimatorOverrideController)obj!;
+        clipOverrides = new(loadedController);
         if (!noCopyOverrider)
-            animatorControllerOverride = new(loaded) { name = loaded.name };
-        animator.controller = noCopyOverrider ? loaded : animatorControllerOverride;
+            animatorControllerOverride = new(loadedController) { name = loadedController.name };
+        animator.controller = noCopyOverrider ? loadedController : animatorControllerOverride;
         OnControllerSetup(func);
     }
 

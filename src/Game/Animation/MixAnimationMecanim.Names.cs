@@ -17,7 +17,6 @@ public sealed partial class MixAnimationMecanim
     /// <summary>The layer for spells, which animate the whole body.</summary>
     public static int fullLayerIdx = 1;
 
-    /// <summary>The layer for hit reactions.</summary>
     public static int hitLayerIdx = 2;
 
     static readonly int isBattleHash = Animator.StringToHash("isBattle");

@@ -76,10 +76,10 @@ public sealed partial class SimpleAnimator
         if (!this.Exists())
             return;
         animator = GetComponent<Animator>()!;
-        if (obj is AnimatorOverrideController loaded)
+        if (obj is AnimatorOverrideController loadedController)
         {
-            clipOverrides = new(loaded);
-            animator.controller = new AnimatorOverrideController(loaded) { name = loaded.name };
+            clipOverrides = new(loadedController);
+            animator.controller = new AnimatorOverrideController(loadedController) { name = loadedController.name };
         }
         else
             animator.controller = (AnimatorControllerBase?)obj;

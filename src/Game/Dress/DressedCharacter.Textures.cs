@@ -62,7 +62,6 @@ public abstract partial class DressedCharacter
         blendRTs[key] = result;
     }
 
-    /// <summary>Restores the original texture.</summary>
     public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex) =>
         RestoreOriginal(new(rendererName, matIndex, baseTexName));
 

@@ -27,7 +27,6 @@ public sealed partial class EffectManager
                 Show(unit.effectObject, show);
     }
 
-    /// <summary>Restarts an effect.</summary>
     public void PlayEffect(int effectId) => GetEffectUnitById(effectId)?.Play();
 
     public void StopEffect(int effectId) => GetEffectUnitById(effectId)?.Stop();

@@ -160,7 +160,6 @@ public sealed partial class EffectObject
         isEndUnreported = false;
     }
 
-    /// <summary>Restarts the effect.</summary>
     public void Play()
     {
         if (HotFix.Replaces(204, this))

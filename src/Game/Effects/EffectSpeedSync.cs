@@ -8,25 +8,25 @@ namespace VoskEngine;
 /// </summary>
 sealed class EffectSpeedSync : Component
 {
-    [Stored]
-    Animator? figure;
+    [Stored("figure")]
+    Animator? animator;
 
     /// <summary>The original simulation speed of the effect.</summary>
-    [Stored]
-    float own;
+    [Stored("own")]
+    float originalSpeed;
 
     ParticleSystem particles => field ??= GetComponent<ParticleSystem>()!;
 
-    internal void Follow(Animator figure)
+    internal void Follow(Animator animator)
     {
-        this.figure = figure;
-        own = particles.main.simulationSpeed;
+        this.animator = animator;
+        originalSpeed = particles.main.simulationSpeed;
         Update();
     }
 
     public override void Update()
     {
-        if (figure.Exists())
-            particles.main.simulationSpeed = figure.speed == 1f ? own : figure.speed;
+        if (animator.Exists())
+            particles.main.simulationSpeed = animator.speed == 1f ? originalSpeed : animator.speed;
     }
 }

@@ -61,7 +61,6 @@ public sealed class EffectUnit
             isPlaying = particles?.IsPlaying ?? false;
     }
 
-    /// <summary>Restarts the effect.</summary>
     public void Play() => particles?.Restart();
 
     public void Stop()

@@ -19,7 +19,6 @@ public sealed class PostProcess : Component
     /// <summary>The duration in seconds for which the profile is applied.</summary>
     public float length;
 
-    /// <summary>Whether to use unscaled time.</summary>
     public bool useUnscaleMode;
     public VolumeProfile? profile;
 

@@ -9,7 +9,7 @@ namespace VoskPallad;
 /// </summary>
 public static class GameObjectExtend
 {
-    /// <summary>The layer that objects never leave when their layer is set recursively.</summary>
+    /// <summary>The layer that objects keep when layers are set recursively.</summary>
     const int FixedLayer = 16;
 
     /// <summary>The name of the object that marks the position of UI above a character's head.</summary>

@@ -76,7 +76,6 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>Returns the original texture of a material property.</summary>
     static Texture? GetOriginalTexture(Material material, int id) =>
         originalValues.TryGetValue(material, out var values)
         && values.TryGetValue((MaterialOpType.SetMatTexture, id), out MaterialValue value)
@@ -89,10 +88,10 @@ public sealed partial class MaterialHelper
         if (ReferenceEquals(change.paramName, customLightPosition) || ReferenceEquals(change.paramName, customLightDirection))
             return;
         var values = originalValues.GetOrCreateValue(material);
-        if (values.TryGetValue((change.type, id), out MaterialValue stored))
+        if (values.TryGetValue((change.type, id), out MaterialValue storedValue))
         {
-            if (stored.ChangedBy != this)
-                values[(change.type, id)] = stored with { ChangedBy = this };
+            if (storedValue.ChangedBy != this)
+                values[(change.type, id)] = storedValue with { ChangedBy = this };
             return;
         }
         SetMaterialRecord original = change with

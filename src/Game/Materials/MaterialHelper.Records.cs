@@ -45,7 +45,6 @@ public sealed partial class MaterialHelper
         /// <summary>Whether a new material gets the textures of the original one.</summary>
         public bool isReplaceTex;
 
-        /// <summary>Whether the keyword is enabled.</summary>
         public bool isEnable;
 
         /// <summary>The path of the texture, or "default" for the texture of the original material.</summary>

@@ -47,9 +47,9 @@ public sealed partial class MaterialHelper
         Trace("RemoveMaterial {0}, {1}", matPath, renderName);
         ClearMaterialCoroutine(matPath, renderName);
         // Update the state immediately, even if the material is still loading: it may be requested again before.
-        List<Renderer> affected = GetRenders(renderName)
+        List<Renderer> affectedRenderers = GetRenders(renderName)
             .FindAll(renderer => replacedMaterial.GetValueOrDefault(renderer) == matPath);
-        foreach (Renderer renderer in affected)
+        foreach (Renderer renderer in affectedRenderers)
         {
             replacedMaterial.Remove(renderer);
             // The previous replacement was still visible, because the new material was not loaded yet.
@@ -57,7 +57,7 @@ public sealed partial class MaterialHelper
                 RemoveFromRenderer(renderer, visiblePath);
         }
         // Cancel pending changes of all materials, which were intended for the replacement.
-        CancelPendingChanges(affected, static change => change is { type: > MaterialOpType.Replace, matPath: "" });
+        CancelPendingChanges(affectedRenderers, static change => change is { type: > MaterialOpType.Replace, matPath: "" });
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
             AddParamRecord(matPath, record);
@@ -71,9 +71,12 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(485, this, renderName))
             return;
         Trace("RestoreMaterial renderName: {0}", renderName);
-        List<Renderer> affected = GetRenders(renderName);
-        affected.ForEach(RestoreRenderer);
-        CancelPendingChanges(affected, static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove));
+        List<Renderer> affectedRenderers = GetRenders(renderName);
+        affectedRenderers.ForEach(RestoreRenderer);
+        CancelPendingChanges(
+            affectedRenderers,
+            static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove)
+        );
     }
 
     /// <summary>Cancels pending changes for the given renderers.</summary>
@@ -162,10 +165,10 @@ public sealed partial class MaterialHelper
         tMaterials.Clear();
         renderer.GetMaterials(tMaterials);
         // The character may use the same material as one of its original materials.
-        List<Material?> removed = tMaterials.FindAll(usedMaterial =>
+        List<Material?> removedMaterials = tMaterials.FindAll(usedMaterial =>
             IsCreatedFrom(usedMaterial, material) && !originalMaterial[renderer].Contains(usedMaterial)
         );
-        foreach (Material? usedMaterial in removed)
+        foreach (Material? usedMaterial in removedMaterials)
         {
             tMaterials.Remove(usedMaterial);
             addedMaterials.Remove(usedMaterial);
@@ -175,7 +178,7 @@ public sealed partial class MaterialHelper
         {
             visibleReplacements.Remove(renderer);
             // Other code may have assigned different materials since then, for example the helper of a horse to its rider.
-            if (removed.Count > 0)
+            if (removedMaterials.Count > 0)
                 tMaterials.InsertRange(0, RestoreValues(renderer));
         }
         renderer.materials = [.. tMaterials];

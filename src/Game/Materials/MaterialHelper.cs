@@ -30,7 +30,6 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     [NotStored]
     public List<Material?> tMaterials = [];
 
-    /// <summary>Whether the helper was destroyed.</summary>
     [NotStored]
     public bool hasDestroyed;
 
@@ -90,12 +89,12 @@ public sealed partial class MaterialHelper : Component, ICopyHook
         renderDict.Clear();
         foreach (Renderer renderer in renderers)
             renderDict[renderer.name] = renderer;
-        foreach (Renderer removed in originalMaterial.Keys.Except(renderers).ToArray())
+        foreach (Renderer removedRenderer in originalMaterial.Keys.Except(renderers).ToArray())
         {
-            RestoreDetached(removed);
-            originalMaterial.Remove(removed);
-            replacedMaterial.Remove(removed);
-            visibleReplacements.Remove(removed);
+            RestoreDetached(removedRenderer);
+            originalMaterial.Remove(removedRenderer);
+            replacedMaterial.Remove(removedRenderer);
+            visibleReplacements.Remove(removedRenderer);
         }
         foreach (Renderer renderer in renderers)
             if (!visibleReplacements.ContainsKey(renderer))

@@ -192,8 +192,8 @@ public sealed class NavigationAgent : Component
         return IsNegligible(position - point.Position, step);
     }
 
-    static bool IsNegligible(Vector3 moved, Vector3 requested) =>
-        GetHorizontal(moved).sqrMagnitude < 1e-4f * requested.sqrMagnitude;
+    static bool IsNegligible(Vector3 movement, Vector3 requestedMovement) =>
+        GetHorizontal(movement).sqrMagnitude < 1e-4f * requestedMovement.sqrMagnitude;
 
     void MoveByVelocity(NavigationPoint from)
     {

@@ -86,5 +86,4 @@ static class NavigationMeshes
     sealed record SceneMesh(Surface? Surface);
 }
 
-/// <summary>A point on a navigation mesh.</summary>
 readonly record struct NavigationPoint(Surface Surface, Polygon Polygon, Vector3 Position);

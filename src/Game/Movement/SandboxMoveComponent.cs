@@ -218,7 +218,6 @@ public sealed class SandboxMoveComponent : Component
         moveStopCallback?.PyObjectCall(transform.position, transform.forward, false);
     }
 
-    /// <summary>Stops the unit if it is moving.</summary>
     internal void StopIfMoving()
     {
         if (moveType != MoveType.None)

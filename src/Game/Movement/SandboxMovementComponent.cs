@@ -84,11 +84,11 @@ public sealed class SandboxMovementComponent : Component
             Debug.Log($"SandboxMovement Next {reachedPoints.Occurrences} {Now} {reachedPoints.Duration}");
         }
         (last_position, last_direction) = (transform.position, transform.forward);
-        MoveInfo reached = next_move_info;
-        if (reached.move_type != 0)
-            movement_callback?.PyObjectCall(entity_id, reached.move_type, reached.move_sub_type);
+        MoveInfo reachedPoint = next_move_info;
+        if (reachedPoint.move_type != 0)
+            movement_callback?.PyObjectCall(entity_id, reachedPoint.move_type, reachedPoint.move_sub_type);
         // The callback may have changed the movement.
-        if (next_move_info == reached && !move_info_queue.TryDequeue(out next_move_info))
+        if (next_move_info == reachedPoint && !move_info_queue.TryDequeue(out next_move_info))
             next_move_info = default;
     }
 

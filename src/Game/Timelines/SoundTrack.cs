@@ -100,12 +100,12 @@ sealed class SoundBehaviour : PlayableBehaviour
             playingID = Manager.PlaySound(EventName, emitter, milliseconds, 0, null);
     }
 
-    public override void OnPausedChanged(Playable playable, bool isHeld)
+    public override void OnPausedChanged(Playable playable, bool isPaused)
     {
-        this.isPaused = isHeld;
+        this.isPaused = isPaused;
         if (playingID != 0)
             Manager.ExecuteActionOnPlayingID(
-                isHeld ? AkActionOnEventType.AkActionOnEventType_Pause : AkActionOnEventType.AkActionOnEventType_Resume,
+                isPaused ? AkActionOnEventType.AkActionOnEventType_Pause : AkActionOnEventType.AkActionOnEventType_Resume,
                 playingID,
                 0
             );

@@ -84,12 +84,12 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
             trackBinding.Play();
     }
 
-    public override void OnPausedChanged(Playable playable, bool isHeld)
+    public override void OnPausedChanged(Playable playable, bool isPaused)
     {
-        this.isPaused = isHeld;
+        this.isPaused = isPaused;
         if (!trackBinding.Exists())
             return;
-        if (isHeld)
+        if (isPaused)
         {
             wasPlaying = trackBinding.isPlaying;
             trackBinding.Pause();

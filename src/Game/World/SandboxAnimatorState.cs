@@ -12,7 +12,6 @@ public sealed class SandboxAnimatorState : Component
     /// <summary>The manager with which the listener is registered. Another scene may have created a new one since then.</summary>
     SandboxEventManager? manager;
 
-    /// <summary>The name of the event.</summary>
     public string EventName = "";
 
     public override void Start()

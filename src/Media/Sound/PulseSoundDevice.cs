@@ -116,8 +116,8 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
                 if (pa_stream_get_state(stream) != StreamState.Ready)
                     return null;
                 BufferSizes* buffer = pa_stream_get_buffer_attr(stream);
-                long queued = buffer->Target - (long)pa_stream_writable_size(stream) - 2 * buffer->MinRequest;
-                return (int)Math.Max(queued, 0);
+                long queuedBytes = buffer->Target - (long)pa_stream_writable_size(stream) - 2 * buffer->MinRequest;
+                return (int)Math.Max(queuedBytes, 0);
             }
         }
     }
@@ -185,11 +185,11 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
                 return [];
             var samples = new byte[pa_stream_readable_size(stream)];
             int length = 0;
-            while (length < samples.Length && pa_stream_peek(stream, out byte* piece, out nuint size) == 0 && size > 0)
+            while (length < samples.Length && pa_stream_peek(stream, out byte* chunk, out nuint size) == 0 && size > 0)
             {
                 // A gap in the recording has a length but no data.
-                if (piece != null)
-                    new ReadOnlySpan<byte>(piece, (int)size).CopyTo(samples.AsSpan(length));
+                if (chunk != null)
+                    new ReadOnlySpan<byte>(chunk, (int)size).CopyTo(samples.AsSpan(length));
                 length += (int)size;
                 pa_stream_drop(stream);
             }

@@ -11,7 +11,7 @@ public abstract class SoundDevice : IDisposable
 {
     static volatile string currentName = "";
 
-    /// <summary>Gets the system's name for the device that plays the game; empty while there is none.</summary>
+    /// <summary>Gets the name of the current output device, or an empty string if there is none.</summary>
     public static string name
     {
         get => currentName;
@@ -47,7 +47,7 @@ public abstract class SoundDevice : IDisposable
     /// </summary>
     public abstract bool IsFinished { get; }
 
-    /// <summary>Returns the system's name for the device that plays now.</summary>
+    /// <summary>Returns the name of the device to which the system has connected the stream.</summary>
     public abstract string ReadName();
 
     public abstract void Write(ReadOnlySpan<byte> samples);

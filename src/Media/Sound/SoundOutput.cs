@@ -77,18 +77,18 @@ static unsafe class SoundOutput
         {
             ulong now = SDL_GetTicksNS();
             int? deviceQueued = QueuedBytes;
-            int queued = deviceQueued ?? 0;
-            if (queued != previousQueued)
-                (previousQueued, lastConsumption) = (queued, now);
+            int queuedBytes = deviceQueued ?? 0;
+            if (queuedBytes != previousQueued)
+                (previousQueued, lastConsumption) = (queuedBytes, now);
             // A device that is being unplugged or replaced consumes no audio for a while.
-            bool isFull = queued >= targetBlocks * BlockBytes;
+            bool isFull = queuedBytes >= targetBlocks * BlockBytes;
             bool isConsuming = deviceQueued is not null && (!isFull || now - lastConsumption < StallTimeout);
             if (isConsuming ? isFull : now < nextBlockTime)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
                 continue;
             }
-            if (isConsuming && queued < BlockBytes)
+            if (isConsuming && queuedBytes < BlockBytes)
                 (targetBlocks, stableSince) = (Math.Min(targetBlocks + 4, MaxQueuedBlocks), now);
             else if (targetBlocks > MinQueuedBlocks && now - stableSince > 3 * SDL_NS_PER_SECOND)
                 (targetBlocks, stableSince) = (targetBlocks - 1, now);

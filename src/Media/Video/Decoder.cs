@@ -106,7 +106,7 @@ sealed class Decoder : IDisposable
         }
     }
 
-    /// <summary>Ends the program.</summary>
+    /// <summary>Terminates the decoder process and closes its pipe.</summary>
     public void Dispose()
     {
         if (Interlocked.Exchange(ref isDisposed, true))

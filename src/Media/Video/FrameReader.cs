@@ -36,7 +36,6 @@ sealed class FrameReader : IDisposable
         }
     }
 
-    /// <summary>Gets whether all frames have been read.</summary>
     public bool IsComplete
     {
         get

@@ -28,7 +28,6 @@ sealed class FrameRenderer : IDisposable
         material.SetVector(colorWeights, GetColorWeights(info));
     }
 
-    /// <summary>Gets the properties of the clip.</summary>
     public ClipInfo Info { get; }
 
     public void SetFrame(ReadOnlySpan<byte> frame)

@@ -124,7 +124,7 @@ sealed class Playback : IVoiceOwner, IDisposable
             SoundOutput.Mixer.Send(new(OrderKind.Stop, voice));
     }
 
-    public void OnVoiceStarted(Voice started) { }
+    public void OnVoiceStarted(Voice startedVoice) { }
 
-    public void OnVoiceEnded(Voice ended) => voice = null;
+    public void OnVoiceEnded(Voice endedVoice) => voice = null;
 }

@@ -129,9 +129,9 @@ sealed class Batch
         else if (key.Texture.Exists())
             properties.SetTexture(textureProperty, key.Texture);
         StencilUse stencil = key.Stencil;
-        properties.SetInt(stencilReference, stencil.Tested | stencil.Set);
-        properties.SetInt(stencilReadMask, stencil.Tested);
-        properties.SetInt(stencilWriteMask, stencil.Set | stencil.Cleared);
+        properties.SetInt(stencilReference, stencil.TestedBits | stencil.SetBit);
+        properties.SetInt(stencilReadMask, stencil.TestedBits);
+        properties.SetInt(stencilWriteMask, stencil.SetBit | stencil.ClearedBit);
     }
 
     static void WriteVertices(ReadOnlySpan<UIVertex> source, in Matrix4x4 matrix, Color tint, Span<UIVertex> destination)

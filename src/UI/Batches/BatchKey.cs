@@ -11,7 +11,7 @@ readonly record struct BatchKey(
 );
 
 /// <summary>
-/// The use of the stencil buffer by a draw call. Pixels are drawn only where all bits of <c>Tested</c> are set. The draw call can
-/// set or clear another bit.
+/// The use of the stencil buffer by a draw call. Pixels are drawn only where all bits of <see cref="TestedBits"/> are set. The
+/// draw call can set or clear another bit.
 /// </summary>
-readonly record struct StencilUse(byte Tested, byte Set = 0, byte Cleared = 0);
+readonly record struct StencilUse(byte TestedBits, byte SetBit = 0, byte ClearedBit = 0);

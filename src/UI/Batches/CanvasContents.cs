@@ -16,8 +16,8 @@ sealed class CanvasContents(Canvas canvas)
     /// </summary>
     const int MaxIndividualChecks = 30;
 
-    readonly List<Graphic> changed = [];
-    readonly List<Graphic> moved = [];
+    readonly List<Graphic> changedElements = [];
+    readonly List<Graphic> movedElements = [];
     readonly List<Batch> freeBatches = [];
     List<DrawnPart> parts = [];
     List<DrawnPart> previousParts = [];
@@ -40,10 +40,10 @@ sealed class CanvasContents(Canvas canvas)
     public void MarkOrderChanged() => isOrderChanged = true;
 
     /// <summary>Marks an element whose mesh must be rebuilt.</summary>
-    public void MarkMeshChanged(Graphic element) => changed.Add(element);
+    public void MarkMeshChanged(Graphic element) => changedElements.Add(element);
 
     /// <summary>Marks an element whose position must be updated.</summary>
-    public void MarkMoved(Graphic element) => moved.Add(element);
+    public void MarkMoved(Graphic element) => movedElements.Add(element);
 
     /// <summary>Rebuilds the meshes of all elements after the resolution of the canvas has changed.</summary>
     public void RebuildMeshes()
@@ -56,7 +56,7 @@ sealed class CanvasContents(Canvas canvas)
     /// <summary>Applies all changes. Returns false immediately if there are none.</summary>
     public bool Update()
     {
-        if (changed.Count == 0 && moved.Count == 0 && !isOrderChanged)
+        if (changedElements.Count == 0 && movedElements.Count == 0 && !isOrderChanged)
             return false;
         BuildChangedMeshes();
         worldToCanvas = canvas.transform.World.inverse;
@@ -64,10 +64,10 @@ sealed class CanvasContents(Canvas canvas)
             CollectParts();
         else
             UpdateParts();
-        foreach (Graphic element in moved)
+        foreach (Graphic element in movedElements)
             element.IsMarkedMoved = false;
-        changed.Clear();
-        moved.Clear();
+        changedElements.Clear();
+        movedElements.Clear();
         foreach (Batch batch in Batches)
             isPlanOutdated |= batch.IsTooLarge;
         if (isPlanOutdated)
@@ -96,8 +96,8 @@ sealed class CanvasContents(Canvas canvas)
     }
 
     /// <summary>Adds the elements at a point of the canvas, front to back.</summary>
-    /// <param name="alwaysFound">An element that is found even if it ignores pointers.</param>
-    public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results, Graphic? alwaysFound)
+    /// <param name="alwaysIncluded">An element that is found even if it ignores pointers.</param>
+    public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results, Graphic? alwaysIncluded)
     {
         // Other cameras may display elements in the world, so ignore the culling mask of this camera.
         bool ignoresCulling = camera is null || canvas.renderMode == CanvasMode.World;
@@ -105,12 +105,12 @@ sealed class CanvasContents(Canvas canvas)
         {
             Graphic element = parts[i].Source;
             if (
-                (element == alwaysFound || element.raycastTarget && !parts[i].IgnoresPointers)
+                (element == alwaysIncluded || element.raycastTarget && !parts[i].IgnoresPointers)
                 && (ignoresCulling || camera!.cullingMask.Contains(parts[i].Key.Layer))
                 && element.Part == parts[i]
                 && parts[i].Contains(ProjectPoint(parts[i], point, screenPoint, camera))
                 && element is { isActiveAndEnabled: true, Contents: not null }
-                && (element == alwaysFound || element.AcceptsHit(screenPoint, camera))
+                && (element == alwaysIncluded || element.AcceptsHit(screenPoint, camera))
             )
                 results.Insert(FindInsertionIndex(element, results), element);
         }
@@ -157,7 +157,7 @@ sealed class CanvasContents(Canvas canvas)
         // An element that will be destroyed at the end of the frame does not follow its parent to another canvas.
         if (source.Contents != this)
             return;
-        int layer = source.sceneObject.layer is > 0 and var ownLayer ? ownLayer : context.Layer;
+        int layer = source.sceneObject.layer is > 0 and var elementLayer ? elementLayer : context.Layer;
         var key = new BatchKey(material, source.mainTexture, source.ShowsWholeTexture, stencil, layer, context.Sorting);
         isPlanOutdated |= part.Update(GetLocalToCanvas(source.rectTransform, source.AlignsAllEdges), context, key);
         isPlanOutdated |= parts.Count >= previousParts.Count || previousParts[parts.Count] != part;
@@ -213,13 +213,13 @@ sealed class CanvasContents(Canvas canvas)
     void BuildChangedMeshes()
     {
         // Elements may mark other elements as changed while they build their meshes.
-        for (int i = 0; i < changed.Count; i++)
+        for (int i = 0; i < changedElements.Count; i++)
         {
-            if (changed[i].Contents != this)
+            if (changedElements[i].Contents != this)
                 continue;
-            changed[i].BuildMesh();
+            changedElements[i].BuildMesh();
             // The child elements of a mask are clipped to its mesh.
-            isOrderChanged |= changed[i].Mask is not null;
+            isOrderChanged |= changedElements[i].Mask is not null;
         }
     }
 
@@ -227,9 +227,9 @@ sealed class CanvasContents(Canvas canvas)
     void UpdateParts()
     {
         int checkCount = 0;
-        for (int i = 0; i < changed.Count + moved.Count; i++)
+        for (int i = 0; i < changedElements.Count + movedElements.Count; i++)
         {
-            Graphic element = i < changed.Count ? changed[i] : moved[i - changed.Count];
+            Graphic element = i < changedElements.Count ? changedElements[i] : movedElements[i - changedElements.Count];
             if (
                 element.Contents == this
                 && element.Part.Update(GetLocalToCanvas(element.rectTransform, element.AlignsAllEdges))
@@ -245,14 +245,14 @@ sealed class CanvasContents(Canvas canvas)
     /// </summary>
     bool FitsIntoPlan(DrawnPart part)
     {
-        if (part.Batch is not { } ownBatch || !part.IsVisible)
+        if (part.Batch is not { } currentBatch || !part.IsVisible)
             return false;
         Box area = part.Area;
         foreach (DrawnPart other in CollectionsMarshal.AsSpan(parts))
             if (
                 other.Area.Overlaps(area)
                 && other is { IsVisible: true, Batch: { } batch }
-                && (other.Order < part.Order ? batch.Order > ownBatch.Order : batch.Order < ownBatch.Order)
+                && (other.Order < part.Order ? batch.Order > currentBatch.Order : batch.Order < currentBatch.Order)
             )
                 return false;
         return true;

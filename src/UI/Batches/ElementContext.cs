@@ -6,7 +6,6 @@ struct ElementContext
     /// <summary>The combined opacity of the groups that contain the element.</summary>
     public float Alpha;
 
-    /// <summary>The area in which the element is visible.</summary>
     public ClipArea Clip;
 
     /// <summary>The stencil bits that parent masks have set in the visible area.</summary>

@@ -24,9 +24,9 @@ static class MeshClipper
             foreach (Vector3 line in lines[..count])
             {
                 vertexCount = Clip(corners[..vertexCount], line, buffer);
-                Span<UIVertex> clipped = buffer;
+                Span<UIVertex> clippedVertices = buffer;
                 buffer = corners;
-                corners = clipped;
+                corners = clippedVertices;
                 if (vertexCount == 0)
                     break;
             }
@@ -85,13 +85,13 @@ static class MeshClipper
 
     static uint Interpolate(uint a, uint b, float t)
     {
-        uint mixed = 0;
+        uint mixedColor = 0;
         for (int shift = 0; shift < 32; shift += 8)
         {
             float start = a >> shift & 255;
             float end = b >> shift & 255;
-            mixed |= (uint)MathF.Round(start + (end - start) * t) << shift;
+            mixedColor |= (uint)MathF.Round(start + (end - start) * t) << shift;
         }
-        return mixed;
+        return mixedColor;
     }
 }

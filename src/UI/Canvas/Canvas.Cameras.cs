@@ -5,8 +5,8 @@ public sealed partial class Canvas
 {
     const int HiddenNumber = -1;
 
-    int shownVersion = -1;
-    int shownNumber = HiddenNumber;
+    int displayedVersion = -1;
+    int displayedNumber = HiddenNumber;
 
     /// <summary>
     /// Adds the batches of the canvas to the objects that cameras draw. A canvas that fills the view of its camera is sorted by
@@ -18,12 +18,12 @@ public sealed partial class Canvas
             IsOverlay ? HiddenNumber
             : renderMode == CanvasMode.World ? 0
             : ++number;
-        if (shownVersion == OwnContents.Version && shownNumber == canvasNumber)
+        if (displayedVersion == OwnContents.Version && displayedNumber == canvasNumber)
             return;
         // The camera of the canvas was added or removed.
-        if (canvasNumber == HiddenNumber != (shownNumber == HiddenNumber))
+        if (canvasNumber == HiddenNumber != (displayedNumber == HiddenNumber))
             CanvasUpdates.MarkOrderChanged();
-        (shownVersion, shownNumber) = (OwnContents.Version, canvasNumber);
+        (displayedVersion, displayedNumber) = (OwnContents.Version, canvasNumber);
         int batchIndex = 0;
         foreach (Batch batch in OwnContents.Batches)
         {

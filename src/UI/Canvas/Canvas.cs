@@ -25,10 +25,10 @@ public enum CanvasMode
 public sealed partial class Canvas : UIComponent
 {
     [Stored("sortingLayer")]
-    short layerOfSorting;
+    short storedSortingLayer;
 
     [Stored("sortingOrder")]
-    short orderInLayer;
+    short storedSortingOrder;
 
     public Canvas() => OwnContents = new(this);
 
@@ -53,15 +53,15 @@ public sealed partial class Canvas : UIComponent
     /// <summary>Gets or sets the sorting layer, which takes precedence over <see cref="sortingOrder"/>.</summary>
     public int sortingLayer
     {
-        get => layerOfSorting;
-        set => Set(ref layerOfSorting, checked((short)value));
+        get => storedSortingLayer;
+        set => Set(ref storedSortingLayer, checked((short)value));
     }
 
     /// <summary>Gets or sets the sorting order. Canvases with higher numbers cover those with lower numbers.</summary>
     public int sortingOrder
     {
-        get => orderInLayer;
-        set => Set(ref orderInLayer, checked((short)value));
+        get => storedSortingOrder;
+        set => Set(ref storedSortingOrder, checked((short)value));
     }
 
     /// <summary>Gets the topmost canvas above this one, or this canvas if there is none.</summary>
@@ -134,9 +134,9 @@ public sealed partial class Canvas : UIComponent
     {
         if (sceneObject.layer > 0)
             context.Layer = sceneObject.layer;
-        if (!overrideSorting && !isRootCanvas || context.Sorting == (layerOfSorting, orderInLayer))
+        if (!overrideSorting && !isRootCanvas || context.Sorting == (storedSortingLayer, storedSortingOrder))
             return;
-        context.Sorting = (layerOfSorting, orderInLayer);
+        context.Sorting = (storedSortingLayer, storedSortingOrder);
         // When this canvas is drawn, the stencil of parent masks is already cleared. Their rectangles still apply.
         context.Stencil = 0;
         if (IsPopup)

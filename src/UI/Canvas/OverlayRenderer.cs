@@ -6,8 +6,8 @@ namespace Engine.UI;
 static class OverlayRenderer
 {
     static readonly CommandBuffer commands = new() { name = "UI overlay" };
-    static readonly List<(Batch Batch, Canvas Canvas, int Place)> batches = [];
-    static readonly Comparison<(Batch Batch, Canvas Canvas, int Place)> drawingOrder = Compare;
+    static readonly List<(Batch Batch, Canvas Canvas, int Index)> batches = [];
+    static readonly Comparison<(Batch Batch, Canvas Canvas, int Index)> drawingOrder = Compare;
     static long recordedState = -1;
 
     public static void Draw()
@@ -61,9 +61,9 @@ static class OverlayRenderer
                 commands.DrawMesh(batch.Mesh, matrix, material, 0, pass, batch.Renderer.properties);
     }
 
-    static int Compare((Batch Batch, Canvas Canvas, int Place) a, (Batch Batch, Canvas Canvas, int Place) b)
+    static int Compare((Batch Batch, Canvas Canvas, int Index) a, (Batch Batch, Canvas Canvas, int Index) b)
     {
         int order = a.Batch.Key.Sorting.CompareTo(b.Batch.Key.Sorting);
-        return order != 0 ? order : a.Place.CompareTo(b.Place);
+        return order != 0 ? order : a.Index.CompareTo(b.Index);
     }
 }

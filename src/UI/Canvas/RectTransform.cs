@@ -18,7 +18,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     Vector2 offset;
 
     [Stored("sizeDelta")]
-    Vector2 extraSize = new(100f, 100f);
+    Vector2 sizeOffset = new(100f, 100f);
 
     // The anchor point and the local position of the last calculation. If the local position has changed since, it was set
     // directly, and the offset must be updated.
@@ -74,21 +74,21 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     /// </summary>
     public Vector2 sizeDelta
     {
-        get => extraSize;
-        set => Set(ref extraSize, value);
+        get => sizeOffset;
+        set => Set(ref sizeOffset, value);
     }
 
     /// <summary>Gets or sets the offset from the lower left anchor to the element's lower left corner.</summary>
     public Vector2 offsetMin
     {
-        get => anchoredPosition - Vector2.Scale(extraSize, pivot);
+        get => anchoredPosition - Vector2.Scale(sizeOffset, pivot);
         set => SetOffsets(value, offsetMax);
     }
 
     /// <summary>Gets or sets the offset from the upper right anchor to the element's upper right corner.</summary>
     public Vector2 offsetMax
     {
-        get => anchoredPosition + Vector2.Scale(extraSize, Vector2.one - pivot);
+        get => anchoredPosition + Vector2.Scale(sizeOffset, Vector2.one - pivot);
         set => SetOffsets(offsetMin, value);
     }
 
@@ -116,7 +116,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     public void SetSizeWithCurrentAnchors(Axis axis, float size)
     {
         Vector2 parent = ParentSize;
-        Vector2 delta = extraSize;
+        Vector2 delta = sizeOffset;
         if (axis == Axis.Horizontal)
             delta.x = size - parent.x * (anchorMax.x - anchorMin.x);
         else
@@ -168,8 +168,8 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     void IStoreHooks.AfterLoading()
     {
         // Files position an element relative to its anchors. Only the z coordinate of the local position is used.
-        Vector3 place = localPosition;
-        lastPosition = new(place.x, place.y);
+        Vector3 position = localPosition;
+        lastPosition = new(position.x, position.y);
         UpdateRect(isForced: true);
     }
 
@@ -218,8 +218,8 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     void SetOffsets(Vector2 lower, Vector2 upper)
     {
         UpdateOffset();
-        extraSize = upper - lower;
-        offset = lower + Vector2.Scale(extraSize, pivot);
+        sizeOffset = upper - lower;
+        offset = lower + Vector2.Scale(sizeOffset, pivot);
         UpdateRect();
     }
 
@@ -244,7 +244,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
             lastPosition = position;
             localPosition = new(position.x, position.y, localPosition.z);
         }
-        Vector2 size = Vector2.Scale(parentRect.size, anchorSize) + extraSize;
+        Vector2 size = Vector2.Scale(parentRect.size, anchorSize) + sizeOffset;
         Rect previousRect = rect;
         rect = new(-pivot.x * size.x, -pivot.y * size.y, size.x, size.y);
         if (rect == previousRect)

@@ -16,7 +16,6 @@ public abstract class UIComponent : Component
     /// <summary>Gets the drawn contents of the topmost canvas above the component, or null.</summary>
     internal CanvasContents? Contents { get; private set; }
 
-    /// <summary>Returns whether the component exists, is enabled, and its object is active.</summary>
     public bool IsActive() => isActiveAndEnabled;
 
     public override void OnEnable()
@@ -82,7 +81,6 @@ public abstract class UIComponent : Component
     /// <summary>Sets the state that applies to the object and everything below it.</summary>
     internal virtual void PrepareContext(ref ElementContext context) { }
 
-    /// <summary>Adds the parts that the component draws.</summary>
     internal virtual void AddParts(CanvasContents contents, in ElementContext context) { }
 
     /// <summary>Sets the state that applies to everything below the object, but not to the object itself.</summary>

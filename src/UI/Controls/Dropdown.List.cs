@@ -15,7 +15,6 @@ public partial class Dropdown
     /// <summary>The height of the list if there is enough space.</summary>
     float listHeight;
 
-    /// <summary>Opens the list.</summary>
     public void Show()
     {
         if (isShown || !IsActive() || !IsInteractable() || options.Count == 0 || canvas is null)
@@ -39,12 +38,11 @@ public partial class Dropdown
         PositionList();
         // Scroll to the selected option.
         list.GetComponentInChildren<ScrollView>()?.verticalNormalizedPosition =
-            1f - (float)chosen / Math.Max(options.Count - 1, 1);
+            1f - (float)selectedIndex / Math.Max(options.Count - 1, 1);
         blocker = DropdownBlocker.Create(this);
         BringToFront(blocker, TopSortingOrder - 1);
     }
 
-    /// <summary>Closes the list.</summary>
     public void Hide()
     {
         Destroy(list);
@@ -79,7 +77,7 @@ public partial class Dropdown
             var cancelTrigger = new TriggerEntry { kind = EventKind.Cancel };
             cancelTrigger.callback.AddListener(_ => CloseByKey());
             entry.sceneObject.GetOrAddComponent<EventTrigger>().triggers.Add(cancelTrigger);
-            if (i == chosen)
+            if (i == selectedIndex)
                 entry.Select();
         }
         entryTemplate.sceneObject.SetActive(false);

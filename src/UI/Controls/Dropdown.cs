@@ -10,7 +10,7 @@ namespace Engine.UI;
 public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICancelHandler
 {
     [Stored("value")]
-    int chosen;
+    int selectedIndex;
 
     /// <summary>The open list. It is stored, so that a copy of an open dropdown can find and destroy the copied list.</summary>
     [Stored]
@@ -35,11 +35,10 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     /// <summary>Gets or sets the index of the selected option.</summary>
     public int value
     {
-        get => chosen;
+        get => selectedIndex;
         set => Set(value, notifies: true);
     }
 
-    /// <summary>Gets whether the list is open.</summary>
     public bool isShown => list.Exists();
 
     public void SetValueWithoutNotify(int value) => Set(value, notifies: false);
@@ -53,7 +52,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public virtual void ClearOptions()
     {
         options.Clear();
-        chosen = 0;
+        selectedIndex = 0;
         RefreshShownValue();
     }
 
@@ -70,7 +69,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
 
     void ShowSelectedOption()
     {
-        DropdownOption option = (uint)chosen < (uint)options.Count ? options[chosen] : new();
+        DropdownOption option = (uint)selectedIndex < (uint)options.Count ? options[selectedIndex] : new();
         option.DisplayIn(captionText, captionImage);
     }
 
@@ -110,12 +109,12 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     void Set(int newValue, bool notifies)
     {
         newValue = Math.Clamp(newValue, 0, Math.Max(0, options.Count - 1));
-        if (newValue == chosen)
+        if (newValue == selectedIndex)
             return;
-        chosen = newValue;
+        selectedIndex = newValue;
         ShowSelectedOption();
         if (notifies)
-            onValueChanged.Invoke(chosen);
+            onValueChanged.Invoke(selectedIndex);
     }
 }
 
@@ -127,7 +126,7 @@ public sealed class DropdownOption
     public string text = "";
 
     [Stored("image")]
-    SpritePicture picture;
+    SpriteReference imageReference;
 
     public DropdownOption() { }
 
@@ -137,8 +136,8 @@ public sealed class DropdownOption
 
     public Sprite? image
     {
-        get => picture.Value;
-        set => picture = new(value);
+        get => imageReference.Value;
+        set => imageReference = new(value);
     }
 
     internal void DisplayIn(Label? label, Image? element)

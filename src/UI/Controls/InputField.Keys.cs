@@ -50,7 +50,7 @@ public sealed partial class InputField
                 ApplyEdit(() => editor.MoveTo(byWord ? 0 : GetLineEnd(-1), selects));
                 break;
             case KeyCode.End:
-                ApplyEdit(() => editor.MoveTo(byWord ? stored.Length : GetLineEnd(1), selects));
+                ApplyEdit(() => editor.MoveTo(byWord ? storedText.Length : GetLineEnd(1), selects));
                 break;
             case KeyCode.Backspace or KeyCode.Delete when !readOnly:
                 ApplyEdit(() => editor.Delete(key == KeyCode.Backspace ? -1 : 1, byWord));
@@ -59,7 +59,7 @@ public sealed partial class InputField
                 InsertText("\n");
                 break;
             case KeyCode.Return or KeyCode.KeypadEnter when !isRepeated:
-                string submittedText = stored;
+                string submittedText = storedText;
                 Deselect();
                 // To accept several lines, a listener can select the field again.
                 onSubmit.Invoke(submittedText);
@@ -109,34 +109,38 @@ public sealed partial class InputField
         if (readOnly)
             return;
         newText = newText.ReplaceLineEndings(multiLine ? "\n" : " ");
-        string before = stored[..editor.Start],
-            after = stored[editor.End..];
+        string before = storedText[..editor.Start],
+            after = storedText[editor.End..];
         int remainingLength = characterLimit > 0 ? characterLimit - before.Length - after.Length : int.MaxValue;
         bool hasPoint = before.Contains('.') || after.Contains('.');
-        var accepted = new StringBuilder();
+        var acceptedText = new StringBuilder();
         foreach (string character in GetCharacters(newText))
         {
             string replacement = character;
             if (onValidateInput is not null)
             {
-                char validated = onValidateInput(before + accepted + after, before.Length + accepted.Length, character[0]);
+                char validatedCharacter = onValidateInput(
+                    before + acceptedText + after,
+                    before.Length + acceptedText.Length,
+                    character[0]
+                );
                 // The callback may have closed the screen.
                 if (!this.Exists())
                     return;
                 replacement =
-                    validated == '\0' ? ""
-                    : validated == character[0] ? character
-                    : validated.ToString();
+                    validatedCharacter == '\0' ? ""
+                    : validatedCharacter == character[0] ? character
+                    : validatedCharacter.ToString();
             }
-            if (replacement == "" || !IsAccepted(replacement, before.Length + accepted.Length == 0, hasPoint, after))
+            if (replacement == "" || !IsAccepted(replacement, before.Length + acceptedText.Length == 0, hasPoint, after))
                 continue;
-            if (accepted.Length + replacement.Length > remainingLength)
+            if (acceptedText.Length + replacement.Length > remainingLength)
                 break;
-            accepted.Append(replacement);
+            acceptedText.Append(replacement);
             hasPoint |= replacement == ".";
         }
-        if (accepted.Length > 0)
-            ApplyEdit(() => editor.Insert(accepted.ToString()));
+        if (acceptedText.Length > 0)
+            ApplyEdit(() => editor.Insert(acceptedText.ToString()));
     }
 
     static IEnumerable<string> GetCharacters(string text)

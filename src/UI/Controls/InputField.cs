@@ -38,12 +38,11 @@ public sealed partial class InputField
     readonly TextEditor editor = new();
 
     [Stored("text")]
-    string stored = "";
+    string storedText = "";
 
     [Stored("contentType")]
-    InputContent content;
+    InputContent storedContentType;
 
-    /// <summary>The label that displays the text.</summary>
     public Label? textComponent;
 
     /// <summary>The element that is displayed while the text is empty.</summary>
@@ -77,17 +76,17 @@ public sealed partial class InputField
     /// </summary>
     public InputContent contentType
     {
-        get => content;
+        get => storedContentType;
         set
         {
-            content = value;
+            storedContentType = value;
             UpdateDisplay();
         }
     }
 
     public string text
     {
-        get => stored;
+        get => storedText;
         set => Set(value, notifies: true);
     }
 
@@ -106,7 +105,7 @@ public sealed partial class InputField
 
     public void SetTextWithoutNotify(string text) => Set(text, notifies: false);
 
-    public void SelectAll() => ApplyEdit(() => editor.Select(0, stored.Length));
+    public void SelectAll() => ApplyEdit(() => editor.Select(0, storedText.Length));
 
     public override void Start()
     {
@@ -162,7 +161,7 @@ public sealed partial class InputField
             if (eventData.clickCount == 2)
                 editor.SelectWord(index);
             else if (eventData.clickCount > 2)
-                editor.Select(0, stored.Length);
+                editor.Select(0, storedText.Length);
             else
                 editor.MoveTo(index, selects);
         });
@@ -184,7 +183,7 @@ public sealed partial class InputField
     void IStoreHooks.BeforeStoring() { }
 
     /// <summary>Initializes the editor, because scripts may set the caret before the field is first displayed.</summary>
-    void IStoreHooks.AfterLoading() => editor.Reset(stored);
+    void IStoreHooks.AfterLoading() => editor.Reset(storedText);
 
     void BeginInput()
     {
@@ -203,7 +202,7 @@ public sealed partial class InputField
         Frame.UILayout.Remove(UpdateIfLabelChanged);
         TextInput.End();
         UpdateDisplay();
-        onEndEdit.Invoke(stored);
+        onEndEdit.Invoke(storedText);
     }
 
     void Set(string? value, bool notifies)
@@ -211,7 +210,7 @@ public sealed partial class InputField
         value ??= "";
         if (!multiLine)
             value = value.ReplaceLineEndings(" ");
-        if (stored == value)
+        if (storedText == value)
             return;
         editor.Reset(value);
         UpdateText(notifies);
@@ -226,11 +225,11 @@ public sealed partial class InputField
 
     void UpdateText(bool notifies)
     {
-        bool isChanged = stored != editor.Text;
-        stored = editor.Text;
+        bool isChanged = storedText != editor.Text;
+        storedText = editor.Text;
         UpdateDisplay();
         if (isChanged && notifies)
-            onValueChanged.Invoke(stored);
+            onValueChanged.Invoke(storedText);
     }
 }
 

@@ -99,7 +99,6 @@ public sealed partial class EventSystem
 
     internal static void RecordPress(int button, in RaycastResult hit) => lastPresses[button] = hit;
 
-    /// <summary>Returns the front element at a position on the screen.</summary>
     internal static RaycastResult FindFrontElement(Vector2 screenPosition)
     {
         hits.Clear();

@@ -1,8 +1,8 @@
 namespace Engine.Events;
 
 /// <summary>
-/// Sends the keystrokes of a frame to the selected object in their order. If a key or a click in between selects another object,
-/// that object receives the remaining keystrokes. In a long frame, this can be half a name.
+/// Sends the keystrokes of a frame to the selected object in their order. If a key or a click in between selects another
+/// object, that object receives the remaining keystrokes. A long frame can contain many keystrokes.
 /// </summary>
 static class KeystrokeDispatcher
 {
@@ -10,7 +10,7 @@ static class KeystrokeDispatcher
     static int availableCount;
 
     /// <summary>Starts the frame. The selected object receives an event in each frame, even if nothing was typed.</summary>
-    /// <param name="count">The number of keystrokes that are available for now.</param>
+    /// <param name="count">The number of keystrokes that were typed before the first click of the frame.</param>
     public static void Begin(int count)
     {
         nextIndex = availableCount = 0;
@@ -51,10 +51,12 @@ static class KeystrokeDispatcher
     }
 
     /// <summary>Sends the keys for navigation, submitting and canceling to any other selected object.</summary>
-    static void SendNavigationKeys(SceneObject? selected)
+    static void SendNavigationKeys(SceneObject? selectedObject)
     {
         while (
-            EventSystem.Active is { selected: { } current } system && current == selected && TryTakeNext(out Keystroke keystroke)
+            EventSystem.Active is { selected: { } current } system
+            && current == selectedObject
+            && TryTakeNext(out Keystroke keystroke)
         )
             switch (keystroke.key)
             {

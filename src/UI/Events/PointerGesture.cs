@@ -73,7 +73,7 @@ sealed class PointerGesture(int pointerId, int button)
         Data.pressHit = Data.hit;
         EventSystem.RecordPress(button, Data.hit);
         // A press outside the selected object deselects it.
-        if (system.selected is { } selected && EventSystem.FindHandler(target, EventKind.Select) != selected)
+        if (system.selected is { } selectedObject && EventSystem.FindHandler(target, EventKind.Select) != selectedObject)
             system.selected = null;
 
         Data.clicked = EventSystem.FindHandler(target, EventKind.PointerClick);
@@ -152,9 +152,9 @@ sealed class PointerGesture(int pointerId, int button)
     void ReleasePressedObject()
     {
         Data.eligibleForClick = false;
-        SceneObject? pressed = Data.pressed;
+        SceneObject? pressedObject = Data.pressed;
         (Data.pressed, Data.clicked) = (null, null);
-        EventSystem.Send(pressed, EventKind.PointerUp, Data);
+        EventSystem.Send(pressedObject, EventKind.PointerUp, Data);
     }
 
     void Reset()

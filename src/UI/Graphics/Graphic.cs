@@ -9,7 +9,7 @@ namespace Engine.UI;
 public abstract class Graphic : UIComponent
 {
     [Stored("material")]
-    Material? ownMaterial;
+    Material? customMaterial;
 
     bool isMeshOutdated;
 
@@ -41,12 +41,12 @@ public abstract class Graphic : UIComponent
     /// </summary>
     public virtual Material? material
     {
-        get => ownMaterial.Exists() ? ownMaterial : defaultMaterial;
+        get => customMaterial.Exists() ? customMaterial : defaultMaterial;
         set
         {
-            if (ownMaterial == value)
+            if (customMaterial == value)
                 return;
-            ownMaterial = value;
+            customMaterial = value;
             SetMaterialDirty();
         }
     }
@@ -132,14 +132,13 @@ public abstract class Graphic : UIComponent
     /// Gets whether the element displays its texture once and not beyond its edges. Opposite edges must then not be mixed by
     /// filtering. A custom material may move the texture, so the value is false for it.
     /// </summary>
-    internal bool ShowsWholeTexture => ShowsTextureOnce && !ownMaterial.Exists();
+    internal bool ShowsWholeTexture => ShowsTextureOnce && !customMaterial.Exists();
 
     private protected virtual bool ShowsTextureOnce => false;
 
     /// <summary>Gets the mesh of the element after all mesh effects were applied.</summary>
     internal MeshBuilder Mesh { get; } = new();
 
-    /// <summary>Gets the bounding box of the mesh.</summary>
     internal Box MeshBounds { get; private set; } = Box.Empty;
 
     /// <summary>Gets a number that increases each time the mesh is rebuilt.</summary>
@@ -226,10 +225,10 @@ public abstract class Graphic : UIComponent
         Contents.MarkMoved(this);
     }
 
-    internal override void AddParts(CanvasContents picture, in ElementContext context)
+    internal override void AddParts(CanvasContents contents, in ElementContext context)
     {
         // Pointers hit the shape of a mask like any other element, even if it is invisible.
         float alpha = Mask is { showMaskGraphic: false } ? 0f : context.Alpha;
-        picture.Add(Part, context with { Alpha = alpha }, materialForRendering, new(context.Stencil));
+        contents.Add(Part, context with { Alpha = alpha }, materialForRendering, new(context.Stencil));
     }
 }

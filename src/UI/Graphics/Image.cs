@@ -38,17 +38,17 @@ public class Image : MaskableGraphic, ILayoutElement
     const float DefaultPixelsPerUnit = 100f;
 
     [Stored("sprite")]
-    SpritePicture picture;
+    SpriteReference spriteReference;
 
     public Sprite? sprite
     {
-        get => picture.Value;
+        get => spriteReference.Value;
         set
         {
             NotifyImageAssigned();
-            if (picture.Value == value && !picture.IsMissing)
+            if (spriteReference.Value == value && !spriteReference.IsMissing)
                 return;
-            picture = new(value);
+            spriteReference = new(value);
             SetAllDirty();
         }
     }
@@ -117,7 +117,7 @@ public class Image : MaskableGraphic, ILayoutElement
     } = true;
 
     public override Texture? mainTexture =>
-        picture.IsLost ? null
+        spriteReference.IsUnavailable ? null
         : ValidSprite is { } sprite ? sprite.texture
         : Texture2D.whiteTexture;
 
@@ -134,13 +134,14 @@ public class Image : MaskableGraphic, ILayoutElement
     public virtual float flexibleHeight => -1f;
     public virtual int layoutPriority => 0;
 
-    Sprite? ValidSprite => picture.Value.Exists() && picture.Value.texture.Exists() ? picture.Value : null;
+    Sprite? ValidSprite =>
+        spriteReference.Value.Exists() && spriteReference.Value.texture.Exists() ? spriteReference.Value : null;
 
     private protected override bool ShowsTextureOnce => ValidSprite is not null;
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
-        if (picture.IsLost)
+        if (spriteReference.IsUnavailable)
             return;
         Sprite? sprite = ValidSprite;
         Rect area = rectTransform.rect;

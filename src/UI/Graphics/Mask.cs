@@ -31,41 +31,41 @@ public sealed class Mask : UIComponent
 
     internal override void OnMoved() => MarkOrderChanged();
 
-    internal override void LimitChildren(CanvasContents picture, ref ElementContext below)
+    internal override void LimitChildren(CanvasContents contents, ref ElementContext childContext)
     {
         if (graphic is not { isActiveAndEnabled: true } shape)
             return;
         // If the texture is missing or was unloaded, clip to the rectangle, so that the elements below remain visible.
         if (!shape.mainTexture.Exists())
         {
-            below.Clip = below.Clip.Intersect(rectTransform.rect, picture.GetLocalToCanvas(rectTransform));
+            childContext.Clip = childContext.Clip.Intersect(rectTransform.rect, contents.GetLocalToCanvas(rectTransform));
             return;
         }
         if (setPart?.Source != shape)
             (setPart, clearPart) = (new(shape), new(shape));
-        byte bit = GetStencilBit(below);
+        byte bit = GetStencilBit(childContext);
         // Elements that ignore a transparent parent group are still visible within the shape.
-        picture.Add(setPart, below with { Alpha = 1f }, shape.MaskMaterial, new(below.Stencil, Set: bit));
-        below.Stencil |= bit;
+        contents.Add(setPart, childContext with { Alpha = 1f }, shape.MaskMaterial, new(childContext.Stencil, SetBit: bit));
+        childContext.Stencil |= bit;
         // Elements outside the shape need not be drawn, and pointers must not hit them there.
         Box bounds = shape.MeshBounds.Union(Box.FromRect(rectTransform.rect));
-        below.Clip = below.Clip.Intersect(
+        childContext.Clip = childContext.Clip.Intersect(
             Rect.MinMaxRect(bounds.Left, bounds.Bottom, bounds.Right, bounds.Top),
             setPart.LocalToCanvas
         );
     }
 
-    internal override void AddClosingParts(CanvasContents picture, in ElementContext context)
+    internal override void AddClosingParts(CanvasContents contents, in ElementContext context)
     {
         if (clearPart?.Source is { isActiveAndEnabled: true } shape)
-            picture.Add(
+            contents.Add(
                 clearPart,
                 context with
                 {
                     Alpha = 1f,
                 },
                 shape.MaskMaterial,
-                new(context.Stencil, Cleared: GetStencilBit(context))
+                new(context.Stencil, ClearedBit: GetStencilBit(context))
             );
     }
 

@@ -18,6 +18,6 @@ public abstract class MaskableGraphic : Graphic
         }
     } = true;
 
-    internal override void AddParts(CanvasContents picture, in ElementContext context) =>
-        base.AddParts(picture, maskable ? context : context with { Clip = ClipArea.Unlimited, Stencil = 0 });
+    internal override void AddParts(CanvasContents contents, in ElementContext context) =>
+        base.AddParts(contents, maskable ? context : context with { Clip = ClipArea.Unlimited, Stencil = 0 });
 }

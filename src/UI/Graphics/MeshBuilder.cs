@@ -97,13 +97,13 @@ public sealed class MeshBuilder
         CollectionsMarshal.SetCount(vertices, first + count * 4);
         int firstIndex = indices.Count;
         CollectionsMarshal.SetCount(indices, firstIndex + count * 6);
-        Span<int> added = CollectionsMarshal.AsSpan(indices)[firstIndex..];
-        for (int i = 0, corner = first; i < added.Length; i += 6, corner += 4)
+        Span<int> newIndices = CollectionsMarshal.AsSpan(indices)[firstIndex..];
+        for (int i = 0, corner = first; i < newIndices.Length; i += 6, corner += 4)
         {
-            added[i] = added[i + 5] = corner;
-            added[i + 1] = corner + 1;
-            added[i + 2] = added[i + 3] = corner + 2;
-            added[i + 4] = corner + 3;
+            newIndices[i] = newIndices[i + 5] = corner;
+            newIndices[i + 1] = corner + 1;
+            newIndices[i + 2] = newIndices[i + 3] = corner + 2;
+            newIndices[i + 4] = corner + 3;
         }
         return CollectionsMarshal.AsSpan(vertices)[first..];
     }

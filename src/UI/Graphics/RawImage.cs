@@ -5,17 +5,17 @@ namespace Engine.UI;
 public class RawImage : MaskableGraphic
 {
     [Stored("texture")]
-    TexturePicture picture;
+    TextureReference textureReference;
 
     public Texture? texture
     {
-        get => picture.Value;
+        get => textureReference.Value;
         set
         {
             NotifyImageAssigned();
-            if (picture.Value == value && !picture.IsMissing)
+            if (textureReference.Value == value && !textureReference.IsMissing)
                 return;
-            picture = new(value);
+            textureReference = new(value);
             SetVerticesDirty();
             SetMaterialDirty();
         }
@@ -41,14 +41,15 @@ public class RawImage : MaskableGraphic
         }
     } = new(0f, 0f, 1f, 1f);
 
-    public override Texture? mainTexture => picture.IsLost ? null : picture.Value ?? Texture2D.whiteTexture;
+    public override Texture? mainTexture =>
+        textureReference.IsUnavailable ? null : textureReference.Value ?? Texture2D.whiteTexture;
 
     private protected override bool ShowsTextureOnce =>
-        picture.Value.Exists() && uvRect is { xMin: >= 0f, yMin: >= 0f, xMax: <= 1f, yMax: <= 1f };
+        textureReference.Value.Exists() && uvRect is { xMin: >= 0f, yMin: >= 0f, xMax: <= 1f, yMax: <= 1f };
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
-        if (!picture.IsLost)
+        if (!textureReference.IsUnavailable)
             vh.AddRectangle(rectTransform.rect, uvRect, color);
     }
 }

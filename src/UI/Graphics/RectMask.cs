@@ -15,6 +15,6 @@ public sealed class RectMask : UIComponent
 
     internal override void OnMoved() => MarkOrderChanged();
 
-    internal override void LimitChildren(CanvasContents picture, ref ElementContext below) =>
-        below.Clip = below.Clip.Intersect(rectTransform.rect, picture.GetLocalToCanvas(rectTransform));
+    internal override void LimitChildren(CanvasContents contents, ref ElementContext childContext) =>
+        childContext.Clip = childContext.Clip.Intersect(rectTransform.rect, contents.GetLocalToCanvas(rectTransform));
 }

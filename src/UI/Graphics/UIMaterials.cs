@@ -28,8 +28,8 @@ static class UIMaterials
         material = null;
         if (lastSearchFrame == Time.frameCount)
             return null;
-        if (Shader.Find(shader) is { } found)
-            material = new(found) { neverStored = true };
+        if (Shader.Find(shader) is { } loadedShader)
+            material = new(loadedShader) { neverStored = true };
         else
             lastSearchFrame = Time.frameCount;
         return material;

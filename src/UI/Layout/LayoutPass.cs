@@ -7,7 +7,7 @@ namespace Engine.UI;
 public static class LayoutPass
 {
     /// <summary>The maximum number of repetitions per frame. It stops layouts that change each other endlessly.</summary>
-    const int MaxRounds = 4;
+    const int MaxIterations = 4;
 
     static readonly HashSet<RectTransform> changedElements = [];
     static readonly HashSet<RectTransform> topElements = [];
@@ -68,7 +68,7 @@ public static class LayoutPass
 
     internal static void Run()
     {
-        for (int round = 0; changedElements.Count > 0 && round < MaxRounds; round++)
+        for (int iteration = 0; changedElements.Count > 0 && iteration < MaxIterations; iteration++)
         {
             topElements.Clear();
             foreach (RectTransform element in changedElements)

@@ -29,8 +29,8 @@ static class FallbackFonts
                 typefaces.Add(typeface);
             else
                 ReportMissing(file);
-        if (typefaces.Count == 0 && FindAnyInstalled() is { } installed)
-            typefaces.Add(installed);
+        if (typefaces.Count == 0 && FindAnyInstalled() is { } installedTypeface)
+            typefaces.Add(installedTypeface);
         return typefaces;
     }
 

@@ -44,10 +44,10 @@ public sealed class Font : Object
         get
         {
             FontGlyph[] block = glyphBlocks[character / BlockSize] ?? FillBlock(character / BlockSize);
-            ref FontGlyph letter = ref block[character % BlockSize];
-            if (letter.Advance < 0f)
-                letter = FindGlyph(character);
-            return ref letter;
+            ref FontGlyph glyph = ref block[character % BlockSize];
+            if (glyph.Advance < 0f)
+                glyph = FindGlyph(character);
+            return ref glyph;
         }
     }
 
@@ -66,8 +66,8 @@ public sealed class Font : Object
         bool isBlank = Rune.IsWhiteSpace(rune);
         if (category is UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator)
             return new(null, 0, character == '\t' ? 4f * this[' '].Advance : 0f, isBlank);
-        if (typeface is not null && TryGetGlyph(typeface, character, isBlank) is { } letter)
-            return letter;
+        if (typeface is not null && TryGetGlyph(typeface, character, isBlank) is { } glyph)
+            return glyph;
         foreach (Typeface typeface in FallbackFonts.All)
             if (TryGetGlyph(typeface, character, isBlank) is { } common)
                 return common;

@@ -40,7 +40,6 @@ static class GlyphAtlas
     /// <summary>Gets or sets the pages of all glyphs that were requested since the value was last set to 0.</summary>
     public static ulong RequestedPages { get; set; }
 
-    /// <summary>Adds a label that uses glyphs of the atlas.</summary>
     public static void AddLabel(Label label)
     {
         labels.Add(label);
@@ -142,17 +141,17 @@ static class GlyphAtlas
 
     static bool ClearUnusedPages()
     {
-        ulong used = RequestedPages;
+        ulong usedPages = RequestedPages;
         foreach (Label label in labels)
-            used |= label.UsedPages;
+            usedPages |= label.UsedPages;
         ulong allPages = ulong.MaxValue >> (MaxPages - pages.Count);
-        if ((used & allPages) == allPages)
+        if ((usedPages & allPages) == allPages)
             return false;
         for (int i = 0; i < pages.Count; i++)
-            if ((used >> i & 1) == 0)
+            if ((usedPages >> i & 1) == 0)
                 pages[i].Clear();
         foreach (var (key, glyph) in glyphs)
-            if ((used >> glyph.Page & 1) == 0)
+            if ((usedPages >> glyph.Page & 1) == 0)
                 glyphs.Remove(key);
         isFullReported = false;
         return true;

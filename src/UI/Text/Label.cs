@@ -16,7 +16,7 @@ public class Label : MaskableGraphic, ILayoutElement
     string content = "";
 
     [Stored("font")]
-    Font? letters;
+    Font? assignedFont;
 
     float? cachedWidth;
     (float ForWidth, float Height)? cachedHeight;
@@ -46,8 +46,8 @@ public class Label : MaskableGraphic, ILayoutElement
     [AllowNull]
     public Font font
     {
-        get => letters.Exists() ? letters : Font.standard;
-        set => Set(ref letters, value);
+        get => assignedFont.Exists() ? assignedFont : Font.standard;
+        set => Set(ref assignedFont, value);
     }
 
     [Stored]
@@ -140,10 +140,10 @@ public class Label : MaskableGraphic, ILayoutElement
     internal ulong UsedPages { get; private set; }
 
     /// <summary>Gets the text that is laid out and drawn. Subclasses can return another one than <see cref="text"/>.</summary>
-    protected virtual string shownText => content;
+    protected virtual string displayedText => content;
 
     /// <summary>Gets the text from which the preferred size is calculated.</summary>
-    protected virtual string measuredText => shownText;
+    protected virtual string measuredText => displayedText;
 
     protected internal override bool AlignsAllEdges => false;
 
@@ -211,7 +211,6 @@ public class Label : MaskableGraphic, ILayoutElement
         return new(generator.GetPreferredWidth(text, GetGenerationSettings(new(0f, height))), height);
     }
 
-    /// <summary>Marks the displayed text as changed.</summary>
     protected void MarkTextChanged()
     {
         SetVerticesDirty();
@@ -223,7 +222,7 @@ public class Label : MaskableGraphic, ILayoutElement
     {
         GlyphAtlas.RequestedPages = 0;
         TextSettings settings = GetGenerationSettings(rectTransform.rect.size);
-        generator.Generate(shownText, settings with { PixelsPerUnit = settings.PixelsPerUnit * glyphScale });
+        generator.Generate(displayedText, settings with { PixelsPerUnit = settings.PixelsPerUnit * glyphScale });
         UsedPages = GlyphAtlas.RequestedPages;
         if (generator.HasMissingGlyphs)
             GlyphAtlas.RebuildNextFrame(this);

@@ -108,8 +108,8 @@ sealed class LineWrapper
     /// <summary>Returns the character at an index. Characters above U+FFFF consist of two code units.</summary>
     public static int GetCharacter(ReadOnlySpan<char> chars, int index, out int length)
     {
-        bool isWhole = Rune.DecodeFromUtf16(chars[index..], out Rune rune, out length) == System.Buffers.OperationStatus.Done;
-        return isWhole ? rune.Value : chars[index];
+        bool isValid = Rune.DecodeFromUtf16(chars[index..], out Rune rune, out length) == System.Buffers.OperationStatus.Done;
+        return isValid ? rune.Value : chars[index];
     }
 
     void AddParagraph(ReadOnlySpan<char> chars, int start, int end, in TextSettings settings, float width)
@@ -175,9 +175,9 @@ sealed class LineWrapper
         List<TextRun> runs = Text.Runs;
         while (currentRun + 1 < runs.Count && runs[currentRun + 1].Start <= start)
             currentRun++;
-        float largest = runs[currentRun].Size;
+        float maxSize = runs[currentRun].Size;
         for (int i = currentRun + 1; i < runs.Count && runs[i].Start < end; i++)
-            largest = MathF.Max(largest, runs[i].Size);
-        return largest;
+            maxSize = MathF.Max(maxSize, runs[i].Size);
+        return maxSize;
     }
 }

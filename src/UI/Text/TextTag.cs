@@ -22,7 +22,6 @@ record struct TextTag(TagKind Kind, bool IsClosing)
 
     const float MaxSize = 1000f;
 
-    /// <summary>Gets or sets the index of the tag in the text.</summary>
     public int Start { get; set; }
     public int Length { get; private set; }
 

@@ -32,7 +32,7 @@ public class AnimatedValueTests : EngineTest
 
         public bool isOpen { get; set; }
         public ShadowCastingMode mode { get; set; }
-        public AnimationClip? picture { get; set; }
+        public AnimationClip? referencedClip { get; set; }
     }
 
     const string PlateType = "AnimationTests.Poses.AnimatedValueTests+Plate";
@@ -153,17 +153,17 @@ public class AnimatedValueTests : EngineTest
     [Theory]
     [InlineData(0.25f, 2, false)]
     [InlineData(0.75f, 8, true)]
-    public void DiscreteValuesSwitchDuringCrossFade(float time, int layer, bool hasPicture)
+    public void DiscreteValuesSwitchDuringCrossFade(float time, int layer, bool hasReference)
     {
         var clip = new AnimationClip { length = 1f };
         clip.SetCurve("arm", "", "layer", LinearCurve(8f, 8f));
-        clip.SetReference("arm", PlateType, "picture", new ReferenceKey(0f, clip));
+        clip.SetReference("arm", PlateType, "referencedClip", new ReferenceKey(0f, clip));
         var (animator, plate) = CreateAnimatedPlate(clip);
         animator.Play("Empty");
         plate.sceneObject.layer = 2;
         animator.CrossFadeInFixedTime("Move", 1f);
         animator.Evaluate(time);
-        Assert.Equal((layer, hasPicture ? clip : null), (plate.sceneObject.layer, plate.picture));
+        Assert.Equal((layer, hasReference ? clip : null), (plate.sceneObject.layer, plate.referencedClip));
     }
 
     [Fact]
@@ -196,18 +196,18 @@ public class AnimatedValueTests : EngineTest
         clip.SetCurve("arm", "Engine.Transform", "position.x", LinearCurve(0f, 10f));
         clip.SetCurve("", "", "active", LinearCurve(1f, 1f));
         clip.SetCurve("arm", "", "active", LinearCurve(1f, 0f));
-        clip.SetReference("arm", PlateType, "picture", new(0f, clip), new(0.7f, other));
+        clip.SetReference("arm", PlateType, "referencedClip", new(0f, clip), new(0.7f, other));
         clip.SetCurve("arm", PlateType, "nothing", LinearCurve(1f, 0f));
         clip.SetCurve("arm", PlateType, "color.q", LinearCurve(1f, 0f));
         var (animator, plate) = CreateAnimatedPlate(clip);
         animator.transform.position = new(5f, 0f, 0f);
         animator.Evaluate(0.25f);
-        Assert.Equal((0.5f, false, ShadowCastingMode.On, clip), (plate.Strength, plate.isOpen, plate.mode, plate.picture));
+        Assert.Equal((0.5f, false, ShadowCastingMode.On, clip), (plate.Strength, plate.isOpen, plate.mode, plate.referencedClip));
         Assert.Equal(7.5f, plate.transform.position.x, 1e-3f);
         Assert.Contains("does not have 2 of them", TakeProblem());
         Assert.True(plate.sceneObject.activeSelf);
         animator.Evaluate(0.5f);
-        Assert.Equal((1.5f, true, other), (plate.Strength, plate.isOpen, plate.picture));
+        Assert.Equal((1.5f, true, other), (plate.Strength, plate.isOpen, plate.referencedClip));
         Assert.False(plate.sceneObject.activeSelf);
     }
 }

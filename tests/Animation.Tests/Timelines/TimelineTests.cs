@@ -44,7 +44,7 @@ public sealed class TimelineTests : EngineTest
             }
         );
         director.SetBinding("Figure", character);
-        for (int round = 0; round < 2; round++)
+        for (int iteration = 0; iteration < 2; iteration++)
         {
             events.Clear();
             // The first frame does not advance the timeline, whatever its duration.
@@ -303,7 +303,7 @@ public sealed class TimelineTests : EngineTest
         Frame.Run(0.1);
         director.time = 1;
         director.Evaluate();
-        Assert.Equal("+a +b held held -a -b +c held", string.Join(' ', events));
+        Assert.Equal("+a +b paused paused -a -b +c paused", string.Join(' ', events));
     }
 
     [Fact]
@@ -341,7 +341,7 @@ public sealed class TimelineTests : EngineTest
         director.Play();
         Frame.Run(0.25);
         Time.timeScale = 1f;
-        Assert.Equal((0.5, "+a held goes on"), (director.time, string.Join(' ', events)));
+        Assert.Equal((0.5, "+a paused resumed"), (director.time, string.Join(' ', events)));
         // The timeline also continues after the game was paused for a long time.
         Frame.Run(1000.0);
         Assert.True(director.isRunning);
@@ -514,7 +514,7 @@ public sealed class TimelineTests : EngineTest
 
             public override void ProcessFrame(Playable playable, Engine.Object? target) => isProcessed = true;
 
-            public override void OnPausedChanged(Playable playable, bool isHeld) => Record(isHeld ? "held" : "goes on");
+            public override void OnPausedChanged(Playable playable, bool isPaused) => Record(isPaused ? "paused" : "resumed");
 
             public override void OnBehaviourPause(Playable playable)
             {

@@ -49,10 +49,10 @@ public sealed class DownloadSystemTests : IDisposable
     [InlineData(FileResponse.Disconnect)]
     [InlineData(FileResponse.Stall)]
     [InlineData(FileResponse.NotFound)]
-    public void FailedDownloadIsReportedAndCanBeRetried(FileResponse answer)
+    public void FailedDownloadIsReportedAndCanBeRetried(FileResponse response)
     {
-        server.Response = answer;
-        DownloadFileInfo file = AddDownload("a", timeout: answer == FileResponse.Stall ? 1 : 60);
+        server.Response = response;
+        DownloadFileInfo file = AddDownload("a", timeout: response == FileResponse.Stall ? 1 : 60);
         RunUntil(() => events.Count == 1);
         Assert.Equal(["failed a"], events);
         Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());

@@ -119,7 +119,7 @@ public sealed class AssetSystemTests : AssetTest
             ? AssetSystem.LoadAllAssetsAsync("stones/pebble.json", typeof(Rock))
             : AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
         pebbleHandle.WaitForAsyncComplete();
-        for (int round = 0; round < 2; round++)
+        for (int iteration = 0; iteration < 2; iteration++)
         {
             AssetOperationHandle boulder = AssetSystem.LoadAssetSync("stones/boulder.json", typeof(Rock));
             Assert.True(((Rock)boulder.AssetObject!).next!.next.Exists());
@@ -181,10 +181,10 @@ public sealed class AssetSystemTests : AssetTest
         PackAndStart();
         Dictionary<string, AssetOperationHandle> loads = [];
         int loadedCount = 0;
-        for (int round = 1; round <= 2; round++)
+        for (int iteration = 1; iteration <= 2; iteration++)
         {
             loads.Load("stones/a.json", typeof(Rock), load => loadedCount += load.AssetObject.Exists() ? 1 : 100);
-            RunUntil(() => loadedCount == round);
+            RunUntil(() => loadedCount == iteration);
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
         }

@@ -31,10 +31,10 @@ public sealed class MissingBundleTests : AssetTest
     [Theory]
     [InlineData(FileResponse.Complete)]
     [InlineData(FileResponse.Disconnect)]
-    public void MissingBundleIsDownloadedAndOpened(FileResponse firstAnswer)
+    public void MissingBundleIsDownloadedAndOpened(FileResponse firstResponse)
     {
         PackWithout("stones");
-        server!.Response = firstAnswer;
+        server!.Response = firstResponse;
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         RunUntil(() =>
         {

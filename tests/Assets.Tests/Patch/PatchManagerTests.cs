@@ -51,7 +51,7 @@ public sealed class PatchManagerTests : IDisposable
         Assert.Equal((EAssetLocation.SDCARD, folder["downloaded.npk"], 400ul, false), Locate("a"));
 
         patches.SetExtraResourceDir(folder["extra"]);
-        Assert.Equal(EAssetLocation.SDCARD, Locate("a").Kind);
+        Assert.Equal(EAssetLocation.SDCARD, Locate("a").Location);
         folder.WriteFile("extra/ha", "x"u8);
         Assert.Equal((EAssetLocation.DEBUG, folder["extra/ha"], 0ul, false), Locate("a"));
     }
@@ -62,7 +62,7 @@ public sealed class PatchManagerTests : IDisposable
         folder.WriteFile("secret", "x"u8);
         patches.SetExtraResourceDir(folder["extra"]);
         Directory.CreateDirectory(folder["extra"]);
-        Assert.Equal(EAssetLocation.WEB, Locate("up").Kind);
+        Assert.Equal(EAssetLocation.WEB, Locate("up").Location);
 
         string sandbox = Application.persistentDataPath + "/Sandbox/";
         Assert.Equal(sandbox, AssetPathHelper.MakePersistentLoadPath(""));
@@ -86,10 +86,10 @@ public sealed class PatchManagerTests : IDisposable
         patches.AddDlcVFS("further", Open("hlres2"));
         PatchHelper.ClearSandbox();
         Assert.False(Directory.Exists(AssetPathHelper.MakePersistentLoadPath("")));
-        Assert.Equal(EAssetLocation.WEB, Locate("a").Kind);
+        Assert.Equal(EAssetLocation.WEB, Locate("a").Location);
 
         patches.AddDlcVFS("further", Open("hlres2"));
-        Assert.Equal(EAssetLocation.SDCARD, Locate("a").Kind);
+        Assert.Equal(EAssetLocation.SDCARD, Locate("a").Location);
         PatchHelper.ClearSandbox();
         Assert.Equal(1, patches._VFS.AddFile("ha", folder["member"]));
         using (var reopened = new ReadOnlyFile(AssetPathHelper.MakePersistentLoadPath("hlres")))
@@ -115,7 +115,7 @@ public sealed class PatchManagerTests : IDisposable
         Assert.True(manifest.CheckFileInLocal(99));
     }
 
-    (EAssetLocation Kind, string? Path, ulong Offset, bool IsDownload) Locate(string bundle)
+    (EAssetLocation Location, string? Path, ulong Offset, bool IsDownload) Locate(string bundle)
     {
         EAssetLocation kind = patches.GetAssetBundleInfo(bundle, out ulong offset, out string? path, out bool isDownload);
         return (kind, path, offset, isDownload);

@@ -11,7 +11,7 @@ public class FrameTests : EngineTest
         var order = new List<string>();
         CallbackRecorder recorder = new SceneObject("o").AddComponent<CallbackRecorder>();
         recorder.onCall = order.Add;
-        (FrameStage Place, string Name)[] stages =
+        (FrameStage Stage, string Name)[] stages =
         [
             (Frame.Present, "present"),
             (Frame.Rendering, "draw"),
@@ -21,7 +21,7 @@ public class FrameTests : EngineTest
             (Frame.Tweens, "tween"),
             (Frame.UIInput, "input"),
         ];
-        var steps = stages.Select(stage => (stage.Place, Step: (Action)(() => order.Add(stage.Name)))).ToList();
+        var steps = stages.Select(stage => (stage.Stage, Step: (Action)(() => order.Add(stage.Name)))).ToList();
         Action first = () => order.Add("first");
         foreach (var (stage, step) in steps)
             stage.Add(step);

@@ -43,11 +43,11 @@ public sealed class Labels : IStoreHooks
 public class Everything : Component
 {
     public int number = 3;
-    public float most = float.PositiveInfinity;
+    public float maxValue = float.PositiveInfinity;
     public string text = "default";
     public Mood mood;
     public Vector3 place;
-    public Quaternion turn = Quaternion.identity;
+    public Quaternion rotation = Quaternion.identity;
     public Color color = Color.white;
     public LayerMask layers = LayerMask.All;
     public AnimationCurve curve = AnimationCurve.Constant(1f);

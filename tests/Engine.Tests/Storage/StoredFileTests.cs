@@ -19,11 +19,11 @@ public class StoredFileTests : EngineTest
         child.transform.localPosition = new(1f, 2.5f, 0.1f);
         Everything everything = root.AddComponent<Everything>();
         everything.number = 12;
-        everything.most = 1e20f;
+        everything.maxValue = 1e20f;
         everything.text = "Grüße, \"Welt\"";
         everything.mood = Mood.Wild;
         everything.place = new(1f, 2f, 3f);
-        everything.turn = Quaternion.Euler(10f, 20f, 30f);
+        everything.rotation = Quaternion.Euler(10f, 20f, 30f);
         everything.color = new(0.1f, 0.2f, 3f, 0.5f);
         everything.layers = LayerMask.GetMask("UI", "Terrain");
         everything.curve = AnimationCurve.EaseInOut(0f, 1f, 2f, 5f);
@@ -52,8 +52,8 @@ public class StoredFileTests : EngineTest
         Assert.Equal(("root", "Effect", 1), (loaded.name, loaded.tag, loaded.sceneObject.layer));
         Assert.False(loadedChild.activeSelf);
         Assert.Equal(new(1f, 2.5f, 0.1f), loadedChild.transform.localPosition);
-        Assert.Equal(("Grüße, \"Welt\"", 1e20f, 1L << 60, 0.25), (loaded.text, loaded.most, loaded.Secret, loaded.Rate));
-        Assert.Equal(everything.turn, loaded.turn);
+        Assert.Equal(("Grüße, \"Welt\"", 1e20f, 1L << 60, 0.25), (loaded.text, loaded.maxValue, loaded.Secret, loaded.Rate));
+        Assert.Equal(everything.rotation, loaded.rotation);
         Assert.Equal(everything.layers, loaded.layers);
         Assert.Equal(3f, loaded.curve.Evaluate(1f), 1e-5f);
         Assert.Equal(("owner's", "below"), (loaded.entry.key, loaded.entry.below![0].key));

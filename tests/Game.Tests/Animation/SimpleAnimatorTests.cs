@@ -78,7 +78,7 @@ public sealed class SimpleAnimatorTests : CharacterTest
             "Assets/Content/Actor/Animator/SimpleAnimator/SimpleAnimator.controller"
         );
         SimpleAnimator driver = model.sceneObject.AddComponent<SimpleAnimator>();
-        (Action Ask, string Then, string Later)[] commands =
+        (Action Command, string NextState, string FinalState)[] commands =
         [
             (() => driver.Run(1, 0.5f), "Move1", "Move1"),
             (() => driver.Reaction(3), "Reaction3", "Idle0"),

@@ -21,7 +21,7 @@ public class CustomLightTests : EngineTest
         camera.tag = "MainCamera";
     }
 
-    (bool on, Vector3 place, Vector3 way) CurrentLight
+    (bool IsEnabled, Vector3 Position, Vector3 Direction) CurrentLight
     {
         get
         {
@@ -46,14 +46,14 @@ public class CustomLightTests : EngineTest
     public void MaterialHelperLightFollowsCamera()
     {
         MaterialHelper materialHelper = character.AddComponent<MaterialHelper>();
-        Assert.False(CurrentLight.on);
+        Assert.False(CurrentLight.IsEnabled);
         AddHead();
         materialHelper.InitCustomSpotLight();
         Assert.Equal((true, new(0f, 1f, 8f), Vector3.forward), CurrentLight);
         materialHelper.SetSpotLightPositionAndDirection(new(0f, 0f, 3f), 4f);
         Assert.Equal((true, new(0f, 0f, 6f), Vector3.forward), CurrentLight);
         camera.enabled = false;
-        Assert.False(CurrentLight.on);
+        Assert.False(CurrentLight.IsEnabled);
     }
 
     [Fact]
@@ -81,7 +81,7 @@ public class CustomLightTests : EngineTest
         character.AddComponent<CustomLightHelper>().InitCustomSpotLight();
         SceneObject copy = Engine.Object.Instantiate(character);
         copy.transform.position = Vector3.zero;
-        Assert.Equal(new(0f, 1f, 8f), CurrentLight.place);
+        Assert.Equal(new(0f, 1f, 8f), CurrentLight.Position);
         Material copiedMaterial = copy.GetComponentInChildren<Renderer>()!.material!;
         Assert.Equal(new(0f, 1f, -2f), (Vector3)copiedMaterial.GetVector("_CustomLightPosition"));
     }

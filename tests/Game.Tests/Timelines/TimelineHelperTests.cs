@@ -56,7 +56,7 @@ public sealed class TimelineHelperTests : EffectTest
         inactiveChild = helper.timelineObject!.transform.Find("Late")!.sceneObject;
         Assert.Equal(AnimatorUpdateMode.UnscaledTime, inactiveChild.GetComponent<Animator>()!.updateMode);
         Assert.True(inactiveChild.GetComponent<ParticleSystem>()!.main.useUnscaledTime);
-        for (int round = 0; round < 2; round++)
+        for (int iteration = 0; iteration < 2; iteration++)
         {
             Frame.Run(0.25);
             Camera cutinCamera = CutinCamera;

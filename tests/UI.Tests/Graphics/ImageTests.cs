@@ -12,7 +12,7 @@ public sealed class ImageTests : UITest
     {
         Sprite sprite = CreateBorderedSprite();
         Add<Image>(-84f, 50f, 60f, 60f).sprite = sprite;
-        (ImageType type, bool center, Vector2 place, Vector2 size)[] cases =
+        (ImageType type, bool center, Vector2 position, Vector2 size)[] cases =
         [
             (ImageType.Sliced, true, new(0f, 50f), new(80f, 60f)),
             (ImageType.Sliced, false, new(86f, 50f), new(60f, 60f)),

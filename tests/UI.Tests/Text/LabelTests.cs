@@ -68,11 +68,11 @@ public sealed class LabelTests : UITest
         Canvas other = new SceneObject("Other").AddComponent<Canvas>();
         other.referenceSize = Vector2.zero;
         // The glyphs exceed the capacity of the atlas.
-        for (int round = 0; round < 45; round++)
+        for (int iteration = 0; iteration < 45; iteration++)
         {
             Label changingLabel = Add<Label>(0f, -500f, 4000f, 900f, other);
             changingLabel.text = string.Concat(Enumerable.Range(nextCharacter, 100).Select(code => (char)code));
-            changingLabel.fontSize = 40f + round;
+            changingLabel.fontSize = 40f + iteration;
             nextCharacter += 100;
             DrawFrame();
             Engine.Object.Destroy(changingLabel.sceneObject);

@@ -29,7 +29,7 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     static readonly List<ActivationMixer> activeMixers = [];
 
     readonly SceneObject director = director;
-    SceneObject? controlled;
+    SceneObject? controlledObject;
     bool wasActive;
 
     public override void ProcessFrame(Playable playable, Object? target)
@@ -38,7 +38,7 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
             return;
         // The track must not deactivate the object of its own timeline. When the object is activated again, the timeline would
         // restart, in an endless loop.
-        if (controlled is null && !director.transform.IsChildOf(targetObject.transform))
+        if (controlledObject is null && !director.transform.IsChildOf(targetObject.transform))
             TakeControl(targetObject);
         bool isActive = false;
         for (int i = 0; i < playable.inputCount; i++)
@@ -48,8 +48,12 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (activeMixers.Remove(this) && controlled.Exists() && !activeMixers.Exists(other => other.controlled == controlled))
-            controlled.SetActive(wasActive);
+        if (
+            activeMixers.Remove(this)
+            && controlledObject.Exists()
+            && !activeMixers.Exists(other => other.controlledObject == controlledObject)
+        )
+            controlledObject.SetActive(wasActive);
     }
 
     /// <summary>
@@ -59,14 +63,18 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     internal static void RestoreCopies(SceneObject director, CopyMap copies)
     {
         foreach (ActivationMixer mixer in activeMixers)
-            if (mixer.director == director && copies.GetCopy(mixer.controlled) is SceneObject copy && copy != mixer.controlled)
+            if (
+                mixer.director == director
+                && copies.GetCopy(mixer.controlledObject) is SceneObject copy
+                && copy != mixer.controlledObject
+            )
                 copy.SetActive(mixer.wasActive);
     }
 
     void TakeControl(SceneObject targetObject)
     {
-        wasActive = activeMixers.Find(other => other.controlled == targetObject)?.wasActive ?? targetObject.activeSelf;
-        controlled = targetObject;
+        wasActive = activeMixers.Find(other => other.controlledObject == targetObject)?.wasActive ?? targetObject.activeSelf;
+        controlledObject = targetObject;
         activeMixers.Add(this);
     }
 }

@@ -51,7 +51,7 @@ sealed class CameraMixer : PlayableBehaviour
     /// </summary>
     static readonly List<CameraMixer> activeMixers = [];
 
-    Camera? controlled;
+    Camera? controlledCamera;
     RigLens initialLens;
 
     public override void FinishFrame(Playable playable, Object? target)
@@ -74,7 +74,7 @@ sealed class CameraMixer : PlayableBehaviour
         }
         if (sum == 0f)
             return;
-        if (controlled is null)
+        if (controlledCamera is null)
             TakeControl(camera);
         camera.transform.SetPositionAndRotation(state.position, state.rotation);
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = state.lens;
@@ -82,14 +82,18 @@ sealed class CameraMixer : PlayableBehaviour
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (activeMixers.Remove(this) && controlled.Exists() && !activeMixers.Exists(other => other.controlled == controlled))
-            (controlled.fieldOfView, controlled.nearClipPlane, controlled.farClipPlane) = initialLens;
+        if (
+            activeMixers.Remove(this)
+            && controlledCamera.Exists()
+            && !activeMixers.Exists(other => other.controlledCamera == controlledCamera)
+        )
+            (controlledCamera.fieldOfView, controlledCamera.nearClipPlane, controlledCamera.farClipPlane) = initialLens;
     }
 
     void TakeControl(Camera camera)
     {
-        initialLens = activeMixers.Find(other => other.controlled == camera)?.initialLens ?? RigLens.Of(camera);
-        controlled = camera;
+        initialLens = activeMixers.Find(other => other.controlledCamera == camera)?.initialLens ?? RigLens.Of(camera);
+        controlledCamera = camera;
         activeMixers.Add(this);
     }
 }

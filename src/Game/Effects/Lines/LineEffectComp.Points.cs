@@ -49,25 +49,27 @@ public sealed partial class LineEffectComp
     /// <summary>Updates the points. Returns the callback for the end of the fade-out if the line has disappeared.</summary>
     Action? UpdatePoints()
     {
-        float extended = ExtendedFraction,
-            retracted = RetractedFraction;
+        float extendedFraction = ExtendedFraction,
+            retractedFraction = RetractedFraction;
         if (originPoints.Length > 0)
-            UpdateCurve(extended, retracted);
+            UpdateCurve(extendedFraction, retractedFraction);
         else
-            UpdateStraightLine(extended, retracted);
-        isFadeIn &= extended < 1f;
-        return retracted == 1f ? EndFadeOut() : null;
+            UpdateStraightLine(extendedFraction, retractedFraction);
+        isFadeIn &= extendedFraction < 1f;
+        return retractedFraction == 1f ? EndFadeOut() : null;
     }
 
-    void UpdateStraightLine(float extended, float retracted)
+    void UpdateStraightLine(float extendedFraction, float retractedFraction)
     {
         Vector3 offset = endPosition - startPosition;
-        curPoints[0] = retracted is > 0f and < 1f ? lastStartPosition = startPosition + offset * retracted : startPosition;
-        curPoints[1] = extended < 1f ? lastEndPosition = startPosition + offset * extended : endPosition;
-        curPointsCount = retracted == 1f ? 0 : 2;
+        curPoints[0] = retractedFraction is > 0f and < 1f
+            ? lastStartPosition = startPosition + offset * retractedFraction
+            : startPosition;
+        curPoints[1] = extendedFraction < 1f ? lastEndPosition = startPosition + offset * extendedFraction : endPosition;
+        curPointsCount = retractedFraction == 1f ? 0 : 2;
     }
 
-    void UpdateCurve(float extended, float retracted)
+    void UpdateCurve(float extendedFraction, float retractedFraction)
     {
         Vector3 offset = endPosition - startPosition;
         float scale = offset.magnitude / originLength;
@@ -81,20 +83,20 @@ public sealed partial class LineEffectComp
         }
         int count = curPoints.Length;
         (curPointsIndex, curPointsCount) = (0, count);
-        if (extended < 1f)
+        if (extendedFraction < 1f)
         {
-            int lastIndex = Math.Max((int)(extended * (count - 1)), 1);
+            int lastIndex = Math.Max((int)(extendedFraction * (count - 1)), 1);
             curPointsCount = lastIndex + 1;
             lastEndPosition = curPoints[lastIndex];
         }
-        else if (retracted == 1f)
+        else if (retractedFraction == 1f)
             curPointsCount = 0;
         else if (isFadeOut)
         {
-            curPointsIndex = Math.Max((int)(retracted * (count - 2)), 0);
+            curPointsIndex = Math.Max((int)(retractedFraction * (count - 2)), 0);
             curPointsCount = count - curPointsIndex;
             lastStartPosition = curPoints[curPointsIndex];
-            Debug.Log($"fadeout: {retracted}, {curPointsCount}");
+            Debug.Log($"fadeout: {retractedFraction}, {curPointsCount}");
         }
     }
 

@@ -32,13 +32,13 @@ public sealed class AfterimagerEffect : Component
         if (!effectMaterial.Exists())
             return;
         // Search the renderers each time, because the character's clothes may have changed.
-        foreach (SkinnedMeshRenderer skinned in sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
+        foreach (SkinnedMeshRenderer skinnedRenderer in sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
         {
-            if (!skinned.enabled)
+            if (!skinnedRenderer.enabled)
                 continue;
             var mesh = new Mesh();
-            skinned.BakeDrawnMesh(mesh);
-            var matrix = Matrix4x4.TRS(skinned.transform.position, skinned.transform.rotation, Vector3.one);
+            skinnedRenderer.BakeDrawnMesh(mesh);
+            var matrix = Matrix4x4.TRS(skinnedRenderer.transform.position, skinnedRenderer.transform.rotation, Vector3.one);
             effectItems.Add(new(mesh, matrix, new(effectMaterial)));
         }
     }

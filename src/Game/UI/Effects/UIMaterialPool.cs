@@ -7,15 +7,15 @@ public sealed class UIMaterialPool
 {
     readonly Stack<Material> materials = new();
 
-    /// <summary>Returns a copy of a material. The caller gives it back with <see cref="Return"/>.</summary>
+    /// <summary>Returns a copy of a material. The caller must return the copy to the pool with <see cref="Return"/>.</summary>
     public Material Borrow(Material mateial)
     {
-        while (materials.TryPop(out Material? pooled))
+        while (materials.TryPop(out Material? pooledMaterial))
         {
-            if (!pooled.Exists())
+            if (!pooledMaterial.Exists())
                 continue;
-            pooled.CopyPropertiesFromMaterial(mateial);
-            return pooled;
+            pooledMaterial.CopyPropertiesFromMaterial(mateial);
+            return pooledMaterial;
         }
         return new(mateial);
     }

@@ -151,9 +151,9 @@ public abstract partial class BaseScrollList
             if (item.index != dataIdx)
                 FillItem(item, model, dataIdx);
         }
-        else if (TakeRecycledItem(model, dataIdx, out bool isSame) is { } recycled)
+        else if (TakeRecycledItem(model, dataIdx, out bool isSame) is { } recycledItem)
         {
-            item = recycled;
+            item = recycledItem;
             if (isSame)
                 ApplyItemSize(item, model);
             PlaceItem(model, item, position);
@@ -211,7 +211,7 @@ public abstract partial class BaseScrollList
             item.transform.SetParent(content);
     }
 
-    /// <summary>Cancels the refresh. The next round checks the items that were not reused yet.</summary>
+    /// <summary>Cancels the refresh. The next attempt checks the items that were not reused yet.</summary>
     private protected void CancelRefresh()
     {
         foreach (var (model, item) in previousItems)
@@ -271,9 +271,9 @@ public abstract partial class BaseScrollList
         isSame = index >= 0;
         if (recycledItems.Count == 0)
             return null;
-        ScrollListItem recycled = recycledItems[Math.Max(index, 0)];
-        recycledItems.Remove(recycled);
-        return recycled;
+        ScrollListItem recycledItem = recycledItems[Math.Max(index, 0)];
+        recycledItems.Remove(recycledItem);
+        return recycledItem;
     }
 
     ScrollListItem InstantiateItem()

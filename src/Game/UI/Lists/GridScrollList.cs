@@ -105,7 +105,7 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         for (int indexInLine = 0; indexInLine <= length; indexInLine++)
         {
             var (x, y) = FillsColumns ? (line, indexInLine) : (indexInLine, line);
-            // A callback may have changed the size of the grid. The next round uses the new size.
+            // A callback may have changed the size of the grid. The next attempt uses the new size.
             GridPos cell = start.Offset(x, y);
             if (FillsColumns)
                 cell.AxisFlip();

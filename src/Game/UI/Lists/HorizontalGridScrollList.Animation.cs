@@ -25,8 +25,8 @@ public sealed partial class HorizontalGridScrollList
     /// Whether the animation has disabled the scroll view. It is stored, because a copy of the list does not continue the
     /// animation and must enable the scroll view itself.
     /// </summary>
-    [Stored]
-    bool isHeld;
+    [Stored("isHeld")]
+    bool isScrollingDisabled;
 
     public void PlayOverAnimation(float delay, float time, Vector2 offset, AnimationCurve? curve)
     {
@@ -98,7 +98,7 @@ public sealed partial class HorizontalGridScrollList
 
     void SetScrollingDisabled(bool isDisabled)
     {
-        isHeld = isDisabled;
+        isScrollingDisabled = isDisabled;
         if (scrollView.Exists())
             scrollView.enabled = !isDisabled;
     }

@@ -14,7 +14,6 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Called when an item displays another entry or was clicked.</summary>
     public delegate void OnListCallBack(int itemindex, int index);
 
-    /// <summary>Called when an item was created.</summary>
     public delegate void OnCreateCallBack(SceneObject item, int itemindex);
 
     /// <summary>Called when the player starts to drag the list, continues or releases it.</summary>
@@ -54,8 +53,8 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     readonly List<ItemEntity> itemEntities = [];
 
     /// <summary>The objects of all items. In a copy of a filled list, they are the copied items.</summary>
-    [Stored]
-    readonly List<SceneObject> made = [];
+    [Stored("made")]
+    readonly List<SceneObject> itemObjects = [];
     RectTransform? contentTransform;
     ScrollView? scrollView;
     int entryCount;
@@ -126,7 +125,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         SetUp();
         if (!contentTransform.Exists() || !_itemPrefab.Exists())
             return;
-        ItemPlacer.ReattachItems(made, contentTransform, isCopied: itemEntities.Count == 0);
+        ItemPlacer.ReattachItems(itemObjects, contentTransform, isCopied: itemEntities.Count == 0);
         entryCount = Math.Max(len, 0);
         UpdateLayout();
         // If the list becomes longer again, the entries beyond the current end will be different ones.
@@ -214,7 +213,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         if (scrollView is not null || !this.Exists())
             return;
         InitSetting();
-        if (isHeld)
+        if (isScrollingDisabled)
             SetScrollingDisabled(false);
     }
 

@@ -12,7 +12,6 @@ sealed class ItemLengths
     double[] sums = [0.0];
     int count;
 
-    /// <summary>Replaces all lengths.</summary>
     public void SetLengths(int itemCount, Func<int, float> getLength)
     {
         count = itemCount;

@@ -4,8 +4,8 @@ using Engine.Events;
 namespace VoskEngine;
 
 /// <summary>
-/// Positions the items of a list, and repeats this if a callback has moved or changed the list. Stops after a few rounds, because
-/// some callbacks change the list each time.
+/// Positions the items of a list, and repeats this if a callback has moved or changed the list. The number of repetitions is
+/// limited, because some callbacks change the list each time.
 /// </summary>
 /// <param name="placeItems">Positions the items. Returns false if it must be called again.</param>
 sealed class ItemPlacer(Func<bool> placeItems)
@@ -13,7 +13,9 @@ sealed class ItemPlacer(Func<bool> placeItems)
     public const int MaxIterations = 10;
     bool isRunning;
 
-    /// <summary>Gets whether a callback has requested another round, which starts after the current one.</summary>
+    /// <summary>
+    /// Gets whether a callback has requested to position the items again, which happens after the current pass.
+    /// </summary>
     public bool IsRepeatRequested { get; private set; }
 
     public void Run()
@@ -49,7 +51,7 @@ sealed class ItemPlacer(Func<bool> placeItems)
     public static void DeactivateItem(SceneObject item)
     {
         EventSystem.CancelPress(item.transform);
-        if (EventSystem.current.selected is { } selected && selected.transform.IsChildOf(item.transform))
+        if (EventSystem.current.selected is { } selectedObject && selectedObject.transform.IsChildOf(item.transform))
             EventSystem.current.selected = null;
         item.SetActive(false);
     }

@@ -23,12 +23,12 @@ public abstract class LineScrollList : BaseScrollList
     /// </summary>
     ScrollListItemModel? scrollTarget;
 
-    /// <summary>The frame in which the view last followed the goal; null before the first time.</summary>
+    /// <summary>The frame in which the view last followed the target, or null if it has not done so yet.</summary>
     int? scrollTargetFrame;
 
     /// <summary>
-    /// The scroll position after the view last followed the goal. If it differs later, a player or a script has scrolled, and the
-    /// goal is canceled.
+    /// The scroll position after the view last followed the target. If the position differs later, a player or a script has
+    /// scrolled, and the target is discarded.
     /// </summary>
     float scrollTargetPosition;
 
@@ -47,13 +47,11 @@ public abstract class LineScrollList : BaseScrollList
         UpdateViewportSize();
     }
 
-    /// <summary>Gets whether the list scrolls horizontally.</summary>
     private protected bool IsHorizontal { get; }
 
     /// <summary>Gets the padding before the first item, the gap between items, and the padding after the last item.</summary>
     private protected abstract (float Before, float Gap, float After) Spacing { get; }
 
-    /// <summary>Gets the scroll position.</summary>
     float ScrollPosition => IsHorizontal ? -content.anchoredPosition.x : content.anchoredPosition.y;
     float ViewLength => IsHorizontal ? viewportSize.x : viewportSize.y;
 
@@ -147,7 +145,7 @@ public abstract class LineScrollList : BaseScrollList
 
     Vector2 ToContentPosition(double position) => IsHorizontal ? new((float)position, 0f) : new(0f, -(float)position);
 
-    /// <summary>Scrolls to the goal again. Returns false if there is no goal or it was canceled.</summary>
+    /// <summary>Scrolls to the target again. Returns false if there is no target or it was discarded.</summary>
     bool FollowScrollTarget()
     {
         int index = scrollTarget is null ? -1 : _itemModels.IndexOf(scrollTarget);

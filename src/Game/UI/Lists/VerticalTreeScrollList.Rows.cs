@@ -13,8 +13,8 @@ public sealed partial class VerticalTreeScrollList
     readonly List<RectEntity> rows = [];
 
     /// <summary>The objects of all rows. In a copy of a filled list, they are the copied rows.</summary>
-    [Stored]
-    readonly List<SceneObject> made = [];
+    [Stored("made")]
+    readonly List<SceneObject> rowObjects = [];
 
     /// <summary>The rows whose entries are no longer visible, from top to bottom.</summary>
     readonly List<RectEntity> freeRows = [];
@@ -162,8 +162,8 @@ public sealed partial class VerticalTreeScrollList
     RectEntity CreateRow()
     {
         SceneObject instance = Engine.Object.Instantiate(ItemPrefab!.sceneObject, contentTransform);
-        var row = new RectEntity((RectTransform)instance.transform, made.Count);
-        made.Add(instance);
+        var row = new RectEntity((RectTransform)instance.transform, rowObjects.Count);
+        rowObjects.Add(instance);
         row.Rect.localScale = ItemPrefab.localScale;
         AnchorToTop(row.Rect);
         rows.Add(row);

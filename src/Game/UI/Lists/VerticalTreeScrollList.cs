@@ -82,7 +82,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     {
         len = Math.Max(len, 0);
         Limits.ListEntries.Check(len);
-        ItemPlacer.ReattachItems(made, contentTransform, isCopied: rows.Count == 0);
+        ItemPlacer.ReattachItems(rowObjects, contentTransform, isCopied: rows.Count == 0);
         int previousCount = rootEntities.Count;
         for (int i = previousCount; i < len; i++)
             rootEntities.Add(new(this, [i], _defaultHeight));
@@ -140,7 +140,6 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public float GetContentHeight() => contentTransform.Exists() ? contentTransform.sizeDelta.y : 0f;
 
-    /// <summary>Returns the height of the viewport.</summary>
     public float GetHeight() => (scrollView?.view ?? (RectTransform)transform).rect.height;
 
     /// <summary>

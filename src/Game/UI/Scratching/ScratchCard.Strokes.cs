@@ -107,7 +107,7 @@ public sealed partial class ScratchCard
             return false;
         Graphic? element = Surface!.sceneObject.GetComponent<Graphic>();
         hits.Clear();
-        Canvas.Raycast(screenPoint, hits, alwaysFound: element);
+        Canvas.Raycast(screenPoint, hits, alwaysIncluded: element);
         int coveringCount = element is null ? hits.Count : hits.IndexOf(element);
         for (int i = 0; i < coveringCount; i++)
             if (hits[i].isVisible && !hits[i].transform.IsChildOf(Surface) && (element is not null || IsInFront(hits[i])))

@@ -127,15 +127,15 @@ public sealed partial class ScratchCard : Component
     /// </summary>
     void SeparateMaterials()
     {
-        Material shared = ScratchSurface!;
-        ScratchSurface = new(shared);
+        Material sharedMaterial = ScratchSurface!;
+        ScratchSurface = new(sharedMaterial);
         if (Eraser.Exists())
             Eraser = new(Eraser);
         if (Progress.Exists())
             Progress = new(Progress);
-        if (Surface?.sceneObject.GetComponent<Graphic>() is { } element && element.material == shared)
+        if (Surface?.sceneObject.GetComponent<Graphic>() is { } element && element.material == sharedMaterial)
             element.material = ScratchSurface;
-        else if (Surface?.sceneObject.GetComponent<Renderer>() is { } renderer && renderer.sharedMaterial == shared)
+        else if (Surface?.sceneObject.GetComponent<Renderer>() is { } renderer && renderer.sharedMaterial == sharedMaterial)
             renderer.sharedMaterial = ScratchSurface;
     }
 

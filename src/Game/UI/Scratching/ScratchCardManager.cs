@@ -100,22 +100,22 @@ public sealed class ScratchCardManager : Component
 
     void ShowSurface(ScratchCard card, Texture? texture)
     {
-        SceneObject? selected = RenderType switch
+        SceneObject? selectedSurface = RenderType switch
         {
             ScratchCardRenderType.MeshRenderer => MeshCard,
             ScratchCardRenderType.SpriteRenderer => SpriteCard,
             ScratchCardRenderType.CanvasRenderer => ImageCard,
             _ => null,
         };
-        if (!selected.Exists())
+        if (!selectedSurface.Exists())
             return;
         foreach (SceneObject? surface in (ReadOnlySpan<SceneObject?>)[MeshCard, SpriteCard, ImageCard])
             if (surface.Exists())
-                surface.SetActive(surface == selected);
-        card.Surface = selected.transform;
-        if (selected.GetComponent<RawImage>() is { } image)
+                surface.SetActive(surface == selectedSurface);
+        card.Surface = selectedSurface.transform;
+        if (selectedSurface.GetComponent<RawImage>() is { } image)
             (image.texture, image.material) = (texture, card.ScratchSurface);
-        else if (selected.GetComponent<Renderer>() is { } renderer)
+        else if (selectedSurface.GetComponent<Renderer>() is { } renderer)
         {
             renderer.sharedMaterial = card.ScratchSurface;
             if (renderer is SpriteRenderer spriteRenderer)

@@ -53,7 +53,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
         set => Set(ref field, value);
     } = 1f;
 
-    protected override string shownText => hyperlinkText ??= ReplaceLinkTags(text);
+    protected override string displayedText => hyperlinkText ??= ReplaceLinkTags(text);
 
     public void SetUrlCallBack(OnUrlCallBack? callback) => callBack = callback;
 
@@ -67,7 +67,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     public string GetPureStr(string str) => MultiLanguageText.RemoveWhiteSpace(MultiLanguageText.RemoveTags(str));
 
     /// <summary>Returns the drawn characters: the current text without tags and white space.</summary>
-    public string GetCurHyperLinkPureStr() => GetPureStr(shownText);
+    public string GetCurHyperLinkPureStr() => GetPureStr(displayedText);
 
     /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
     public Vector2 GetPreferredSizeByWidth(string str, float maxWidth) => GetSizeForWidth(str, maxWidth);

@@ -74,7 +74,7 @@ public sealed partial class MultiLanguageText : Label
 
     public override Material? defaultMaterial => (_EmojiData.Exists() ? _EmojiData.Material : null) ?? base.defaultMaterial;
 
-    protected override string shownText => emojiText;
+    protected override string displayedText => emojiText;
 
     // Use the full text. A shortened text would never request more space again.
     protected override string measuredText => _AutoCut ? GetEmojiStr(base.text) : emojiText;

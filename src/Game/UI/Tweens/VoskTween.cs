@@ -63,9 +63,9 @@ public static partial class VoskTween
                 endedTweens.Enqueue(entity);
             }
         }
-        while (endedTweens.TryDequeue(out TweenEntity? ended))
-            if (ended.IsRegistered)
-                StopTween(ended);
+        while (endedTweens.TryDequeue(out TweenEntity? endedTween))
+            if (endedTween.IsRegistered)
+                StopTween(endedTween);
         while (pendingCallbacks.TryDequeue(out TweenCallBack? call))
         {
             try

@@ -13,7 +13,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     const float KeyStep = 0.1f;
 
     [Stored("value")]
-    float chosen;
+    float currentValue;
 
     /// <summary>
     /// The distance between the pointer and the handle when the handle was pressed, as a fraction of the track.
@@ -81,14 +81,14 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     public float value
     {
-        get => chosen;
+        get => currentValue;
         set => SetValue(value, true);
     }
 
     /// <summary>Gets or sets the value as a fraction of the range, from 0 to 1.</summary>
     public float normalizedValue
     {
-        get => Mathf.InverseLerp(minValue, maxValue, chosen);
+        get => Mathf.InverseLerp(minValue, maxValue, currentValue);
         set => this.value = Mathf.Lerp(minValue, maxValue, value);
     }
 
@@ -100,7 +100,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     public override void OnEnable()
     {
         base.OnEnable();
-        SetValue(chosen, false);
+        SetValue(currentValue, false);
         UpdateHandle();
     }
 
@@ -184,7 +184,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     void SetProperty<T>(ref T field, T value)
     {
         field = value;
-        SetValue(chosen, true);
+        SetValue(currentValue, true);
         UpdateHandle();
     }
 
@@ -193,12 +193,12 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         newValue = MathF.Max(minValue, MathF.Min(maxValue, newValue));
         if (wholeNumbers)
             newValue = MathF.Round(newValue);
-        if (chosen == newValue || float.IsNaN(newValue))
+        if (currentValue == newValue || float.IsNaN(newValue))
             return;
-        chosen = newValue;
+        currentValue = newValue;
         UpdateHandle();
         if (sendCallback)
-            onValueChanged.Invoke(chosen);
+            onValueChanged.Invoke(currentValue);
     }
 
     void UpdateHandle()

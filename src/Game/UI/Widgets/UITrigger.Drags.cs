@@ -124,12 +124,12 @@ public sealed partial class UITrigger
     }
 
     /// <summary>Reports the end of an action to the object that was notified of its start, wherever the pointer is now.</summary>
-    /// <param name="notified">The object that has already been notified of the end.</param>
-    void SendEnd(ref SceneObject? receiver, EventKind kind, SceneObject? notified = null)
+    /// <param name="notifiedObject">The object that has already been notified of the end.</param>
+    void SendEnd(ref SceneObject? receiver, EventKind kind, SceneObject? notifiedObject = null)
     {
         SceneObject? target = receiver;
         receiver = null;
-        if (target != notified)
+        if (target != notifiedObject)
             EventSystem.Send(target, kind, lastEventData);
     }
 
@@ -137,14 +137,14 @@ public sealed partial class UITrigger
     {
         if (lastEventData is null)
             return null;
-        SceneObject? ownHandler = EventSystem.FindHandler(lastEventData.hit.sceneObject, kind);
+        SceneObject? triggerHandler = EventSystem.FindHandler(lastEventData.hit.sceneObject, kind);
         foreach (RaycastResult hit in EventSystem.current.RaycastAll(lastEventData.position))
         {
             SceneObject? handler = EventSystem.FindHandler(hit.sceneObject, kind);
             // The scroll view around the trigger has already received the event.
             if (handler is null || scrollView.Exists() && handler.GetComponent<ScrollView>() is not null)
                 return null;
-            if (handler == ownHandler || handler.GetComponent<UITrigger>() is { hasPassedEvent: true })
+            if (handler == triggerHandler || handler.GetComponent<UITrigger>() is { hasPassedEvent: true })
                 continue;
             receiverHit = hit;
             return handler;

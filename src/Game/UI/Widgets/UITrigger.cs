@@ -57,7 +57,9 @@ public sealed partial class UITrigger
     PointerEventData? lastEventData;
     UIWwiseEvent? soundEvent;
 
-    /// <summary>The pointers whose entering, or whose press, was reported to the listeners but whose end was not.</summary>
+    /// <summary>
+    /// The pointers whose entry or press was reported to the listeners, and whose exit or release must still be reported.
+    /// </summary>
     readonly List<PointerEventData> enteredPointers = [];
     readonly List<PointerEventData> pressedPointers = [];
 

@@ -91,8 +91,8 @@ public sealed partial class FogTextureData
         for (int i = 0; i < openingOffsets.Length; i++)
         {
             int next = blurredRegionValues[i],
-                displayed = displayedRegionValues[i];
-            int offset = next == displayed ? 0 : Math.Min(displayed + OpeningOffset, byte.MaxValue - next);
+                displayedValue = displayedRegionValues[i];
+            int offset = next == displayedValue ? 0 : Math.Min(displayedValue + OpeningOffset, byte.MaxValue - next);
             openingOffsets[i] = (byte)offset;
             blurredRegionValues[i] = (byte)(next + offset);
         }

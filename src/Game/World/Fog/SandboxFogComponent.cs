@@ -18,12 +18,11 @@ public sealed class SandboxFogComponent : Component
     double curTick;
     double lastUpdateTick;
 
-    /// <summary>The radius in which the fog is cleared.</summary>
     public float radius;
 
     /// <summary>
-    /// Positions are collected until the object moves farther than this distance in one interval, or until the number of
-    /// positions exceeds <see cref="cacheCountThreshold"/>.
+    /// The movement in one interval above which the collected positions are processed. They are also processed when their
+    /// number exceeds <see cref="cacheCountThreshold"/>.
     /// </summary>
     public float distanceThreshold;
     public float cacheCountThreshold;

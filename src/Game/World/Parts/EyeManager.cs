@@ -32,7 +32,6 @@ public sealed class EyeManager : Component
 
     public float gizmoSize = 0.2f;
 
-    /// <summary>The depth of the iris.</summary>
     public float depth = 1f;
 
     /// <summary>The radius of the iris.</summary>

@@ -12,7 +12,6 @@ public sealed class RoadNPC : Component
     /// <summary>Not used by the client. Authoring tools can store an object here.</summary>
     public Engine.Object? lastPoint;
 
-    /// <summary>The name of the path.</summary>
     public string pathName = "";
 
     /// <summary>The name of the data file without its extension.</summary>

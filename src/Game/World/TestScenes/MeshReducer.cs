@@ -19,9 +19,9 @@ sealed class MeshReducer
         Mesh original = sharedMeshCache.GetValueOrDefault(mesh, mesh);
         if (limit < 0)
             return original;
-        if (!reducedMeshes.TryGetValue(original, out Mesh? reduced))
-            reducedMeshes[original] = reduced = CreateReduced(original, limit);
-        return reduced;
+        if (!reducedMeshes.TryGetValue(original, out Mesh? reducedMesh))
+            reducedMeshes[original] = reducedMesh = CreateReduced(original, limit);
+        return reducedMesh;
     }
 
     /// <summary>Ends a pass in which all meshes were reduced with the same limit.</summary>
@@ -34,7 +34,7 @@ sealed class MeshReducer
     static Mesh CreateReduced(Mesh original, int limit)
     {
         int count = Math.Min(limit, original.vertexCount);
-        var reduced = new Mesh
+        var reducedMesh = new Mesh
         {
             name = original.name,
             vertices = original.vertices[..count],
@@ -48,17 +48,17 @@ sealed class MeshReducer
         // These channels contain the bones and colors of crowds.
         foreach (int channel in (int[])[BoneChannel, ColorChannel])
             if (original.GetUVs(channel) is { Length: > 0 } values)
-                reduced.SetUVs(channel, TakeFirst(values));
+                reducedMesh.SetUVs(channel, TakeFirst(values));
         int[] indices = original.GetTriangles(0);
-        reduced.triangles =
+        reducedMesh.triangles =
         [
             .. indices
                 .Chunk(3)
                 .Where(triangle => triangle.Length == 3 && triangle.Max() < count)
                 .SelectMany(triangle => triangle),
         ];
-        reduced.UploadMeshData();
-        return reduced;
+        reducedMesh.UploadMeshData();
+        return reducedMesh;
 
         T[] TakeFirst<T>(T[] values) => values[..Math.Min(count, values.Length)];
     }

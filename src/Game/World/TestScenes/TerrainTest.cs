@@ -124,23 +124,23 @@ public sealed class TerrainTest : Component
         if (cell == curIdx)
             return;
         curIdx = cell;
-        HashSet<Vector2Int> required = [];
+        HashSet<Vector2Int> requiredScenes = [];
         for (int x = -1; x <= 1; x++)
         for (int y = -1; y <= 1; y++)
-            required.Add(cell + new Vector2Int(x, y));
-        foreach (Vector2Int added in required.Except(loadedScene))
+            requiredScenes.Add(cell + new Vector2Int(x, y));
+        foreach (Vector2Int addedScene in requiredScenes.Except(loadedScene))
         {
-            Debug.Log($"load scene {GetSceneName(added)}");
-            SceneManager.LoadSceneAsync(GetSceneName(added), LoadSceneMode.Additive);
+            Debug.Log($"load scene {GetSceneName(addedScene)}");
+            SceneManager.LoadSceneAsync(GetSceneName(addedScene), LoadSceneMode.Additive);
         }
-        foreach (Vector2Int removed in loadedScene.Except(required))
-            if (SceneManager.GetSceneByName(GetSceneName(removed)) is { } scene)
+        foreach (Vector2Int removedScene in loadedScene.Except(requiredScenes))
+            if (SceneManager.GetSceneByName(GetSceneName(removedScene)) is { } scene)
             {
                 Debug.Log($"unload scene {scene.name}");
                 SceneManager.UnloadSceneAsync(scene);
-                rvtDelItem.Add(removed);
+                rvtDelItem.Add(removedScene);
             }
-        loadedScene = required;
+        loadedScene = requiredScenes;
         Debug.Log(point);
     }
 
@@ -149,6 +149,5 @@ public sealed class TerrainTest : Component
     static bool IsNumber(string text, out int number) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
-    /// <summary>Returns the horizontal part of a direction.</summary>
     static Vector3 GetHorizontal(Vector3 direction) => new Vector3(direction.x, 0f, direction.z).normalized;
 }

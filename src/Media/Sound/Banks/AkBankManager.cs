@@ -7,7 +7,7 @@ public static class AkBankManager
     static readonly HashSet<string> banksToUnload = [];
 
     /// <summary>Loads a bank. If it does not exist, logs an error; its events cannot be posted then.</summary>
-    /// <param name="decode">Has no effect, like the next parameter: sounds are always ready to be played.</param>
+    /// <param name="decode">Not used, like <paramref name="saveDecoded"/>: sounds are always ready to be played.</param>
     public static void LoadBank(string name, bool decode = false, bool saveDecoded = false)
     {
         banksToUnload.Remove(name);

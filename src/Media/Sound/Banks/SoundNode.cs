@@ -46,8 +46,8 @@ public sealed class SoundNode
     public float far;
 
     /// <summary>
-    /// The length of a bar in seconds, for music. When its state changes, the next piece starts at a bar of this one, which then
-    /// fades out in <see cref="fade"/> seconds.
+    /// The length of a bar in seconds, for music. When a state selects other music, it starts at the next bar of the current
+    /// music, which then fades out in <see cref="fade"/> seconds.
     /// </summary>
     public double bar;
     public float fade;

@@ -28,7 +28,6 @@ sealed class PlayingEvent(
         playingSound.Start();
     }
 
-    /// <summary>Removes the sounds that have ended.</summary>
     public void RemoveEndedSounds() => sounds.RemoveAll(static sound => sound.HasEnded);
 
     /// <summary>

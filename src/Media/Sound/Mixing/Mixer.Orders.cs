@@ -210,10 +210,10 @@ partial class Mixer
         Replace(ref voice.NextOnBar, null);
     }
 
-    void Replace(ref Voice? scheduled, Voice? replacement)
+    void Replace(ref Voice? scheduledVoice, Voice? replacement)
     {
-        if (scheduled is { } discarded)
-            End(discarded);
-        scheduled = replacement;
+        if (scheduledVoice is { } discardedVoice)
+            End(discardedVoice);
+        scheduledVoice = replacement;
     }
 }

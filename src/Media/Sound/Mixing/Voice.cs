@@ -41,7 +41,7 @@ sealed class Voice
 
     /// <summary>Fades the voice out before a jump and in afterwards.</summary>
     internal Ramp JumpRamp;
-    internal (SampleSource Source, double At)? PendingJump;
+    internal (SampleSource Source, double Position)? PendingJump;
 
     /// <summary>The voice that starts after the end of this one.</summary>
     internal Voice? NextAtEnd;

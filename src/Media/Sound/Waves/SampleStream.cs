@@ -55,7 +55,6 @@ sealed class SampleStream(int channels, int rate, bool loops = false, long first
         Volatile.Write(ref writtenFrames, writtenFrames + count);
     }
 
-    /// <summary>Marks the stream as complete.</summary>
     public void Complete() => isComplete = true;
 
     public override ReadOnlySpan<short> Read(int channel, long frame, int count, Span<short> scratch)

@@ -34,7 +34,7 @@ static class StreamDecoder
 
     static void Decode(StoredWave wave, SampleStream stream, long frame)
     {
-        var decoded = new float[BlockFrames * wave.Channels];
+        var decodedSamples = new float[BlockFrames * wave.Channels];
         var samples = new short[BlockFrames * wave.Channels];
         do
         {
@@ -51,11 +51,11 @@ static class StreamDecoder
                     continue;
                 }
                 int frameCount = (int)Math.Min(BlockFrames, wave.Frames - frame);
-                int count = reader.Read(decoded, 0, frameCount * wave.Channels);
+                int count = reader.Read(decodedSamples, 0, frameCount * wave.Channels);
                 if (count == 0)
                     throw new EndOfStreamException($"{wave.Frames - frame} of {wave.Frames} samples are missing.");
                 for (int i = 0; i < count; i++)
-                    samples[i] = (short)Math.Clamp(MathF.Round(decoded[i] * 32767f), short.MinValue, short.MaxValue);
+                    samples[i] = (short)Math.Clamp(MathF.Round(decodedSamples[i] * 32767f), short.MinValue, short.MaxValue);
                 stream.Write(samples.AsSpan(0, count));
                 frame += count / wave.Channels;
             }

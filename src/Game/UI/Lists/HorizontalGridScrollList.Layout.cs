@@ -22,7 +22,6 @@ public sealed partial class HorizontalGridScrollList
     int LinePitch => IsVertical ? cellHeight : cellWidth;
     float ViewLength => IsVertical ? ViewSize.y : ViewSize.x;
 
-    /// <summary>Gets the maximum scroll position.</summary>
     float MaxScrollPosition =>
         MathF.Max((IsVertical ? contentTransform!.sizeDelta.y : MathF.Abs(contentTransform!.sizeDelta.x)) - ViewLength, 0f);
 
@@ -92,8 +91,8 @@ public sealed partial class HorizontalGridScrollList
     void CreateItem()
     {
         SceneObject copy = Engine.Object.Instantiate(_itemPrefab!.sceneObject, contentTransform);
-        var item = new ItemEntity((RectTransform)copy.transform, made.Count);
-        made.Add(copy);
+        var item = new ItemEntity((RectTransform)copy.transform, itemObjects.Count);
+        itemObjects.Add(copy);
         item.Rect.localScale = _itemPrefab.localScale;
         item.Rect.pivot = item.Rect.anchorMin = item.Rect.anchorMax = new(0f, 1f);
         itemEntities.Add(item);

@@ -11,7 +11,7 @@ partial class SharedStore
 {
     const long MaxUnflushedBytes = 64 << 20;
 
-    HashSet<PackedFileEntry> unflushed = [];
+    HashSet<PackedFileEntry> unflushedMembers = [];
     long unflushedBytes;
     bool isFlushing;
 
@@ -20,7 +20,7 @@ partial class SharedStore
 
     public void AddUnflushed(PackedFileEntry entry)
     {
-        if (entry.IsUnproven && unflushed.Add(entry))
+        if (entry.IsUnproven && unflushedMembers.Add(entry))
             unflushedBytes += entry.FileSize;
         if (unflushedBytes >= MaxUnflushedBytes)
             FlushInBackground();
@@ -29,7 +29,7 @@ partial class SharedStore
     /// <summary>Flushes the unproven members to the disk in the background.</summary>
     public void FlushInBackground()
     {
-        if (isFlushing || unflushed.Count == 0)
+        if (isFlushing || unflushedMembers.Count == 0)
             return;
         isFlushing = true;
         var (file, table) = (StoreFile!, TableFile);
@@ -49,14 +49,14 @@ partial class SharedStore
     /// <summary>Flushes all unproven members to the disk before the store is closed.</summary>
     void FlushMembers()
     {
-        if (TableFile is not null && unflushed.Count > 0 && TryFlush(StoreFile!))
+        if (TableFile is not null && unflushedMembers.Count > 0 && TryFlush(StoreFile!))
             MarkAsFlushed(TakeUnflushed());
     }
 
     HashSet<PackedFileEntry> TakeUnflushed()
     {
-        var members = unflushed;
-        unflushed = [];
+        var members = unflushedMembers;
+        unflushedMembers = [];
         unflushedBytes = 0;
         return members;
     }
@@ -70,7 +70,7 @@ partial class SharedStore
         foreach (PackedFileEntry entry in members)
         {
             // The entry may have been freed in the meantime, and may contain another member.
-            if (!entry.IsUnproven || unflushed.Contains(entry))
+            if (!entry.IsUnproven || unflushedMembers.Contains(entry))
                 continue;
             entry.SetProven();
             StoreTable.WriteEntry(TableFile!, entry);

@@ -20,8 +20,8 @@ public sealed partial class InputField
     readonly List<Rect> characterAreas = [];
 
     /// <summary>The caret. It is stored, so that a copy of the field uses the copied caret.</summary>
-    [Stored]
-    CaretGraphic? mark;
+    [Stored("mark")]
+    CaretGraphic? caretGraphic;
     Label? preparedLabel;
     string composition = "";
     double lastCaretReset;
@@ -33,12 +33,12 @@ public sealed partial class InputField
     /// The offset by which the field has scrolled its label. Copies of the field keep it, because their labels are scrolled,
     /// too.
     /// </summary>
-    [Stored]
-    Vector2 scrolled;
+    [Stored("scrolled")]
+    Vector2 labelOffset;
 
     /// <summary>The position that the field has given the scrolled label.</summary>
-    [Stored]
-    Vector2 scrolledPosition;
+    [Stored("scrolledPosition")]
+    Vector2 scrolledLabelPosition;
 
     /// <summary>Updates the composed text and the blinking of the caret.</summary>
     void UpdateComposition(string composition)
@@ -51,8 +51,8 @@ public sealed partial class InputField
             else
                 UpdateDisplay();
         }
-        if (mark.Exists())
-            mark.IsCaretVisible = (Time.unscaledTime - lastCaretReset) % (2 * BlinkInterval) < BlinkInterval;
+        if (caretGraphic.Exists())
+            caretGraphic.IsCaretVisible = (Time.unscaledTime - lastCaretReset) % (2 * BlinkInterval) < BlinkInterval;
     }
 
     /// <summary>Updates caret and scrolling if a layout or a script has changed the label. Runs after the layouts.</summary>
@@ -60,7 +60,7 @@ public sealed partial class InputField
     {
         if (
             textComponent.Exists()
-            && (CurrentSettings != lastSettings || textComponent.rectTransform.anchoredPosition != scrolledPosition)
+            && (CurrentSettings != lastSettings || textComponent.rectTransform.anchoredPosition != scrolledLabelPosition)
         )
             UpdateDisplay();
     }
@@ -80,8 +80,8 @@ public sealed partial class InputField
         int caret = GetDisplayedIndex(editor.Caret);
         string displayedText =
             contentType == InputContent.Password
-                ? string.Concat(Enumerable.Repeat(PasswordCharacter, GetDisplayedIndex(stored.Length)))
-                : stored;
+                ? string.Concat(Enumerable.Repeat(PasswordCharacter, GetDisplayedIndex(storedText.Length)))
+                : storedText;
         displayedText = displayedText.Insert(caret, composition);
         textComponent.text = displayedText;
         if (placeholder.Exists())
@@ -98,27 +98,27 @@ public sealed partial class InputField
 
     void UpdateCaret(int caret)
     {
-        if (mark is null && !isFocused)
+        if (caretGraphic is null && !isFocused)
             return;
-        if (!mark.Exists())
-            mark = CaretGraphic.Create(textComponent!);
-        mark.enabled = isFocused;
+        if (!caretGraphic.Exists())
+            caretGraphic = CaretGraphic.Create(textComponent!);
+        caretGraphic.enabled = isFocused;
         if (!isFocused)
         {
             SetScrollOffset(Vector2.zero);
             return;
         }
-        mark.CaretArea = characterAreas[caret + composition.Length];
-        mark.CaretColor = textComponent!.color;
-        mark.SelectionColor = selectionColor;
-        mark.SelectionAreas.Clear();
+        caretGraphic.CaretArea = characterAreas[caret + composition.Length];
+        caretGraphic.CaretColor = textComponent!.color;
+        caretGraphic.SelectionColor = selectionColor;
+        caretGraphic.SelectionAreas.Clear();
         if (composition == "")
-            mark.SelectionAreas.AddRange(characterAreas[GetDisplayedIndex(editor.Start)..GetDisplayedIndex(editor.End)]);
-        mark.CompositionAreas.Clear();
-        mark.CompositionAreas.AddRange(characterAreas[caret..(caret + composition.Length)]);
-        mark.SetVerticesDirty();
-        ScrollToCaret(mark.CaretArea);
-        TextInput.Begin(ToScreenRect(mark.CaretArea));
+            caretGraphic.SelectionAreas.AddRange(characterAreas[GetDisplayedIndex(editor.Start)..GetDisplayedIndex(editor.End)]);
+        caretGraphic.CompositionAreas.Clear();
+        caretGraphic.CompositionAreas.AddRange(characterAreas[caret..(caret + composition.Length)]);
+        caretGraphic.SetVerticesDirty();
+        ScrollToCaret(caretGraphic.CaretArea);
+        TextInput.Begin(ToScreenRect(caretGraphic.CaretArea));
     }
 
     /// <summary>Scrolls the label so that the caret is visible.</summary>
@@ -153,11 +153,12 @@ public sealed partial class InputField
     {
         RectTransform label = textComponent!.rectTransform;
         label.anchoredPosition += scrollOffset - GetScrollOffset(textComponent);
-        (scrolled, scrolledPosition) = (scrollOffset, label.anchoredPosition);
+        (labelOffset, scrolledLabelPosition) = (scrollOffset, label.anchoredPosition);
     }
 
     /// <summary>Returns the offset by which a label is scrolled: zero if a layout or a script has moved it since.</summary>
-    Vector2 GetScrollOffset(Label label) => label.rectTransform.anchoredPosition == scrolledPosition ? scrolled : Vector2.zero;
+    Vector2 GetScrollOffset(Label label) =>
+        label.rectTransform.anchoredPosition == scrolledLabelPosition ? labelOffset : Vector2.zero;
 
     /// <summary>
     /// Returns the scroll offset in one direction. A text that fits is not scrolled. A longer text is scrolled only as far as the
@@ -193,17 +194,16 @@ public sealed partial class InputField
     /// sees.
     /// </summary>
     int GetDisplayedIndex(int index) =>
-        contentType == InputContent.Password ? new StringInfo(stored[..index]).LengthInTextElements : index;
+        contentType == InputContent.Password ? new StringInfo(storedText[..index]).LengthInTextElements : index;
 
-    /// <summary>Converts an index in the displayed text to an index in the text.</summary>
     int GetTextIndex(int displayedIndex)
     {
         displayedIndex -= Math.Clamp(displayedIndex - GetDisplayedIndex(editor.Caret), 0, composition.Length);
         if (contentType != InputContent.Password)
             return displayedIndex;
         int index = 0;
-        while (displayedIndex-- > 0 && index < stored.Length)
-            index += StringInfo.GetNextTextElementLength(stored, index);
+        while (displayedIndex-- > 0 && index < storedText.Length)
+            index += StringInfo.GetNextTextElementLength(storedText, index);
         return index;
     }
 
@@ -223,7 +223,7 @@ public sealed partial class InputField
         Rect caretArea = characterAreas[GetDisplayedIndex(editor.Caret)];
         float y = caretArea.center.y + direction * caretArea.height;
         return y > characterAreas[0].yMax ? 0
-            : y < characterAreas[^1].yMin ? stored.Length
+            : y < characterAreas[^1].yMin ? storedText.Length
             : GetTextIndex(FindNearestIndex(caretArea.x, y));
     }
 
@@ -267,9 +267,9 @@ public sealed partial class InputField
         Label previousLabel = preparedLabel ?? label;
         if (previousLabel.Exists())
             previousLabel.rectTransform.anchoredPosition -= GetScrollOffset(previousLabel);
-        scrolled = Vector2.zero;
-        if (mark.Exists() && mark.transform.parent != label.transform)
-            Destroy(mark.sceneObject);
+        labelOffset = Vector2.zero;
+        if (caretGraphic.Exists() && caretGraphic.transform.parent != label.transform)
+            Destroy(caretGraphic.sceneObject);
         preparedLabel = label;
         label.supportRichText = label.truncates = false;
         // Clip a long text to the field.

@@ -11,10 +11,10 @@ public sealed partial class Canvas
     /// Adds the elements of all canvases at a position on the screen, front to back. Elements are found where they were last
     /// drawn.
     /// </summary>
-    /// <param name="alwaysFound">An element that is found even if it ignores pointers. This shows which elements cover
+    /// <param name="alwaysIncluded">An element that is found even if it ignores pointers. This shows which elements cover
     /// it.</param>
     [NoVAzaviz]
-    public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? alwaysFound = null)
+    public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? alwaysIncluded = null)
     {
         worldHits.Clear();
         List<Canvas> canvases = CanvasUpdates.Canvases;
@@ -32,10 +32,10 @@ public sealed partial class Canvas
             if (canvas.renderMode == CanvasMode.World && camera is not null)
                 worldHits.Add((Vector3.Distance(camera.transform.position, worldPoint), canvas, point));
             else
-                canvas.OwnContents.FindAt(point, screenPoint, camera, results, alwaysFound);
+                canvas.OwnContents.FindAt(point, screenPoint, camera, results, alwaysIncluded);
         }
         worldHits.Sort(byDistance);
         foreach (var (_, canvas, point) in worldHits)
-            canvas.OwnContents.FindAt(point, screenPoint, canvas.worldCamera, results, alwaysFound);
+            canvas.OwnContents.FindAt(point, screenPoint, canvas.worldCamera, results, alwaysIncluded);
     }
 }

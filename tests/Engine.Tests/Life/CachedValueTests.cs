@@ -3,7 +3,7 @@ using Tests;
 
 namespace EngineTests.Life;
 
-public class SlowReadingTests
+public class CachedValueTests
 {
     [Fact]
     public void CachedValueIsReturnedDuringRefresh()

@@ -10,7 +10,7 @@ public sealed partial class MultiLanguageText
 {
     const string Ellipsis = "...";
 
-    (string Given, TextSettings Settings, EmojiData? Icons) lastCutInput;
+    (string Text, TextSettings Settings, EmojiData? Icons) lastCutInput;
     string cutText = "";
 
     /// <summary>Gets or sets whether a text that does not fit into the element is shortened and ends with "...".</summary>

@@ -7,12 +7,12 @@ public sealed partial class Canvas
     static Camera? lastUICamera;
 
     [Stored("worldCamera")]
-    Camera? eye;
+    Camera? assignedCamera;
 
     [Stored("pixelsPerUnit")]
-    float ownDensity = 1f;
+    float worldPixelsPerUnit = 1f;
 
-    (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fittedState;
+    (Vector2 Pixels, float Scale, Vector3 Position, Quaternion Rotation, float Height) fittedState;
 
     // Whether something else has moved or resized the canvas, or moved one of its parents.
     bool wasMovedExternally;
@@ -32,11 +32,11 @@ public sealed partial class Canvas
                 return rootCanvas.worldCamera;
             if (renderMode == CanvasMode.Overlay)
                 return null;
-            if (eye.Exists())
-                return eye;
+            if (assignedCamera.Exists())
+                return assignedCamera;
             return renderMode == CanvasMode.World ? Camera.main : FindUICamera();
         }
-        set => Set(ref eye, value);
+        set => Set(ref assignedCamera, value);
     }
 
     /// <summary>Gets or sets the distance between the camera and the canvas.</summary>
@@ -77,9 +77,9 @@ public sealed partial class Canvas
     {
         get =>
             rootCanvas != this ? rootCanvas.pixelsPerUnit
-            : renderMode == CanvasMode.World ? ownDensity
+            : renderMode == CanvasMode.World ? worldPixelsPerUnit
             : fittedState.Scale;
-        set => Set(ref ownDensity, value);
+        set => Set(ref worldPixelsPerUnit, value);
     }
 
     /// <summary>Gets whether the canvas is drawn over the finished frame, without a camera.</summary>
@@ -162,18 +162,18 @@ public sealed partial class Canvas
         if (scale <= 0f || !wasMovedExternally && fittedState.Equals((pixels, scale, position, rotation, worldHeight)))
             return;
         fittedState = (pixels, scale, position, rotation, worldHeight);
-        RectTransform ownTransform = rectTransform;
-        ownTransform.pivot = new(0.5f, 0.5f);
-        ownTransform.SetSizeWithCurrentAnchors(Axis.Horizontal, pixels.x / scale);
-        ownTransform.SetSizeWithCurrentAnchors(Axis.Vertical, pixels.y / scale);
-        ownTransform.SetPositionAndRotation(position, rotation);
+        RectTransform canvasTransform = rectTransform;
+        canvasTransform.pivot = new(0.5f, 0.5f);
+        canvasTransform.SetSizeWithCurrentAnchors(Axis.Horizontal, pixels.x / scale);
+        canvasTransform.SetSizeWithCurrentAnchors(Axis.Vertical, pixels.y / scale);
+        canvasTransform.SetPositionAndRotation(position, rotation);
         float size = worldHeight * scale / pixels.y;
-        Vector3 parentScale = ownTransform.parent is { } parent ? parent.lossyScale : Vector3.one;
+        Vector3 parentScale = canvasTransform.parent is { } parent ? parent.lossyScale : Vector3.one;
         // Below a parent with a scale of zero, the canvas is invisible at any size.
         if (parentScale.x * parentScale.y * parentScale.z != 0f)
-            ownTransform.localScale = new(size / parentScale.x, size / parentScale.y, size / parentScale.z);
+            canvasTransform.localScale = new(size / parentScale.x, size / parentScale.y, size / parentScale.z);
         // Read the matrix, because only objects whose matrix was read report their next move.
-        _ = ownTransform.World;
+        _ = canvasTransform.World;
         wasMovedExternally = false;
     }
 }
