@@ -7,7 +7,7 @@ from sample.people import Walker
 from sample.picking import find_ground
 
 
-def add_travellers():
+def add_travelers():
     first, second = find_ground(11, 2), find_ground(14, 4)
     return [Walker("Farmer", first, second), Walker("Weaver", second, first)]
 

@@ -47,21 +47,21 @@ def show():
     state["is_requested"] = True
     if not state["scene"]:
         state["scene"] = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
-        state["scene"].Completed += on_wide_land_loaded
+        state["scene"].Completed += on_open_world_loaded
     elif "WideLand" in disabled_objects:
-        travel(to_wide_land=True)
+        travel(to_open_world=True)
 
 
 def leave():
     state["is_requested"] = False
     if is_active():
-        travel(to_wide_land=False)
+        travel(to_open_world=False)
 
 
-def on_wide_land_loaded(scene):
+def on_open_world_loaded(scene):
     """Switches to the open world when it has loaded, unless the player has returned in the meantime."""
     if state["is_requested"]:
-        travel(to_wide_land=True)
+        travel(to_open_world=True)
     else:
         disable_scene(SceneManager.GetSceneByName("WideLand"))
 
@@ -76,16 +76,16 @@ def on_scene_loaded(scene, mode):
         disable_scene(scene)
 
 
-def travel(to_wide_land):
+def travel(to_open_world):
     """Switches between the village and the open world. The objects of the scenes that the player leaves are disabled."""
-    sample.offers.stop_local_scripts()
+    sample.menu_entries.stop_local_scripts()
     Camera.get_main().transform.KillTweens()  # Cancel a flight to a menu entry.
-    for scene in get_scenes(of_wide_land=not to_wide_land):
+    for scene in get_scenes(of_open_world=not to_open_world):
         disable_scene(scene)
-    for scene in get_scenes(of_wide_land=to_wide_land):
+    for scene in get_scenes(of_open_world=to_open_world):
         enable_scene(scene)
-    SceneManager.SetActiveScene(SceneManager.GetSceneByName("WideLand" if to_wide_land else "Sample"))
-    if to_wide_land:
+    SceneManager.SetActiveScene(SceneManager.GetSceneByName("WideLand" if to_open_world else "Sample"))
+    if to_open_world:
         # Scripts only run in the open world if they define EVERYWHERE.
         paused_ticks[:] = [function for function in sample.ticks if "EVERYWHERE" not in function.__globals__]
         sample.ticks[:] = [function for function in sample.ticks if function not in paused_ticks]
@@ -94,10 +94,10 @@ def travel(to_wide_land):
         sample.ticks += paused_ticks
 
 
-def get_scenes(of_wide_land):
+def get_scenes(of_open_world):
     """Returns the open scenes of the open world or of the village. The start scene has no name and always stays enabled."""
     open_scenes = [SceneManager.GetSceneAt(index) for index in range(SceneManager.get_sceneCount())]
-    return [scene for scene in open_scenes if scene.name and (scene.name == "WideLand") == of_wide_land]
+    return [scene for scene in open_scenes if scene.name and (scene.name == "WideLand") == of_open_world]
 
 
 def disable_scene(scene):

@@ -8,7 +8,7 @@ from itertools import cycle
 from Engine import Object, SceneObject
 from Engine.Rendering import ChromaticAberration, ColorAdjustments, IrisBlur, RadialBlur, Vignette, Volume, WhiteBalance
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "tools", "en": "Change the picture style", "zh": "切换滤镜", "position": (-20, 7, -30), "rotation": (4, 45)}
 

@@ -7,7 +7,7 @@ from Engine import Time
 from vosk_math import Vector3
 from VoskEngine import CameraModeState, CameraPythonMode, CameraUtils
 
-from sample.travellers import get_camera_manager
+from sample.cameras import get_camera_manager
 
 ENTRY = {"group": "stories", "en": "Circle a house", "zh": "绕屋一周", "position": (-4.4, 17, 3.6), "rotation": (38, 50)}
 

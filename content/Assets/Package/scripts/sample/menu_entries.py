@@ -15,22 +15,22 @@ define EVERYWHERE also run in the open world.
 import sample
 from Engine import Input, KeyCode
 
-from sample import wide_land
+from sample import open_world
 from sample.elements import is_text_field_open
 
 running = set()  # the started scripts that must be stopped with leave()
 
 
-def offers(group=None):
+def get_entries(group=None):
     """Returns the scripts with a menu entry, optionally only those of one group."""
     scripts = [script for script in sample.scripts if hasattr(script, "ENTRY")]
     return [script for script in scripts if group in (None, script.ENTRY["group"])]
 
 
-def leave_wide_land_for(script):
+def leave_open_world_for(script):
     """Returns to the village if the script does not run in the open world."""
     if "position" in script.ENTRY or not hasattr(script, "EVERYWHERE"):
-        stop(wide_land)
+        stop(open_world)
 
 
 def start(script):
@@ -61,12 +61,12 @@ def is_running(script):
 def handle_keys():
     """Starts and stops scripts by their keys. Returns whether a script was started."""
     started = False
-    for script in offers():
+    for script in get_entries():
         if "key" in script.ENTRY and not is_text_field_open() and Input.GetKeyDown(getattr(KeyCode, script.ENTRY["key"])):
             if is_running(script):
                 stop(script)
             else:
-                leave_wide_land_for(script)
+                leave_open_world_for(script)
                 start(script)
                 started = True
     return started

@@ -1,4 +1,4 @@
-"""Runs functions in steps over several frames. Each yield returns the seconds until the next step:
+"""Runs coroutines, which take several frames. Each yield returns the seconds until the next step:
 
     def greet():
         wave()

@@ -3,9 +3,9 @@
 from Engine import CapsuleCollider, Object, SceneObject
 from VoskEngine import TriggerManager
 
+from sample.coroutines import run, stop
+from sample.messages import show_message
 from sample.people import Walker, get_points
-from sample.steps import run, stop
-from sample.telling import show_message
 
 ENTRY = {"group": "people", "en": "Who is at the well?", "zh": "谁来井边", "position": (15, 8, -3), "rotation": (18, 40)}
 

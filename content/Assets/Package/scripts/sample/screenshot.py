@@ -4,7 +4,7 @@ import os
 
 from Engine import Application, ScreenCapture, Time
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "tools", "en": "Take a picture", "zh": "拍照"}
 EVERYWHERE = True  # also in the open world
