@@ -83,6 +83,6 @@ sealed class SceneBuilder
         return group;
     }
 
-    /// <summary>Returns the position on the terrain, or above it.</summary>
+    /// <summary>Returns a position at the given height above the terrain.</summary>
     public static Vector3 GetTerrainPosition(float x, float z, float offset = 0f) => new(x, Terrain.GetHeight(x, z) + offset, z);
 }
