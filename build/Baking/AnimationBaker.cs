@@ -15,7 +15,7 @@ public static class AnimationBaker
     /// <summary>The maximum height of the texture in texels. Further frames are stored in additional columns.</summary>
     const int MaxRows = 1024;
 
-    /// <param name="figure">
+    /// <param name="character">
     /// The character with the bones and skinned meshes. Its pose changes during baking and is reset afterwards.
     /// </param>
     /// <param name="framesPerSecond">The number of baked poses per second. Crowds interpolate between them.</param>
@@ -23,7 +23,7 @@ public static class AnimationBaker
     /// The names of further objects of the character to which other objects can be attached, in addition to the skinned bones.
     /// </param>
     public static byte[] Bake(
-        SceneObject figure,
+        SceneObject character,
         IReadOnlyList<AnimationClip> clips,
         int framesPerSecond = 30,
         params string[] extraBones
@@ -31,11 +31,11 @@ public static class AnimationBaker
     {
         var bindPoses = new List<Matrix4x4>();
         Transform[] bones = RuntimeHelper.MergeBone(
-            figure.GetComponentsInChildren<SkinnedMeshRenderer>(includeInactive: true),
+            character.GetComponentsInChildren<SkinnedMeshRenderer>(includeInactive: true),
             bindPoses
         );
-        Transform[] extraTransforms = Array.ConvertAll(extraBones, name => FindBone(figure, name));
-        Matrix4x4[] extraPoses = Array.ConvertAll(extraTransforms, bone => GetLocalToFigure(figure, bone).inverse);
+        Transform[] extraTransforms = Array.ConvertAll(extraBones, name => FindBone(character, name));
+        Matrix4x4[] extraPoses = Array.ConvertAll(extraTransforms, bone => GetLocalToCharacter(character, bone).inverse);
         bones = [.. bones, .. extraTransforms];
         bindPoses.AddRange(extraPoses);
 
@@ -46,7 +46,7 @@ public static class AnimationBaker
         foreach (AnimationClip clip in clips)
         {
             int first = frames.Count;
-            AddFrames(figure, clip, framesPerSecond, bones, bindPoses, frames);
+            AddFrames(character, clip, framesPerSecond, bones, bindPoses, frames);
             WriteAnimation(writer, clip, first, frames.Count - first, framesPerSecond);
         }
         writer.Write(extraBones.Length > 0);
@@ -86,7 +86,7 @@ public static class AnimationBaker
 
     /// <summary>Adds the poses of a clip. The last pose of a looping clip equals the first.</summary>
     static void AddFrames(
-        SceneObject figure,
+        SceneObject character,
         AnimationClip clip,
         int framesPerSecond,
         Transform[] bones,
@@ -94,7 +94,7 @@ public static class AnimationBaker
         List<Half[]> frames
     )
     {
-        var rig = new Rig(figure.transform);
+        var rig = new Rig(character.transform);
         var pose = new Pose(rig);
         int frameCount = Math.Max(1, (int)MathF.Round(clip.length * framesPerSecond));
         for (int i = 0; i <= frameCount; i++)
@@ -105,7 +105,7 @@ public static class AnimationBaker
             var texels = new Half[bones.Length * 12];
             for (int bone = 0; bone < bones.Length; bone++)
             {
-                Matrix4x4 matrix = GetLocalToFigure(figure, bones[bone]) * bindPoses[bone];
+                Matrix4x4 matrix = GetLocalToCharacter(character, bones[bone]) * bindPoses[bone];
                 for (int k = 0; k < 12; k++)
                     texels[bone * 12 + k] = (Half)matrix[k / 4, k % 4];
             }
@@ -131,10 +131,10 @@ public static class AnimationBaker
             writer.Write(MemoryMarshal.AsBytes<Half>(i < frames.Count ? frames[i] : new Half[blockWidth * 4]));
     }
 
-    static Matrix4x4 GetLocalToFigure(SceneObject figure, Transform bone) =>
-        figure.transform.worldToLocalMatrix * bone.localToWorldMatrix;
+    static Matrix4x4 GetLocalToCharacter(SceneObject character, Transform bone) =>
+        character.transform.worldToLocalMatrix * bone.localToWorldMatrix;
 
-    static Transform FindBone(SceneObject figure, string name) =>
-        Array.Find(figure.GetComponentsInChildren<Transform>(includeInactive: true), bone => bone.name == name)
-        ?? throw new ArgumentException($"{figure.name} has no bone \"{name}\"");
+    static Transform FindBone(SceneObject character, string name) =>
+        Array.Find(character.GetComponentsInChildren<Transform>(includeInactive: true), bone => bone.name == name)
+        ?? throw new ArgumentException($"{character.name} has no bone \"{name}\"");
 }

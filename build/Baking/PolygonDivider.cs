@@ -109,7 +109,7 @@ static class PolygonDivider
         var triangles = new List<GridPoint[]>();
         while (outline.Count > 2)
         {
-            var (best, shortest) = (-1, long.MaxValue);
+            var (best, minLength) = (-1, long.MaxValue);
             for (int i = 0; i < outline.Count; i++)
             {
                 GridPoint a = outline[(i + outline.Count - 1) % outline.Count],
@@ -118,8 +118,8 @@ static class PolygonDivider
                 long x = a.X - c.X,
                     z = a.Z - c.Z,
                     length = x * x + z * z;
-                if (length < shortest && IsEar(a, b, c, outline))
-                    (best, shortest) = (i, length);
+                if (length < minLength && IsEar(a, b, c, outline))
+                    (best, minLength) = (i, length);
             }
             if (best < 0)
                 break;
@@ -156,12 +156,12 @@ static class PolygonDivider
     {
         while (true)
         {
-            long longest = 0;
+            long maxLength = 0;
             (int First, int Second, GridPoint[]? Merged) best = default;
             for (int i = 0; i < polygons.Count; i++)
             for (int k = 0; k < i; k++)
-                if (TryMerge(polygons[i], polygons[k], out long length) is { } merged && length > longest)
-                    (longest, best) = (length, (i, k, merged));
+                if (TryMerge(polygons[i], polygons[k], out long length) is { } merged && length > maxLength)
+                    (maxLength, best) = (length, (i, k, merged));
             if (best.Merged is null)
                 return polygons;
             polygons[best.Second] = best.Merged;

@@ -119,8 +119,8 @@ sealed class WalkGrid
                     }
             }
         }
-        int largest = sizes.IndexOf(sizes.Max());
+        int largestRegion = sizes.IndexOf(sizes.Max());
         for (int i = 0; i < isWalkable.Length; i++)
-            isWalkable[i] &= regions[i] == largest;
+            isWalkable[i] &= regions[i] == largestRegion;
     }
 }

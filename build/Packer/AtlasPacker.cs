@@ -76,16 +76,16 @@ static class AtlasPacker
             .Select(file =>
                 (
                     Name: GetName(file),
-                    Picture: ImageFile.Decode(file.Content) ?? throw new InvalidDataException($"Cannot decode {file.Path}")
+                    Pixels: ImageFile.Decode(file.Content) ?? throw new InvalidDataException($"Cannot decode {file.Path}")
                 )
             )
-            .OrderByDescending(image => image.Picture.Height)
+            .OrderByDescending(image => image.Pixels.Height)
             .ToArray();
         for (int size = MinSize; size <= MaxSize; size *= 2)
         {
             var root = new AtlasNode(0, 0, size, size);
             var positions = decoded
-                .Select(image => root.Allocate(image.Picture.Width + 2 * Border, image.Picture.Height + 2 * Border))
+                .Select(image => root.Allocate(image.Pixels.Width + 2 * Border, image.Pixels.Height + 2 * Border))
                 .ToArray();
             if (positions.Contains(null))
                 continue;
@@ -93,8 +93,8 @@ static class AtlasPacker
             for (int i = 0; i < decoded.Length; i++)
             {
                 var (x, y) = positions[i]!.Value;
-                Copy(decoded[i].Picture, texture, x, y);
-                Rect rect = new(x + Border, y + Border, decoded[i].Picture.Width, decoded[i].Picture.Height);
+                Copy(decoded[i].Pixels, texture, x, y);
+                Rect rect = new(x + Border, y + Border, decoded[i].Pixels.Width, decoded[i].Pixels.Height);
                 entries.Add(new() { name = decoded[i].Name, rect = rect });
             }
             return texture;

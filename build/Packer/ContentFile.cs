@@ -42,7 +42,7 @@ sealed class ContentFile(string path, byte[] content)
     /// <summary>Gets whether the client needs the file before scripts can open a store.</summary>
     public bool IsBuiltIn =>
         !Path.StartsWith("Assets/", StringComparison.Ordinal)
-        && !sceneShaderDirectories.Any(folder => Path.StartsWith(folder, StringComparison.Ordinal));
+        && !sceneShaderDirectories.Any(directory => Path.StartsWith(directory, StringComparison.Ordinal));
 
     /// <summary>
     /// Gets the name of the file's bundle. The assets of a directory share a bundle. Each shader has a separate bundle with the
@@ -60,9 +60,9 @@ sealed class ContentFile(string path, byte[] content)
     bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
 
     static bool IsStoredFile(string path) =>
-        storedExtensions.Any(ending => path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
+        storedExtensions.Any(extension => path.EndsWith(extension, StringComparison.OrdinalIgnoreCase));
 
-    bool IsMedia => mediaExtensions.Any(ending => Path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
+    bool IsMedia => mediaExtensions.Any(extension => Path.EndsWith(extension, StringComparison.OrdinalIgnoreCase));
 
     List<string> ReadStrings()
     {

@@ -2,7 +2,7 @@ using Engine;
 using Packer;
 
 // Packs content for the client: Packer OUTPUT CONTENT...
-if (args is not [string output, .. { Length: > 0 } folders] || !folders.All(Directory.Exists))
+if (args is not [string output, .. { Length: > 0 } directories] || !directories.All(Directory.Exists))
 {
     Console.Error.WriteLine("Usage: Packer OUTPUT CONTENT... (existing content directories)");
     return 2;
@@ -10,7 +10,7 @@ if (args is not [string output, .. { Length: > 0 } folders] || !folders.All(Dire
 MainThread.Claim();
 try
 {
-    ContentPacker.Pack(Path.GetFullPath(output), folders);
+    ContentPacker.Pack(Path.GetFullPath(output), directories);
     return 0;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidDataException)

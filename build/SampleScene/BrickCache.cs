@@ -11,7 +11,10 @@ namespace SampleScene;
 /// </summary>
 sealed class BrickCache(string directory)
 {
-    /// <summary>Results in ten voxels per unit. The global distance field has at most half of this resolution.</summary>
+    /// <summary>
+    /// The factor for the resolution of the bricks. It results in ten voxels per unit, twice the maximum of the global distance
+    /// field.
+    /// </summary>
     const float ResolutionScale = 0.5f;
 
     static readonly byte[] bakerVersion =

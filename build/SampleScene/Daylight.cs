@@ -1,7 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
-using SampleScene.Places;
+using SampleScene.Scenery;
 
 namespace SampleScene;
 
@@ -85,11 +85,11 @@ sealed class Daylight(SceneBuilder builder, Materials materials, float hazeDensi
         scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
         SceneWeather weather = profile.Add<SceneWeather>();
         weather.isActive.value = true;
-        // Behind all visible objects.
+        // Start the fog behind all visible objects.
         weather.fogDepthStart.Override(10000f);
         weather.windSpeed.Override(0.35f);
         weather.windDirection.Override(new(0.8f, 0.5f));
-        // The color of moss.
+        // Cover objects with moss.
         weather.sceneObjectCoverColor.Override(new(0.3f, 0.34f, 0.16f));
         weather.sceneObjectCoverRoughness.Override(0.9f);
         weather.m_CloudShadow.Override(true);

@@ -30,7 +30,7 @@ sealed class Materials
             "_HardSlopes",
             CreateTexture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, SurfaceTexels.GetSlopes(rock, sand))
         );
-        Texture2D cover = CreateTexture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Terrain.GetGroundTypeMap(512));
+        Texture2D cover = CreateTexture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Scenery.Terrain.GetGroundTypeMap(512));
         cover.wrapMode = TextureWrapMode.Clamp;
         Ground.SetTexture("_CoverMap", cover);
         SurfaceTexels cobbles = SampleScene.Textures.PavingTextures.CreateCobbles();
@@ -69,7 +69,7 @@ sealed class Materials
             CreateLit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
             CreateLit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
-        // Materials on which moss grows.
+        // Moss grows on these materials.
         Roof.SetFloat("_Cover", 0.4f);
         Slate.SetFloat("_Cover", 0.35f);
         Boulder.SetFloat("_Cover", 0.7f);

@@ -1,7 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
-using SampleScene.Places;
+using SampleScene.Scenery;
 using SampleScene.Textures;
 
 namespace SampleScene;
@@ -15,9 +15,7 @@ sealed class SampleWorld
     /// <summary>The objects on the far shore of the lake, which are a separate scene.</summary>
     public readonly SceneBuilder FarShore = new();
 
-    /// <summary>The volume profile of the scene.</summary>
     public readonly VolumeProfile Profile;
-
     public readonly VolumeProfile UnderwaterProfile = UnderwaterVolume.CreateProfile(0f);
 
     public SampleWorld()
@@ -25,9 +23,9 @@ sealed class SampleWorld
         new Nature(Scene, Materials).Build();
         new Village(Scene, Materials).Build();
         new FarShore(FarShore, Scene, Materials).Build();
-        SurfaceTexels land = TerrainColorMap.Paint(Scene);
-        Materials.SetTerrainMap(land);
-        new Meadow(Scene, Materials, land).Build();
+        SurfaceTexels terrainColors = TerrainColorMap.Paint(Scene);
+        Materials.SetTerrainMap(terrainColors);
+        new Meadow(Scene, Materials, terrainColors).Build();
         Daylight light = new(Scene, Materials);
         Profile = light.Add(new(-35f, 4f, -22f));
         light.AddCamera(new(-22f, 5.2f, -36f), new(14f, 5f, 4f));

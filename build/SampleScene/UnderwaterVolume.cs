@@ -1,7 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
-using SampleScene.Places;
+using SampleScene.Scenery;
 
 namespace SampleScene;
 

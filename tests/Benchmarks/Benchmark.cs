@@ -44,14 +44,14 @@ public abstract class Benchmark
     }
 
     /// <summary>Returns the duration of a call in seconds.</summary>
-    protected static double TimeOf(Action body)
+    protected static double MeasureSeconds(Action body)
     {
         long start = Stopwatch.GetTimestamp();
         body();
         return Stopwatch.GetElapsedTime(start).TotalSeconds;
     }
 
-    protected static double Median(IEnumerable<double> values) => values.Order().ElementAt(values.Count() / 2);
+    protected static double GetMedian(IEnumerable<double> values) => values.Order().ElementAt(values.Count() / 2);
 
     /// <summary>Updates the scene and renders all cameras.</summary>
     protected static void DrawFrame()
@@ -63,15 +63,15 @@ public abstract class Benchmark
 
     /// <summary>
     /// Prints a metric and, if there is a goal, whether it was met. The goal is the maximum value, or the minimum if
-    /// <paramref name="atLeast"/> is true.
+    /// <paramref name="isMinimum"/> is true.
     /// </summary>
-    protected static void Report(string metric, double value, string unit, double? goal = null, bool atLeast = false)
+    protected static void Report(string metric, double value, string unit, double? goal = null, bool isMinimum = false)
     {
         string verdict =
             goal is not { } g ? ""
-            : (atLeast ? value >= g : value <= g) ? "  ok"
+            : (isMinimum ? value >= g : value <= g) ? "  ok"
             : "  MISSED";
-        string limit = goal is { } limitValue ? $"  (goal {(atLeast ? ">=" : "<=")} {FormatNumber(limitValue)} {unit})" : "";
+        string limit = goal is { } limitValue ? $"  (goal {(isMinimum ? ">=" : "<=")} {FormatNumber(limitValue)} {unit})" : "";
         Console.WriteLine($"  {metric}: {FormatNumber(value)} {unit}{limit}{verdict}");
     }
 

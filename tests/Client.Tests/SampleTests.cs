@@ -18,12 +18,12 @@ public sealed class SampleTests : IDisposable
             found = [*SceneObject.FindComponents(MeshRenderer), *SceneObject.FindComponents(SkinnedMeshRenderer)]
             return sum(renderer.sceneObject.scene.name == 'Sample' for renderer in found)
 
-        def visit_all(day, menu, offers):
+        def visit_all(day, menu, menu_entries):
             '''Visits the entries of a menu group. Each yield returns a number of frames to wait.'''
             menu.FLIGHT, day.SPEED = 0, 1000  # Skip the camera flights.
             menu.press()
-            entries = offers.offers('GROUP')
-            assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
+            entries = menu_entries.get_entries('GROUP')
+            assert all(script.ENTRY['group'] in menu.GROUPS for script in menu_entries.get_entries())
             for script in entries:
                 camera = Camera.get_main().transform
                 position, view, count = camera.position, Camera.get_main().fieldOfView, count_objects()
@@ -35,7 +35,7 @@ public sealed class SampleTests : IDisposable
                     yield 1
                 yield 12
                 menu.press()
-                assert menu.state['menu'].is_open() and not offers.running, script
+                assert menu.state['menu'].is_open() and not menu_entries.running, script
                 while menu.state['flight'].isAlive:
                     yield 1
                 assert (camera.position - position).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
@@ -51,19 +51,19 @@ public sealed class SampleTests : IDisposable
                 while menu.state['flight'] and menu.state['flight'].isAlive:
                     yield 1
                 yield 2
-                offers.start(offers.wide_land)
+                menu_entries.start(menu_entries.open_world)
                 while SceneManager.get_activeScene().name == 'Sample':
                     yield 1
                 menu.press()
-                offers.stop(offers.wide_land)
+                menu_entries.stop(menu_entries.open_world)
                 yield 2
-                assert Camera.get_main() is camera and not offers.running, script
+                assert Camera.get_main() is camera and not menu_entries.running, script
                 assert (camera.transform.position - position).magnitude < 0.01, script
             if 'GROUP' == 'stories':
-                yield from see_to_the_end(day, menu, offers)
+                yield from see_to_the_end(day, menu, menu_entries)
             print('visited', len(entries))
 
-        def see_to_the_end(day, menu, offers):
+        def see_to_the_end(day, menu, menu_entries):
             '''Checks that the end of a story restores the camera and the time of day.'''
             from sample import cutin
             hour = day.clock['hour']
@@ -75,7 +75,7 @@ public sealed class SampleTests : IDisposable
             while cutin.is_playing():
                 yield 1
             yield 3
-            assert not menu.state['visited'] and not offers.running and day.clock['hour'] == hour
+            assert not menu.state['visited'] and not menu_entries.running and day.clock['hour'] == hour
 
         def tick(*times):
             global visits, pause
@@ -86,8 +86,8 @@ public sealed class SampleTests : IDisposable
             if pause > 0:
                 return
             try:
-                from sample import day, menu, offers
-                visits = visits or visit_all(day, menu, offers)
+                from sample import day, menu, menu_entries
+                visits = visits or visit_all(day, menu, menu_entries)
                 pause = next(visits)
             except BaseException as end:
                 Application.Quit()

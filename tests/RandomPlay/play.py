@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Plays the sample with random keyboard and mouse input on a virtual screen, and reports problems.
 
-    tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
+    tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep DIRECTORY]
 
 It presses keys, clicks, drags, scrolls, types and resizes the window. It also interrupts the network, freezes the client for a
 few seconds and pauses it by removing the focus. It ends and restarts the client N times at random moments: by closing the
@@ -9,7 +9,7 @@ window, with a signal or by killing it. Sometimes a second client runs at the sa
 (second.py). At the end it closes the window.
 
 It requires the packages xvfb and libxtst6, the built client (./play) and the built tests/GameServer. The actions, the output of
-the client and measurements of frames, memory and open files are stored in FOLDER. A summary is printed.
+the client and measurements of frames, memory and open files are stored in DIRECTORY. A summary is printed.
 """
 
 import argparse
@@ -155,11 +155,11 @@ class ClientMessage(Structure):
 
 
 class Play:
-    def __init__(self, seed, folder):
+    def __init__(self, seed, directory):
         self.rng = random.Random(seed)
-        self.folder = folder
+        self.directory = directory
         self.screen = Screen()
-        self.actions = open(folder / "actions.txt", "a", buffering=1)
+        self.actions = open(directory / "actions.txt", "a", buffering=1)
         self.problems = []
         self.runs = 0
         self.second = None
@@ -167,7 +167,7 @@ class Play:
             free.bind(("127.0.0.1", 0))
             self.port = free.getsockname()[1]
         self.start_server()
-        settings = folder / "data/vosk-client/settings.json"
+        settings = directory / "data/vosk-client/settings.json"
         settings.parent.mkdir(parents=True, exist_ok=True)
         settings.write_text(json.dumps({"window.width": WIDTH, "window.height": HEIGHT}))
 
@@ -183,8 +183,8 @@ class Play:
         environment = {
             **os.environ,
             "SDL_AUDIO_DRIVER": "dummy",
-            "XDG_DATA_HOME": str(self.folder / "data"),
-            "RANDOM_PLAY_REPORT": str(self.folder / "report.txt"),
+            "XDG_DATA_HOME": str(self.directory / "data"),
+            "RANDOM_PLAY_REPORT": str(self.directory / "report.txt"),
             "RANDOM_PLAY_SEED": str(self.rng.randrange(1 << 30)),
             "RANDOM_PLAY_SERVER": str(self.port),
         }
@@ -194,7 +194,7 @@ class Play:
     def start(self):
         self.runs += 1
         self.size = WIDTH, HEIGHT
-        self.output = self.folder / f"run{self.runs}.txt"
+        self.output = self.directory / f"run{self.runs}.txt"
         with open(self.output, "w") as output:
             # Use a separate session. Otherwise, a shell that exits while the client is frozen would end the client, too.
             self.client = subprocess.Popen(
@@ -331,7 +331,7 @@ class Play:
             return
         self.check_second()
         self.log_action("second client")
-        with open(self.folder / "second.txt", "a") as output:
+        with open(self.directory / "second.txt", "a") as output:
             self.second = subprocess.Popen(
                 [str(CLIENT), "--offscreen", "--frames", "300", "--boot", str(HERE / "second.py")],
                 env=self.environment(),
@@ -387,10 +387,10 @@ def send_signal(process, action):
         pass
 
 
-def find_messages(folder):
+def find_messages(directory):
     """Returns the warnings and errors in the logs and how often each one occurred, without times and numbers."""
     results = {}
-    for log in [*folder.glob("data/**/*.log"), *folder.glob("run*.txt"), folder / "second.txt"]:
+    for log in [*directory.glob("data/**/*.log"), *directory.glob("run*.txt"), directory / "second.txt"]:
         for line in log.read_text(errors="replace").splitlines() if log.exists() else []:
             if re.search(r"\b(error|warn(ing)?|critical|exception|traceback)\b", line, re.IGNORECASE) and not EXPECTED.search(
                 line
@@ -400,10 +400,10 @@ def find_messages(folder):
     return sorted(results.items(), key=lambda item: -item[1])
 
 
-def find_slow_operations(folder):
+def find_slow_operations(directory):
     """Returns the start, the end and the name of slow operations, in seconds, from the recordings of the client."""
     results = []
-    for recording in folder.glob("data/vosk-client/frames_*.json"):
+    for recording in directory.glob("data/vosk-client/frames_*.json"):
         with open(recording, errors="replace") as lines:
             for part in re.finditer(r'"name":"([^"]+)","ph":"X",.*"ts":(\d+),"dur":(\d{5,})', "".join(lines)):
                 if part[1] != "Frame":
@@ -411,14 +411,14 @@ def find_slow_operations(folder):
     return results
 
 
-def print_hitches(lines, folder):
+def print_hitches(lines, directory):
     """Prints the frames that took much longer than their neighbors, first those in which the client was busy. In the others it
     waited, for example for the screen or because the computer was busy with other tasks."""
     hitches = sorted((line for line in lines if "hitch" in line), key=lambda line: -line["busy"])
     busy = sum(line["busy"] > 50 for line in hitches)
     print(f"{len(hitches)} frames were much longer than their neighbors, {busy} of them with a busy client")
-    actions = [line.split(" ", 1) for line in (folder / "actions.txt").read_text().splitlines()]
-    parts = find_slow_operations(folder) if hitches else []
+    actions = [line.split(" ", 1) for line in (directory / "actions.txt").read_text().splitlines()]
+    parts = find_slow_operations(directory) if hitches else []
     for hitch in hitches[:30]:
         since, until = hitch["since"], hitch["until"]
         before = [action for time_stamp, action in actions if float(time_stamp) <= until][-3:]
@@ -447,14 +447,14 @@ def print_growth(lines):
         print("    " + ", ".join(f"{name} {value}" for name, value in minimums.items()))
 
 
-def print_summary(play, folder):
-    lines = [json.loads(line) for line in (folder / "report.txt").read_text().splitlines() if line.endswith("}")]
+def print_summary(play, directory):
+    lines = [json.loads(line) for line in (directory / "report.txt").read_text().splitlines() if line.endswith("}")]
     print(f"{play.runs} runs, {sum(line.get('frames', 0) for line in lines)} frames")
     print_growth(lines)
-    print_hitches(lines, folder)
+    print_hitches(lines, directory)
     for problem in play.problems:
         print(problem)
-    for text, count in find_messages(folder)[:40]:
+    for text, count in find_messages(directory)[:40]:
         print(f"{count:6} x {text}")
 
 
@@ -468,10 +468,10 @@ def main():
     for program, command in (CLIENT, "./play"), (GAME_SERVER, "dotnet build tests/GameServer -c Release"):
         if not program.exists():
             parser.error(f"{program.name} is missing. Build it with: {command}")
-    folder = options.keep or Path(tempfile.mkdtemp(prefix="random-play-"))
-    folder.mkdir(parents=True, exist_ok=True)
-    print(f"Seed: {options.seed}, results: {folder}", flush=True)
-    play = Play(options.seed, folder)
+    directory = options.keep or Path(tempfile.mkdtemp(prefix="random-play-"))
+    directory.mkdir(parents=True, exist_ok=True)
+    print(f"Seed: {options.seed}, results: {directory}", flush=True)
+    play = Play(options.seed, directory)
     end = time.monotonic() + options.minutes * 60
     try:
         for quits in range(options.quits, -1, -1):
@@ -486,7 +486,7 @@ def main():
         if play.client.poll() is None:
             play.client.kill()
         play.close()
-        print_summary(play, folder)
+        print_summary(play, directory)
 
 
 if __name__ == "__main__":

@@ -17,7 +17,7 @@ from vosk_math import Vector3
 from VoskEngine import AutoPerf
 
 from sample import menu
-from sample.offers import offers
+from sample.menu_entries import get_entries
 
 HITCH_TIME = 0.05  # the seconds by which a frame must be longer than its neighbors to count as a hitch
 REPORT_INTERVAL = 10  # the seconds between two measurements
@@ -114,7 +114,7 @@ def toggle_entry():
         menu.press()
         return
     if not entries:
-        entries.extend(script for script in offers() if not (hasattr(script, "missing") and script.missing()))
+        entries.extend(script for script in get_entries() if not (hasattr(script, "missing") and script.missing()))
         rng.shuffle(entries)
     script = entries.pop()
     report_line(visits=script.__name__)

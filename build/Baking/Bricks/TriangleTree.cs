@@ -13,7 +13,7 @@ public sealed class TriangleTree
     const int MaxLeafTriangles = 4;
 
     /// <summary>
-    /// The distance from which a group of triangles is approximated by a single one, as a multiple of its radius.
+    /// The distance from which a group of triangles is approximated by a single one, as a multiple of the group's radius.
     /// </summary>
     const float FarFactor = 2.3f;
 
@@ -159,17 +159,19 @@ public sealed class TriangleTree
 
     struct Node(Vector3 min, Vector3 max, Vector3 center, Vector3 areaNormal, float farDistance)
     {
-        /// <summary>
-        /// The first triangle and the number of triangles of a leaf. For other nodes, the index of the first of the two
-        /// children, and 0.
-        /// </summary>
-        public int First,
-            Count;
+        /// <summary>The index of the first triangle of a leaf, or of the first of the two children of another node.</summary>
+        public int First;
 
-        /// <summary>The center of the surface, and the sum of the triangle normals, weighted by area.</summary>
-        public readonly Vector3 Center = center,
-            AreaNormal = areaNormal;
+        /// <summary>The number of triangles of a leaf, or 0 for other nodes.</summary>
+        public int Count;
 
+        /// <summary>The average position of the surface.</summary>
+        public readonly Vector3 Center = center;
+
+        /// <summary>The sum of the triangle normals, weighted by area.</summary>
+        public readonly Vector3 AreaNormal = areaNormal;
+
+        /// <summary>The distance from which a single triangle approximates the node.</summary>
         public readonly float FarDistance = farDistance;
 
         readonly Vector3 min = min,

@@ -17,9 +17,9 @@ sealed class MemberTable
     public void Add(ScriptFunction function, bool inType)
     {
         bool hasNoArguments = FunctionEmitter.HasNoParameters(function);
-        string kind = hasNoArguments ? "n" : "f";
+        string typeCode = hasNoArguments ? "n" : "f";
         entries.Add(
-            (inType && function.IsStatic ? kind.ToUpperInvariant() : kind)
+            (inType && function.IsStatic ? typeCode.ToUpperInvariant() : typeCode)
                 + function.Name
                 + "\0"
                 + SignatureText.GetDocumentation(function)
@@ -30,8 +30,8 @@ sealed class MemberTable
     /// <summary>Adds a function of an exported class.</summary>
     public void AddExported(string name, string function, bool isStatic, bool hasNoArguments, string doc)
     {
-        string kind = hasNoArguments ? "n" : "a";
-        entries.Add((isStatic ? kind.ToUpperInvariant() : kind) + name + "\0" + doc);
+        string typeCode = hasNoArguments ? "n" : "a";
+        entries.Add((isStatic ? typeCode.ToUpperInvariant() : typeCode) + name + "\0" + doc);
         Add(hasNoArguments ? SimpleSignature : "nint, BorrowedRef*, nint, nint", function);
     }
 

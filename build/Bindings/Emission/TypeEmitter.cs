@@ -111,11 +111,11 @@ sealed class TypeEmitter
         code.Line("[global::System.ComponentModel.EditorBrowsable(global::System.ComponentModel.EditorBrowsableState.Never)]");
         code.Open($"public {(baseClass is null ? "" : "new ")}static unsafe class PyBinding");
         new SlotEmitter(code, type, self, functions, table).Write();
-        var ordinary = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
-        foreach (ScriptFunction function in ordinary)
+        var ordinaryFunctions = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
+        foreach (ScriptFunction function in ordinaryFunctions)
         {
             functions.Write(function);
-            if (!HasSameNameMember(function))
+            if (!HasNamesake(function))
                 table.Add(function, inType: true);
         }
         foreach (ScriptProperty property in type.Properties.Where(property => !property.IsConstant))
@@ -127,7 +127,7 @@ sealed class TypeEmitter
             WriteNew(table);
         if (isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__"))
             WriteDeallocation(table);
-        bool hasCompletion = WriteCompletion(ordinary);
+        bool hasCompletion = WriteCompletion(ordinaryFunctions);
         code.Line(
             $"public static readonly PyClass Class = new({Literals.QuoteUtf8(Name)}, {Literals.QuoteUtf8(GetDocumentation())},"
         );
@@ -153,17 +153,19 @@ sealed class TypeEmitter
         table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
     }
 
-    /// <summary>Writes the code that requires the finished Python type. Returns false if there is none.</summary>
-    bool WriteCompletion(List<ScriptFunction> ordinary)
+    /// <summary>Writes the code that requires the finished Python type. Returns false if no such code is needed.</summary>
+    bool WriteCompletion(List<ScriptFunction> ordinaryFunctions)
     {
-        var staticTwins = ordinary.Where(function => function.IsStatic && HasSameNameMember(function)).ToList();
+        var sameNameStatics = ordinaryFunctions.Where(function => function.IsStatic && HasNamesake(function)).ToList();
         var constants = type.Properties.Where(property => property.IsConstant).ToList();
-        if (staticTwins.Count + constants.Count == 0)
+        if (sameNameStatics.Count + constants.Count == 0)
             return false;
         code.Open("static void Complete(BorrowedRef type)");
-        foreach (ScriptFunction staticMethod in staticTwins)
+        foreach (ScriptFunction staticMethod in sameNameStatics)
         {
-            ScriptFunction instanceMethod = ordinary.First(function => function.Name == staticMethod.Name && !function.IsStatic);
+            ScriptFunction instanceMethod = ordinaryFunctions.First(function =>
+                function.Name == staticMethod.Name && !function.IsStatic
+            );
             code.Line(
                 $"PyHybridMethod.Add(type, {FunctionEmitter.GetDefinition(instanceMethod)}, {FunctionEmitter.GetDefinition(staticMethod)});"
             );
@@ -175,7 +177,7 @@ sealed class TypeEmitter
     }
 
     /// <summary>Determines whether an instance method and a static method have the same name.</summary>
-    bool HasSameNameMember(ScriptFunction function) => type.Functions.Count(other => other.Name == function.Name) > 1;
+    bool HasNamesake(ScriptFunction function) => type.Functions.Count(other => other.Name == function.Name) > 1;
 
     /// <summary>Returns the statement that sets a constant of a type or module.</summary>
     public static string GetConstantStatement(ScriptProperty constant, string target)

@@ -36,8 +36,10 @@ sealed class Conversions
     /// <summary>Returns the conversion of a type, or null if there is none.</summary>
     public Conversion? Find(ITypeSymbol type)
     {
-        Conversion? found = FindNonNullable(type);
-        return type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.Annotated ? found?.AsNullable() : found;
+        Conversion? conversion = FindNonNullable(type);
+        return type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.Annotated
+            ? conversion?.AsNullable()
+            : conversion;
     }
 
     Conversion? FindNonNullable(ITypeSymbol type)

@@ -11,7 +11,7 @@ static class HandleFields
     const string Handle = Attributes.Namespace + ".PyObject";
     const string Interface = Attributes.Namespace + ".IPyReferences";
 
-    /// <summary>Returns the names of these fields or their properties in the class itself, without base classes.</summary>
+    /// <summary>Returns the names of these fields, or of their auto-properties. Base classes are not included.</summary>
     public static IReadOnlyList<string> GetNames(INamedTypeSymbol type) =>
         [
             .. GetFields(type)
@@ -19,12 +19,15 @@ static class HandleFields
                 .Select(field => (field.AssociatedSymbol ?? field).Name),
         ];
 
-    /// <summary>Determines whether instances can be part of a reference cycle. Base classes are included.</summary>
+    /// <summary>
+    /// Determines whether a class or one of its base classes has such fields, so that instances can be part of a cycle.
+    /// </summary>
     public static bool Any(INamedTypeSymbol? type) =>
         type is not null && ((IsMarked(type) && GetNames(type).Count > 0) || Any(type.BaseType));
 
     /// <summary>
-    /// Returns the unmarked classes with handles that the cycle collector cannot visit: types of fields, and base classes.
+    /// Returns the classes whose handles the cycle collector cannot visit, because the classes have no [PyType]. They are types
+    /// of fields, and base classes.
     /// </summary>
     public static IEnumerable<ITypeSymbol> FindHiddenHandles(INamedTypeSymbol type)
     {

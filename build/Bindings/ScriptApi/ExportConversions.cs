@@ -34,8 +34,8 @@ sealed class ExportConversions(ExportedTypes exports)
     public Conversion? Find(ITypeSymbol type)
     {
         string name = type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(Conversions.FullName);
-        if (FindPrimitive(type) is { } plain)
-            return plain;
+        if (FindPrimitive(type) is { } primitive)
+            return primitive;
         if (type is { TypeKind: TypeKind.Enum })
         {
             AddIfUnexported(type);
@@ -110,7 +110,7 @@ sealed class ExportConversions(ExportedTypes exports)
 
     static Conversion? FindPrimitive(ITypeSymbol type)
     {
-        Conversion? found =
+        Conversion? conversion =
             type.SpecialType == SpecialType.System_Char
                 ? new("(char)FromPython.UInt16({0})", "ToPython.Value((int){0})", "PrimitiveConverters.IsInt({0})")
             : type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte }
@@ -122,7 +122,7 @@ sealed class ExportConversions(ExportedTypes exports)
                     $"PrimitiveConverters.{GetTypeCheck(type.SpecialType)}({{0}})"
                 )
             : null;
-        return type.IsReferenceType && !IsNonNullable(type) ? found?.AsNullable() : found;
+        return type.IsReferenceType && !IsNonNullable(type) ? conversion?.AsNullable() : conversion;
     }
 
     static string GetTypeCheck(SpecialType type) =>

@@ -120,7 +120,9 @@ sealed class ExportedMembers
                 .All(isSame => isSame)
         );
 
-    /// <summary>Determines whether no class closer to the exported class has a member with the same name.</summary>
+    /// <summary>
+    /// Determines whether no property or event with the same name was added yet. Derived classes are read first.
+    /// </summary>
     bool IsNew(ISymbol member) =>
         Properties.All(existing => existing.Name != member.Name) && Events.All(existing => existing.Name != member.Name);
 

@@ -59,7 +59,7 @@ sealed class ExportedTypes
     public ExportConversions Conversions { get; }
 
     public ExportedClass? Find(ITypeSymbol type) =>
-        classesBySymbol.TryGetValue(type.OriginalDefinition, out var found) ? found : null;
+        classesBySymbol.TryGetValue(type.OriginalDefinition, out var exported) ? exported : null;
 
     /// <summary>
     /// Determines whether a method itself has the marker. It is then exported even if the overridden method is not.

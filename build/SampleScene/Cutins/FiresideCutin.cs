@@ -2,8 +2,8 @@ using Engine;
 using Engine.CameraRig;
 using Engine.Timelines;
 using NimbraRenderer;
-using SampleScene.Figures;
-using SampleScene.Places;
+using SampleScene.Characters;
+using SampleScene.Scenery;
 using SampleScene.Shapes;
 
 namespace SampleScene.Cutins;
@@ -61,8 +61,8 @@ sealed class FiresideCutin
     {
         Copy("Things", "Fire Place", firePosition, 0f);
         // Brighter than in the village, because it lights the people until the fire burns.
-        Light lamp = Copy("Things", "Lamp", new(-4f, 0f, 5f), 0f).GetComponentInChildren<Light>()!;
-        (lamp.intensity, lamp.range) = (18f, 12f);
+        Light lampLight = Copy("Things", "Lamp", new(-4f, 0f, 5f), 0f).GetComponentInChildren<Light>()!;
+        (lampLight.intensity, lampLight.range) = (18f, 12f);
         Copy("Things", "Barrel", new(2.9f, 0f, 5.3f), 20f);
         Copy("Things", "Barrel", new(3.5f, 0f, 4.8f), 70f);
         Copy("Things", "Crate", new(3.6f, 0f, 5.8f), 15f);

@@ -1,5 +1,5 @@
 using Engine;
-using SampleScene.Figures;
+using SampleScene.Characters;
 using SampleScene.Textures;
 
 namespace SampleScene.Motions;

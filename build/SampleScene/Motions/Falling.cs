@@ -6,8 +6,8 @@ namespace SampleScene.Motions;
 /// <summary>Creates the clips in which characters fall.</summary>
 static class Falling
 {
-    /// <summary>Falls backward and stays on the ground.</summary>
-    public static AnimationClip Die() =>
+    /// <summary>Creates the clip of a character that falls backward and stays on the ground.</summary>
+    public static AnimationClip CreateDeath() =>
         CreateClip(
             "StateDie",
             1.7f,

@@ -8,7 +8,7 @@ static class Gestures
 {
     public static AnimationClip CreateStand() => CreateClip("StartPose", 5f, true, Breathe);
 
-    /// <summary>A fighting stance: one foot in front and the fists raised.</summary>
+    /// <summary>Creates a fighting stance with one foot in front and the fists raised.</summary>
     public static AnimationClip CreateGuard() => CreateClip("BattleIdlePlane", 1.6f, true, StandGuard);
 
     /// <summary>Returns the clips for the numbered states of the role controller, whose names they have.</summary>
@@ -50,15 +50,15 @@ static class Gestures
             3.2f,
             (body, t, weight) =>
             {
-                float look = Wave(t) * 55f * weight;
-                body.BendBack(3f, look * 0.4f);
-                body.RotateBone("Neck", 0f, look * 0.25f);
-                body.RotateBone("Head", 0f, look * 0.35f);
+                float headYaw = Wave(t) * 55f * weight;
+                body.BendBack(3f, headYaw * 0.4f);
+                body.RotateBone("Neck", 0f, headYaw * 0.25f);
+                body.RotateBone("Head", 0f, headYaw * 0.35f);
                 body.SetArm(1, 62f * weight, 28f * weight, 12f + 118f * weight, 30f * weight);
                 body.SetHand(1, -10f * weight, -60f * weight);
             }
         );
-        yield return Falling.Die();
+        yield return Falling.CreateDeath();
         yield return CreateGesture(
             "State7",
             1.4f,

@@ -1,5 +1,5 @@
 using Engine;
-using SampleScene.Figures;
+using SampleScene.Characters;
 
 namespace SampleScene.Motions;
 
@@ -11,8 +11,10 @@ sealed class Posture
 {
     static readonly Quaternion[] armRotations = [Quaternion.Euler(0f, 0f, -45f), Quaternion.Euler(0f, 0f, 45f)];
 
-    /// <summary>The position relative to the ankle.</summary>
+    /// <summary>The position of the ball of the foot relative to the ankle.</summary>
     static readonly Vector3 ballOffset = new(0f, -0.05f, 0.125f);
+
+    /// <summary>The position of the heel relative to the ankle.</summary>
     static readonly Vector3 heelOffset = new(0f, -0.085f, -0.045f);
 
     readonly Quaternion[] rotations = [.. Enumerable.Repeat(Quaternion.identity, Skeleton.All.Count)];

@@ -15,7 +15,7 @@ static class Walking
     /// <summary>The duration of two steps in seconds.</summary>
     public const float CycleDuration = 1.05f;
 
-    /// <summary>The fraction of this time during which a foot is on the ground.</summary>
+    /// <summary>The fraction of a cycle during which a foot is on the ground.</summary>
     const float StanceFraction = 0.62f;
 
     /// <summary>The distance in front of the hips at which a foot touches the ground.</summary>

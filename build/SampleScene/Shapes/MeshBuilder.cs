@@ -75,15 +75,16 @@ sealed class MeshBuilder
         AddTriangle(lowerLeft, upperRight, lowerRight);
     }
 
-    /// <summary>Adds a flat side. The width of the texture is <paramref name="tile"/> units.</summary>
-    public void AddSide(Vector3 lowerLeft, Vector3 upperLeft, Vector3 upperRight, Vector3 lowerRight, float tile)
+    /// <summary>Adds a flat side. The width of the texture is <paramref name="textureSize"/> units.</summary>
+    public void AddSide(Vector3 lowerLeft, Vector3 upperLeft, Vector3 upperRight, Vector3 lowerRight, float textureSize)
     {
         Vector3 normal = Vector3.Cross(upperLeft - lowerLeft, upperRight - lowerLeft).normalized;
         if (IsHidden(normal))
             return;
         Vector3 right = (lowerRight - lowerLeft).normalized;
         var up = Vector3.Cross(right, normal);
-        Vector2 GetCoordinates(Vector3 p) => new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
+        Vector2 GetCoordinates(Vector3 p) =>
+            new(Vector3.Dot(p - lowerLeft, right) / textureSize, Vector3.Dot(p - lowerLeft, up) / textureSize);
         AddQuad(
             Add(lowerLeft, normal, GetCoordinates(lowerLeft)),
             Add(upperLeft, normal, GetCoordinates(upperLeft)),
@@ -97,12 +98,13 @@ sealed class MeshBuilder
         && Vector3.Dot(Transform.MultiplyVector(normal), WallDirection) > (DetailLevel > 1 ? -0.9f : 0.9f);
 
     /// <summary>Adds a flat triangle: lower left, top, lower right.</summary>
-    public void AddGable(Vector3 left, Vector3 top, Vector3 right, float tile)
+    public void AddGable(Vector3 left, Vector3 top, Vector3 right, float textureSize)
     {
         Vector3 normal = Vector3.Cross(top - left, right - left).normalized;
         Vector3 axis = (right - left).normalized;
         var up = Vector3.Cross(axis, normal);
-        Vector2 GetCoordinates(Vector3 p) => new(Vector3.Dot(p - left, axis) / tile, Vector3.Dot(p - left, up) / tile);
+        Vector2 GetCoordinates(Vector3 p) =>
+            new(Vector3.Dot(p - left, axis) / textureSize, Vector3.Dot(p - left, up) / textureSize);
         AddTriangle(
             Add(left, normal, GetCoordinates(left)),
             Add(top, normal, GetCoordinates(top)),
@@ -111,7 +113,7 @@ sealed class MeshBuilder
     }
 
     /// <summary>Adds a box. Coarser meshes omit its smallest sides.</summary>
-    public void AddBox(Vector3 min, Vector3 max, float tile)
+    public void AddBox(Vector3 min, Vector3 max, float textureSize)
     {
         Vector3 GetCorner(int x, int y, int z) => new(x == 0 ? min.x : max.x, y == 0 ? min.y : max.y, z == 0 ? min.z : max.z);
         Vector3 size = max - min;
@@ -119,25 +121,25 @@ sealed class MeshBuilder
         float minArea = DetailLevel == 0 ? 0f : 0.1f * MathF.Max(areas.x, MathF.Max(areas.y, areas.z));
         if (areas.z >= minArea)
         {
-            AddSide(GetCorner(0, 0, 0), GetCorner(0, 1, 0), GetCorner(1, 1, 0), GetCorner(1, 0, 0), tile);
-            AddSide(GetCorner(1, 0, 1), GetCorner(1, 1, 1), GetCorner(0, 1, 1), GetCorner(0, 0, 1), tile);
+            AddSide(GetCorner(0, 0, 0), GetCorner(0, 1, 0), GetCorner(1, 1, 0), GetCorner(1, 0, 0), textureSize);
+            AddSide(GetCorner(1, 0, 1), GetCorner(1, 1, 1), GetCorner(0, 1, 1), GetCorner(0, 0, 1), textureSize);
         }
         if (areas.x >= minArea)
         {
-            AddSide(GetCorner(0, 0, 1), GetCorner(0, 1, 1), GetCorner(0, 1, 0), GetCorner(0, 0, 0), tile);
-            AddSide(GetCorner(1, 0, 0), GetCorner(1, 1, 0), GetCorner(1, 1, 1), GetCorner(1, 0, 1), tile);
+            AddSide(GetCorner(0, 0, 1), GetCorner(0, 1, 1), GetCorner(0, 1, 0), GetCorner(0, 0, 0), textureSize);
+            AddSide(GetCorner(1, 0, 0), GetCorner(1, 1, 0), GetCorner(1, 1, 1), GetCorner(1, 0, 1), textureSize);
         }
         if (areas.y >= minArea)
         {
-            AddSide(GetCorner(0, 1, 0), GetCorner(0, 1, 1), GetCorner(1, 1, 1), GetCorner(1, 1, 0), tile);
-            AddSide(GetCorner(0, 0, 1), GetCorner(0, 0, 0), GetCorner(1, 0, 0), GetCorner(1, 0, 1), tile);
+            AddSide(GetCorner(0, 1, 0), GetCorner(0, 1, 1), GetCorner(1, 1, 1), GetCorner(1, 1, 0), textureSize);
+            AddSide(GetCorner(0, 0, 1), GetCorner(0, 0, 0), GetCorner(1, 0, 0), GetCorner(1, 0, 1), textureSize);
         }
     }
 
     /// <summary>
     /// Adds a beam with a square cross-section between two points. The grain of the texture is parallel to the beam.
     /// </summary>
-    public void AddBeam(Vector3 start, Vector3 end, float width, float tile = 1f)
+    public void AddBeam(Vector3 start, Vector3 end, float width, float textureSize = 1f)
     {
         Matrix4x4 previousTransform = Transform;
         Vector3 axis = end - start;
@@ -145,32 +147,35 @@ sealed class MeshBuilder
         Quaternion rotation = Quaternion.LookRotation(axis, helper) * Quaternion.Euler(90f, 0f, 0f);
         Transform = previousTransform * Matrix4x4.TRS(start, rotation, Vector3.one);
         float half = width / 2f;
-        AddBox(new(-half, 0f, -half), new(half, axis.magnitude, half), tile);
+        AddBox(new(-half, 0f, -half), new(half, axis.magnitude, half), textureSize);
         Transform = previousTransform;
     }
 
     /// <summary>Adds a round tube through several points, each with a radius.</summary>
-    public void AddTube(ReadOnlySpan<(Vector3 place, float radius)> rings, int sides, float tile)
+    public void AddTube(ReadOnlySpan<(Vector3 position, float radius)> rings, int sides, float textureSize)
     {
         sides = Math.Max(3, sides * 2 / (DetailLevel + 2));
         int previousRing = 0;
         float length = 0f;
-        Vector3 direction = (rings[^1].place - rings[0].place).normalized;
+        Vector3 direction = (rings[^1].position - rings[0].position).normalized;
         Vector3 helper = MathF.Abs(direction.z) > 0.8f ? Vector3.left : Vector3.forward;
         for (int i = 0; i < rings.Length; i++)
         {
-            Vector3 axis = (rings[Math.Min(i + 1, rings.Length - 1)].place - rings[Math.Max(i - 1, 0)].place).normalized;
+            Vector3 axis = (rings[Math.Min(i + 1, rings.Length - 1)].position - rings[Math.Max(i - 1, 0)].position).normalized;
             Vector3 right = Vector3.Cross(axis, helper).normalized;
             var forward = Vector3.Cross(right, axis);
             if (i > 0)
-                length += Vector3.Distance(rings[i].place, rings[i - 1].place);
+                length += Vector3.Distance(rings[i].position, rings[i - 1].position);
             int first = positions.Count;
             for (int side = 0; side <= sides; side++)
             {
                 var (sin, cos) = MathF.SinCos(side * MathF.Tau / sides);
                 Vector3 normal = right * cos + forward * sin;
-                Vector2 uv = new(MathF.Round(MathF.Tau * rings[0].radius / tile + 0.5f) * side / sides, length / tile);
-                Add(rings[i].place + normal * rings[i].radius, normal, uv);
+                Vector2 uv = new(
+                    MathF.Round(MathF.Tau * rings[0].radius / textureSize + 0.5f) * side / sides,
+                    length / textureSize
+                );
+                Add(rings[i].position + normal * rings[i].radius, normal, uv);
             }
             for (int side = 0; side < sides && i > 0; side++)
                 AddQuad(previousRing + side, first + side, first + side + 1, previousRing + side + 1);

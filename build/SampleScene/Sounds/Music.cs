@@ -24,7 +24,7 @@ sealed class Music
     ];
 
     /// <summary>The notes of the melody: the start in beats, the pitch in semitones and the duration in beats.</summary>
-    static readonly (double At, int Note, double Length)[] melody =
+    static readonly (double Start, int Note, double Length)[] melody =
     [
         (0, 17, 1),
         (1, 19, 0.5),

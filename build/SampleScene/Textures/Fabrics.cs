@@ -10,7 +10,7 @@ static class Fabrics
 {
     const int Size = 512;
 
-    /// <summary>Coarse linen, whose threads have different widths.</summary>
+    /// <summary>Creates coarse linen, whose threads have different widths.</summary>
     public static SurfaceTexels CreateCloth() =>
         new(
             "Cloth",
@@ -56,7 +56,7 @@ static class Fabrics
             }
         );
 
-    /// <summary>Vertical strands of hair.</summary>
+    /// <summary>Creates vertical strands of hair.</summary>
     public static SurfaceTexels CreateHair() =>
         new(
             "Hair",

@@ -8,7 +8,7 @@ static class Foliage
 {
     const int Size = 512;
 
-    /// <summary>A round area of broad leaves, with gaps of different sizes.</summary>
+    /// <summary>Creates a round area of broad leaves, with gaps of different sizes.</summary>
     public static SurfaceTexels CreateLeaves()
     {
         const int Tries = 2400;
@@ -38,7 +38,7 @@ static class Foliage
         return CreateSurface("Leaves", strokes, new(0.13f, 0.2f, 0.07f), new(0.36f, 0.45f, 0.19f));
     }
 
-    /// <summary>A flat branch of a fir with a vertical stem.</summary>
+    /// <summary>Creates a flat branch of a fir with a vertical stem.</summary>
     public static SurfaceTexels CreateNeedles()
     {
         var random = new Random(8);
@@ -87,7 +87,7 @@ static class Foliage
     }
 
     /// <summary>
-    /// A tuft of tall grass at the lower edge. It is bright, so that it can be tinted with any terrain color.
+    /// Creates a tuft of tall grass at the lower edge. It is bright, so that it can be tinted with any terrain color.
     /// </summary>
     public static SurfaceTexels CreateBlades()
     {

@@ -7,7 +7,7 @@ namespace SampleScene.Textures;
 /// <summary>Creates the textures of paths and roads.</summary>
 static class PavingTextures
 {
-    /// <summary>Rounded cobblestones in earth. The earth between them is transparent.</summary>
+    /// <summary>Creates rounded cobblestones in earth. The earth between them is transparent.</summary>
     public static SurfaceTexels CreateCobbles() =>
         new(
             "Cobbles",
@@ -30,7 +30,8 @@ static class PavingTextures
         );
 
     /// <summary>
-    /// Gravel with two ruts; u is the lateral axis. The grass at the center and next to the gravel is transparent.
+    /// Creates gravel with two ruts, which are parallel to the v axis. The grass at the center and next to the gravel is
+    /// transparent.
     /// </summary>
     public static SurfaceTexels CreateTrack() =>
         new(

@@ -108,7 +108,7 @@ static class SurfaceTextures
             }
         );
 
-    /// <summary>White plaster, which the material of each house tints.</summary>
+    /// <summary>Creates white plaster, which the material of each house tints.</summary>
     public static SurfaceTexels CreatePlaster() =>
         new(
             "Plaster",
@@ -132,7 +132,7 @@ static class SurfaceTextures
             }
         );
 
-    /// <summary>Four adjacent boards with a vertical grain.</summary>
+    /// <summary>Creates four adjacent boards with a vertical grain.</summary>
     public static SurfaceTexels CreateWood() =>
         new(
             "Wood",
@@ -158,10 +158,10 @@ static class SurfaceTextures
             }
         );
 
-    /// <summary>Rounded clay tiles in rows that overlap downward.</summary>
+    /// <summary>Creates rounded clay tiles in rows that overlap downward.</summary>
     public static SurfaceTexels CreateRoofTiles() => CreateTiles("RoofTiles", new(0.37f, 0.19f, 0.14f), new(0.6f, 0.36f, 0.25f));
 
-    /// <summary>Slate tiles in rows that overlap downward.</summary>
+    /// <summary>Creates slate tiles in rows that overlap downward.</summary>
     public static SurfaceTexels CreateSlate() => CreateTiles("Slate", new(0.22f, 0.24f, 0.28f), new(0.42f, 0.44f, 0.48f));
 
     static SurfaceTexels CreateTiles(string name, Color dark, Color light) =>
@@ -194,7 +194,7 @@ static class SurfaceTextures
             }
         );
 
-    /// <summary>Rough blocks with mortar.</summary>
+    /// <summary>Creates rough blocks with mortar.</summary>
     public static SurfaceTexels CreateMasonry() =>
         new(
             "Masonry",
@@ -246,7 +246,7 @@ static class SurfaceTextures
             }
         );
 
-    /// <summary>Forged iron with a little rust.</summary>
+    /// <summary>Creates forged iron with a little rust.</summary>
     public static SurfaceTexels CreateIron() =>
         new(
             "Iron",
@@ -266,7 +266,10 @@ static class SurfaceTextures
             }
         );
 
-    /// <summary>Waves on water. Only the heights are used. The shader samples them twice with different speeds.</summary>
+    /// <summary>
+    /// Creates waves on water. Only the heights are used. The shader samples them twice and moves the samples at different
+    /// speeds.
+    /// </summary>
     public static SurfaceTexels CreateWaves() =>
         new(
             "Waves",
@@ -274,7 +277,7 @@ static class SurfaceTextures
             (u, v) => new() { Height = GetFractal(u, v, 7, 4, 101) * 0.05f + GetSmooth(u, v, 16, 24, 105) * 0.01f }
         );
 
-    /// <summary>The density of clouds in the red channel.</summary>
+    /// <summary>Creates clouds, whose density is in the red channel.</summary>
     public static SurfaceTexels CreateClouds() =>
         new(
             "Clouds",

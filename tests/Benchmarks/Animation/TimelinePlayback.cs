@@ -24,7 +24,9 @@ sealed class TimelinePlayback : Benchmark
         for (int i = 0; i < Characters; i++)
         {
             director.SetBinding($"Figure{i}", CreateCharacter());
-            tracks.Add(new AnimationTrack { name = $"Figure{i}", clips = [AnimationClipAt(i, 0), AnimationClipAt(i + 1, 1)] });
+            tracks.Add(
+                new AnimationTrack { name = $"Figure{i}", clips = [CreateAnimationClip(i, 0), CreateAnimationClip(i + 1, 1)] }
+            );
         }
         for (int i = 0; i < 10; i++)
         {
@@ -39,7 +41,7 @@ sealed class TimelinePlayback : Benchmark
             view.transform.SetParent(stage.transform);
             view.AddComponent<RigCamera>().enabled = false;
             director.SetBinding(name, new SceneObject("Camera").AddComponent<Camera>());
-            tracks.Add(new CameraTrack { name = name, clips = [CameraClipAt("Near", 0), CameraClipAt("Far", 1)] });
+            tracks.Add(new CameraTrack { name = name, clips = [CreateCameraClip("Near", 0), CreateCameraClip("Far", 1)] });
         }
         director.asset = new() { tracks = [.. tracks] };
         stage.SetActive(true);
@@ -51,10 +53,10 @@ sealed class TimelinePlayback : Benchmark
         Frame.End();
     }
 
-    static TimelineClip AnimationClipAt(int seed, double start) =>
-        CreateClip(start, ClipDuration, new AnimationPlayableAsset { clip = CreateAnimation(seed) });
+    static TimelineClip CreateAnimationClip(int seed, double start) =>
+        CreateClip(start, ClipDuration, new AnimationPlayableAsset { clip = CreateBoneClip(seed) });
 
-    static TimelineClip CameraClipAt(string name, double start) =>
+    static TimelineClip CreateCameraClip(string name, double start) =>
         CreateClip(start, ClipDuration, new CameraPlayableAsset { view = name });
 
     static TimelineClip CreateClip(double start, double duration, PlayableAsset asset) =>
@@ -73,7 +75,7 @@ sealed class TimelinePlayback : Benchmark
         return character.AddComponent<Animator>();
     }
 
-    static AnimationClip CreateAnimation(int seed)
+    static AnimationClip CreateBoneClip(int seed)
     {
         var random = new System.Random(seed);
         var clip = new AnimationClip { isLooping = true };

@@ -59,7 +59,7 @@ public sealed class PackedFileBenchmark : Benchmark
         string source = path + ".source";
         File.WriteAllBytes(source, new byte[EntrySize]);
         string[] names = [.. Enumerable.Range(0, LargeEntries).Select(i => $"{i:x32}")];
-        double addTime = TimeOf(() =>
+        double addTime = MeasureSeconds(() =>
         {
             foreach (string name in names)
                 store.AddFile(name, source);
@@ -69,24 +69,24 @@ public sealed class PackedFileBenchmark : Benchmark
         byte[]? buffer = new byte[EntrySize];
         using SafeFileHandle directFile = File.OpenHandle(store.GetStorePath());
         // Alternate between both, so that other processes affect them equally.
-        var times = new List<(double Plain, double Store)>();
+        var times = new List<(double Direct, double Store)>();
         for (int round = 0; round < 31; round++)
         {
-            double directTime = TimeOf(() =>
+            double directTime = MeasureSeconds(() =>
             {
                 for (int i = 0; i < LargeEntries; i++)
                     RandomAccess.Read(directFile, buffer, (long)i * EntrySize);
             });
-            double storeTime = TimeOf(() =>
+            double storeTime = MeasureSeconds(() =>
             {
                 foreach (string name in names)
                     store.TryReadFile(name, ref buffer, out _);
             });
             times.Add((directTime, storeTime));
         }
-        double typicalTime = Median(times.Select(time => time.Store));
-        double typicalRatio = Median(times.Select(time => time.Plain / time.Store));
+        double typicalTime = GetMedian(times.Select(time => time.Store));
+        double typicalRatio = GetMedian(times.Select(time => time.Direct / time.Store));
         Report($"read rate of {LargeEntries:N0} entries", LargeEntries * (EntrySize / 1e6) / typicalTime, "MB/s");
-        Report("read rate relative to direct reads", typicalRatio, "x", 0.8, atLeast: true);
+        Report("read rate relative to direct reads", typicalRatio, "x", 0.8, isMinimum: true);
     }
 }

@@ -28,14 +28,14 @@ public sealed class DeskFileTransfer : Benchmark
         Receive(listener, file);
         long initialBytes = Environment.WorkingSet;
         var (seconds, maxMemory) = Receive(listener, file);
-        Report("transfer rate of a file", Size / 1e6 / seconds, "MB/s", 100, atLeast: true);
+        Report("transfer rate of a file", Size / 1e6 / seconds, "MB/s", 100, isMinimum: true);
         Report("    additional memory", (maxMemory - initialBytes) / 1e6, "MB", 20);
         File.Delete(file);
     }
 
     WebSocket? socket;
 
-    (double Seconds, long MostMemory) Receive(TcpListener listener, string file)
+    (double Seconds, long MaxMemory) Receive(TcpListener listener, string file)
     {
         socket ??= Accept(listener.AcceptTcpClient().GetStream());
         string request = $$"""{"requestId":1,"params":{"path":"{{file}}","action":"get"},"method":"v1.fileAction.request"}""";

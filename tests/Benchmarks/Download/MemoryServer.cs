@@ -32,7 +32,7 @@ sealed class MemoryServer : IDisposable
     public void Dispose() => listener.Stop();
 
     /// <summary>Returns the content of a small file. It starts with the file's number, so that all files differ.</summary>
-    public byte[] SmallFile(int index)
+    public byte[] GetSmallFile(int index)
     {
         byte[] file = bytes[..SmallFileSize];
         BinaryPrimitives.WriteInt32LittleEndian(file, index);
@@ -40,7 +40,7 @@ sealed class MemoryServer : IDisposable
     }
 
     /// <summary>Returns the chunks of the large file.</summary>
-    public IEnumerable<byte[]> LargeFile() => Enumerable.Repeat(bytes, LargeFileSize / bytes.Length);
+    public IEnumerable<byte[]> GetLargeFile() => Enumerable.Repeat(bytes, LargeFileSize / bytes.Length);
 
     void Accept()
     {
@@ -80,7 +80,7 @@ sealed class MemoryServer : IDisposable
                 if (path is "list" or "large")
                 {
                     connection.Send(response.AsSpan(0, headerLength));
-                    foreach (byte[] chunk in path == "list" ? [List] : LargeFile())
+                    foreach (byte[] chunk in path == "list" ? [List] : GetLargeFile())
                         connection.Send(chunk);
                     continue;
                 }

@@ -38,9 +38,9 @@ public sealed class PackageBenchmark : Benchmark
     {
         var small = new PackageList();
         for (int i = 0; i < MemoryServer.SmallFileCount; i++)
-            small.files.Add(Describe($"{i}", MemoryServer.SmallFileSize, [server.SmallFile(i)]));
+            small.files.Add(CreatePackageFile($"{i}", MemoryServer.SmallFileSize, [server.GetSmallFile(i)]));
         var large = new PackageList();
-        large.files.Add(Describe("large", MemoryServer.LargeFileSize, server.LargeFile()));
+        large.files.Add(CreatePackageFile("large", MemoryServer.LargeFileSize, server.GetLargeFile()));
 
         List<double> curl = [],
             unpacked = [],
@@ -54,12 +54,12 @@ public sealed class PackageBenchmark : Benchmark
             string roundDirectory = Path.Combine(directory, $"{round}");
             string fileRange = $"[0-{MemoryServer.SmallFileCount - 1}]";
             var times = (
-                Curl(server.Url + fileRange, Path.Combine(roundDirectory, "curl")),
-                Fetch(server, small, Path.Combine(roundDirectory, "plain"), isPacked: false),
-                Fetch(server, small, Path.Combine(roundDirectory, "stored"), isPacked: true),
-                Curl(server.Url + "{large}", Path.Combine(roundDirectory, "curl")),
-                Fetch(server, large, Path.Combine(roundDirectory, "plain-large"), isPacked: false),
-                TimeOf(() => Describe("", 0, server.LargeFile()))
+                DownloadWithCurl(server.Url + fileRange, Path.Combine(roundDirectory, "curl")),
+                DownloadPackage(server, small, Path.Combine(roundDirectory, "plain"), isPacked: false),
+                DownloadPackage(server, small, Path.Combine(roundDirectory, "stored"), isPacked: true),
+                DownloadWithCurl(server.Url + "{large}", Path.Combine(roundDirectory, "curl")),
+                DownloadPackage(server, large, Path.Combine(roundDirectory, "plain-large"), isPacked: false),
+                MeasureSeconds(() => CreatePackageFile("", 0, server.GetLargeFile()))
             );
             Directory.Delete(roundDirectory, recursive: true);
             if (round < 0)
@@ -74,20 +74,20 @@ public sealed class PackageBenchmark : Benchmark
             unpackedLarge.Add(times.Item5);
             hashing.Add(times.Item6);
         }
-        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB, curl without verification", Median(curl), "s");
-        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB", Median(unpacked), "s");
-        Report("    relative to curl", Median(unpacked.Zip(curl, (measured, reference) => measured / reference)), "x", 2);
-        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB into a packed file", Median(packed), "s");
-        Report("    relative to curl", Median(packed.Zip(curl, (measured, reference) => measured / reference)), "x", 2);
-        Report("time for 512 MB, curl without verification", Median(curlLarge), "s");
-        Report("time for 512 MB", Median(unpackedLarge), "s");
+        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB, curl without verification", GetMedian(curl), "s");
+        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB", GetMedian(unpacked), "s");
+        Report("    relative to curl", GetMedian(unpacked.Zip(curl, (measured, reference) => measured / reference)), "x", 2);
+        Report($"time for {MemoryServer.SmallFileCount:N0} files of 20 KB into a packed file", GetMedian(packed), "s");
+        Report("    relative to curl", GetMedian(packed.Zip(curl, (measured, reference) => measured / reference)), "x", 2);
+        Report("time for 512 MB, curl without verification", GetMedian(curlLarge), "s");
+        Report("time for 512 MB", GetMedian(unpackedLarge), "s");
         Report(
             "    relative to the MD5 calculation alone",
-            Median(unpackedLarge.Zip(hashing, (measured, reference) => measured / reference)),
+            GetMedian(unpackedLarge.Zip(hashing, (measured, reference) => measured / reference)),
             "x",
             1.3
         );
-        Report("main thread time per frame, median", Median(frameTimes) * 1000, "ms", 0.05);
+        Report("main thread time per frame, median", GetMedian(frameTimes) * 1000, "ms", 0.05);
         Report(
             "main thread time per frame, 99th percentile",
             frameTimes.Order().ElementAt(frameTimes.Count * 99 / 100) * 1000,
@@ -96,7 +96,7 @@ public sealed class PackageBenchmark : Benchmark
         );
     }
 
-    double Fetch(MemoryServer server, PackageList list, string directory, bool isPacked)
+    double DownloadPackage(MemoryServer server, PackageList list, string directory, bool isPacked)
     {
         server.List = Encoding.UTF8.GetBytes(JsonUtility.ToJson(list));
         KaldorDownloaderWrapper package = KaldorManager.CreateDownloader("AllRes", 0, "package", directory, "", false);
@@ -112,11 +112,11 @@ public sealed class PackageBenchmark : Benchmark
         int? status = null;
         package.SetProgressCB((_, _, _, _, _) => { });
         package.SetBatchEndCB((_, _, _, endStatus, _) => status = endStatus);
-        double time = TimeOf(() =>
+        double time = MeasureSeconds(() =>
         {
             package.StartDownload();
             for (; status is null; Thread.Sleep(1))
-                frameTimes.Add(TimeOf(KaldorManager.SyncUpdate));
+                frameTimes.Add(MeasureSeconds(KaldorManager.SyncUpdate));
         });
         if (status != -3)
             throw new InvalidOperationException($"The download of the package failed with status {status}.");
@@ -124,11 +124,11 @@ public sealed class PackageBenchmark : Benchmark
         return time;
     }
 
-    static double Curl(string urls, string directory)
+    static double DownloadWithCurl(string urls, string directory)
     {
         Directory.CreateDirectory(directory);
         string[] arguments = ["-q", "--noproxy", "*", "--no-progress-meter", "--fail", "--parallel", "--parallel-max", "8"];
-        return TimeOf(() =>
+        return MeasureSeconds(() =>
         {
             using var curl = Process.Start("curl", [.. arguments, "--output", Path.Combine(directory, "#1"), urls]);
             curl.WaitForExit();
@@ -137,7 +137,7 @@ public sealed class PackageBenchmark : Benchmark
         });
     }
 
-    static PackageFile Describe(string path, long size, IEnumerable<byte[]> content)
+    static PackageFile CreatePackageFile(string path, long size, IEnumerable<byte[]> content)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
         foreach (byte[] chunk in content)

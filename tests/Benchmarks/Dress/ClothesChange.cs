@@ -34,8 +34,8 @@ sealed class ClothesChange : Benchmark
         var meshHelper = character.AddComponent<VoskEngine.CharacterMeshHelper>();
         PutOn(coats[0]);
         // Use the shortest time, because other processes can only slow a change down.
-        double change = Enumerable.Range(0, Changes).Min(i => Change(coats[i % 2]));
-        Report($"time to replace {ClothesCount} pieces of clothing", change, "ms", 4);
+        double changeTime = Enumerable.Range(0, Changes).Min(i => Change(coats[i % 2]));
+        Report($"time to replace {ClothesCount} pieces of clothing", changeTime, "ms", 4);
         Object.DestroyImmediate(character);
         AssetSystem.Dispose();
 

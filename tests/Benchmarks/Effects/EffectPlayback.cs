@@ -70,17 +70,17 @@ sealed class EffectPlayback : Benchmark
         long initialBytes = GC.GetTotalMemory(forceFullCollection: true);
         var times = new double[Effects / BatchSize];
         for (int i = 0; i < times.Length; i++)
-            times[i] = PlayBatch(BatchSize).All;
+            times[i] = PlayBatch(BatchSize).Total;
         long growth = GC.GetTotalMemory(forceFullCollection: true) - initialBytes;
-        Report($"total time of an effect {source}", Median(times) / BatchSize * 1000, "µs");
+        Report($"total time of an effect {source}", GetMedian(times) / BatchSize * 1000, "µs");
         Report($"    memory growth after {Effects:N0} effects", Math.Max(0, growth) / 1024.0, "KB", 16);
-        double fewTime = PlayBatch(BatchSize).Looking,
-            manyTime = PlayBatch(10 * BatchSize).Looking;
+        double fewTime = PlayBatch(BatchSize).Update,
+            manyTime = PlayBatch(10 * BatchSize).Update;
         Report($"    update time of {10 * BatchSize:N0} effects", manyTime, "ms");
         Report($"    update time relative to {BatchSize:N0} effects", manyTime / fewTime, "x", 12);
 
         // The results are in milliseconds.
-        (double All, double Looking) PlayBatch(int count)
+        (double Total, double Update) PlayBatch(int count)
         {
             long startTime = Stopwatch.GetTimestamp();
             for (int i = 0; i < count; i++)
@@ -100,7 +100,7 @@ sealed class EffectPlayback : Benchmark
             startTime = Stopwatch.GetTimestamp();
             stop?.Invoke();
             Frame.Run(0.0);
-            return (totalTime + Stopwatch.GetElapsedTime(startTime).TotalMilliseconds, Median(updateTimes));
+            return (totalTime + Stopwatch.GetElapsedTime(startTime).TotalMilliseconds, GetMedian(updateTimes));
         }
     }
 

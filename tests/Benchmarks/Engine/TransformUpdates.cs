@@ -10,8 +10,8 @@ sealed class TransformUpdates : Benchmark
     public override void Run()
     {
         MainThread.Claim();
-        double smallTime = TimePerTransform(1_000),
-            largeTime = TimePerTransform(10_000);
+        double smallTime = MeasureTransform(1_000),
+            largeTime = MeasureTransform(10_000);
         Report("time per transform below a moved root, 1,000 transforms", smallTime, "ns");
         Report("time per transform below a moved root, 10,000 transforms", largeTime, "ns");
         Report("    relative to 1,000 transforms", largeTime / smallTime, "x", goal: 2);
@@ -32,7 +32,7 @@ sealed class TransformUpdates : Benchmark
         Frame.End();
     }
 
-    static double TimePerTransform(int count)
+    static double MeasureTransform(int count)
     {
         var transforms = new List<Transform> { new SceneObject().transform };
         for (int i = 1; i < count; i++)

@@ -47,13 +47,13 @@ sealed class TerrainFlight : Benchmark
         {
             frames.Add(DrawFrame(distance));
             if (distance >= (memory.Count + 1) * FlightDistance / 4f)
-                memory.Add(MemoryInUse());
+                memory.Add(GetMemoryUsage());
         }
         Report("files read during the flight", filesRead, "");
-        Report("CPU time of a frame, median", Median(frames), "ms");
-        Report("    longest delay compared to neighboring frames", LongestDelay(frames), "ms", 50);
+        Report("CPU time of a frame, median", GetMedian(frames), "ms");
+        Report("    longest delay compared to neighboring frames", GetMaxDelay(frames), "ms", 50);
         Report("memory after a quarter of the flight", memory[0], "MB");
-        Report("memory at the end of the flight", MemoryInUse(), "MB", memory[0] * 1.1);
+        Report("memory at the end of the flight", GetMemoryUsage(), "MB", memory[0] * 1.1);
     }
 
     /// <summary>Moves the camera along a spiral towards the center of the terrain.</summary>
@@ -62,7 +62,7 @@ sealed class TerrainFlight : Benchmark
         float radius = Mathf.Lerp(850f, 420f, distance / FlightDistance);
         float angle = distance / 636f;
         Vector3 cameraPosition = new(1024f + MathF.Cos(angle) * radius, 0f, 1024f + MathF.Sin(angle) * radius);
-        cameraPosition.y = SmoothHeight(cameraPosition);
+        cameraPosition.y = GetSmoothHeight(cameraPosition);
         camera.transform.SetPositionAndRotation(cameraPosition, Quaternion.Euler(12f, -angle * Mathf.Rad2Deg + 20f, 0f));
     }
 
@@ -70,16 +70,16 @@ sealed class TerrainFlight : Benchmark
     /// Returns a height slightly above the chunks around a position. It is interpolated between the chunks, so it changes
     /// smoothly.
     /// </summary>
-    float SmoothHeight(Vector3 position)
+    float GetSmoothHeight(Vector3 position)
     {
         float chunkSize = terrain.m_MapChunkSize.x;
         float x = position.x / chunkSize - 0.5f;
         float z = position.z / chunkSize - 0.5f;
-        float InterpolateRow(int row) => Mathf.Lerp(ChunkHeight((int)x, row), ChunkHeight((int)x + 1, row), x % 1f);
+        float InterpolateRow(int row) => Mathf.Lerp(GetChunkHeight((int)x, row), GetChunkHeight((int)x + 1, row), x % 1f);
         return Mathf.Lerp(InterpolateRow((int)z), InterpolateRow((int)z + 1), z % 1f) + 15f;
     }
 
-    float ChunkHeight(int x, int z) => terrain.m_TileHeightInfo![x + z * terrain.m_MapSizeInChunks.x].y;
+    float GetChunkHeight(int x, int z) => terrain.m_TileHeightInfo![x + z * terrain.m_MapSizeInChunks.x].y;
 
     /// <summary>
     /// Draws a frame and returns the CPU time of all threads in milliseconds. Unlike elapsed time, it does not depend on other
@@ -95,18 +95,18 @@ sealed class TerrainFlight : Benchmark
         return (Environment.CpuUsage.TotalTime - start).TotalMilliseconds;
     }
 
-    static double LongestDelay(List<double> frames)
+    static double GetMaxDelay(List<double> frames)
     {
-        double longest = 0;
+        double maxDelay = 0;
         for (int i = NeighborFrames; i < frames.Count - NeighborFrames; i++)
         {
             double typicalTime = frames.Slice(i - NeighborFrames, 2 * NeighborFrames + 1).Order().ElementAt(NeighborFrames);
-            longest = Math.Max(longest, frames[i] - typicalTime);
+            maxDelay = Math.Max(maxDelay, frames[i] - typicalTime);
         }
-        return longest;
+        return maxDelay;
     }
 
-    static double MemoryInUse()
+    static double GetMemoryUsage()
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();

@@ -42,7 +42,7 @@ sealed class TerrainMesh : Benchmark
         {
             camera.transform.position = cameraPosition;
             camera.transform.LookAt(target);
-            AwaitTiles(virtualTexture);
+            WaitForTiles(virtualTexture);
             // Alternate between both, because the speed of the computer varies.
             var costs = new double[Rounds];
             long triangles = 0;
@@ -56,7 +56,7 @@ sealed class TerrainMesh : Benchmark
                 triangles -= FrameStatistics.triangles;
                 surface.enabled = true;
             }
-            Report($"main thread time {name}", Median(costs), "ms", 4);
+            Report($"main thread time {name}", GetMedian(costs), "ms", 4);
             Report("    triangles, including shadow maps", triangles, "", 50000);
         }
         DrawFrame();
@@ -66,7 +66,7 @@ sealed class TerrainMesh : Benchmark
     }
 
     /// <summary>Waits until all tiles are painted, because that work is not part of the measurement.</summary>
-    static void AwaitTiles(VirtualTextureSystem virtualTexture)
+    static void WaitForTiles(VirtualTextureSystem virtualTexture)
     {
         for (int idleFrames = 0, i = 0; idleFrames < 10 && i < 1000; i++)
         {
@@ -90,17 +90,17 @@ sealed class TerrainMesh : Benchmark
         var costs = new double[Frames];
         foreach (ref double cost in costs.AsSpan())
         {
-            double start = ThreadTime();
+            double start = GetThreadTime();
             DrawFrame();
-            cost = ThreadTime() - start;
+            cost = GetThreadTime() - start;
         }
-        return Median(costs);
+        return GetMedian(costs);
     }
 
     /// <summary>
     /// Returns the CPU time of this thread in milliseconds. The value of the kernel is accurate to a microsecond, that of .NET
     /// only to 10 ms.
     /// </summary>
-    static double ThreadTime() =>
+    static double GetThreadTime() =>
         long.Parse(File.ReadAllText("/proc/thread-self/schedstat").Split(' ')[0], CultureInfo.InvariantCulture) / 1e6;
 }

@@ -98,9 +98,9 @@ sealed class TerrainStreaming : Benchmark
             material.Unload();
             Frame.Run(0.0);
         }
-        Report("main thread time for the heights of a chunk", Median(heightTimes), "ms", Budget / 8);
-        Report("main thread time for the material of a chunk", Median(materialTimes), "ms", Budget / 4);
-        Report("main thread time for the textures of a chunk", Median(textureTimes), "ms", Budget / 4);
+        Report("main thread time for the heights of a chunk", GetMedian(heightTimes), "ms", Budget / 8);
+        Report("main thread time for the material of a chunk", GetMedian(materialTimes), "ms", Budget / 4);
+        Report("main thread time for the textures of a chunk", GetMedian(textureTimes), "ms", Budget / 4);
     }
 
     /// <summary>

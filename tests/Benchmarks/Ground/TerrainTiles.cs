@@ -38,10 +38,10 @@ sealed class TerrainTiles : Benchmark
         Frame.Run(0.016);
         VirtualTextureSystem virtualTexture = camera.GetComponent<NimbraAdditionalCameraData>()!.m_RVTVolume!.RVTSystem;
 
-        Report("frames until all tiles are loaded", FramesUntilLoaded(virtualTexture), "", 70);
+        Report("frames until all tiles are loaded", CountFramesUntilLoaded(virtualTexture), "", 70);
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f) * camera.transform.rotation;
         Frame.Run(0.016);
-        Report("frames until all tiles are loaded after a camera rotation", FramesUntilLoaded(virtualTexture), "", 70);
+        Report("frames until all tiles are loaded after a camera rotation", CountFramesUntilLoaded(virtualTexture), "", 70);
 
         // A small window has the same pages and tiles, but the remainder of the frame takes less time.
         Resize(window, 160, 90);
@@ -52,7 +52,7 @@ sealed class TerrainTiles : Benchmark
             "ms",
             3 * Environment.ProcessorCount
         );
-        FramesUntilLoaded(virtualTexture);
+        CountFramesUntilLoaded(virtualTexture);
         Resize(window, 1280, 720);
         Report("CPU time of a frame with virtual texturing", MeasureFrame(() => { }), "ms");
         NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
@@ -68,7 +68,7 @@ sealed class TerrainTiles : Benchmark
         Device.Present();
     }
 
-    static int FramesUntilLoaded(VirtualTextureSystem virtualTexture)
+    static int CountFramesUntilLoaded(VirtualTextureSystem virtualTexture)
     {
         int frames = 0;
         for (; frames < MaxFrames && !IsLoaded(virtualTexture); frames++)

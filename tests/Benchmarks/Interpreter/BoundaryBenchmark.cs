@@ -15,7 +15,7 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
     const int Rounds = 9;
 
     /// <summary>The cases of boundary.py, and the maximum time of each relative to pybind11.</summary>
-    static readonly (string Case, string What, double Goal)[] cases =
+    static readonly (string Name, string Description, double Goal)[] cases =
     [
         ("call", "function call", 0.5),
         ("method", "method call", 0.5),

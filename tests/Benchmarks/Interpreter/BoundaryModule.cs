@@ -37,9 +37,9 @@ public sealed partial class Thing
     public int Size { get; set; }
 
     [Py]
-    public double Move(double way, string name)
+    public double Move(double distance, string name)
     {
-        total += way;
+        total += distance;
         return total + name.Length;
     }
 }

@@ -7,7 +7,7 @@ namespace py = pybind11;
 
 struct Thing {
     explicit Thing(int size) : size(size) {}
-    double move(double way, const std::string& name) { total += way; return total + double(name.size()); }
+    double move(double distance, const std::string& name) { total += distance; return total + double(name.size()); }
     int size;
     double total = 0;
 };

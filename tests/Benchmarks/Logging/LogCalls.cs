@@ -32,17 +32,17 @@ public sealed class LogCalls : Benchmark
 
     void Compare(string? referencePath)
     {
-        var ours = new Dictionary<string, List<(double Call, double File)>>();
-        var theirs = new Dictionary<string, List<(double Call, double File)>>();
+        var ownResults = new Dictionary<string, List<(double Call, double File)>>();
+        var referenceResults = new Dictionary<string, List<(double Call, double File)>>();
         for (int round = 0; round < Rounds + 2; round++)
         {
             // The first rounds are a warm-up.
-            var results = round < 2 ? [] : ours;
+            var results = round < 2 ? [] : ownResults;
             Add(results, "burst", MeasureLog(threads: 1, frames: 1, records: 100_000));
             Add(results, "threads", MeasureLog(threads: 4, frames: 1, records: 25_000));
             Add(results, "frames", MeasureLog(threads: 1, frames: 200, records: 20));
             if (referencePath is not null)
-                RunReference(referencePath, theirs);
+                RunReference(referencePath, referenceResults);
         }
         ReportCase("burst", "time of a log call, 100,000 in a row", 0.5);
         ReportCase("threads", "time of a log call, four threads", 0.8);
@@ -50,7 +50,7 @@ public sealed class LogCalls : Benchmark
         if (referencePath is not null)
             Report(
                 "time until 100,000 records are in the file, relative to spdlog",
-                Best(ours["burst"], r => r.File) / Best(theirs["burst"], r => r.File),
+                GetShortestTime(ownResults["burst"], r => r.File) / GetShortestTime(referenceResults["burst"], r => r.File),
                 "x",
                 1
             );
@@ -58,9 +58,14 @@ public sealed class LogCalls : Benchmark
 
         void ReportCase(string name, string description, double goal)
         {
-            Report(description, Best(ours[name], r => r.Call), "ns");
+            Report(description, GetShortestTime(ownResults[name], r => r.Call), "ns");
             if (referencePath is not null)
-                Report("    relative to spdlog", Best(ours[name], r => r.Call) / Best(theirs[name], r => r.Call), "x", goal);
+                Report(
+                    "    relative to spdlog",
+                    GetShortestTime(ownResults[name], r => r.Call) / GetShortestTime(referenceResults[name], r => r.Call),
+                    "x",
+                    goal
+                );
         }
     }
 
@@ -189,7 +194,7 @@ public sealed class LogCalls : Benchmark
     }
 
     /// <summary>Returns the shortest time, because other processes can only slow a round down.</summary>
-    static double Best(List<(double Call, double File)> results, Func<(double Call, double File), double> selector) =>
+    static double GetShortestTime(List<(double Call, double File)> results, Func<(double Call, double File), double> selector) =>
         results.Min(selector);
 
     static double Parse(string text) => double.Parse(text, CultureInfo.InvariantCulture);

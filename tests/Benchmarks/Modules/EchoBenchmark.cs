@@ -22,8 +22,8 @@ public sealed class EchoBenchmark : ScriptBenchmark
     internal static void Compare(string description, string file, string test, string arguments)
     {
         string expression = $"(dido_{test}({arguments}), asyncio_{test}({arguments}))";
-        var rounds = Evaluate<List<(double Own, double Other)>>("Modules/" + file, $"[{expression} for _ in range(6)][1:]");
-        var median = rounds.OrderBy(round => round.Own / round.Other).ElementAt(rounds.Count / 2);
-        Report($"{description}, {median.Own:N0} per second", median.Own / median.Other, "x asyncio", 1, atLeast: true);
+        var rounds = Evaluate<List<(double Dido, double Asyncio)>>("Modules/" + file, $"[{expression} for _ in range(6)][1:]");
+        var median = rounds.OrderBy(round => round.Dido / round.Asyncio).ElementAt(rounds.Count / 2);
+        Report($"{description}, {median.Dido:N0} per second", median.Dido / median.Asyncio, "x asyncio", 1, isMinimum: true);
     }
 }

@@ -20,10 +20,10 @@ sealed class CompleteFrame : CubesBenchmark
         Report("    managed memory", bytes, "bytes per frame", 0);
     }
 
-    protected override (double time, double bytes) Measure(int cubes, int hidden) =>
-        EngineCubes.Measure(cubes, hidden, DrawFrame);
+    protected override (double time, double bytes) Measure(int cubeCount, int hiddenCount) =>
+        EngineCubes.Measure(cubeCount, hiddenCount, CreateFrameAction);
 
-    static Action DrawFrame(Camera camera)
+    static Action CreateFrameAction(Camera camera)
     {
         var asset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json")!;
         NBRPShadowConfig shadows = asset.m_DefaultConfig!.m_ShadowConfig;

@@ -20,7 +20,7 @@ sealed class DistanceField : Benchmark
 
     readonly GlobalSDFBrickAsset bricks = ExactBricks.Create(
         new() { bounds = new(default, houseSize) },
-        static place => ExactBricks.DistanceToBox(place, houseSize)
+        static position => ExactBricks.DistanceToBox(position, houseSize)
     );
     readonly ComputeBuffer readbackBuffer = new(1, sizeof(int));
     readonly int[] readback = new int[1];
@@ -40,12 +40,12 @@ sealed class DistanceField : Benchmark
         foreach (INBRPRenderFeature? feature in pipeline.m_DefaultConfig!.m_RendererFeatures)
             if (feature is RenderFeatureGlobalSDFGenerate)
                 feature.QualityEnable = true;
-        double initialTime = FrameTime(() => { });
+        double initialTime = MeasureFrame(() => { });
         settings.Enable.Override(true);
         DrawAndWait();
 
         int clipMaps = 1;
-        double fillTime = FrameTime(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
+        double fillTime = MeasureFrame(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
         Report("CPU time to fill the clip maps", fillTime - initialTime, "ms");
         settings.ClipMaps.Override(4);
         DrawAndWait();
@@ -53,17 +53,17 @@ sealed class DistanceField : Benchmark
         for (int i = 0; i < 31; i++)
             Frame.Run(0.0);
         DrawAndWait();
-        double staticTime = FrameTime(() => { });
+        double staticTime = MeasureFrame(() => { });
         Report("additional CPU time of a frame, static scene", staticTime - initialTime, "ms");
         GlobalSDFObject house = SceneObject.FindComponents<GlobalSDFObject>()[0];
         Report(
             "additional CPU time of a frame, one house moves",
-            FrameTime(() => house.transform.position += Vector3.up * 0.2f) - initialTime,
+            MeasureFrame(() => house.transform.position += Vector3.up * 0.2f) - initialTime,
             "ms"
         );
         Report(
             "additional CPU time of a frame, the camera moves",
-            FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - initialTime,
+            MeasureFrame(() => camera.transform.position += Vector3.right * 0.2f) - initialTime,
             "ms",
             700 * Environment.ProcessorCount
         );
@@ -72,7 +72,7 @@ sealed class DistanceField : Benchmark
         GlobalSDFObject addedHouse = AddHouse(new(5f, 0f, 5f), new Mesh { bounds = new(default, houseSize) });
         GlobalSDFScene scene = GlobalSDFScene.SceneInstance;
         scene.AddSDFObject(addedHouse);
-        double copyTime = FrameTime(() =>
+        double copyTime = MeasureFrame(() =>
         {
             scene.RemoveSDFObject(addedHouse);
             scene.AddSDFObject(addedHouse);
@@ -102,7 +102,7 @@ sealed class DistanceField : Benchmark
     /// <summary>
     /// Returns the median CPU time of a frame in milliseconds. It includes all threads, because all cores draw.
     /// </summary>
-    double FrameTime(Action change)
+    double MeasureFrame(Action change)
     {
         double[] times = new double[Rounds];
         for (int i = 0; i < Rounds; i++)

@@ -25,9 +25,9 @@ abstract class LightBenchmark : CubesBenchmark
         return (timeWithLights - timeWithoutLights) / 1000.0;
     }
 
-    protected override (double time, double bytes) Measure(int cubes, int lightCount) =>
+    protected override (double time, double bytes) Measure(int cubeCount, int lightCount) =>
         EngineCubes.Measure(
-            cubes,
+            cubeCount,
             0,
             camera =>
             {

@@ -18,27 +18,27 @@ sealed class PostEffects : Benchmark
 
     static readonly (string name, Action<VolumeProfile> set)[] effects =
     [
-        ("temporal antialiasing (TAA)", look => look.Add<TAA>().EnableParameter.Override(true)),
-        ("morphological antialiasing (SMAA)", look => look.Add<SMAA>().EnableParameter.Override(true)),
-        ("ambient occlusion", look => look.Add<GTAO>().Enable.Override(true)),
-        ("bloom", look => SetBloom(look, BloomMode.Bloom)),
-        ("dual Kawase bloom", look => SetBloom(look, BloomMode.DualKawaseBloom)),
-        ("enhanced bloom", look => SetBloom(look, BloomMode.EnhancedBloom)),
+        ("temporal antialiasing (TAA)", profile => profile.Add<TAA>().EnableParameter.Override(true)),
+        ("morphological antialiasing (SMAA)", profile => profile.Add<SMAA>().EnableParameter.Override(true)),
+        ("ambient occlusion", profile => profile.Add<GTAO>().Enable.Override(true)),
+        ("bloom", profile => SetBloom(profile, BloomMode.Bloom)),
+        ("dual Kawase bloom", profile => SetBloom(profile, BloomMode.DualKawaseBloom)),
+        ("enhanced bloom", profile => SetBloom(profile, BloomMode.EnhancedBloom)),
         (
             "lens flares and enhanced bloom",
-            look =>
+            profile =>
             {
-                SetBloom(look, BloomMode.EnhancedBloom);
-                look.Add<LensFlares>().Enable.Override(true);
+                SetBloom(profile, BloomMode.EnhancedBloom);
+                profile.Add<LensFlares>().Enable.Override(true);
             }
         ),
-        ("color grading", look => look.Add<ColorAdjustments>().contrast.Override(5f)),
-        ("depth of field", look => look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh)),
-        ("motion blur", look => look.Add<MotionBlur>().intensity.Override(1f)),
-        ("Gaussian blur", look => look.Add<GaussianBlur>().EnableParameter.Override(true)),
-        ("dual Kawase blur", look => look.Add<DualKawaseBlur>().Enable.Override(true)),
-        ("planar reflections", look => look.Add<SSPR>().Enable.Override(true)),
-        ("light shafts", look => look.Add<LightShaftBloom>().EnableParameter.Override(true)),
+        ("color grading", profile => profile.Add<ColorAdjustments>().contrast.Override(5f)),
+        ("depth of field", profile => profile.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh)),
+        ("motion blur", profile => profile.Add<MotionBlur>().intensity.Override(1f)),
+        ("Gaussian blur", profile => profile.Add<GaussianBlur>().EnableParameter.Override(true)),
+        ("dual Kawase blur", profile => profile.Add<DualKawaseBlur>().Enable.Override(true)),
+        ("planar reflections", profile => profile.Add<SSPR>().Enable.Override(true)),
+        ("light shafts", profile => profile.Add<LightShaftBloom>().EnableParameter.Override(true)),
     ];
 
     readonly PassList passes = new();

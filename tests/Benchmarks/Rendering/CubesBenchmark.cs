@@ -28,20 +28,20 @@ abstract class CubesBenchmark : Benchmark
     /// Returns the frame time in microseconds and the number of allocated bytes per frame. Called in the process of a
     /// measurement.
     /// </summary>
-    protected abstract (double time, double bytes) Measure(int cubes, int hidden);
+    protected abstract (double time, double bytes) Measure(int cubeCount, int hiddenCount);
 
     /// <summary>
     /// Runs a measurement in several processes and returns the shortest time, because an unfavorable memory layout can slow a
     /// process down.
     /// </summary>
     /// <param name="side">"raylib", or anything else for <see cref="Measure"/>.</param>
-    protected (double time, double bytes) RunProcesses(string side, int cubes, int hidden)
+    protected (double time, double bytes) RunProcesses(string side, int cubeCount, int hiddenCount)
     {
-        var results = Enumerable.Range(0, Processes).Select(_ => RunProcess(side, cubes, hidden)).ToArray();
+        var results = Enumerable.Range(0, Processes).Select(_ => RunProcess(side, cubeCount, hiddenCount)).ToArray();
         return (results.Min(result => result.time), results.Max(result => result.bytes));
     }
 
-    (double time, double bytes) RunProcess(string side, int cubes, int hidden)
+    (double time, double bytes) RunProcess(string side, int cubeCount, int hiddenCount)
     {
         string program = typeof(CubesBenchmark).Assembly.Location;
         // raylib needs a display, the engine does not.
@@ -51,7 +51,7 @@ abstract class CubesBenchmark : Benchmark
                 : new ProcessStartInfo("dotnet", [program, Name]);
         startInfo.RedirectStandardOutput = true;
         startInfo.Environment["GALLIUM_NOOP"] = "true";
-        startInfo.Environment[TaskVariable] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubes} {hidden}");
+        startInfo.Environment[TaskVariable] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubeCount} {hiddenCount}");
         using Process process = Process.Start(startInfo)!;
         string output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
@@ -64,9 +64,9 @@ abstract class CubesBenchmark : Benchmark
 
     void RunTask(string[] task)
     {
-        int cubes = int.Parse(task[1], CultureInfo.InvariantCulture);
-        int hidden = int.Parse(task[2], CultureInfo.InvariantCulture);
-        var (time, bytes) = task[0] == "raylib" ? (RaylibCubes.Measure(cubes), 0.0) : Measure(cubes, hidden);
+        int cubeCount = int.Parse(task[1], CultureInfo.InvariantCulture);
+        int hiddenCount = int.Parse(task[2], CultureInfo.InvariantCulture);
+        var (time, bytes) = task[0] == "raylib" ? (RaylibCubes.Measure(cubeCount), 0.0) : Measure(cubeCount, hiddenCount);
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"={time} {bytes}"));
     }
 }

@@ -9,17 +9,17 @@ namespace Benchmarks.Rendering;
 static class EngineCubes
 {
     /// <summary>Returns the time of a frame and the number of bytes that it allocates.</summary>
-    /// <param name="hidden">The number of additional static cubes outside the camera's view.</param>
-    /// <param name="createDraw">A function that returns the action that draws a frame with the camera.</param>
-    public static (double microseconds, double bytes) Measure(int cubes, int hidden, Func<Camera, Action> createDraw)
+    /// <param name="hiddenCount">The number of additional static cubes outside the camera's view.</param>
+    /// <param name="createAction">A function that returns the action that draws a frame with the camera.</param>
+    public static (double microseconds, double bytes) Measure(int cubeCount, int hiddenCount, Func<Camera, Action> createAction)
     {
         MainThread.Claim();
         using var window = new Window("cubes", 64, 64, offscreen: true);
         Screen.Attach(window);
         Device.Start(window);
-        Camera camera = MakeCamera();
-        Transform[] movingCubes = MakeCubes(cubes, hidden);
-        Action draw = createDraw(camera);
+        Camera camera = CreateCamera();
+        Transform[] movingCubes = CreateCubes(cubeCount, hiddenCount);
+        Action draw = createAction(camera);
         long bytes = 0;
         double time = MovingCubes.Measure(
             frame =>
@@ -28,7 +28,7 @@ static class EngineCubes
                 for (int i = 0; i < movingCubes.Length; i++)
                 {
                     Vector3 position = movingCubes[i].localPosition;
-                    movingCubes[i].localPosition = position with { y = MovingCubes.HeightOf(i, frame) };
+                    movingCubes[i].localPosition = position with { y = MovingCubes.GetHeight(i, frame) };
                 }
                 draw();
                 bytes = GC.GetAllocatedBytesForCurrentThread() - initialBytes;
@@ -43,7 +43,7 @@ static class EngineCubes
     }
 
     /// <summary>Returns an action that draws only the objects, without shadows and sky.</summary>
-    public static Action DrawObjects(Camera camera)
+    public static Action CreateObjectAction(Camera camera)
     {
         var context = new RenderContext();
         var commands = new CommandBuffer();
@@ -61,7 +61,7 @@ static class EngineCubes
         };
     }
 
-    static Camera MakeCamera()
+    static Camera CreateCamera()
     {
         Camera camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.transform.position = new(0f, 45f, -75f);
@@ -70,24 +70,29 @@ static class EngineCubes
         return camera;
     }
 
-    static Transform[] MakeCubes(int cubes, int hidden)
+    static Transform[] CreateCubes(int cubeCount, int hiddenCount)
     {
         Mesh mesh = Shapes.Box;
         var materials = new Material[MovingCubes.Materials];
         for (int i = 0; i < materials.Length; i++)
         {
-            var (r, g, b) = MovingCubes.ColorOf(i);
+            var (r, g, b) = MovingCubes.GetColor(i);
             materials[i] = new(Shader.Find("Objects/Lit")!) { color = new(r / 255f, g / 255f, b / 255f) };
         }
-        var movingCubes = new Transform[cubes];
-        for (int i = 0; i < cubes + hidden; i++)
+        var movingCubes = new Transform[cubeCount];
+        for (int i = 0; i < cubeCount + hiddenCount; i++)
         {
             var o = new SceneObject("Cube");
-            var (x, z, angle) = MovingCubes.PositionOf(i);
-            o.transform.SetPositionAndRotation(new(x, i < cubes ? 0f : 500f, z), Quaternion.Euler(0f, angle * Mathf.Rad2Deg, 0f));
+            var (x, z, angle) = MovingCubes.GetPosition(i);
+            o.transform.SetPositionAndRotation(
+                new(x, i < cubeCount ? 0f : 500f, z),
+                Quaternion.Euler(0f, angle * Mathf.Rad2Deg, 0f)
+            );
             o.AddComponent<MeshFilter>().sharedMesh = mesh;
-            o.AddComponent<MeshRenderer>().sharedMaterial = materials[(int)((long)i * materials.Length / (cubes + hidden))];
-            if (i < cubes)
+            o.AddComponent<MeshRenderer>().sharedMaterial = materials[
+                (int)((long)i * materials.Length / (cubeCount + hiddenCount))
+            ];
+            if (i < cubeCount)
                 movingCubes[i] = o.transform;
         }
         return movingCubes;

@@ -29,7 +29,7 @@ static class RaylibCubes
         }
         """;
 
-    public static unsafe double Measure(int cubes)
+    public static unsafe double Measure(int cubeCount)
     {
         SetTraceLogLevel(TraceLogLevel.Warning);
         InitWindow(64, 64, "cubes");
@@ -42,17 +42,17 @@ static class RaylibCubes
         var materials = new Material[MovingCubes.Materials];
         for (int i = 0; i < materials.Length; i++)
         {
-            var (r, g, b) = MovingCubes.ColorOf(i);
+            var (r, g, b) = MovingCubes.GetColor(i);
             materials[i] = LoadMaterialDefault();
             materials[i].Shader = shader;
             materials[i].Maps[(int)MaterialMapIndex.Albedo].Texture = LoadTextureFromImage(
                 GenImageColor(4, 4, new(r, g, b, (byte)255))
             );
         }
-        var matrices = new Matrix4x4[cubes];
-        for (int i = 0; i < cubes; i++)
+        var matrices = new Matrix4x4[cubeCount];
+        for (int i = 0; i < cubeCount; i++)
         {
-            var (x, z, angle) = MovingCubes.PositionOf(i);
+            var (x, z, angle) = MovingCubes.GetPosition(i);
             matrices[i] = Matrix4x4.Transpose(Matrix4x4.CreateRotationY(angle) * Matrix4x4.CreateTranslation(x, 0f, z));
         }
         var camera = new Camera3D(new(0f, 45f, 75f), new(0f, 0f, 5f), Vector3.UnitY, 45f, CameraProjection.Perspective);
@@ -62,10 +62,10 @@ static class RaylibCubes
                 BeginDrawing();
                 ClearBackground(new(30, 30, 40, 255));
                 BeginMode3D(camera);
-                for (int i = 0; i < cubes; i++)
+                for (int i = 0; i < cubeCount; i++)
                 {
-                    matrices[i].M24 = MovingCubes.HeightOf(i, frame);
-                    DrawMesh(mesh, materials[i * materials.Length / cubes], matrices[i]);
+                    matrices[i].M24 = MovingCubes.GetHeight(i, frame);
+                    DrawMesh(mesh, materials[i * materials.Length / cubeCount], matrices[i]);
                 }
                 EndMode3D();
             },

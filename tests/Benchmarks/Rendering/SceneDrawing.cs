@@ -18,6 +18,6 @@ sealed class SceneDrawing : CubesBenchmark
         Report($"frame time of {Cubes:N0} cubes, 45,000 others outside the view", hiddenCubesTime, "µs", engineTime * 1.5);
     }
 
-    protected override (double time, double bytes) Measure(int cubes, int hidden) =>
-        EngineCubes.Measure(cubes, hidden, EngineCubes.DrawObjects);
+    protected override (double time, double bytes) Measure(int cubeCount, int hiddenCount) =>
+        EngineCubes.Measure(cubeCount, hiddenCount, EngineCubes.CreateObjectAction);
 }

@@ -24,7 +24,7 @@ sealed partial class StreamedMeshes : Benchmark
         camera.transform.position = new(0f, 0f, -10f);
         SparkRenderer sparks = new SceneObject("Sparks").AddComponent<SparkRenderer>();
         sparks.sharedMaterial = new(Shader.Find("Objects/Lit")!);
-        Action draw = EngineCubes.DrawObjects(camera);
+        Action draw = EngineCubes.CreateObjectAction(camera);
 
         double unchangedTime = MeasureFrames("frame time, unchanged mesh", _ => draw());
         double rewrittenTime = MeasureFrames(

@@ -18,9 +18,9 @@ public sealed class Thing(int size)
 
     public static int Add(int a, int b) => a + b;
 
-    public double Move(double way, string name)
+    public double Move(double distance, string name)
     {
-        total += way;
+        total += distance;
         return total + name.Length;
     }
 

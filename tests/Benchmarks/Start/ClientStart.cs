@@ -16,11 +16,11 @@ sealed class ClientStart : Benchmark
         // The first start may have to build the client, and it fills the caches for the others.
         Measure();
         var starts = Enumerable.Range(0, Starts).Select(_ => Measure()).ToArray();
-        Report("time to first frame", starts.Min(start => start.Picture), "s", 0.5);
+        Report("time to first frame", starts.Min(start => start.FirstFrame), "s", 0.5);
         Report("time to the village", starts.Min(start => start.Village), "s", 0.8);
     }
 
-    static (double Picture, double Village) Measure()
+    static (double FirstFrame, double Village) Measure()
     {
         string script = Path.Combine(AppContext.BaseDirectory, "Start", "first_frames.py");
         var startInfo = new ProcessStartInfo("./play", ["--offscreen", "--frames", "5000", "--boot", script])

@@ -1,12 +1,12 @@
 using Engine;
 using EngineTests.Rendering;
-using LandTiles;
 using NimbraRenderer.RVT;
+using TerrainTiles;
 using Tests;
 
 namespace GroundTests.Files;
 
-/// <summary>Tests that the client can read the files that the exporters of build/LandTiles write.</summary>
+/// <summary>Tests that the client can read the files that the exporters of build/TerrainTiles write.</summary>
 public sealed class ExportedTerrainTests : DrawingTest
 {
     static readonly TerrainLayout cut = new(ChunksPerSide: 4, ChunkSize: 32, HeightMapSize: 17, HeightScale: 65535f);

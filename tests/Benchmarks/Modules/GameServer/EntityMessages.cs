@@ -23,7 +23,7 @@ public sealed class EntityMessages : ScriptBenchmark
     public override void Run()
     {
         using var unencryptedCodec = new FrameCodec(null, useCompression: false);
-        using var encryptedCodec = new FrameCodec(MakeStream(), useCompression: false);
+        using var encryptedCodec = new FrameCodec(CreateStream(), useCompression: false);
         ReportCase("write rate", () => Write(unencryptedCodec));
         ReportCase("write rate with encryption", () => Write(encryptedCodec));
 
@@ -50,7 +50,7 @@ public sealed class EntityMessages : ScriptBenchmark
     static void ReportCase(string description, Action body)
     {
         var (nanoseconds, bytes) = Measure(body, Calls);
-        Report($"{description}, {nanoseconds:F0} ns", 1e9 / nanoseconds, "messages/s", TargetRate, atLeast: true);
+        Report($"{description}, {nanoseconds:F0} ns", 1e9 / nanoseconds, "messages/s", TargetRate, isMinimum: true);
         Report("    managed memory", Math.Round(bytes, 2), "bytes per message", 0);
     }
 
@@ -68,7 +68,7 @@ public sealed class EntityMessages : ScriptBenchmark
     }
 
     /// <summary>Creates an encrypted stream by simulating the handshake of a server.</summary>
-    static SecretStream MakeStream()
+    static SecretStream CreateStream()
     {
         var stream = new SecretStream(null);
         stream.Start();

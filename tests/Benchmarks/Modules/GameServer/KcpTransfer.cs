@@ -30,14 +30,14 @@ public sealed class KcpTransfer : Benchmark
         double windows = (double)Size / settings.MaxSegmentSize / Window;
         Report("transfer time of 10 MB, 5 % packet loss, 50 ms delay", kcpTime / 5000.0, "s");
         Report("minimum transfer time without packet loss", windows * 2 * Delay / 1000, "s");
-        Report("transfer rate relative to an ideal sender", (double)idealTime / kcpTime, "x", 0.8, atLeast: true);
+        Report("transfer rate relative to an ideal sender", (double)idealTime / kcpTime, "x", 0.8, isMinimum: true);
     }
 
     /// <summary>Returns the simulated duration of a KCP transfer in milliseconds.</summary>
     static long SimulateKcp(Random random)
     {
-        var toReceiver = new Queue<(long At, byte[] Datagram)>();
-        var toSender = new Queue<(long At, byte[] Datagram)>();
+        var toReceiver = new Queue<(long ArrivalTime, byte[] Datagram)>();
+        var toSender = new Queue<(long ArrivalTime, byte[] Datagram)>();
         long now = 0;
         KcpOutput CreateLink(Queue<(long, byte[])> queue) =>
             datagram =>
@@ -51,9 +51,9 @@ public sealed class KcpTransfer : Benchmark
         sender.Send(new byte[Size]);
         for (; received.Unread.Length < Size; now++)
         {
-            while (toReceiver.TryPeek(out var first) && first.At <= now)
+            while (toReceiver.TryPeek(out var first) && first.ArrivalTime <= now)
                 receiver.ProcessDatagram(toReceiver.Dequeue().Datagram, (uint)now, received);
-            while (toSender.TryPeek(out var first) && first.At <= now)
+            while (toSender.TryPeek(out var first) && first.ArrivalTime <= now)
                 sender.ProcessDatagram(toSender.Dequeue().Datagram, (uint)now, new());
             sender.Flush((uint)now);
             receiver.Flush((uint)now);

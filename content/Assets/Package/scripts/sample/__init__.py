@@ -17,7 +17,7 @@ and that function is not called again. For example, a new file with these lines 
     def tick(frame, now):
         box.eulerAngles = Vector3(0, 90 * now, 0)
 
-Scripts with an ENTRY are listed in the menu: see offers.py. The others contain shared functions.
+Scripts with an ENTRY are listed in the menu: see menu_entries.py. The others contain shared functions.
 """
 
 import sys

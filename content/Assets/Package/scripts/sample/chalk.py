@@ -10,8 +10,8 @@ from vosk_math import Vector3
 
 from sample import night, quality
 from sample.picking import find_ground
-from sample.pictures import paint
 from sample.shapes import add_object, make_box
+from sample.textures import paint
 
 ENTRY = {"group": "nature", "en": "A chalk star", "zh": "粉笔星", "position": (18, 10, -3), "rotation": (40, 32)}
 

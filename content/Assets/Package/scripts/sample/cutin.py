@@ -13,7 +13,7 @@ from sample import day
 from sample.assets import instantiate
 from sample.elements import add_element, add_label, create_canvas
 from sample.fires import flicker
-from sample.telling import show_explanation
+from sample.messages import show_explanation
 
 ENTRY = {"group": "stories", "en": "A scene by the fire", "zh": "火边的故事", "key": "C"}
 

@@ -8,9 +8,9 @@ from VoskEngine import CharacterMeshHelper, MaterialHelper
 from vosk_math import Vector3
 
 from sample.assets import instantiate
+from sample.coroutines import run, stop
 from sample.people import Person, get_points
-from sample.pictures import paint
-from sample.steps import run, stop
+from sample.textures import paint
 
 ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "position": (17.5, 5.6, 1.5), "rotation": (8, 15)}
 

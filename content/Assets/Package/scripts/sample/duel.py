@@ -4,9 +4,9 @@ from itertools import cycle
 
 from Engine import Object
 
+from sample.coroutines import run, stop
 from sample.fighter import Fighter
 from sample.people import get_path_point
-from sample.steps import run, stop
 
 ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "position": (4.5, 5.5, -3.5), "rotation": (12, 34)}
 

@@ -15,7 +15,7 @@ from Engine import Application, Camera, Time
 from vosk_math import Vector3
 from VOSKKaldor import KaldorManager
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来的彼岸", "position": (-62, 9, -46), "rotation": (0, 262)}
 

@@ -5,10 +5,10 @@ from vosk_math import Quaternion, Vector3
 from VoskEngine import CameraCinemachineMode, CombatCameraHelper
 
 from sample import duel
+from sample.cameras import get_camera_manager
+from sample.coroutines import run, stop
 from sample.fighter import Fighter
 from sample.picking import find_ground
-from sample.steps import run, stop
-from sample.travellers import get_camera_manager
 
 ENTRY = {"group": "stories", "en": "A fight from two angles", "zh": "战斗镜头", "position": (8, 9, -8), "rotation": (20, 25)}
 

@@ -7,7 +7,7 @@ Account.get_Service().LoginWithUI() and continues when that service raises Login
 from QSDK import Account, Role
 from vosk_brindle_mesh_client import BrindleMeshClient
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "services", "en": "Enter a game server", "zh": "进入游戏服务器"}
 

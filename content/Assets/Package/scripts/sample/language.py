@@ -2,7 +2,7 @@
 
 import ui_api
 
-from sample import telling
+from sample import messages
 
 ENTRY = {"group": "screens", "en": "中文", "zh": "English"}
 EVERYWHERE = True  # also in the open world
@@ -10,4 +10,4 @@ EVERYWHERE = True  # also in the open world
 
 def show():
     ui_api.language = "zh" if ui_api.language == "en" else "en"
-    telling.update()
+    messages.update()

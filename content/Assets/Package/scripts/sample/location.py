@@ -2,7 +2,7 @@
 
 from QSDK import Location
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "services", "en": "Where am I?", "zh": "我在哪里"}
 

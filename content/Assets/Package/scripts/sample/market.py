@@ -15,7 +15,7 @@ from VoskPallad import AnimationInstance
 from vosk_math import Vector3
 
 from sample.assets import instantiate
-from sample.machine import is_software_rendered
+from sample.computer import is_software_rendered
 from sample.people import WALK_SPEED
 
 ENTRY = {"group": "people", "en": "A market day", "zh": "赶集的日子", "key": "P", "position": (13, 9, -6), "rotation": (16, 35)}

@@ -1,6 +1,6 @@
 """Press Escape, or the button in the upper right corner, to open the menu. Press it again to return from an entry.
 
-The entries come from the scripts: see offers.py.
+The entries come from the scripts: see menu_entries.py.
 """
 
 import ui_api
@@ -13,8 +13,8 @@ from vosk_math import Vector3
 from sample import title
 from sample.chinese import EXPLANATIONS
 from sample.elements import MARK, PAPER, SHADE, add_box, add_element, add_label, create_canvas, make_button
-from sample.offers import handle_keys, is_running, leave_wide_land_for, offers, running, start, stop
-from sample.telling import show_explanation
+from sample.menu_entries import get_entries, handle_keys, is_running, leave_open_world_for, running, start, stop
+from sample.messages import show_explanation
 
 EVERYWHERE = True  # also in the open world
 
@@ -72,7 +72,7 @@ def press():
 def visit(script):
     """Moves the camera to the position of an entry, and starts its script there."""
     state["menu"].close()
-    leave_wide_land_for(script)
+    leave_open_world_for(script)
     if not (state["flight"] and state["flight"].isAlive):  # During a return flight, keep the original start position.
         camera = state["camera"] = Camera.get_main()
         state["start"], state["field_of_view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
@@ -125,7 +125,7 @@ class Menu:
     """The menu panel: groups on the left, the entries of the selected group on the right."""
 
     def __init__(self, canvas):
-        max_entries = max(len(offers(group)) for group in GROUPS)
+        max_entries = max(len(get_entries(group)) for group in GROUPS)
         self.panel = add_element(
             Image, canvas, SHADE, Vector2(800, ROW_DISTANCE * max_entries + 26), Vector2(-24, -84), corner=Vector2(1, 1)
         )
@@ -157,7 +157,7 @@ class Menu:
 
     def choose(self, group):
         """Shows the entries of a group."""
-        self.group, self.scripts = group, offers(group)
+        self.group, self.scripts = group, get_entries(group)
         for (row, text), name in zip(self.groups, GROUPS):
             row.color, text.text = MARK if name == group else PAPER, ui_api.text(name)
         for i, (row, text) in enumerate(self.rows):

@@ -8,7 +8,7 @@ from Engine import Camera, Color, Light, LightShadows, LightType, SceneObject
 from NimbraRenderer import NimbraAdditionalCameraData
 from vosk_math import Vector3
 
-from sample.pictures import paint
+from sample.textures import paint
 
 FORWARD, DEFERRED = 0, 1  # indices of the configurations in content/pipeline/Pipeline.json
 CANDLE = Color(1, 0.66, 0.34)

@@ -5,8 +5,8 @@ The notices are in content/bulletins.json.
 
 from QSDK import Bulletin, BulletinConfig, Webview, WebviewParameter
 
+from sample.messages import show_message
 from sample.picking import click_handlers, get_path
-from sample.telling import show_message
 
 ENTRY = {"group": "services", "en": "Read the notice board", "zh": "告示牌与网页", "position": (-11.2, 2, -33.7), "rotation": (2, 66)}
 

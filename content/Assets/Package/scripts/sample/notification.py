@@ -2,7 +2,7 @@
 
 from QSDK import Push, PushContent, RepeatNotification
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "services", "en": "A notification", "zh": "桌面通知"}
 

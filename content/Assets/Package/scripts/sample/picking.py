@@ -4,7 +4,7 @@ from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, 
 from vosk_math import Vector3
 from VoskEngine import InputManager, ResourceManager
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "tools", "en": "Click to identify", "zh": "点击识物", "position": (-20, 7, -30), "rotation": (4, 45)}
 

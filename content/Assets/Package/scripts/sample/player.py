@@ -3,7 +3,7 @@
 import ui_api
 from QSDK import Account
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "services", "en": "Who am I?", "zh": "我是谁"}
 

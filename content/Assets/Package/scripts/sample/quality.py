@@ -7,8 +7,8 @@ the game runs too slowly, until the player chooses a level. The levels are pipel
 from Ambrix.AssetBundles import AssetSystem
 from NimbraRenderer import NimbraRenderPipelineAsset, QualitySettingManager
 
-from sample.machine import is_software_rendered
-from sample.telling import show_message
+from sample.computer import is_software_rendered
+from sample.messages import show_message
 
 ENTRY = {"group": "tools", "en": "Change the graphics quality", "zh": "切换画质"}
 EVERYWHERE = True  # also in the open world

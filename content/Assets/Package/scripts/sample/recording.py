@@ -5,7 +5,7 @@ The recording is in the data folder. Open it in a browser's trace viewer, such a
 
 from VoskEngine import AutoPerf
 
-from sample.telling import show_message
+from sample.messages import show_message
 
 ENTRY = {"group": "tools", "en": "Record the performance", "zh": "录制性能", "key": "F4"}
 EVERYWHERE = True  # also in the open world

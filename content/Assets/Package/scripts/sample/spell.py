@@ -7,9 +7,9 @@ from Engine import Object, Time
 from VoskEngine import BattleModelShakeComponent, EffectObject
 
 from sample.assets import instantiate
+from sample.coroutines import is_running, run, stop
 from sample.fighter import Fighter
 from sample.picking import find_ground
-from sample.steps import is_running, run, stop
 
 ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "position": (-8.8, 4.2, -13.5), "rotation": (13, 0)}
 

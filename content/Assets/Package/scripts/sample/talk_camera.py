@@ -4,7 +4,7 @@ from Engine import Camera, Object, SceneObject
 from vosk_math import Vector3
 from VoskEngine import CameraComp
 
-from sample.steps import run, stop
+from sample.coroutines import run, stop
 from sample.talker import Talker
 from sample.villagers import talk
 

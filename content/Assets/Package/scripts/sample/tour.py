@@ -23,21 +23,21 @@ from VoskEngine import (
     PlotMoveMode,
 )
 
+from sample.cameras import add_travelers, get_camera_manager
+from sample.coroutines import is_running, run, stop
+from sample.messages import show_message
 from sample.picking import find_ground
-from sample.steps import is_running, run, stop
-from sample.telling import show_message
-from sample.travellers import add_travellers, get_camera_manager
 
 ENTRY = {"group": "stories", "en": "Camera tour", "zh": "镜头之旅", "key": "T"}
 
 UP = Vector3(0, 1, 0)
 
-state = {"steps": None, "travellers": []}
+state = {"steps": None, "travelers": []}
 
 
 def show():
-    state.update(travellers=add_travellers(), field_of_view=Camera.get_main().fieldOfView)
-    state["steps"] = run(run_tour(get_camera_manager(), Camera.get_main().transform, *state["travellers"]))
+    state.update(travelers=add_travelers(), field_of_view=Camera.get_main().fieldOfView)
+    state["steps"] = run(run_tour(get_camera_manager(), Camera.get_main().transform, *state["travelers"]))
 
 
 def is_over():
@@ -48,8 +48,8 @@ def leave():
     stop(state["steps"])
     get_camera_manager().ClearMode()
     Camera.get_main().fieldOfView = state["field_of_view"]  # Some modes change the field of view.
-    while state["travellers"]:
-        Object.Destroy(state["travellers"].pop().body)
+    while state["travelers"]:
+        Object.Destroy(state["travelers"].pop().body)
 
 
 def run_tour(manager, camera, first, second):

@@ -2,8 +2,8 @@
 
 from itertools import cycle
 
+from sample.coroutines import run
 from sample.people import Walker, get_points
-from sample.steps import run
 from sample.talker import Talker
 
 ENTRY = {"group": "people", "en": "A chat by the well", "zh": "井边闲谈", "position": (17.5, 5.6, 0.5), "rotation": (6, 40)}
