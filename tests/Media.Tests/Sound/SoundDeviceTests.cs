@@ -73,7 +73,7 @@ public sealed class SoundDeviceTests : IDisposable
         WaitUntil(() => player.IsFinished);
     }
 
-    static SoundDevice? Open(bool isRecording) => SoundDevice.Open(format, isRecording);
+    static SoundDevice? OpenDevice(bool isRecording) => SoundDevice.Open(format, isRecording);
 
     static void WaitUntil(Func<bool> condition) => Waiting.Until(condition, static () => { });
 
