@@ -2,8 +2,8 @@ namespace Logging;
 
 /// <summary>
 /// A logger that queues its records for a <see cref="WorkerPool"/>. After an error, the calling thread waits until the record is
-/// written. It does not wait again if the same text was logged within the last second, so that an error in every frame does not
-/// slow down the game.
+/// written, but at most once per second for the same text, so that an error in every frame does not slow down the game. After a
+/// critical error, the calling thread always waits.
 /// </summary>
 public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolicy overflowPolicy, params IEnumerable<Sink> sinks)
     : Logger(name, sinks),
@@ -11,7 +11,10 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
 {
     const int RepeatInterval = 1000;
 
-    /// <summary>A hash table of the texts that callers have waited for: the hash code and the time in milliseconds.</summary>
+    /// <summary>
+    /// The errors for which a thread has recently waited: a hash table with the hash code of the text and the time in
+    /// milliseconds.
+    /// </summary>
     readonly (int Text, long Time)[] recentTexts = new (int, long)[64];
 
     public override void Flush()

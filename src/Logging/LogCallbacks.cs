@@ -1,6 +1,9 @@
 namespace Logging;
 
-/// <summary>Passes the records of callback sinks to the main thread, which delivers them once per frame.</summary>
+/// <summary>
+/// Runs the callbacks of callback sinks on the main thread. Records from other threads are queued until the main thread calls
+/// <see cref="Deliver"/>.
+/// </summary>
 public static class LogCallbacks
 {
     static readonly RecordQueue queue = new(capacity: 102400);
@@ -10,11 +13,11 @@ public static class LogCallbacks
     public static int MainThreadId { get; set; } = 1;
 
     /// <summary>
-    /// Gets whether a callback is running on the main thread. Records logged during that time are marked as echoes.
+    /// Gets whether a log callback is running. Records that the main thread logs during that time are marked as echoes.
     /// </summary>
     internal static bool IsCallbackRunning { get; private set; }
 
-    /// <summary>Calls a callback that may itself write log records. Must be called on the main thread.</summary>
+    /// <summary>Runs a log callback and marks the records that it logs as echoes. Must be called on the main thread.</summary>
     public static void Invoke<T>(T records, Action<T> callback)
     {
         bool isOutermost = !IsCallbackRunning;
@@ -29,7 +32,7 @@ public static class LogCallbacks
         }
     }
 
-    /// <summary>Calls the callbacks of all queued records. Must be called on the main thread.</summary>
+    /// <summary>Runs the callbacks for all queued records. Must be called on the main thread.</summary>
     public static void Deliver()
     {
         if (isDelivering)

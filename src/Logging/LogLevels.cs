@@ -1,7 +1,8 @@
 namespace Logging;
 
 /// <summary>
-/// A log level as a type argument. An interpolated message can therefore check the level before it evaluates its values.
+/// A log level that is passed as a type argument, so that an interpolated message can check the level before it evaluates its
+/// values.
 /// </summary>
 public interface ILogLevel
 {

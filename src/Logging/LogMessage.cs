@@ -5,8 +5,8 @@ using Ambrix;
 namespace Logging;
 
 /// <summary>
-/// The interpolated string handler of the log methods. It formats text directly into the thread's buffer. If the level is
-/// disabled, the interpolated values are not evaluated.
+/// The interpolated string handler of the log methods. It formats text directly into a buffer of the calling thread. If the level
+/// is disabled, the interpolated values are not evaluated.
 /// </summary>
 [InterpolatedStringHandler]
 [EditorBrowsable(EditorBrowsableState.Never)]

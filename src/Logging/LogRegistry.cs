@@ -50,7 +50,7 @@ public static class LogRegistry
         }
     }
 
-    /// <summary>Gets the most recently created pool, which <see cref="CreateAsync"/> uses, or null.</summary>
+    /// <summary>Gets the most recently created pool, which <see cref="CreateAsync"/> uses, or null if there is no pool.</summary>
     public static WorkerPool? Pool
     {
         get
@@ -66,7 +66,7 @@ public static class LogRegistry
             return loggers.GetValueOrDefault(name);
     }
 
-    /// <summary>Returns the logger with a name, or the default logger if there is none.</summary>
+    /// <summary>Returns the logger with the given name, or the default logger if no logger has this name.</summary>
     public static Logger? FindOrDefault(string name) => Find(name) ?? Default;
 
     /// <summary>Registers a logger under its name. Returns false and keeps the existing logger if the name is taken.</summary>
@@ -130,7 +130,7 @@ public static class LogRegistry
         }
     }
 
-    /// <summary>Flushes all loggers at a fixed interval. <see cref="TimeSpan.Zero"/> stops this.</summary>
+    /// <summary>Flushes all loggers at a fixed interval. <see cref="TimeSpan.Zero"/> stops the flushing.</summary>
     public static void FlushEvery(TimeSpan interval)
     {
         lock (gate)

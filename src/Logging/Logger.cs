@@ -21,8 +21,8 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
     }
 
     /// <summary>
-    /// Gets or sets the level from which on each record flushes the sinks. Errors always flush them, because they may be the last
-    /// records before a crash.
+    /// Gets or sets the lowest level at which a record flushes the sinks. Errors always flush the sinks, because they may be the
+    /// last records before a crash.
     /// </summary>
     public Level FlushLevel
     {
@@ -84,7 +84,10 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
     /// <summary>Writes all records logged so far to their files and streams.</summary>
     public virtual void Flush() => FlushSinks();
 
-    /// <summary>Ensures that a text logged just before is written to its file before the method returns.</summary>
+    /// <summary>
+    /// Waits until a text that was just logged is written to its file. An <see cref="AsyncLogger"/> waits for the same text at
+    /// most once per second.
+    /// </summary>
     public virtual void EnsureWritten(ReadOnlySpan<byte> text) => Flush();
 
     protected virtual void Write(in LogRecord record)

@@ -9,7 +9,9 @@ namespace Logging;
 /// </summary>
 public static class Printable
 {
-    /// <summary>The first bytes of all sequences that may need escaping. 0xC2 also starts harmless characters.</summary>
+    /// <summary>
+    /// The UTF-8 bytes with which a control character can start, except tab and line feed. 0xC2 also starts printable characters.
+    /// </summary>
     static readonly SearchValues<byte> escapeCandidates = SearchValues.Create([
         .. Enumerable.Range(0, 32).Select(control => (byte)control).Except("\t\n"u8.ToArray()),
         0x7f,
@@ -33,7 +35,7 @@ public static class Printable
         return printable;
     }
 
-    /// <summary>Appends a complete message. Line breaks and tabs are kept.</summary>
+    /// <summary>Appends a message and escapes its control characters, except for line breaks and tabs.</summary>
     internal static void Append(Utf8Buffer line, ReadOnlySpan<byte> message)
     {
         if (message.ContainsAny(escapeCandidates))
@@ -57,7 +59,8 @@ public static class Printable
     }
 
     /// <summary>
-    /// Returns whether a character is a tab or a line break. A carriage return alone would let a terminal overwrite the line.
+    /// Returns whether a character is a tab or belongs to a line break. A carriage return without a line feed does not count: it
+    /// would let a terminal overwrite the line.
     /// </summary>
     static bool IsTabOrLineBreak(byte character, byte next) =>
         character is (byte)'\t' or (byte)'\n' || character == (byte)'\r' && next == (byte)'\n';

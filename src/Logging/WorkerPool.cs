@@ -54,7 +54,9 @@ public sealed class WorkerPool : IDisposable
         return outcome == RecordQueue.Outcome.Added;
     }
 
-    /// <summary>Flushes the logger as soon as the queue is empty. Must be called by the worker that writes its record.</summary>
+    /// <summary>
+    /// Flushes a logger after all records of the current batch are written. Must be called by the worker that is writing.
+    /// </summary>
     internal void FlushWhenEmpty(Logger logger)
     {
         if (!unflushed.Contains(logger))
@@ -62,7 +64,8 @@ public sealed class WorkerPool : IDisposable
     }
 
     /// <summary>
-    /// Waits until all queued records are written, at most five seconds: a sink can block, for example on a stopped terminal.
+    /// Waits until all queued records are written, but at most five seconds, because a sink can block, for example on a stopped
+    /// terminal. On a worker thread, the method returns immediately.
     /// </summary>
     internal void WaitUntilWritten()
     {

@@ -8,7 +8,7 @@ public static partial class XLog
     public static void Log(Level level, string msg, string filename, int lineno, string funcname) =>
         LogRegistry.Default?.Log(level, msg, filename, lineno, funcname);
 
-    /// <summary>Writes to the logger with a name. Does nothing if there is none.</summary>
+    /// <summary>Writes to the logger with the given name. Does nothing if the logger does not exist.</summary>
     public static void Log(string loggerName, Level level, string msg, string filename, int lineno, string funcname) =>
         LogRegistry.Find(loggerName)?.Log(level, msg, filename, lineno, funcname);
 

@@ -39,13 +39,16 @@ public static partial class XLog
     public static void InitThreadPool(int queueSize, int threadCount) => LogRegistry.InitThreadPool(queueSize, threadCount);
 
     /// <summary>
-    /// Creates a logger that writes on the calling thread, to a file and to a function if they are given. An existing logger with
-    /// that name is kept.
+    /// Creates a logger that writes on the calling thread. The file and the function are optional. An existing logger with the
+    /// same name is kept.
     /// </summary>
     public static void Create(string loggerName, string? fileName, LogFuncT? function) =>
         LogRegistry.Create(loggerName, CreateSinks(fileName, function));
 
-    /// <summary>Creates a logger that writes on a worker thread, to a file and to a function if they are given.</summary>
+    /// <summary>
+    /// Creates a logger that writes on a worker thread. The file and the function are optional. An existing logger with the same
+    /// name is kept.
+    /// </summary>
     public static void CreateAsync(string loggerName, string? fileName, LogFuncT? function, AsyncOverflowPolicy policy) =>
         LogRegistry.CreateAsync(loggerName, policy, CreateSinks(fileName, function));
 
@@ -63,7 +66,7 @@ public static partial class XLog
             logger.Level = level;
     }
 
-    /// <summary>Sets the line format, see <see cref="PatternFormatter"/>.</summary>
+    /// <summary>Sets the line format of all loggers. <see cref="PatternFormatter"/> describes the syntax.</summary>
     public static void SetPattern(string pattern) => LogRegistry.SetPattern(pattern);
 
     public static void SetPattern(string loggerName, string pattern) => LogRegistry.Find(loggerName)?.SetPattern(pattern);

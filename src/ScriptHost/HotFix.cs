@@ -27,7 +27,7 @@ public static partial class HotFix
     /// <summary>Removes all functions, so that all methods run their own code again.</summary>
     internal static void Clear() => Array.Clear(Slots);
 
-    /// <summary>Returns the slot of a function, or -1 if it does not replace a method.</summary>
+    /// <summary>Returns the slot that contains a function, or -1 if the function replaces no method.</summary>
     internal static int FindSlot(PyObject function) => Array.IndexOf(Slots, function);
 
     [Arities(10)]

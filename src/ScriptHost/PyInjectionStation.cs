@@ -18,8 +18,8 @@ public static class PyInjectionStation
     public static PyObject? GetInjectionFunction(int index) => HotFix.Slots[index];
 
     /// <summary>
-    /// Assigns a function to a slot, or clears the slot with None. The function runs from the next call of the method on. Slots
-    /// that do not exist are ignored.
+    /// Assigns a function to a slot, or clears the slot with None. The function replaces the method from its next call on.
+    /// Numbers above the last slot are ignored.
     /// </summary>
     public static void CacheInjectFunction(int index, PyObject? func)
     {

@@ -35,8 +35,8 @@ public static class PythonEnvManager
     }
 
     /// <summary>
-    /// Returns the path of the archive with the standard library. If it cannot be created, for example because the disk is
-    /// full, returns the directory in which the library is installed.
+    /// Returns the path of the archive with the standard library. If it cannot be created, for example because the disk is full,
+    /// returns the directory in which the library is installed.
     /// </summary>
     static string PrepareModules(PythonInstallation installation, string directory)
     {
@@ -65,7 +65,10 @@ public static class PythonEnvManager
         DistributionModules.Install(installation);
     }
 
-    /// <summary>Performs pending work of the interpreter. Call this once per frame before any scripts are called.</summary>
+    /// <summary>
+    /// Releases script objects that C# no longer uses, and runs log callbacks. Call this once per frame before any scripts are
+    /// called.
+    /// </summary>
     public static void Update()
     {
         VAzavizEnv.CollectUpdate();

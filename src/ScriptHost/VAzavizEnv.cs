@@ -24,7 +24,7 @@ public static partial class VAzavizEnv
     /// </summary>
     public static bool isThrowCsTrace { get; set; } = true;
 
-    /// <summary>Gets or sets whether such an exception contains the C# stack trace.</summary>
+    /// <summary>Gets or sets whether the exception for a failed call from a script to C# contains the C# stack trace.</summary>
     public static bool isPrintCsTraceback { get; set; } = true;
 
     /// <summary>Gets or sets the result of the last debug command, which scripts store here for tools.</summary>
@@ -48,8 +48,8 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Stops the interpreter. If a script calls the method, the interpreter stops in the next frame. Remaining handles of script
-    /// objects have no effect afterwards.
+    /// Stops the interpreter. If a script calls the method, the interpreter stops in the next frame. All handles of script
+    /// objects are invalid afterwards.
     /// </summary>
     public static void Final()
     {
@@ -77,11 +77,15 @@ public static partial class VAzavizEnv
         printBuffer.Flush();
     }
 
-    /// <summary>Returns whether scripts can be called now. A call from another thread is ignored and logged.</summary>
+    /// <summary>
+    /// Returns whether scripts can be called now. On other threads than the main thread, the method logs an error and returns
+    /// false.
+    /// </summary>
     public static bool CheckEnv() => isInited && (InterpreterSession.IsMainThread || LogWrongThread());
 
     /// <summary>
-    /// Returns whether scripts can be called now. Throws an exception on other threads, because the caller needs a result.
+    /// Returns whether scripts can be called now. Throws an exception on other threads than the main thread, because the caller
+    /// needs a result.
     /// </summary>
     static bool CheckInvoke() => isInited && (InterpreterSession.IsMainThread ? true : throw CreateThreadException());
 

@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Converts Python values to the most common C# types. Throws a <see cref="PyTypeMismatchException"/> for a value of another
-/// type and an OverflowError for a number out of range. <see cref="PyConvert{T}"/> converts all other types.
+/// Converts Python values to the most common C# types. Throws a <see cref="PyTypeMismatchException"/> for a value of another type
+/// and an OverflowError for a number out of range. <see cref="PyConvert{T}"/> converts all other types.
 /// </summary>
 public static unsafe class FromPython
 {
@@ -75,7 +75,10 @@ public static unsafe class FromPython
         return copy;
     }
 
-    /// <summary>Returns the content of a bytes-like object, or of a str as UTF-8, which is not copied.</summary>
+    /// <summary>
+    /// Returns the content of a bytes-like object, or the UTF-8 text of a str. The text is not copied and is valid as long as the
+    /// str.
+    /// </summary>
     public static ReadOnlySpan<byte> TextOrBytes(BorrowedRef value)
     {
         if (!TypeChecks.Is(value, TypeFlags.StringSubclass))

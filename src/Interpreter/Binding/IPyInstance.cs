@@ -26,15 +26,15 @@ public struct PyLink
     /// <summary>A borrowed pointer to the Python object, or 0 if there is none.</summary>
     internal nint PythonObject;
 
-    /// <summary>The number of the interpreter run to which the Python object belongs.</summary>
+    /// <summary>The ID of the interpreter session to which the Python object belongs.</summary>
     internal int SessionId;
 
     /// <summary>An owned reference to the Python object of <see cref="IPyDependent.Owner"/>, or 0.</summary>
     internal nint OwnerReference;
 
     /// <summary>
-    /// Gets whether the last Python reference was released. The object must not be used any more, even if C# code still
-    /// references it.
+    /// Gets whether the last Python reference was released. An object that needs disposal is then disposed and must not be used
+    /// any more, even if C# code still references it.
     /// </summary>
     public bool HasEnded { get; internal set; }
 }

@@ -23,7 +23,10 @@ sealed unsafe class InstancePool(int size)
             instances = (nint*)NativeMemory.Alloc(Capacity, (nuint)sizeof(nint));
     }
 
-    /// <summary>Returns a zeroed instance with one reference, which the cycle collector does not track.</summary>
+    /// <summary>
+    /// Takes an instance with zeroed data and one reference from the pool. Returns false if the pool is empty. The cycle
+    /// collector does not track the instance.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryRent(out nint self)
     {
@@ -40,8 +43,8 @@ sealed unsafe class InstancePool(int size)
     }
 
     /// <summary>
-    /// Stores the memory of an ended instance. Returns false if the pool is full or the instance belongs to a subclass; the
-    /// caller must then free it.
+    /// Stores the memory of a deallocated instance. Returns false if the pool is full or the instance belongs to a subclass; the
+    /// caller must then free the memory.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryReturn(nint self)

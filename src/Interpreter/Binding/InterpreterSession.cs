@@ -7,7 +7,7 @@ namespace Interpreter.Binding;
 
 /// <summary>
 /// The state of an interpreter from its start to its stop: its main thread, and references that other threads have dropped and
-/// the main thread must release. Handles store the number of their run and are invalid in any other.
+/// the main thread must release. A handle stores the ID of its session and is invalid in all other sessions.
 /// </summary>
 public static class InterpreterSession
 {
@@ -17,7 +17,7 @@ public static class InterpreterSession
     static int disposalDepth;
     static int mainThreadId;
 
-    /// <summary>Gets the number of the current run, or 0 if no interpreter is running.</summary>
+    /// <summary>Gets the ID of the current session, or 0 if no interpreter is running.</summary>
     public static int CurrentId { get; private set; }
 
     /// <summary>Gets whether the calling thread is the main thread of the interpreter.</summary>
@@ -26,10 +26,13 @@ public static class InterpreterSession
     /// <summary>Raised after the interpreter has stopped. All pointers to Python objects are then invalid.</summary>
     internal static event Action? Ended;
 
-    /// <summary>An error that occurred where no exception could be thrown. <see cref="ReleaseDropped"/> throws it.</summary>
+    /// <summary>
+    /// Gets or sets an error that occurred where no exception could be thrown. <see cref="ReleaseDropped"/> throws the error
+    /// later.
+    /// </summary>
     internal static Exception? DeferredException { get; set; }
 
-    /// <summary>Must be called on the main thread immediately after the interpreter has started.</summary>
+    /// <summary>Starts a session. Must be called on the main thread immediately after the interpreter has started.</summary>
     public static unsafe void Begin()
     {
         mainThreadId = Environment.CurrentManagedThreadId;
@@ -38,13 +41,14 @@ public static class InterpreterSession
     }
 
     /// <summary>
-    /// Must be called on the main thread immediately before the interpreter is finalized. Scripts that run during finalization
-    /// can still use all objects.
+    /// Releases dropped references before the interpreter is finalized. The session continues until the interpreter has stopped,
+    /// so scripts that run during finalization can still use all objects. Must be called on the main thread.
     /// </summary>
     public static void End() => ReleaseDropped();
 
     /// <summary>
-    /// Marks an interpreter that cannot be stopped as ended. It stays in memory, but must not be called any more.
+    /// Ends the session and invalidates all handles. An interpreter that cannot be stopped stays in memory, but must not be
+    /// called any more.
     /// </summary>
     public static void Abandon()
     {
@@ -72,7 +76,9 @@ public static class InterpreterSession
         }
     }
 
-    /// <summary>Throws an exception on threads that scripts have started.</summary>
+    /// <summary>
+    /// Throws a RuntimeError if the calling thread is not the main thread, for example because a script has started it.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void CheckThread()
     {
@@ -81,7 +87,8 @@ public static class InterpreterSession
     }
 
     /// <summary>
-    /// Disposes an object after its last script reference was released. This may happen on a thread that a script has started.
+    /// Disposes an object whose last script reference was released. On threads that scripts have started, the object is queued
+    /// for the main thread instead.
     /// </summary>
     internal static void DisposeObject(IPyInstance target)
     {
@@ -125,8 +132,8 @@ public static class InterpreterSession
     }
 
     /// <summary>
-    /// Releases a reference from an interpreter run: immediately on the main thread, otherwise when <see cref="ReleaseDropped"/>
-    /// is called.
+    /// Releases a reference of a session: immediately on the main thread, otherwise when <see cref="ReleaseDropped"/> is called.
+    /// References of earlier sessions are ignored.
     /// </summary>
     internal static void ReleaseReference(nint pointer, int sessionId)
     {

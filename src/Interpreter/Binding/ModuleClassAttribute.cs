@@ -1,8 +1,8 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Names the class of a Python module in the assembly. The build adds it, so that the start does not have to load all types to
-/// find the modules.
+/// Specifies a class in the assembly that implements a Python module. The build adds this attribute, so that the client does not
+/// have to search all types for modules when it starts.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
 public sealed class ModuleClassAttribute(Type type) : Attribute

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The table of C# objects that belong to Python objects, which store the index. Only used by the thread that holds the
-/// interpreter lock.
+/// The table of C# objects that belong to Python objects. Each Python object stores the index of its C# object. Only used by the
+/// thread that holds the interpreter lock.
 /// </summary>
 static class ObjectTable
 {

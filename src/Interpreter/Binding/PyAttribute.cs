@@ -4,9 +4,10 @@ namespace Interpreter.Binding;
 /// Exports a member to scripts. Parameter names become keywords, and default values are kept. Overloads are tried in declaration
 /// order, first for an exact match, then with conversions.
 /// </summary>
-/// <remarks> For performance, a special method can be an <c>[UnmanagedCallersOnly]</c> function with the signature of the C API.
-/// It is called directly and must not throw exceptions. "__traverse__", "__clear__" and "__dealloc__" are only supported in this
-/// form. </remarks>
+/// <remarks>
+/// For performance, a special method can be an <c>[UnmanagedCallersOnly]</c> function with the signature of the C API. It is
+/// called directly and must not throw exceptions. "__traverse__", "__clear__" and "__dealloc__" are only supported in this form.
+/// </remarks>
 /// <param name="name">
 /// The name in scripts. The default follows <see cref="PyNaming"/>. Special methods have their Python names: "__len__", "__eq__".
 /// On a parameter, the name of the keyword.

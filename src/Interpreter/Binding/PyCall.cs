@@ -2,7 +2,9 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Calls Python functions, with vectorcall if the Python version supports it.</summary>
+/// <summary>
+/// Calls Python functions through the vectorcall function of the C API or its equivalent in older Python versions.
+/// </summary>
 public static unsafe class PyCall
 {
     // All Python versions have this function under one of three names. The last parameter is for keywords and always 0.
@@ -18,7 +20,7 @@ public static unsafe class PyCall
     }
 
     /// <summary>
-    /// Calls a function. The arguments are borrowed. Returns null and leaves the error pending if the call fails.
+    /// Calls a function without releasing the arguments. Returns null and leaves the error pending if the call fails.
     /// </summary>
     internal static NewRef TryCallBorrowed(BorrowedRef callable, BorrowedRef* arguments, nint count)
     {
@@ -46,7 +48,7 @@ public static unsafe class PyCall
     }
 
     /// <summary>
-    /// Calls a bound function with keyword arguments from a dict, which are converted to the vectorcall layout.
+    /// Calls a generated function with keyword arguments from a dict, which are converted to the vectorcall layout.
     /// </summary>
     public static NewRef CallWithDict(
         delegate* <nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,

@@ -5,7 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Passes C# functions to scripts: <c>handler.Call(request, PyClosure.Of((Response answer) => Send(answer)))</c>.
+/// A Python callable that runs a C# function, for example as a callback: <c>handler.Call(request, PyClosure.Of((Response answer)
+/// => Send(answer)))</c>.
 /// </summary>
 public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
 {

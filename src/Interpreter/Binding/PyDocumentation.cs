@@ -38,7 +38,9 @@ public static unsafe class PyDocumentation
         }
     }
 
-    /// <summary>Returns the documentation without the additional text. Requires a call of <see cref="Extend"/>.</summary>
+    /// <summary>
+    /// Returns the documentation without the additional text. <see cref="Extend"/> must have been called before.
+    /// </summary>
     public static string? GetOriginalText(BorrowedRef value)
     {
         using NewRef text = PyError.Check(GetOriginal(value.Pointer, GetDefinition(ObjectMemory.Type(value))->Closure));

@@ -7,9 +7,9 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The Python type of a C# enum. Its members are attributes of the type; <c>int(x)</c>, <c>x.value</c> and <c>x.name</c> return
-/// number and name. Members can be compared with each other and with ints. The type is created by reflection, without generated
-/// code.
+/// The Python type of a C# enum. Its members are attributes of the type; <c>int(x)</c> and <c>x.value</c> return the number of a
+/// member, <c>x.name</c> returns its name. Members can be compared with each other and with ints. The type is created by
+/// reflection, without generated code.
 /// </summary>
 sealed unsafe class PyEnum
 {
@@ -51,7 +51,10 @@ sealed unsafe class PyEnum
     public long Read(BorrowedRef value) =>
         Accepts(value) ? GetNumber(value.Pointer) : throw new PyTypeMismatchException(value, pyClass.Name);
 
-    /// <summary>Returns the member with a value, or an unnamed value for a combination of flags.</summary>
+    /// <summary>
+    /// Returns the member with the given number. If there is no such member, as for a combination of flags, returns a value
+    /// without a name.
+    /// </summary>
     public NewRef ToPython(long number)
     {
         BorrowedRef enumType = Type; // creates the members
@@ -131,7 +134,7 @@ sealed unsafe class PyEnum
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint GetValue(nint self, nint closure) => Binding.ToPython.Value(GetNumber(self)).Pointer;
 
-    /// <summary>Returns the hash. -1 would report an error, so it becomes -2.</summary>
+    /// <summary>Returns the number as the hash, but -2 instead of -1, which would report an error.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Hash(nint self) => GetNumber(self) == -1 ? -2 : (nint)GetNumber(self);
 

@@ -9,8 +9,10 @@ namespace Interpreter.Binding;
 /// A Python exception in C# code. If it is thrown out of a function that a script called, the script receives the original
 /// exception with its traceback. To raise a new one: <c>throw PyError.TypeError("...")</c>.
 /// </summary>
-/// <remarks> The exception keeps the stack frames of its traceback alive, including their variables. Code that handles it must
-/// call <see cref="Show"/> or <see cref="Dispose"/> to release them. </remarks>
+/// <remarks>
+/// The exception keeps the stack frames of its traceback alive, including their variables. Code that handles it must call
+/// <see cref="Show"/> or <see cref="Dispose"/> to release them.
+/// </remarks>
 public sealed class PyError : Exception, IDisposable
 {
     /// <summary>The additional recursion depth that is available for displaying exceptions.</summary>
@@ -41,10 +43,10 @@ public sealed class PyError : Exception, IDisposable
     public bool Is(BorrowedRef type) =>
         CPython.PyErr_GivenExceptionMatches(value is { IsAlive: true } ? value.Ref : exceptionType, type) != 0;
 
-    /// <summary>Returns the result of a C API call. Throws the pending error if it is null.</summary>
+    /// <summary>Returns the result of a C API call. Throws the pending error if the result is null.</summary>
     public static NewRef Check(NewRef result) => result.IsNull ? throw TakePending() : result;
 
-    /// <summary>Returns the result of a C API call. Throws the pending error if it is negative.</summary>
+    /// <summary>Returns the result of a C API call. Throws the pending error if the result is negative.</summary>
     public static int Check(int result) => result < 0 ? throw TakePending() : result;
 
     /// <summary>Removes the pending error from the interpreter and returns it.</summary>
@@ -99,7 +101,10 @@ public sealed class PyError : Exception, IDisposable
         return 0;
     }
 
-    /// <summary>Sets the pending error for functions that report failure with -1.</summary>
+    /// <summary>
+    /// Sets any exception as the interpreter's pending error and returns -1, for native functions that report failure with this
+    /// number.
+    /// </summary>
     public static int FailNumber(Exception exception)
     {
         Fail(exception);

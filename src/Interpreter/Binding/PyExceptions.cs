@@ -6,7 +6,7 @@ namespace Interpreter.Binding;
 
 /// <summary>
 /// Maps .NET exceptions to Python exception types: the type that a <see cref="PyTypeAttribute"/> declares, or the corresponding
-/// built-in type. An exported exception without a base class in Python derives from RuntimeError.
+/// built-in type. The Python type of an exported exception derives from the type to which its C# base class is mapped.
 /// </summary>
 static unsafe class PyExceptions
 {

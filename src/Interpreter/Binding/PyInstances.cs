@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Manages the lifetime of Python objects that wrap C# objects. Releasing the last Python reference disposes the C# object
-/// immediately, on the main thread.
+/// Manages the lifetime of Python objects that wrap C# objects. The C# object is disposed as soon as the last Python reference is
+/// released, always on the main thread.
 /// </summary>
 public static unsafe class PyInstances
 {
@@ -45,8 +45,9 @@ public static unsafe class PyInstances
     }
 
     /// <summary>
-    /// Returns the Python object of a C# object. It is always the same as long as it exists. An object that has ended can only be
-    /// passed to scripts again if it needs no disposal; use a <see cref="PyStrongRef{T}"/> to prevent that it ends.
+    /// Returns a new reference to the Python object that wraps a C# object. If there is no Python object, it is created. A C#
+    /// object that was disposed because scripts had released it cannot be passed to scripts again; a <see cref="PyStrongRef{T}"/>
+    /// prevents this.
     /// </summary>
     public static NewRef ToPython(IPyInstance? target)
     {
@@ -182,7 +183,9 @@ public static unsafe class PyInstances
         return result == 0 && target is IPyReferences ? PyVisitor.ReportReferences(target, visit, argument) : result;
     }
 
-    /// <summary>Reports the type to the cycle collector. Required since Python 3.9, not allowed before.</summary>
+    /// <summary>
+    /// Reports the type of an instance to the cycle collector. This is required since Python 3.9 and not allowed before.
+    /// </summary>
     internal static int VisitType(nint self, nint visit, nint argument) =>
         ReportsType ? ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(ObjectMemory.Type(new(self)).Pointer, argument) : 0;
 

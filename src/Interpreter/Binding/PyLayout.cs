@@ -32,16 +32,16 @@ public readonly struct PyLayout
             WrapsObject = true,
         };
 
-    /// <summary>Returns the layout for metaclasses, whose instances are types.</summary>
+    /// <summary>Gets the layout for metaclasses, whose instances are types.</summary>
     public static PyLayout Metaclass => default;
 
-    /// <summary>Returns the layout for instances that contain a number of bytes themselves.</summary>
+    /// <summary>Returns the layout for instances that store their data themselves instead of wrapping a C# object.</summary>
     public static PyLayout Inline(int byteCount, bool collected = false) =>
         new() { Size = Offset + byteCount, IsTracked = collected };
 
     /// <summary>
-    /// Enables weak references. Until Python 3.8, a type specification cannot contain their offset, so it is written directly
-    /// into the type object.
+    /// Enables weak references to the instances of a type in Python 3.8 and earlier. There, a type specification cannot contain
+    /// the offset of the reference list, so the offset is written directly into the type object.
     /// </summary>
     internal unsafe void EnableWeakReferences(nint type)
     {

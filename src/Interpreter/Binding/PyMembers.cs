@@ -27,7 +27,10 @@ public sealed unsafe class PyMembers
     /// <param name="functions">The native functions in the same order. A property has a getter and a setter.</param>
     public static PyMembers Of(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions) => new PyMembers().Add(names, functions);
 
-    /// <summary>Adds further members from a compact list. If a name occurs twice, the first member is used.</summary>
+    /// <summary>
+    /// Adds the members of a compact list, which has the format of <see cref="Of"/>. If a name occurs twice, the first member is
+    /// used.
+    /// </summary>
     public PyMembers Add(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions)
     {
         int next = 0;
@@ -78,8 +81,8 @@ public sealed unsafe class PyMembers
         };
 
     /// <summary>
-    /// Adds a slot function by its number in <see cref="SlotId"/>. It must have the signature that the C API defines for the
-    /// slot.
+    /// Adds a slot function by its number in <see cref="SlotId"/>. The function must have the signature that the C API defines
+    /// for the slot.
     /// </summary>
     public PyMembers Slot(int id, void* function)
     {

@@ -52,7 +52,10 @@ public sealed unsafe class PyModule
             throw new InvalidOperationException($"The interpreter cannot register the module {Name}.");
     }
 
-    /// <summary>Creates the module object. Errors become an ImportError in the script.</summary>
+    /// <summary>
+    /// Creates the module object and returns an owned pointer to it, or 0 with a pending error. .NET exceptions become an
+    /// ImportError.
+    /// </summary>
     public nint Import()
     {
         try

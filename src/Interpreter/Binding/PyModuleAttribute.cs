@@ -39,7 +39,8 @@ public sealed class PyModuleAttribute(string name) : Attribute
     public PyNaming Naming { get; init; }
 
     /// <summary>
-    /// Gets whether threads that scripts have started can call the functions. The calling thread then holds the interpreter lock.
+    /// Gets whether the functions can be called on any thread instead of only on the main thread. The calling thread holds the
+    /// interpreter lock.
     /// </summary>
     public bool AnyThread { get; init; }
 }

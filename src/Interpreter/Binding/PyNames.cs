@@ -11,7 +11,7 @@ public static class PyNames
 
     static PyNames() => InterpreterSession.Ended += interned.Clear;
 
-    /// <summary>Returns an attribute, or null with a pending error.</summary>
+    /// <summary>Returns the value of an attribute, or null with a pending error if the attribute cannot be read.</summary>
     public static NewRef GetAttribute(BorrowedRef target, string name) => CPython.PyObject_GetAttr(target, Intern(name));
 
     public static void Set(BorrowedRef target, string name, PyValue value)
@@ -34,7 +34,7 @@ public static class PyNames
         return true;
     }
 
-    /// <summary>Returns the interned Python string of a name. It lives as long as the interpreter.</summary>
+    /// <summary>Returns the interned Python string for a name. The string lives as long as the interpreter.</summary>
     public static unsafe BorrowedRef Intern(string name)
     {
         if (interned.TryGetValue(name, out nint text))

@@ -3,8 +3,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Attaches a .NET exception to the Python exception that was created from it. C# code further up the call stack finds it as
-/// <see cref="Exception.InnerException"/>.
+/// Attaches a .NET exception to the Python exception that was created from it. C# code further up the call stack finds the .NET
+/// exception as the <see cref="Exception.InnerException"/> of the <see cref="PyError"/>.
 /// </summary>
 sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclared
 {
@@ -26,7 +26,7 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    /// <param name="cause">The Python exception that is set as the cause of the pending one.</param>
+    /// <param name="cause">The Python exception that is set as the cause of the pending exception, or null.</param>
     public static void AttachToPending(Exception exception, PyObject? cause = null)
     {
         nint type,

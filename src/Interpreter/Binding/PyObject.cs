@@ -8,15 +8,17 @@ namespace Interpreter.Binding;
 /// An owned reference to a Python object. <see cref="Dispose"/> releases it immediately; otherwise, the main thread releases it
 /// after the handle was garbage collected. All handles become invalid when the interpreter stops.
 /// </summary>
-/// <remarks> A handle in a field of an exported object is released when that object ends. If another object needs the same Python
-/// object, create a separate handle with <c>new PyObject(handle.Ref)</c>. </remarks>
+/// <remarks>
+/// A handle in a field of an exported object is released when that object ends. If another object needs the same Python object,
+/// create a separate handle with <c>new PyObject(handle.Ref)</c>.
+/// </remarks>
 public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 {
     readonly int sessionId = InterpreterSession.CurrentId;
     nint pointer;
     IPyInstance? owner;
 
-    /// <summary>Creates a handle with an additional reference.</summary>
+    /// <summary>Creates a handle with a new reference to the object. Other references remain valid.</summary>
     public PyObject(BorrowedRef value) => pointer = value.Own().Pointer;
 
     protected PyObject(NewRef value) => pointer = value.Pointer;
@@ -37,7 +39,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 
     static PyObject IPyHandle<PyObject>.Create(BorrowedRef value) => new(value);
 
-    /// <summary>Gets whether the handle is valid.</summary>
+    /// <summary>Gets whether the handle was not disposed and its interpreter is still running.</summary>
     public bool IsAlive => pointer != 0 && sessionId == InterpreterSession.CurrentId;
 
     /// <exception cref="ObjectDisposedException">The handle was disposed, or its interpreter has stopped.</exception>
@@ -78,8 +80,8 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     }
 
     /// <summary>
-    /// Sets the only object whose references include this handle, even if other objects store it as well. Returns false if it
-    /// already was the owner.
+    /// Sets the exported object that reports this handle to the cycle collector, even if other objects store the handle as well.
+    /// Returns false if the exported object already was the owner.
     /// </summary>
     public bool SetOwner(IPyInstance owner)
     {
@@ -136,7 +138,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     }
 }
 
-/// <summary>A type of handle that can be used as a parameter.</summary>
+/// <summary>A handle type that exported methods can use for parameters.</summary>
 public interface IPyHandle<TSelf>
 {
     static abstract bool Accepts(BorrowedRef value);

@@ -5,10 +5,12 @@ namespace Interpreter.Binding;
 /// <summary>Return values and errors that generated functions share.</summary>
 public static unsafe class PyResults
 {
-    /// <summary>Returns a length or hash. -1 would report an error, so it becomes -2, as in Python itself.</summary>
+    /// <summary>
+    /// Returns a length or hash, but -2 instead of -1, which would report an error. Python itself does the same.
+    /// </summary>
     public static nint AvoidErrorCode(nint value) => value == -1 ? -2 : value;
 
-    /// <summary>Returns the truth value of a result and releases it.</summary>
+    /// <summary>Returns 1 if a result is true in Python, otherwise 0, and releases the result.</summary>
     public static int ToTruthValue(NewRef result)
     {
         using (result)
@@ -21,7 +23,7 @@ public static unsafe class PyResults
     public static PyError CannotDelete(string member) => PyError.Of("AttributeError", $"can't delete {member}");
 
     /// <summary>
-    /// Creates the error of an operator with its own text, into which the type names of both operands are inserted.
+    /// Creates the TypeError of an operator. The type names of both operands are inserted into the format string.
     /// </summary>
     public static PyError OperandError(string format, BorrowedRef left, BorrowedRef right)
     {
@@ -29,7 +31,7 @@ public static unsafe class PyResults
         return PyError.TypeError(PySignature.FormatMessage(format, operands, 2));
     }
 
-    /// <summary>Sets the script exception for an error in a property setter.</summary>
+    /// <summary>Sets the pending error for an exception in a property setter and returns -1.</summary>
     public static int FailSetter(Exception exception, string property, BorrowedRef value, string? mismatchMessage)
     {
         if (exception is PyTypeMismatchException)

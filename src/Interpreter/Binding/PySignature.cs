@@ -4,7 +4,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The parameters of a bound function. Used for calls with keywords, default values or errors; other calls take a faster path.
+/// The parameters of a bound function. Only used for calls with keyword arguments, omitted arguments or errors; all other calls
+/// take a faster path.
 /// </summary>
 public sealed unsafe class PySignature
 {
@@ -44,7 +45,9 @@ public sealed unsafe class PySignature
         );
     }
 
-    /// <summary>Calls the function with the arguments in parameter order. Omitted arguments are null.</summary>
+    /// <summary>
+    /// Calls the function with the arguments in the order of the parameters. Omitted optional arguments are null.
+    /// </summary>
     [SkipLocalsInit]
     public NewRef Call(
         delegate* <nint, BorrowedRef*, NewRef> function,
@@ -156,7 +159,9 @@ public sealed unsafe class PySignature
             _ => $"is missing the argument '{parameters[mismatch.Parameter]}'",
         };
 
-    /// <summary>Sets the script exception for an error in a call and returns null as the result of the native function.</summary>
+    /// <summary>
+    /// Sets the pending error for an exception in a call and returns null as the result of the native function.
+    /// </summary>
     public nint Fail(Exception exception, BorrowedRef* arguments, nint count)
     {
         try
@@ -191,7 +196,10 @@ public sealed unsafe class PySignature
         return PyError.Fail(exception);
     }
 
-    /// <summary>Sets the script exception for functions that report failure with -1.</summary>
+    /// <summary>
+    /// Sets the pending error for an exception in a call and returns -1, for native functions that report failure with this
+    /// number.
+    /// </summary>
     public int FailNumber(Exception exception, BorrowedRef* arguments, nint count)
     {
         Fail(exception, arguments, count);

@@ -11,7 +11,8 @@ public sealed class PyStrongRef<T>(T value) : PyObject(PyInstances.ToPython(valu
 }
 
 /// <summary>
-/// A reference to an exported object that does not keep it alive. Returns null as soon as the object has ended.
+/// A reference to an exported object that does not keep the object alive. <see cref="Target"/> is null as soon as the object has
+/// ended.
 /// </summary>
 public readonly struct PyWeakRef<T>(T? target)
     where T : class, IPyInstance

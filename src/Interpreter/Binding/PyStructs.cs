@@ -7,7 +7,8 @@ namespace Interpreter.Binding;
 public static unsafe class PyStructs
 {
     /// <summary>
-    /// Returns a reference to the struct in an instance. It is valid as long as the instance; changes are visible to scripts.
+    /// Returns a reference to the struct in a Python object. The reference is valid as long as the Python object, and scripts see
+    /// all changes.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ref T GetReference<T>(nint self)
@@ -35,7 +36,7 @@ public static unsafe class PyStructs
 
     /// <summary>
     /// Creates a zeroed instance that the cycle collector does not track. Call <c>PyObject_GC_Track</c> when the instance
-    /// receives its first reference.
+    /// receives its first reference to another object.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static NewRef Allocate(PyClass type) => type.Pool.TryRent(out nint self) ? new(self) : AllocateNew(type);
@@ -58,7 +59,10 @@ public static unsafe class PyStructs
             PyInstances.Free(self);
     }
 
-    /// <summary>Reports the only reference that an instance owns, or 0, to the cycle collector. For "__traverse__".</summary>
+    /// <summary>
+    /// Reports the type of an instance and the only reference that the instance owns to the cycle collector. The reference can be
+    /// 0. For "__traverse__".
+    /// </summary>
     public static int Traverse(nint self, nint reference, nint visit, nint argument)
     {
         int result = PyInstances.VisitType(self, visit, argument);

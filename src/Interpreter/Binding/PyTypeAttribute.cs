@@ -1,7 +1,7 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Exports a C# type as a Python type, in the module with which its name starts. Scripts can use the members that have a
+/// Exports a C# type as a Python type. Scripts can use the members that have a
 /// <see cref="PyAttribute"/>.
 /// <list type="bullet">
 /// <item>A partial class: the Python object wraps the C# object, and each C# object has only one Python object. The object
@@ -13,7 +13,7 @@ namespace Interpreter.Binding;
 /// <item>An exception class: a Python exception that both C# and scripts can raise and catch.</item>
 /// </list>
 /// </summary>
-/// <param name="name">Module and type name: "greeter.Door".</param>
+/// <param name="name">The name of the module and the type in scripts, such as "greeter.Door".</param>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Enum)]
 public sealed class PyTypeAttribute(string name) : Attribute
 {
@@ -21,8 +21,8 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// Gets the <see cref="PyAttribute.MismatchMessage"/> text of all methods without their own. {method} is replaced by the
-    /// method name.
+    /// Gets the default <see cref="PyAttribute.MismatchMessage"/> for the methods of the type. {method} is replaced by the method
+    /// name.
     /// </summary>
     public string? MismatchMessage { get; init; }
 
@@ -39,7 +39,8 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public Type? Metaclass { get; init; }
 
     /// <summary>
-    /// Gets whether threads that scripts have started can use the type. The calling thread then holds the interpreter lock.
+    /// Gets whether the type can be used on any thread instead of only on the main thread. The calling thread holds the
+    /// interpreter lock.
     /// </summary>
     public bool AnyThread { get; init; }
 }

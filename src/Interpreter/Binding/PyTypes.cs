@@ -5,7 +5,7 @@ namespace Interpreter.Binding;
 /// <summary>Finds the Python types of C# types that are only known at run time.</summary>
 public static class PyTypes
 {
-    /// <summary>Returns the Python type of a type with a <see cref="PyTypeAttribute"/>.</summary>
+    /// <summary>Returns the Python type of a C# type with a <see cref="PyTypeAttribute"/>.</summary>
     public static BorrowedRef Find(Type type)
     {
         if (type.IsEnum)

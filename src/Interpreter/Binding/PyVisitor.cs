@@ -56,8 +56,8 @@ public sealed unsafe class PyVisitor
     }
 
     /// <summary>
-    /// Releases the references of an object. This happens after the visit, because it can run code that modifies the visited
-    /// collections.
+    /// Releases the references of an object. All fields are visited first, because the release can run code that modifies the
+    /// visited collections.
     /// </summary>
     internal static void ReleaseReferences(IPyInstance owner)
     {

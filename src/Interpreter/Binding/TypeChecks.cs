@@ -7,7 +7,8 @@ namespace Interpreter.Binding;
 public static unsafe class TypeChecks
 {
     /// <summary>
-    /// Returns whether a value is an int, str, bytes, tuple, list, dict, exception or type, or an instance of a subclass.
+    /// Returns whether a value is an instance of a built-in type or of a subclass. The flags select the types: int, str, bytes,
+    /// tuple, list, dict, exception or type.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Is(BorrowedRef value, TypeFlags subclass) =>
@@ -17,7 +18,7 @@ public static unsafe class TypeChecks
     public static bool IsFloat(BorrowedRef value) =>
         ObjectMemory.Type(value) == Builtins.Float || CPython.PyType_IsSubtype(ObjectMemory.Type(value), Builtins.Float) != 0;
 
-    /// <summary>Returns whether a value is an int or has <c>__index__</c>. A float has not.</summary>
+    /// <summary>Returns whether a value is an int or has <c>__index__</c>. Floats do not match.</summary>
     public static bool IsInteger(BorrowedRef value)
     {
         if (Is(value, TypeFlags.IntSubclass))

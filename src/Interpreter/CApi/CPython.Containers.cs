@@ -2,9 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>
-/// The C API for tuples, lists and dictionaries. PyTuple_SetItem and PyList_SetItem take ownership of the item.
-/// </summary>
+// The C API for tuples, lists and dictionaries. PyTuple_SetItem and PyList_SetItem take ownership of the item.
 public static unsafe partial class CPython
 {
     [DllImport(Library)]
@@ -63,8 +61,8 @@ public static unsafe partial class CPython
     public static extern nint PyDict_Size(BorrowedRef dict);
 
     /// <summary>
-    /// Enumerates the entries. Start with a <paramref name="position"/> of 0. The dictionary must not change during the
-    /// enumeration.
+    /// Reads the next entry of a dictionary and advances <paramref name="position"/>, which starts at 0. Returns 0 at the end.
+    /// The dictionary must not change during the enumeration.
     /// </summary>
     [DllImport(Library), SuppressGCTransition]
     public static extern int PyDict_Next(BorrowedRef dict, nint* position, BorrowedRef* key, BorrowedRef* value);

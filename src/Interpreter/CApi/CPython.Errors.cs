@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>The C API for the pending error. While an error is pending, only functions that cannot fail may be called.</summary>
+// The C API for the pending error. While an error is pending, only functions that cannot fail may be called.
 public static unsafe partial class CPython
 {
     [DllImport(Library), SuppressGCTransition]

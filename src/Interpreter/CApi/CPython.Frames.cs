@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>The C API for stack frames.</summary>
+// The C API for stack frames.
 public static unsafe partial class CPython
 {
     /// <summary>Returns the current frame of the calling thread, or null if no script is running.</summary>

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>The C API for all objects: attributes, items, calls and comparisons.</summary>
+// The C API for all objects: attributes, items, calls and comparisons.
 public static unsafe partial class CPython
 {
     [DllImport(Library)]
@@ -18,7 +18,7 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyObject_SetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
 
-    /// <summary>The default implementation of <see cref="PyObject_SetAttr"/> for types without their own.</summary>
+    /// <summary>The default implementation of <see cref="PyObject_SetAttr"/>, for types that do not define their own.</summary>
     [DllImport(Library)]
     public static extern int PyObject_GenericSetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
 

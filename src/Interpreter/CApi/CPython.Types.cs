@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>The C API for types.</summary>
+// The C API for types.
 public static unsafe partial class CPython
 {
     [DllImport(Library)]

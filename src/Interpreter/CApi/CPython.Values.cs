@@ -2,10 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>
-/// The C API for numbers, strings and bytes. Only the 64-bit functions are used, because C's <c>long</c> has 32 bits on some
-/// systems.
-/// </summary>
+// The C API for numbers, strings and bytes. Only the 64-bit functions are used, because C's <c>long</c> has 32 bits on some
+// systems.
 public static unsafe partial class CPython
 {
     [DllImport(Library), SuppressGCTransition]
@@ -21,7 +19,7 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern ulong PyLong_AsUnsignedLongLong(BorrowedRef value);
 
-    /// <summary>Returns the lowest 64 bits of a number of any size.</summary>
+    /// <summary>Returns the lowest 64 bits of an int of any size.</summary>
     [DllImport(Library)]
     public static extern ulong PyLong_AsUnsignedLongLongMask(BorrowedRef value);
 

@@ -8,9 +8,11 @@ namespace Interpreter.CApi;
 /// interpreter lock, which the main thread always holds. After a failure, an error is pending in the interpreter: check each
 /// result.
 /// </summary>
-/// <remarks> <c>SuppressGCTransition</c> makes a call five times faster. It is only allowed for short functions that run neither
-/// scripts nor managed code and allocate no object that the cycle collector tracks, because until Python 3.11 such an allocation
-/// can start a collection. </remarks>
+/// <remarks>
+/// <c>SuppressGCTransition</c> makes a call five times faster. It is only allowed for short functions that run neither scripts
+/// nor managed code and allocate no object that the cycle collector tracks, because until Python 3.11 such an allocation can
+/// start a collection.
+/// </remarks>
 public static unsafe partial class CPython
 {
     internal const string Library = "python";

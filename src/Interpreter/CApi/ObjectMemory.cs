@@ -7,10 +7,12 @@ namespace Interpreter.CApi;
 /// layout is the same in Python 3.7 to 3.11 and changed in 3.12. <see cref="PythonLibrary"/> rejects versions that were not
 /// tested.
 /// </summary>
-/// <remarks> Each object starts with its reference count (8 bytes) and its type. Since Python 3.12, only 32 bits of the count are
-/// used, and a negative count marks an immortal object. In an int, the number of 30-bit digits (negative for negative numbers)
-/// and the digits follow; since 3.12, a tag contains length and sign. In a str, the length, hash and state follow, and in an
-/// ASCII string the characters. </remarks>
+/// <remarks>
+/// Each object starts with its reference count (8 bytes) and its type. Since Python 3.12, only 32 bits of the count are used, and
+/// a negative count marks an immortal object. In an int, the number of 30-bit digits (negative for negative numbers) and the
+/// digits follow; since 3.12, a tag contains length and sign. In a str, the length, hash and state follow, and in an ASCII string
+/// the characters.
+/// </remarks>
 public static unsafe class ObjectMemory
 {
     static readonly bool UsesTags = PythonLibrary.Version.Minor >= 12;

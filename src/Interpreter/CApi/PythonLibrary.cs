@@ -33,8 +33,8 @@ public static partial class PythonLibrary
     public static bool IsLoaded => handle != 0;
 
     /// <summary>
-    /// Loads a library, or without a path the newest supported one that is installed. Can only be called again with the same
-    /// path.
+    /// Loads the library at a path, or the newest supported library that is installed if the path is null. Only one library can
+    /// be loaded per process.
     /// </summary>
     /// <exception cref="PythonLibraryException">No library was found, or it is not supported.</exception>
     public static void Load(string? path = null)

@@ -18,23 +18,24 @@ public unsafe struct MethodDefinition
 [Flags]
 public enum MethodFlags
 {
-    /// <summary>Signature: (self, tuple)</summary>
+    /// <summary>The function has the parameters (self, tuple).</summary>
     VarArgs = 0x1,
 
     /// <summary>
-    /// With <see cref="VarArgs"/>: (self, tuple, dict). With <see cref="FastCall"/>: (self, items, count, names).
+    /// The function accepts keyword arguments. With <see cref="VarArgs"/>, it has the parameters (self, tuple, dict), with
+    /// <see cref="FastCall"/> (self, items, count, names).
     /// </summary>
     Keywords = 0x2,
 
-    /// <summary>Signature: (self, null)</summary>
+    /// <summary>The function has the parameters (self, null).</summary>
     NoArgs = 0x4,
 
-    /// <summary>Signature: (self, argument)</summary>
+    /// <summary>The function has the parameters (self, argument).</summary>
     OneArg = 0x8,
     Class = 0x10,
     Static = 0x20,
 
-    /// <summary>Signature: (self, items, count)</summary>
+    /// <summary>The function has the parameters (self, items, count).</summary>
     FastCall = 0x80,
 }
 
@@ -44,11 +45,12 @@ public unsafe struct PropertyDefinition
 {
     public byte* Name;
 
-    /// <summary>Signature: (self, closure)</summary>
+    /// <summary>The getter function with the parameters (self, closure).</summary>
     public nint Get;
 
     /// <summary>
-    /// Signature: (self, value, closure). The value is null when the attribute is deleted. 0 for a read-only property.
+    /// The setter function with the parameters (self, value, closure), or 0 for a read-only property. The value is null when the
+    /// attribute is deleted.
     /// </summary>
     public nint Set;
     public byte* Doc;
@@ -87,7 +89,7 @@ public unsafe struct ModuleDefinition
     public byte* Name;
     public byte* Doc;
 
-    /// <summary>-1 if the module does not support subinterpreters.</summary>
+    /// <summary>The size of the module state in bytes, or -1 if the module does not support subinterpreters.</summary>
     public nint StateSize;
     public MethodDefinition* Methods;
     public nint Slots;

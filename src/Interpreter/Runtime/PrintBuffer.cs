@@ -19,7 +19,10 @@ public sealed class PrintBuffer(Action<string> receiver)
             Flush();
     }
 
-    /// <summary>Passes on text without a final line break. Empty lines are dropped.</summary>
+    /// <summary>
+    /// Passes the pending text to the receiver, without line breaks at its end. Text that consists only of line breaks is
+    /// dropped.
+    /// </summary>
     public void Flush()
     {
         if (pendingText.Length == 0)

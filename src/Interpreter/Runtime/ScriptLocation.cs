@@ -8,8 +8,8 @@ namespace Interpreter.Runtime;
 public static unsafe class ScriptLocation
 {
     /// <summary>
-    /// Returns the file, line and function of the calling script. Empty for a call from C#. The texts are valid until the native
-    /// function returns.
+    /// Returns the file, line and function of the calling script, or an empty location for a call from C#. The texts are valid
+    /// until the native function returns.
     /// </summary>
     public static SourceLocation Current()
     {

@@ -18,7 +18,10 @@ static class ScriptThreads
 
     static readonly TimeSpan exitTimeout = TimeSpan.FromSeconds(2);
 
-    /// <summary>Waits a short time for all threads to end. Returns the names of those that are still running.</summary>
+    /// <summary>
+    /// Waits up to two seconds for all script threads to end, except daemon threads. Returns the names of the threads that are
+    /// still running.
+    /// </summary>
     public static string[] WaitForExit()
     {
         if (!VAzaviz.CheckModule("threading"))
@@ -69,8 +72,8 @@ static class ScriptThreads
     }
 
     /// <summary>
-    /// Stops the thread pools. The functions wait for their workers, so each one runs on a separate thread, which is counted like
-    /// the workers.
+    /// Stops the thread pools. The exit function of a pool waits for the workers, so it runs on a separate thread, for which
+    /// <see cref="WaitForExit"/> waits as for the workers.
     /// </summary>
     static void StopPools(PyObject threading)
     {

@@ -11,8 +11,10 @@ namespace Interpreter.Runtime;
 /// created from the installed library at the first start and checked at each later start. A missing, damaged or outdated archive
 /// is created again.
 /// </summary>
-/// <remarks> The archive is not compressed, because the interpreter needs it before it can decompress anything. It contains
-/// compiled modules and their source, which tracebacks show. </remarks>
+/// <remarks>
+/// The archive is not compressed, because the interpreter needs it before it can decompress anything. It contains compiled
+/// modules and their source, which tracebacks show.
+/// </remarks>
 /// <param name="directory">The directory in which the archive is stored.</param>
 public sealed class StandardLibrary(PythonInstallation installation, string directory)
 {
@@ -26,7 +28,7 @@ public sealed class StandardLibrary(PythonInstallation installation, string dire
 
     string ChecksumFile => Archive + ".sha256";
 
-    /// <summary>Creates the archive if there is no valid one.</summary>
+    /// <summary>Creates the archive if no valid archive exists.</summary>
     /// <exception cref="PythonLibraryException">The archive cannot be created.</exception>
     public void Ensure()
     {
@@ -66,7 +68,7 @@ public sealed class StandardLibrary(PythonInstallation installation, string dire
         }
     }
 
-    /// <summary>Returns the checksum of an archive and the version of the interpreter to which it belongs.</summary>
+    /// <summary>Returns the SHA-256 checksum of an archive, followed by the version of the loaded interpreter.</summary>
     static unsafe string GetChecksum(string archive)
     {
         using FileStream content = File.OpenRead(archive);
@@ -105,7 +107,9 @@ public sealed class StandardLibrary(PythonInstallation installation, string dire
         stream.Write(content);
     }
 
-    /// <summary>Returns the compiled module if it was created from exactly this source file.</summary>
+    /// <summary>
+    /// Returns the compiled module, or null if it does not exist or was created from another version of the source file.
+    /// </summary>
     static byte[]? FindCompiled(string directory, string name, byte[] source, DateTime lastWriteTime)
     {
         Version version = PythonLibrary.Version;

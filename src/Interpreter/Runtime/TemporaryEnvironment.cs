@@ -5,8 +5,8 @@ namespace Interpreter.Runtime;
 
 /// <summary>
 /// Replaces the player's PYTHON... environment variables while the interpreter starts, and restores them afterwards, so that
-/// programs that are started later are not affected. Environment variables are the only settings that all supported versions
-/// share.
+/// programs that are started later are not affected. Environment variables are the only settings that all supported Python
+/// versions share.
 /// </summary>
 sealed partial class TemporaryEnvironment : IDisposable
 {

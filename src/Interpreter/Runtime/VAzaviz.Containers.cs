@@ -2,7 +2,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Tuples, lists and dictionaries. After a failure in the interpreter, its error is pending.</summary>
+// Tuples, lists and dictionaries. After a failure in the interpreter, its error is pending.
 public static unsafe partial class VAzaviz
 {
     /// <summary>Returns the number of items, or -1 for a null reference.</summary>

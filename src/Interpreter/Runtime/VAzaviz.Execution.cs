@@ -4,9 +4,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>
-/// Runs code and calls functions. Exceptions are displayed and not passed on. SystemExit does not end the client.
-/// </summary>
+// Runs code and calls functions. Exceptions are displayed and not passed on. SystemExit does not end the client.
 public static unsafe partial class VAzaviz
 {
     /// <summary>Runs source code in the module <c>__main__</c>.</summary>
@@ -68,7 +66,9 @@ public static unsafe partial class VAzaviz
         return function.IsNull ? ToPython.None : ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs));
     }
 
-    /// <summary>Calls a function of a module without a result. Does nothing if the value is not callable.</summary>
+    /// <summary>
+    /// Calls a function of a module and ignores its result. Does nothing if the function does not exist or is not callable.
+    /// </summary>
     public static void PyRunNoRet(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
     {
         using NewRef function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
@@ -76,7 +76,9 @@ public static unsafe partial class VAzaviz
             ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs)).Dispose();
     }
 
-    /// <summary>Calls an object. Returns null if it raised an exception, and None if it is not callable.</summary>
+    /// <summary>
+    /// Calls a Python object. Returns null if the call raised an exception, and None if the object is not callable.
+    /// </summary>
     /// <inheritdoc cref="PyRun"/>
     public static NewRef PyObject_Call(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {

@@ -3,10 +3,8 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>
-/// Starts and stops the interpreter. The thread that starts it becomes its main thread and holds the interpreter lock
-/// permanently. The interpreter can be restarted after a stop.
-/// </summary>
+// Starts and stops the interpreter. The thread that starts it becomes its main thread and holds the interpreter lock permanently.
+// The interpreter can be restarted after a stop.
 public static unsafe partial class VAzaviz
 {
     /// <summary>Gets the callback that receives printed text in the parts that scripts write, on the writing thread.</summary>

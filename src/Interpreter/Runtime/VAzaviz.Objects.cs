@@ -4,7 +4,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>The types of objects, and errors for scripts.</summary>
+// The types of objects, and errors for scripts.
 public static unsafe partial class VAzaviz
 {
     static readonly (TypeFlags Flag, PyObjectType Type)[] typesByFlag =

@@ -8,8 +8,10 @@ namespace Interpreter.Runtime;
 /// The script host's interface to the interpreter: start and stop, running code, and calls that log invalid arguments.
 /// <see cref="Binding.ToPython"/> and <see cref="Binding.FromPython"/> convert values. Must be used on the main thread.
 /// </summary>
-/// <remarks> An invalid argument, such as a null reference, is written to the log file immediately, and the call returns a
-/// neutral value. An uncaught script exception is displayed, and the host continues. </remarks>
+/// <remarks>
+/// An invalid argument, such as a null reference, is written to the log file immediately, and the call returns a neutral value.
+/// An uncaught script exception is displayed, and the host continues.
+/// </remarks>
 public static unsafe partial class VAzaviz
 {
     /// <summary>Returns whether a reference is null, and logs an error if it is.</summary>

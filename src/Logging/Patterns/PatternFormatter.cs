@@ -210,7 +210,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         }
     }
 
-    /// <summary>Appends a sequence of flags; other characters are copied.</summary>
+    /// <summary>Appends the values of a sequence of flags. Other characters are copied.</summary>
     void AppendFlags(string flags, in LogRecord record, Utf8Buffer line)
     {
         foreach (char flag in flags)

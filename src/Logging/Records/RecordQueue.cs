@@ -1,8 +1,8 @@
 namespace Logging;
 
 /// <summary>
-/// A bounded, thread-safe queue of records. The reader takes all records in one step, so writers wait only while a few records
-/// are copied. Chunks are reused.
+/// A bounded, thread-safe queue of records. The reader removes all records in one step before it processes them, so writers only
+/// wait while other writers copy a record. Chunks are reused.
 /// </summary>
 sealed class RecordQueue(int capacity)
 {

@@ -1,6 +1,6 @@
 namespace Logging;
 
-/// <summary>The source location of a log record. Line 0 means that it is unknown.</summary>
+/// <summary>The source location of a log record. Line 0 means that the location is unknown.</summary>
 public readonly ref struct SourceLocation(ReadOnlySpan<byte> file, int line, ReadOnlySpan<byte> function)
 {
     public ReadOnlySpan<byte> File { get; } = file;

@@ -21,8 +21,8 @@ public sealed class Utf8Buffer
     public ReadOnlySpan<byte> Text => bytes.AsSpan(0, Length);
 
     /// <summary>
-    /// Returns this thread's buffer, empty. If it is already in use, for example because a formatted value writes a log record, a
-    /// new buffer is returned.
+    /// Returns the empty buffer of the calling thread. If this buffer is already in use, for example because a formatted value
+    /// writes a log record, a new buffer is returned.
     /// </summary>
     public static Utf8Buffer Rent()
     {

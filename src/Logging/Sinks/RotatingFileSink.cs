@@ -2,7 +2,7 @@ namespace Logging;
 
 /// <summary>
 /// Writes a file up to a maximum size and then starts a new one: "a.txt" is renamed to "a.1.txt", "a.1.txt" to "a.2.txt" and so
-/// on. The oldest file is deleted.
+/// on. At most <c>maxFiles</c> renamed files are kept.
 /// </summary>
 public sealed class RotatingFileSink : FileSink
 {

@@ -4,8 +4,9 @@ using Interpreter.Binding;
 namespace Modules.Aoi;
 
 /// <summary>
-/// A flat map of square cells that determines which units see each other. A unit sees the units in its own cell and in the eight
-/// neighboring cells whose masks match its interest mask. A global unit sees the entire map and is visible from everywhere.
+/// A flat map of square cells that determines which units see each other. A unit sees another unit if the mask of the other unit
+/// matches its interest mask and both are in the same cell or in neighboring cells. For global units, the distance does not
+/// matter.
 /// </summary>
 /// <remarks>
 /// Visibility depends only on the cells, so it is calculated when a script requests it. A move only records which units are
@@ -133,7 +134,7 @@ public sealed partial class AOI
         nearbyUnits.Remove(unit);
     }
 
-    /// <summary>Marks a unit and each collected unit as changed if one of the two sees the other.</summary>
+    /// <summary>Marks a unit and a collected unit as changed if one of the two wants to see the other.</summary>
     void MarkVisibilityChanges(Unit unit)
     {
         foreach (Unit other in nearbyUnits)

@@ -9,7 +9,7 @@ readonly record struct Cell(int X, int Z)
     /// <summary>The cell of units that are not on the map. No cell of the map is next to it.</summary>
     public static readonly Cell None = new(-9, -9);
 
-    /// <summary>Returns whether units in the two cells can see each other.</summary>
+    /// <summary>Returns whether the cells are equal or neighbors, so that their units can see each other.</summary>
     public bool IsNear(Cell other) => Math.Abs(X - other.X) <= 1 && Math.Abs(Z - other.Z) <= 1;
 }
 

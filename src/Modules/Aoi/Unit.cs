@@ -26,7 +26,7 @@ sealed class Unit(UnitConfig config)
     /// <summary>The period of the <see cref="AOI"/> in which the unit was last marked as changed.</summary>
     public int LastChangedPeriod;
 
-    /// <summary>Gets whether the unit can see others and be seen: it is global or on the map.</summary>
+    /// <summary>Gets whether the unit can see other units and be seen, because it is global or on the map.</summary>
     public bool IsPlaced => IsGlobal || Cell != Cell.None;
 
     public bool WantsToSee(Unit other) => (interestMask & other.mask) != 0;

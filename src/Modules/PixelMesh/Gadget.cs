@@ -56,7 +56,8 @@ sealed class RectangleDynamicObstacle(GadgetConfig config) : Gadget(config)
     public override float BoundingRadius => halfLength + halfWidth;
 
     /// <summary>
-    /// Tests the axes of both rectangles: they do not overlap if there is a gap between them along one of these axes.
+    /// Returns whether the rectangle covers a part of a square. This is not the case if there is a gap between the two shapes
+    /// along an axis of one of them.
     /// </summary>
     public override bool Covers(float x, float z, float halfSize)
     {

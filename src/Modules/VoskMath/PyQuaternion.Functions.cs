@@ -79,7 +79,10 @@ public partial struct PyQuaternion
     )]
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t) => QuaternionMath.Lerp(a, b, t);
 
-    /// <summary>Clamps the weight in spite of its name, because existing scripts rely on this.</summary>
+    /// <summary>
+    /// Blends between two rotations. The weight is clamped in spite of the name of the method, because existing scripts rely on
+    /// this.
+    /// </summary>
     [Py(
         Doc = "Blends between two rotations and normalizes the result.",
         WrongObjectMessage = "Type Error Quaternion.LerpUnclamped('{0}', '{1}')"

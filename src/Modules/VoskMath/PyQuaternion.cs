@@ -97,7 +97,7 @@ public partial struct PyQuaternion
         }
     }
 
-    /// <summary>Supports only == and !=.</summary>
+    /// <summary>Compares a rotation with another value. Only == and != are supported.</summary>
     [Py("__eq__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(BorrowedRef left, BorrowedRef right, int operation)
     {

@@ -68,7 +68,7 @@ public partial struct PyVector3
         }
     }
 
-    /// <summary>Supports only == and !=.</summary>
+    /// <summary>Compares a vector with another value. Only == and != are supported.</summary>
     [Py("__eq__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(BorrowedRef left, BorrowedRef right, int operation)
     {
@@ -87,7 +87,7 @@ public partial struct PyVector3
 
     static Vector3 GetValue(BorrowedRef vector) => PyStructs.GetReference<PyVector3>(vector.Pointer).value;
 
-    /// <summary>Tests the most common types first.</summary>
+    /// <summary>Returns whether a value is a float or an int. The most common types are tested first.</summary>
     static bool IsNumber(BorrowedRef value) =>
         ObjectMemory.Type(value) == Builtins.Float || TypeChecks.Is(value, TypeFlags.IntSubclass) || TypeChecks.IsFloat(value);
 

@@ -30,7 +30,9 @@ static class QuaternionMath
             a.w * weightA + b.w * weightB
         );
 
-    /// <summary>Returns the Euler angles as they are calculated, without limiting them to the range of a full turn.</summary>
+    /// <summary>
+    /// Returns the Euler angles in degrees. They can be negative: x is from -90 to 90, y and z are from -180 to 180.
+    /// </summary>
     public static Vector3 ToEuler(Quaternion q)
     {
         float xx = q.x * q.x,

@@ -174,7 +174,10 @@ static class VectorMath
         return result;
     }
 
-    /// <summary>Returns the angle of (x, z) in radians, which is at least 0 and less than 2π.</summary>
+    /// <summary>
+    /// Returns the angle in the x-z plane between the x axis and a vector, counted toward the z axis. The result is in radians,
+    /// greater than 0 and at most 2π: a vector along x has the angle 2π.
+    /// </summary>
     public static float Heading(Vector3 v)
     {
         const float QuarterTurn = MathF.PI / 2f,

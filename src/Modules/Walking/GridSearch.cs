@@ -7,7 +7,8 @@ namespace Modules.Walking;
 interface ITerrain
 {
     /// <summary>
-    /// Returns the minimum cost of a path over these numbers of columns and rows, which is also the cost of a single step.
+    /// Returns the minimum cost of a path that crosses the given numbers of columns and rows. For a single step, this is the
+    /// exact cost.
     /// </summary>
     static abstract long Cost(int columns, int rows);
 

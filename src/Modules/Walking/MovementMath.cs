@@ -40,6 +40,6 @@ static class MovementMath
     /// <summary>Returns the direction from one position to another, or zero if they are the same.</summary>
     public static Vector3 GetDirection(Vector3 from, Vector3 to) => VectorMath.NormalizedOrZero2D(to - from);
 
-    /// <summary>Returns whether a step reaches a position at a distance.</summary>
+    /// <summary>Returns whether a step is long enough to reach a position at the given distance.</summary>
     public static bool Reaches(float stepLength, float distance) => distance < stepLength || distance <= PositionTolerance;
 }

@@ -35,7 +35,9 @@ sealed class FieldEvents : IPyReferences
             removedListener.Callback.Dispose();
     }
 
-    /// <summary>Calls the callbacks of an event. An exception of a callback is reported and does not affect the others.</summary>
+    /// <summary>
+    /// Calls the callbacks of an event. An exception of a callback is reported and does not affect the other callbacks.
+    /// </summary>
     /// <param name="oldValue">The second argument, if the event has one.</param>
     public void Fire(string name, BorrowedRef key, BorrowedRef oldValue = default)
     {

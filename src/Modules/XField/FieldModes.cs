@@ -1,8 +1,8 @@
 namespace Modules.XField;
 
 /// <summary>
-/// Combines the modes of a field in one number: a <see cref="SyncMode"/> and a <see cref="PersistentMode"/>. The tracked modes
-/// of the two also represent the kinds of changes: those for other clients and those for the database.
+/// Combines the modes of a field in one number: a <see cref="SyncMode"/> and a <see cref="PersistentMode"/>. The tracked modes of
+/// the two also represent the kinds of changes: those for other clients and those for the database.
 /// </summary>
 static class FieldModes
 {

@@ -17,12 +17,12 @@ class OwnedDict() : PyObject(PyError.Check(CPython.PyDict_New()))
 
     public void Clear() => CPython.PyDict_Clear(Ref);
 
-    /// <summary>Gets the entries in their order. The table must not change during the enumeration.</summary>
+    /// <summary>Gets the entries in their order. The dict must not change during the enumeration.</summary>
     public PyEntries Entries => new(Ref);
 
     /// <summary>
-    /// Gets a copy of the current entries. It is required if Python objects are created during the enumeration, because that can
-    /// start a garbage collection, which can run scripts that change the table.
+    /// Gets a copy of the current entries. Use this property if Python objects are created during the enumeration, because that
+    /// can start a garbage collection, which can run scripts that change the dict.
     /// </summary>
     public CopiedEntries EntriesCopy => new(Ref);
 }

@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Helper functions for Python values.</summary>
+/// <summary>Compares, converts and accesses Python values.</summary>
 static unsafe class PythonValues
 {
     public static bool AreEqual(BorrowedRef a, BorrowedRef b)
@@ -21,7 +21,7 @@ static unsafe class PythonValues
     public static bool IsAsciiText(BorrowedRef value, ReadOnlySpan<byte> ascii) =>
         ObjectMemory.TryReadAscii(value, out var characters) && characters.SequenceEqual(ascii);
 
-    /// <summary>Returns a key as text, as the database needs it.</summary>
+    /// <summary>Returns the text of a key, like Python's str(). The database stores all keys as text.</summary>
     public static string GetText(BorrowedRef key)
     {
         using NewRef text = PyError.Check(CPython.PyObject_Str(key));

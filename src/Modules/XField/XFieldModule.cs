@@ -24,7 +24,10 @@ namespace Modules.XField;
 [PyModule("xfield", Doc = "xfield module that provide automatic persistent,sync and data change event.")]
 public static partial class XFieldModule
 {
-    /// <summary>The correct name of a type whose actual name is misspelled. Scripts use both names.</summary>
+    /// <summary>
+    /// The type <see cref="PersistentMode"/> under its correct name. The name of the type itself is misspelled in scripts, and
+    /// scripts use both names.
+    /// </summary>
     [Py("PersistentMode")]
     public static readonly Type Persistence = typeof(PersistentMode);
 }

@@ -4,7 +4,7 @@ using OverflowPolicy = Ambrix.XLog.AsyncOverflowPolicy;
 
 namespace Modules.ScriptLog;
 
-/// <summary>A logger whose records are written by a thread pool.</summary>
+/// <summary>The script object for a logger whose records are written by a thread pool.</summary>
 [PyType("xlog.async_logger", AnyThread = true)]
 sealed partial class PyAsyncLogger : PyLogger
 {

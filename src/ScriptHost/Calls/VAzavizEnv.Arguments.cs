@@ -10,7 +10,7 @@ public static partial class VAzavizEnv
 {
     /// <summary>
     /// The error of the first argument of the current call that could not be converted. It is thrown after all arguments have
-    /// been processed, because the converted ones must be released.
+    /// been processed, because the converted arguments must be released.
     /// </summary>
     static Exception? conversionError;
 
@@ -32,7 +32,8 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Calls a function. Returns null if the function raises an exception, which is logged, or if it cannot be called any more.
+    /// Calls a function and releases the arguments. Returns null if the function raises an exception, which is logged, or if the
+    /// handle is no longer valid.
     /// </summary>
     static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
     {

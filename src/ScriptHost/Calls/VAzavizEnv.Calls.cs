@@ -14,8 +14,8 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Calls a script function and converts its return value. Returns the default value of the type if the function raises an
-    /// exception or the interpreter is not running.
+    /// Calls a script function and converts its return value. Returns the default value of the type if the interpreter is not
+    /// running, the function raises an exception or the return value cannot be converted.
     /// </summary>
     [Arities(10)]
     public static R PyInvoke<A, R>(string module, string method, A a) =>

@@ -6,9 +6,8 @@ namespace ScriptHost;
 public static partial class VAzavizEnv
 {
     /// <summary>
-    /// Calls a script function that stands in for a delegate with four out parameters, the sides of a rectangle. The function
-    /// receives a dict for each parameter and stores the value under "out". Calls from scripts to C# return out parameters in the
-    /// same way.
+    /// Calls a script function that implements a delegate with four out parameters. The function receives a dict for each
+    /// parameter and stores the value under the key "out", as C# does in calls from scripts.
     /// </summary>
     public static R PyObjectInvokeOut<A, B, C, D, R>(this PyObject callable, out A a, out B b, out C c, out D d)
     {

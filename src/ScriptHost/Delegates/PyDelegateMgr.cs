@@ -10,7 +10,9 @@ namespace ScriptHost;
 /// </summary>
 static class PyDelegateMgr
 {
-    /// <summary>The delegates whose functions have the same hash. Usually, there is only one.</summary>
+    /// <summary>
+    /// A node in the linked list of delegates whose functions have the same hash. Most lists have a single node.
+    /// </summary>
     sealed record Entry(WeakReference<Delegate> Reference, Entry? Next);
 
     const int MinSweepSize = 64;

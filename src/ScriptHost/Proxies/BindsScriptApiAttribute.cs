@@ -2,8 +2,8 @@ namespace ScriptHost;
 
 /// <summary>
 /// Makes the binding generator add bindings to this project. They cover the exported classes of the project and of the projects
-/// that it references, unless one of these already contains them. <see cref="ScriptModules.Publish"/> makes the classes available
-/// to scripts.
+/// that it references, unless a referenced project already contains the bindings. <see cref="ScriptModules.Publish"/> makes the
+/// classes available to scripts.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly)]
 public sealed class BindsScriptApiAttribute : Attribute;

@@ -8,9 +8,9 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Shows the script functions of an ended <see cref="IRepeatable"/> to Python's cycle collector. Such an object keeps its
-/// listeners, and these often belong to the script that refers to the object. With the information from the proxy, the collector
-/// can free both when nothing else uses them.
+/// Reports the script functions that listen to an ended <see cref="IRepeatable"/> to Python's cycle collector. Such an object
+/// keeps its listeners, and these often belong to the script that refers to the object. With the information from the proxy, the
+/// collector can free both when nothing else uses them.
 /// </summary>
 static unsafe class ListenerTracking
 {

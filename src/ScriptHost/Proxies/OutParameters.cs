@@ -19,7 +19,10 @@ public static class OutParameters
         return value.IsNull ? default! : TypeTraits<T>.As(value);
     }
 
-    /// <summary>Writes the value to the dict. If the script passed anything else, it does not need the value.</summary>
+    /// <summary>
+    /// Stores the value of an out parameter in the dict that the script passed. Does nothing if the script passed a value of
+    /// another type.
+    /// </summary>
     public static void Write(BorrowedRef dict, NewRef value)
     {
         using (value)

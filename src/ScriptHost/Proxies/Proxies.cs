@@ -90,8 +90,8 @@ public static unsafe class Proxies
     }
 
     /// <summary>
-    /// Removes the object from a proxy, because a constructor can run a second time. If an object was passed to scripts during
-    /// its own construction, it has two proxies, of which the later one is used.
+    /// Removes the object from a proxy that is deallocated or whose constructor runs again. If an object was passed to scripts
+    /// during its own construction, it has two proxies, and the later proxy remains registered.
     /// </summary>
     static void Detach(nint self)
     {

@@ -179,7 +179,9 @@ public static unsafe partial class ScriptErrors
 
     const string TooFewItems = "an index is out of range, or a list has too few items";
 
-    /// <summary>Finds the names of the two types, without their namespaces.</summary>
+    /// <summary>
+    /// Matches the names of the two types in the message of an <see cref="InvalidCastException"/>, without their namespaces.
+    /// </summary>
     [GeneratedRegex(@"'(?:[\w.]+\.)?([^'.]+)' to type '(?:[\w.]+\.)?([^'.]+)'")]
     private static partial Regex InvalidCastTypes();
 
@@ -233,7 +235,7 @@ public static unsafe partial class ScriptErrors
         return stack.Length > 0 ? stack.TrimEnd() : null;
     }
 
-    /// <summary>An error of the script instead of the client. The hint, if any, replaces the stack trace.</summary>
+    /// <summary>An error that the script has caused, not the client. The hint, if any, replaces the stack trace.</summary>
     sealed class ScriptUsageException(string message, string? hint = null) : Exception(message)
     {
         public override string? StackTrace => hint;

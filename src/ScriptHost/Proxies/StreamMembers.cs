@@ -11,7 +11,7 @@ namespace ScriptHost;
 /// </summary>
 public static class StreamMembers
 {
-    /// <summary>Reads the next bytes. The result is shorter at the end of the stream.</summary>
+    /// <summary>Reads the next bytes. Returns fewer bytes than requested only at the end of the stream.</summary>
     public static byte[] Read(this Stream stream, int count)
     {
         Limits.ReadBytes.Check(count);

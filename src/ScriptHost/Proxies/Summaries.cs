@@ -16,7 +16,7 @@ static partial class Summaries
     const BindingFlags DeclaredMembers =
         BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.DeclaredOnly;
 
-    /// <summary>The comments by the keys of their types and members.</summary>
+    /// <summary>The XML comments of all types and members, by key.</summary>
     static readonly Lazy<Dictionary<string, XElement>> comments = new(ReadComments);
 
     /// <summary>The extension methods by name.</summary>
@@ -133,7 +133,9 @@ static partial class Summaries
         return GetKey($"M:{member.Name}({string.Join(',', parameters)})");
     }
 
-    /// <summary>Matches the start of the functions that scripts use for static members.</summary>
+    /// <summary>
+    /// Matches the prefix of the functions through which scripts access static properties and events, such as "get_".
+    /// </summary>
     [GeneratedRegex("^(get|set|add|remove)_")]
     private static partial Regex Accessor();
 

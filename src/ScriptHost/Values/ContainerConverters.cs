@@ -14,9 +14,9 @@ interface IContainerConverter<T>
 }
 
 /// <summary>
-/// Converts arrays to lists, and lists and tuples to arrays. Arguments are only checked for their type before a call, because
-/// they can be long. An empty array is passed to scripts as None, unless it is the return value of a method or property. None as
-/// an argument is null, which some methods distinguish from an empty array.
+/// Converts arrays to lists, and lists and tuples to arrays. Before a call, the items of an argument are not checked, because
+/// arrays can be long. An empty array is passed to scripts as None, unless it is the return value of a method or property. None
+/// as an argument is null, which some methods distinguish from an empty array.
 /// </summary>
 sealed class ArrayConverter<T> : PyConverter<T[]?>, IContainerConverter<T[]?>
 {
@@ -109,7 +109,7 @@ sealed class DictionaryConverter<TDictionary, TKey, TValue> : PyConverter<TDicti
             : ToPython.Dictionary(value, TypeTraits<TKey>.From, TypeTraits<TValue>.From);
 }
 
-/// <summary>Helper methods for arrays and lists.</summary>
+/// <summary>Checks and converts the items of arrays and lists.</summary>
 public static class Sequences
 {
     /// <summary>Returns whether all items of a list or tuple can be converted to the given type.</summary>
@@ -122,7 +122,7 @@ public static class Sequences
         return true;
     }
 
-    /// <summary>Returns the list. Throws an exception if it contains None.</summary>
+    /// <summary>Returns the given array or list. Throws an exception if it contains null.</summary>
     public static TList Full<TList>(TList items)
         where TList : System.Collections.IEnumerable
     {

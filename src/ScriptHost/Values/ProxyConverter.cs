@@ -121,7 +121,7 @@ sealed class RoutineConverter : PyConverter<IEnumerator?>
     }
 }
 
-/// <summary>Converts delegates from and to script functions.</summary>
+/// <summary>Converts script functions to delegates, and delegates to proxies that scripts can call.</summary>
 sealed class DelegateConverter<T> : PyConverter<T?>
     where T : Delegate
 {

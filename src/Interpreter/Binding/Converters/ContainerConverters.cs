@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Converts arrays and lists to new Python lists. Accepts lists and tuples.</summary>
+/// <summary>Converts C# arrays and lists to new Python lists, and Python lists and tuples to C# arrays and lists.</summary>
 sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
     where TSequence : class, IEnumerable<T>
 {

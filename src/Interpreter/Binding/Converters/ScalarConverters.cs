@@ -2,7 +2,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>The converters of primitive types, for callers that only know the type at run time.</summary>
+/// <summary>The converters of primitive types, strings, byte arrays and <see cref="Type"/>.</summary>
 static class ScalarConverters
 {
     static readonly Dictionary<Type, object> converters = new()

@@ -46,7 +46,7 @@ sealed class TripleConverter<T1, T2, T3> : PyConverter<(T1, T2, T3)>
     }
 }
 
-/// <summary>Reads and writes the items of tuples with their types.</summary>
+/// <summary>Checks, reads and sets the items of Python tuples.</summary>
 static class PyTuple
 {
     public static bool HasLength(BorrowedRef value, int length) =>

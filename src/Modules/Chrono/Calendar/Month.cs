@@ -32,7 +32,9 @@ public sealed partial class Month : CalendarValue
     [Py]
     public static Month operator -(Month month, Duration months) => month + -months;
 
-    /// <summary>Returns the difference, from 0 to 11 months.</summary>
+    /// <summary>
+    /// Returns the number of months from month <paramref name="b"/> to the next month <paramref name="a"/>, from 0 to 11.
+    /// </summary>
     [Py]
     public static Duration operator -(Month a, Month b) => new((a.Value - b.Value + 12) % 12, Unit.Months);
 

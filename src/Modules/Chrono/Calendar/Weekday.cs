@@ -44,7 +44,9 @@ public sealed partial class Weekday : CalendarValue
     [Py]
     public static Weekday operator -(Weekday weekday, Duration days) => weekday + -days;
 
-    /// <summary>Returns the difference, from 0 to 6 days.</summary>
+    /// <summary>
+    /// Returns the number of days from weekday <paramref name="b"/> to the next weekday <paramref name="a"/>, from 0 to 6.
+    /// </summary>
     [Py]
     public static Duration operator -(Weekday a, Weekday b) => new((a.Value - b.Value + 7) % 7, Unit.Days);
 

@@ -38,7 +38,7 @@ public enum ClockKind : byte
 
 static class ClockKindExtensions
 {
-    /// <summary>Returns the type of a kind of clock in scripts.</summary>
+    /// <summary>Returns the type that represents a kind of clock in scripts.</summary>
     public static Type GetScriptType(this ClockKind kind) =>
         kind switch
         {

@@ -1,6 +1,8 @@
 namespace Modules.Chrono;
 
-/// <summary>The values that the flags of a format can use. A flag whose value is missing causes an exception.</summary>
+/// <summary>
+/// The values that the flags of a format string can use, such as the year. A flag whose value is missing causes an exception.
+/// </summary>
 sealed record FormatFields
 {
     public long? Year { get; init; }

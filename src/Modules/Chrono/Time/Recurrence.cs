@@ -17,8 +17,7 @@ static class Recurrence
         Clamp(last + (Int128.Max(0, (Int128)now - last) / interval + 1) * interval);
 
     /// <summary>
-    /// Returns the sum, limited to the range of <see cref="long"/>, so that long durations cannot overflow to a time in the
-    /// past.
+    /// Returns the sum, limited to the range of <see cref="long"/>, so that long durations cannot overflow to a time in the past.
     /// </summary>
     public static long AddClamped(long time, long duration) => Clamp((Int128)time + duration);
 

@@ -6,7 +6,7 @@ namespace Modules.Chrono;
 
 /// <summary>
 /// The packaged time-zone rules, which the client unpacks into the user's data directory at the first start. Users can put newer
-/// rules there.
+/// rules into this directory.
 /// </summary>
 public static class TimeZoneArchive
 {

@@ -12,7 +12,9 @@ public static class TimeZoneDatabase
     static IDateTimeZoneProvider? provider;
     static string? directory;
 
-    /// <summary>Gets the source of the time zones. It caches them, so that all callers get the same object for a zone.</summary>
+    /// <summary>
+    /// Gets the provider of the time zones. The provider caches the zones, so that all callers get the same object for a zone.
+    /// </summary>
     static IDateTimeZoneProvider Zones => provider ?? DateTimeZoneProviders.Tzdb;
 
     /// <summary>Reads the rules from a directory. If this fails, the current rules remain in use.</summary>

@@ -42,8 +42,8 @@ public abstract partial class Zone
     internal abstract ZonePeriod GetPeriod(long systemSeconds);
 
     /// <summary>
-    /// Returns the periods before and after the clock change that skips or repeats a local time. For all other local times,
-    /// both are the period that contains the time.
+    /// Returns the periods before and after the clock change that skips or repeats a local time. For all other local times, both
+    /// are the period that contains the time.
     /// </summary>
     private protected abstract (ZonePeriod Early, ZonePeriod Late) GetLocalPeriods(long localSeconds);
 

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>
-/// A queue of slices that is read as one sequence of bytes. Adding and removing slices does not copy their bytes. Only a read
+/// A queue of slices that is read as one sequence of bytes. Adding and removing slices does not copy their bytes; only a read
 /// across the border between two slices does.
 /// </summary>
 [PyType("dido.Stream")]

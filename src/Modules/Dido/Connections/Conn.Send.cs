@@ -27,7 +27,10 @@ public abstract partial class Conn
     /// <summary>Whether the event loop's queue contains the notice that the current write has ended.</summary>
     bool isNotificationQueued;
 
-    /// <summary>Queues the bytes. The callback receives the number of bytes written.</summary>
+    /// <summary>
+    /// Sends bytes, or queues them if they cannot be sent immediately. The event loop later passes the result and the number of
+    /// sent bytes to the callback.
+    /// </summary>
     [Py(Doc = "Sends bytes and then calls the function with the result and the number of bytes sent.")]
     public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
     {
@@ -48,7 +51,7 @@ public abstract partial class Conn
             Write(new(new SendBuffer(Slice.Copy(data[sentBytes..])), sentBytes, callback));
     }
 
-    /// <summary>Queues the text as UTF-8.</summary>
+    /// <summary>Sends a string as UTF-8.</summary>
     [Py]
     public void Send(string data, Action<ErrorCode, long>? callback) => Send(Encoding.UTF8.GetBytes(data), callback);
 

@@ -43,7 +43,7 @@ public abstract partial class Conn
     [Py(Doc = "Waits for bytes and returns them.")]
     public Slice SyncRecv(ref ErrorCode ec) => ReceiveBlocking(Watermark > 0 ? Watermark : BufferSize, Watermark > 0, ref ec);
 
-    /// <summary>Receives exactly this many bytes, or fewer if an error occurs.</summary>
+    /// <summary>Receives exactly <paramref name="size"/> bytes, or fewer if an error occurs.</summary>
     [Py]
     public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveBlocking(size, true, ref ec);
 
@@ -115,7 +115,7 @@ public abstract partial class Conn
         return data.Sent;
     }
 
-    /// <summary>Writes all data that was queued before and waits for it. The event loop calls the callbacks as usual.</summary>
+    /// <summary>Writes all queued data and waits until it is written. The event loop calls the callbacks afterwards.</summary>
     ErrorCode FlushSends()
     {
         ErrorCode error = default;

@@ -2,7 +2,7 @@ namespace Modules.Dido;
 
 /// <summary>
 /// Transmits the bytes of a connection over a socket or over TLS. At most one read and one write can be pending. Closing the
-/// channel cancels both without notifying the user.
+/// channel cancels both without notifying the <see cref="IChannelUser"/>.
 /// </summary>
 interface IChannel
 {

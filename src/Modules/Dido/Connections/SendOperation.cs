@@ -1,7 +1,8 @@
 namespace Modules.Dido;
 
 /// <summary>
-/// A send call: the data that could not be sent immediately, the number of bytes that were, and the callback for the result.
+/// A send call: the data that could not be sent immediately, the number of bytes that were sent immediately, and the callback for
+/// the result.
 /// </summary>
 readonly record struct SendOperation(SendBuffer? Data, long SentImmediately, Action<ErrorCode, long>? Callback)
 {

@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>
-/// The result of an operation. The value 0 means success. Functions with an error-code argument store their result in the
-/// object that the script has passed.
+/// The result of an operation. The value 0 means success. Functions with an error-code argument store their result in the object
+/// that the script has passed.
 /// </summary>
 [PyType("dido.ErrorCode")]
 public readonly partial struct ErrorCode

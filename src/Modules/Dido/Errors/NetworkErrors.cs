@@ -12,7 +12,10 @@ static class NetworkErrors
     public const int EndOfFile = 2;
     public const int StreamTruncated = 1;
 
-    /// <summary>TLS errors contain the number of the library in the top byte and the reason in the low 12 bits.</summary>
+    /// <summary>
+    /// The certificate of the peer is not trusted. The numbers of TLS errors contain the number of the library in the top byte
+    /// and the reason in the low 12 bits.
+    /// </summary>
     public const int CertificateVerifyFailed = 0x1416F086;
     public const int WrongVersion = 0x1408F10B;
     public const int HandshakeFailure = 0x14094410;

@@ -8,7 +8,7 @@ namespace Modules.Dido.Http;
 
 /// <summary>
 /// A connection to an HTTP server for any number of requests. Each handler is called once: with the response, with a time-out, or
-/// with the error that ended the connection. The client stays alive until then.
+/// with the error that ended the connection. The client stays alive until all handlers were called.
 /// </summary>
 [PyType("dido.http._Client")]
 public abstract partial class Client : IPyDependent, IDisposable

@@ -13,7 +13,7 @@ namespace Modules.Dido.Http;
 abstract class MessageParser<T>
     where T : Message
 {
-    /// <summary>The maximum size in bytes of all lines of a message, and the maximum number of fields.</summary>
+    /// <summary>The maximum size in bytes of the start line and all field lines of a message.</summary>
     const int MaxHeaderSize = 80 * 1024;
     const int MaxFields = 1000;
 
@@ -312,7 +312,7 @@ abstract class MessageParser<T>
         state = remainingBodySize == 0 ? ParserState.Trailer : ParserState.Chunk;
     }
 
-    /// <summary>Adds the next bytes of the body to the message. Returns true if they complete the body.</summary>
+    /// <summary>Adds the next bytes of the body to the message. Returns true if these bytes complete the message.</summary>
     bool ReadBody(ref ReadOnlySpan<byte> input)
     {
         var segment =

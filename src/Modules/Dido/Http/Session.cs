@@ -124,8 +124,8 @@ sealed class Session
     }
 
     /// <summary>
-    /// Sends the available responses in order. Requests that have waited longer than <paramref name="maxWait"/> nanoseconds
-    /// are answered with a time-out; if the value is negative, all are.
+    /// Sends the available responses in order. Requests that have waited longer than <paramref name="maxWait"/> nanoseconds are
+    /// answered with a time-out; if the value is negative, all unanswered requests are.
     /// </summary>
     public void Flush(long maxWait)
     {

@@ -27,7 +27,7 @@ abstract class WatchedSocket(_IOContext loop, Socket socket) : LoopTask
     /// <summary>Gets or sets the events that the poller watches for. Only the poller sets the value.</summary>
     public Readiness AwaitedEvents { get; set; }
 
-    /// <summary>Sets the events that the socket waits for. They replace the previous ones.</summary>
+    /// <summary>Replaces the set of events that the socket waits for.</summary>
     public void SetAwaitedEvents(Readiness events)
     {
         if (events != AwaitedEvents)

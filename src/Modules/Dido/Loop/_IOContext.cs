@@ -47,7 +47,7 @@ public partial class _IOContext
 
     internal Poller Poller => field ??= new();
 
-    /// <summary>Gets the timers of each clock, ordered by their time in nanoseconds.</summary>
+    /// <summary>Gets the timers on the steady clock, ordered by their expiration time.</summary>
     internal TimerQueue<LoopTimer> SteadyTimers { get; } = new();
     internal TimerQueue<LoopTimer> SystemTimers { get; } = new();
 

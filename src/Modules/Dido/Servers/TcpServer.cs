@@ -42,7 +42,10 @@ public sealed partial class TcpServer : Server
             () => Callbacks.Release(callback)
         );
 
-    /// <summary>Starts listening and passes on plain sockets, for servers that add another protocol such as TLS.</summary>
+    /// <summary>
+    /// Starts listening and passes each accepted socket to a callback. This method is for servers that add another protocol such
+    /// as TLS.
+    /// </summary>
     internal ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Socket?> acceptCallback, Action closeCallback)
     {
         if (listener is not null)

@@ -24,7 +24,7 @@ sealed class PeerVerifier(TlsContext context, bool isServer) : IPyReferences
 
     public VerifyMode EffectiveMode => Mode ?? context.VerifyMode ?? (isServer ? VerifyMode.None : VerifyMode.Peer);
 
-    /// <summary>Sets a callback for this connection only. The caller must finally release it by setting null.</summary>
+    /// <summary>Sets a callback for this connection only. The caller must later release the callback by setting null.</summary>
     public void SetCallback(PyFunction<bool>? callback) => PyObject.Replace(ref connectionCallback, callback);
 
     public void Visit(PyVisitor visitor) => visitor.Visit(connectionCallback);

@@ -121,7 +121,8 @@ sealed class ServerLink : IDisposable
     }
 
     /// <summary>
-    /// Gets whether received messages are left for the next step. The end of the connection is reported only after them.
+    /// Gets whether received messages are left for the next step. The end of the connection is reported only after these
+    /// messages.
     /// </summary>
     public bool HasBacklog => unpackedBytes >= MaxReadSize;
 

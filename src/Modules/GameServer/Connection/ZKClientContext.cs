@@ -52,7 +52,7 @@ sealed partial class ZKClientContext
     public ZKClientState State { get; private set; }
 
     /// <summary>
-    /// Gets the Unix time in milliseconds. The system clock is read only once, so that later changes of it have no effect.
+    /// Gets the Unix time in milliseconds. The system clock is read only once, so that later changes of the clock have no effect.
     /// </summary>
     long Now => creationTime + (long)time.GetElapsedTime(creationTimestamp).TotalMilliseconds;
 

@@ -22,7 +22,7 @@ sealed class KcpSegment
     /// <summary>The time in milliseconds to wait for an acknowledgement after the segment was last sent.</summary>
     public int Timeout;
 
-    /// <summary>The number of acknowledged segments that were sent after this one.</summary>
+    /// <summary>The number of acknowledged segments that were sent after this segment.</summary>
     public int LaterAcknowledgments;
 
     public void SetData(ReadOnlySpan<byte> content)

@@ -4,7 +4,9 @@ namespace Modules.GameServer.Kcp;
 /// The settings of a KCP session, which determine how much bandwidth it uses to reduce the latency. Invalid values select the
 /// defaults of the protocol.
 /// </summary>
-/// <param name="NoDelay">Above 0: segments are resent after a shorter time. Above 1: this time also grows more slowly.</param>
+/// <param name="NoDelay">
+/// 0 for the standard time-outs of segments, 1 for shorter time-outs, 2 for time-outs that also grow more slowly after each loss.
+/// </param>
 /// <param name="Interval">The time in milliseconds between two automatic flushes.</param>
 /// <param name="Resend">
 /// The number of later segments whose acknowledgement means that a segment is lost. 0 means that only the time-out counts.

@@ -17,7 +17,7 @@ abstract class Credentials(int kind, int code)
     /// <summary>Writes the fields of the structure for this login method.</summary>
     public abstract void Write(TarsWriter fields);
 
-    /// <summary>Returns what is missing or too long, or null if the credentials can be sent.</summary>
+    /// <summary>Returns an error message if data is missing or too long, or null if the credentials can be sent.</summary>
     public abstract string? GetValidationError();
 
     protected string? GetMissingError(string name, params ReadOnlySpan<string> values)
@@ -91,7 +91,7 @@ sealed class PassportCredentials(string cookie, string passportToken) : Credenti
         ?? GetLengthError("x_pv_token", passportToken, 512);
 }
 
-/// <summary>Data that only the game's own server understands. It is not necessarily text.</summary>
+/// <summary>Login data in a format that only the server of the game understands. The data can be binary.</summary>
 sealed class CustomizedCredentials(byte[] data) : Credentials(5, 10)
 {
     public override void Write(TarsWriter fields) => fields.WriteText(0, data);

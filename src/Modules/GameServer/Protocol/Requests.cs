@@ -95,7 +95,7 @@ sealed class Requests
     }
 
     /// <summary>
-    /// Writes the fields into the envelope (ZKCSMsg). The result code of the envelope is not used in this direction.
+    /// Writes the fields into the envelope (ZKCSMsg). The result code of the envelope is always 0, because only responses use it.
     /// </summary>
     ReadOnlySpan<byte> WriteEnvelope()
     {

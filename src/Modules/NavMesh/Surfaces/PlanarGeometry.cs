@@ -23,7 +23,7 @@ static class PlanarGeometry
         return x * x + z * z;
     }
 
-    /// <summary>Returns the nearest point on several segments.</summary>
+    /// <summary>Returns the point on the given segments that is nearest to a position.</summary>
     public static Vector3 GetNearestPoint(Vector3 point, ReadOnlySpan<(Vector3 A, Vector3 B)> segments)
     {
         float minDistance = float.MaxValue;
@@ -51,7 +51,8 @@ static class PlanarGeometry
     }
 
     /// <summary>
-    /// Returns on which side of the line from a to b a point is: positive for left, negative for right, 0 on the line.
+    /// Returns on which side of the line from a to b a point is, seen from above: negative for left, positive for right, 0 on the
+    /// line.
     /// </summary>
     public static float GetSide(Vector3 a, Vector3 b, Vector3 point) =>
         (point.x - a.x) * (b.z - a.z) - (b.x - a.x) * (point.z - a.z);

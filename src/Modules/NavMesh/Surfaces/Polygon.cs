@@ -2,7 +2,7 @@ using Engine;
 
 namespace Modules.NavMesh.Surfaces;
 
-/// <summary>A connection from a polygon to another one.</summary>
+/// <summary>A connection from a polygon to another polygon.</summary>
 /// <param name="Edge">The index of the edge that the connection crosses, which is the index of the edge's first vertex.</param>
 /// <param name="Side">
 /// The side of the tile that the connection crosses, or <see cref="Inside"/> if both polygons are in the same tile.

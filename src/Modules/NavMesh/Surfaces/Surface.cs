@@ -76,7 +76,9 @@ sealed partial class Surface
 
     IReadOnlyList<Tile> GetTiles(int x, int z) => tiles.TryGetValue((x, z), out var layers) ? layers : [];
 
-    /// <summary>Returns the point of the ground that is nearest to a position, or null if there is none within reach.</summary>
+    /// <summary>
+    /// Returns the point of the ground that is nearest to a position, or null if there is no ground within the given extents.
+    /// </summary>
     public (Polygon Polygon, Vector3 Point)? FindNearest(Vector3 position, Vector3 extents, QueryFilter filter)
     {
         var (minX, minZ) = GetTileCoordinates(position - extents);

@@ -32,13 +32,13 @@ sealed class Tile
     /// <summary>Gets the height of the units for which the tile was made.</summary>
     public float Height { get; }
 
-    /// <summary>Gets the maximum height of a step that these units can climb.</summary>
+    /// <summary>Gets the maximum height of a step that the units of the tile can climb.</summary>
     public float Climb { get; }
 
     public Polygon[] Polygons { get; }
     public JumpData[] Jumps { get; }
 
-    /// <summary>Finds the point of the ground that is nearest to a position, within reach.</summary>
+    /// <summary>Finds the point of the ground that is nearest to a position, within the given extents.</summary>
     /// <param name="minDistance">
     /// The squared distance of the nearest point so far. Directly above or below the ground, only the height that exceeds
     /// <see cref="Climb"/> counts.

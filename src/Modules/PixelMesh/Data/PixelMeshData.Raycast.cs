@@ -112,7 +112,7 @@ partial class PixelMeshData
         /// <summary>Returns the distance between a point of the line and the border of the next cell.</summary>
         public readonly double GapAt(double fraction) => Math.Abs(GetEntryBorder(Cell + direction) - (start + Length * fraction));
 
-        /// <summary>Ends the line in the current cell, near the border of the next one.</summary>
+        /// <summary>Ends the line in the current cell, near the border of the next cell.</summary>
         public void EndBefore(double distance) => MoveEnd(GetEntryBorder(Cell + direction) - direction * distance);
 
         /// <summary>Moves the end into the cell that was just entered, if the line was to end in the cell before.</summary>

@@ -31,7 +31,7 @@ sealed class PixelMeshDataOrigin
     public required byte[] Cells { get; init; }
     public required byte[] Heights { get; init; }
 
-    /// <summary>Parses a map. Returns null if it has no cells or an invalid position, or if the data is incomplete.</summary>
+    /// <summary>Parses a map. Returns null if the data is incomplete or invalid, or if the map has no cells.</summary>
     public static PixelMeshDataOrigin? Parse(ReadOnlySpan<byte> data)
     {
         if (data.Length < HeaderSize)
@@ -69,7 +69,7 @@ sealed class PixelMeshDataOrigin
         };
     }
 
-    /// <summary>Reads the size of a grid. Returns false if the data contains fewer cells.</summary>
+    /// <summary>Reads the size of a grid. Returns false if the size is invalid or the data contains fewer cells.</summary>
     static bool TryReadSizes(ReadOnlySpan<byte> data, int available, out int x, out int z)
     {
         long xSize = BinaryPrimitives.ReadInt64LittleEndian(data),

@@ -64,7 +64,7 @@ partial class ComplexDataType
         changes.Clear();
     }
 
-    /// <summary>Visits the direct children that contain changes.</summary>
+    /// <summary>Visits the direct children that may contain changes.</summary>
     internal virtual void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit) => ForEachChild(visit);
 
     [Py("_SerializeSyncChangeFields", Doc = "Returns the changes for other clients as plain data, or None if there are none.")]
@@ -76,7 +76,7 @@ partial class ComplexDataType
         return changes.IsNull ? PyError.Check(CPython.PyDict_New()) : changes;
     }
 
-    /// <summary>Returns the changes of the fields with these modes, or null if there are none.</summary>
+    /// <summary>Returns the changes of the fields whose modes match the mask, or null if there are none.</summary>
     internal abstract NewRef WriteSyncChanges(long mask);
 
     [Py(Doc = "Returns the changes for the database as an update document with $set and $unset.")]
@@ -95,7 +95,8 @@ partial class ComplexDataType
     }
 
     /// <summary>
-    /// Adds the changes to the two parts of an update document. By default, the entire container is written as one value.
+    /// Adds the changes to the "$set" and "$unset" parts of an update document. By default, the entire container is written as
+    /// one value.
     /// </summary>
     /// <param name="path">The path of this container in the document.</param>
     internal virtual void WriteDatabaseChanges(string path, long mask, BorrowedRef set, BorrowedRef unset)

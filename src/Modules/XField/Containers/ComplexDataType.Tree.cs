@@ -25,8 +25,8 @@ partial class ComplexDataType
     private protected void MarkAsSet() => wasCreatedByReading = false;
 
     /// <summary>
-    /// Makes another container a child of this one. A container can have only one parent and key, because its changes are sent
-    /// and saved under one name.
+    /// Makes another container a child of this container. A container can have only one parent and key, because its changes are
+    /// sent and saved under one name.
     /// </summary>
     /// <param name="itemKey">The name or key of the child, or null in a list.</param>
     internal void AddChild(ComplexDataType child, BorrowedRef itemKey, int modes)
@@ -52,7 +52,8 @@ partial class ComplexDataType
     }
 
     /// <summary>
-    /// Notifies a value that it was removed from a position. In a list, the value may still be at another position.
+    /// Detaches a container that was removed from a position. In a list, a container that is still at another position remains
+    /// attached. Plain values are ignored.
     /// </summary>
     internal void ReleaseChild(BorrowedRef value)
     {

@@ -3,7 +3,9 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Finds the definition of the elements in the class of a dict or list, and caches it as long as it exists.</summary>
+/// <summary>
+/// Finds the definition of the elements in the class of a dict or list, and caches the definition as long as it exists.
+/// </summary>
 struct ElementDefinition
 {
     PyWeakRef<Field> cachedField;

@@ -87,7 +87,7 @@ public abstract class KeyedContainer : ComplexDataType
     internal void RecordValueChange(BorrowedRef key, Field field) =>
         Record(key, GetModes(field.Modes), field.Type.IsContainer ? Change.Replaced : Change.Changed);
 
-    /// <summary>Loads a value. Returns false if it has not changed.</summary>
+    /// <summary>Loads the value of a key. Returns false if a plain value has not changed.</summary>
     /// <param name="replaceContainer">Whether to replace a container instead of changing its content.</param>
     internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool replaceContainer, DataLoad load)
     {
@@ -189,7 +189,8 @@ public abstract class KeyedContainer : ComplexDataType
     }
 
     /// <summary>
-    /// Returns the current meaning of a recorded change. A load may have removed or restored the value since then.
+    /// Returns how a recorded change must be sent now. A load may have removed or restored the value since the change was
+    /// recorded.
     /// </summary>
     static Change GetCurrentChange(BorrowedRef entry, BorrowedRef value)
     {

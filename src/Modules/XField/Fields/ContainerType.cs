@@ -44,7 +44,7 @@ class ContainerType : FieldType
     public override bool Accepts(BorrowedRef value) => CPython.PyType_IsSubtype(ObjectMemory.Type(value), type.Ref) != 0;
 
     /// <summary>
-    /// Creates an empty container. The class is selected for the data, or is the default class if there is none.
+    /// Creates an empty container. The class is selected for the data. If the data is null, the default class is used.
     /// </summary>
     public virtual NewRef Create(BorrowedRef data)
     {
