@@ -23,7 +23,7 @@ public static class InterpreterSession
     /// <summary>Gets whether the calling thread is the main thread of the interpreter.</summary>
     public static bool IsMainThread => Environment.CurrentManagedThreadId == mainThreadId;
 
-    /// <summary>Raised after the interpreter has stopped. All pointers to Python objects are then invalid.</summary>
+    /// <summary>Raised when the session has ended. All pointers to Python objects are then invalid.</summary>
     internal static event Action? Ended;
 
     /// <summary>

@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Manages the lifetime of Python objects that wrap C# objects. The C# object is disposed as soon as the last Python reference is
-/// released, always on the main thread.
+/// Manages the lifetime of Python objects that wrap C# objects. When the last Python reference is released, the C# object is
+/// disposed on the main thread.
 /// </summary>
 public static unsafe class PyInstances
 {

@@ -9,7 +9,7 @@ namespace Interpreter.Runtime;
 /// </summary>
 public static unsafe partial class RuntimeSignals
 {
-    /// <summary>SIGILL, SIGBUS, SIGFPE and SIGSEGV.</summary>
+    /// <summary>The numbers of SIGILL, SIGBUS, SIGFPE and SIGSEGV.</summary>
     static readonly int[] signals = [4, 7, 8, 11];
 
     /// <summary>The size of a buffer for a signal handler, larger than the system's structure.</summary>

@@ -11,7 +11,7 @@ namespace Interpreter.Runtime;
 /// </summary>
 public static partial class ScriptCallStack
 {
-    /// <summary>SIGUSR2, which neither .NET nor the interpreter uses.</summary>
+    /// <summary>The number of SIGUSR2, a signal that neither .NET nor the interpreter uses.</summary>
     const int DumpSignal = 12;
 
     const uint CloseOnExec = 1;
@@ -21,7 +21,9 @@ public static partial class ScriptCallStack
     static SafeFileHandle? output;
     static int mainThread;
 
-    /// <summary>Registers the signal. Must be called on the main thread after each start of the interpreter.</summary>
+    /// <summary>
+    /// Registers the signal that writes the call stack. Must be called on the main thread after each start of the interpreter.
+    /// </summary>
     internal static void Register()
     {
         mainThread = gettid();

@@ -49,7 +49,8 @@ public sealed class StandardLibrary(PythonInstallation installation, string dire
     bool IsValid() => File.Exists(Archive) && File.Exists(ChecksumFile) && File.ReadAllText(ChecksumFile) == GetChecksum(Archive);
 
     /// <summary>
-    /// Creates the archive under a temporary name and renames it when it is complete, so that a crash leaves no partial file.
+    /// Creates the archive under a temporary name and renames it when it is complete, so that a crash cannot leave an incomplete
+    /// archive under the final name.
     /// </summary>
     void CreateArchive()
     {

@@ -134,7 +134,9 @@ public sealed partial class AOI
         nearbyUnits.Remove(unit);
     }
 
-    /// <summary>Marks a unit and a collected unit as changed if one of the two wants to see the other.</summary>
+    /// <summary>
+    /// Compares a unit with each collected unit, and marks both as changed if one of them wants to see the other.
+    /// </summary>
     void MarkVisibilityChanges(Unit unit)
     {
         foreach (Unit other in nearbyUnits)

@@ -68,7 +68,10 @@ sealed class GridAOISystem
         unit.Cell = Cell.None;
     }
 
-    /// <summary>Collects the units that are visible from one cell but not from the other.</summary>
+    /// <summary>
+    /// Collects the units that are visible from the cell <paramref name="from"/>, but not from the cell
+    /// <paramref name="except"/>.
+    /// </summary>
     public void Collect(Cell from, Cell except, List<Unit> results)
     {
         for (int z = Math.Max(from.Z - 1, 0); z <= Math.Min(from.Z + 1, rows - 1); z++)

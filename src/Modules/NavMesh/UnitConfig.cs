@@ -13,7 +13,7 @@ readonly struct UnitConfig
     public readonly Vector3 Position;
     public readonly Vector3 Direction;
 
-    /// <summary>The speed per second.</summary>
+    /// <summary>The distance that the unit moves per second.</summary>
     public readonly float Speed;
 
     /// <exception cref="PyError">A value has the wrong type.</exception>

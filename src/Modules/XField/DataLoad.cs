@@ -19,7 +19,8 @@ sealed class DataLoad(bool isInit, bool fromDb, bool isNew = false) : IDisposabl
     readonly record struct PreviousValue(ComplexDataType Container, BorrowedRef Key, BorrowedRef Value);
 
     /// <summary>
-    /// An event for callbacks. If its name is empty, it is the first data of a new container, whose hook must be called.
+    /// A scheduled call of the callbacks for an event. If the name of the event is empty, the init hook of a new container is
+    /// called instead.
     /// </summary>
     readonly record struct PendingEvent(FieldEvents? Listeners, string Event, BorrowedRef Key, BorrowedRef Value);
 

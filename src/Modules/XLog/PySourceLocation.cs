@@ -4,7 +4,7 @@ using Logging;
 
 namespace Modules.ScriptLog;
 
-/// <summary>A source location that a script specifies for a log record instead of its own.</summary>
+/// <summary>A source location that a script specifies for a log record instead of the location of the log call.</summary>
 [PyType("xlog.source_loc", AnyThread = true)]
 public sealed partial class PySourceLocation
 {

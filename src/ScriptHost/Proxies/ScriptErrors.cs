@@ -52,7 +52,7 @@ public static unsafe partial class ScriptErrors
     static PyError CreateTypeError(string text, string? hint = null) =>
         PyError.TypeError(VAzavizEnv.isPrintCsTraceback && hint is not null ? $"{text}\n{hint}" : text);
 
-    /// <param name="hint">A hint on how to do it right.</param>
+    /// <param name="hint">A hint that shows the correct use.</param>
     internal static Exception InvalidUse(string text, string hint) => new ScriptUsageException(text, hint);
 
     internal static Exception ObjectNotFound(BorrowedRef self) =>
@@ -111,7 +111,7 @@ public static unsafe partial class ScriptErrors
     ) => Raise(Translate(exception, self, &value, 1), file, line, function) ? -1 : 0;
 
     /// <summary>
-    /// Reports the error of a constructor. It always raises an exception, because constructors cannot return None.
+    /// Reports the error of a constructor by raising an exception in the script, because constructors cannot return None.
     /// </summary>
     public static int FailConstructor(Exception exception, BorrowedRef* a = null, nint n = 0)
     {
@@ -119,7 +119,10 @@ public static unsafe partial class ScriptErrors
         return -1;
     }
 
-    /// <summary>Reports the error of an operator. It always raises an exception.</summary>
+    /// <summary>
+    /// Reports the error of an operator by raising an exception in the script, even if <see cref="VAzavizEnv.isThrowCsTrace"/> is
+    /// off.
+    /// </summary>
     public static nint FailOperator(Exception exception)
     {
         Raise(exception);

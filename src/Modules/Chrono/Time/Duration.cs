@@ -22,8 +22,8 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     public Duration(long count, Unit unit) => (this.count, Unit) = (count, unit);
 
     /// <summary>
-    /// Creates a duration from a number that may have a fraction. The value is rounded to nanoseconds and stored in the largest
-    /// unit in which it is a whole number.
+    /// Creates a duration from a number that may have a fraction. A fraction is rounded to nanoseconds, and the duration is
+    /// stored in the largest smaller unit in which it is a whole number.
     /// </summary>
     [Py]
     public Duration(double count, Unit unit)

@@ -9,8 +9,8 @@ namespace Modules.Dido;
 public readonly struct Slice
 {
     /// <summary>
-    /// The minimum size of a new buffer. Smaller slices are at the end of the buffer, which leaves space for a header before
-    /// them.
+    /// The minimum size of a new buffer in bytes. Smaller slices are at the end of the buffer, which leaves space for a header
+    /// before them.
     /// </summary>
     const int MinBufferSize = 256;
 

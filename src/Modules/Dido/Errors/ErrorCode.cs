@@ -18,7 +18,7 @@ public readonly partial struct ErrorCode
     [Py]
     public ErrorCode(int value, ErrorCategory category) => (this.value, this.category) = (value, category);
 
-    /// <summary>The result of a pending operation when its own side closes the socket.</summary>
+    /// <summary>The result of a pending operation when the local side closes the socket.</summary>
     public static readonly ErrorCode Aborted = new(SystemErrors.OperationCanceled, ErrorCategory.System);
     public static readonly ErrorCode BadDescriptor = new(SystemErrors.BadDescriptor, ErrorCategory.System);
     public static readonly ErrorCode InvalidArgument = new(SystemErrors.InvalidArgument, ErrorCategory.System);

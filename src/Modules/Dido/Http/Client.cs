@@ -37,7 +37,7 @@ public abstract partial class Client : IPyDependent, IDisposable
     /// <summary>The number of requests whose handlers have not been called.</summary>
     int unansweredCount;
 
-    /// <summary>The time of the last check for timed-out requests.</summary>
+    /// <summary>The time of the last check for timed-out requests, in nanoseconds of the steady clock.</summary>
     long lastCheckTime;
     bool isCatchingUp;
 
@@ -272,7 +272,7 @@ public abstract partial class Client : IPyDependent, IDisposable
 
     /// <summary>
     /// Schedules the handler of a request, unless it has already been called. Each handler runs separately, so that an exception
-    /// in one does not prevent the next.
+    /// in one handler does not prevent the others.
     /// </summary>
     void CompleteRequest(PendingRequest request, ErrorCode error, Response response)
     {

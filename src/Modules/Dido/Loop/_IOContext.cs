@@ -163,8 +163,9 @@ public partial class _IOContext
     static long GetDeadline(AnyDuration duration) => Recurrence.AddClamped(SteadyClock.Nanoseconds, duration.ToNanoseconds());
 
     /// <summary>
-    /// Runs the next handler and waits for one until the deadline, a time of the steady clock. Returns false if none was ready in
-    /// time or if the loop is stopped. An exception of a handler leaves this call, and the loop remains usable.
+    /// Runs the next handler. If no handler is ready, waits for one until the deadline, which is a time of the steady clock.
+    /// Returns false if no handler became ready in time or if the loop is stopped. An exception of a handler leaves this call,
+    /// and the loop remains usable.
     /// </summary>
     bool RunNext(long deadline)
     {

@@ -136,7 +136,7 @@ sealed class TlsChannel : IChannel, IDisposable
         });
     }
 
-    /// <summary>Sends nothing, because TLS must encrypt all data first.</summary>
+    /// <summary>Returns 0 without sending anything, because TLS must encrypt all data first.</summary>
     public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
     {
         error = default;

@@ -4,8 +4,8 @@ using Modules.Walking;
 namespace Modules.TileMesh.Movements;
 
 /// <summary>
-/// The base class for movements along a path that a script specifies. A blocked tile ends the movement, unless it is a
-/// simulation.
+/// The base class for movements along a path that a script specifies. A blocked tile ends the movement, unless
+/// <see cref="MovementConfig.IsSimulation"/> is set.
 /// </summary>
 abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config, Polyline path) : Movement(mesh, unit)
 {

@@ -27,7 +27,10 @@ partial class DynamicDict
         requiredType = type;
     }
 
-    /// <summary>Converts the key that a script has passed.</summary>
+    /// <summary>
+    /// Converts a key that a script has passed to a plain int or str. Throws an exception if the key has another type or does not
+    /// match the other keys.
+    /// </summary>
     NewRef ConvertKey(BorrowedRef value)
     {
         BorrowedRef type =
