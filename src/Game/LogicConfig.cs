@@ -6,7 +6,7 @@ using VOSKKaldor;
 namespace Ambrix;
 
 /// <summary>
-/// Calls the update function of the game's scripts in each frame. Time in which the game is paused does not count. Times are
+/// Calls the update function of the game's scripts in each frame. The reported logic time does not include pauses. Times are
 /// stored as double, because float values would become too inaccurate after some hours.
 /// </summary>
 [ScriptApi]
@@ -36,7 +36,7 @@ public static class LogicConfig
 
     public static bool InEditor => false;
 
-    /// <summary>Gets the speed at which battles are shown.</summary>
+    /// <summary>Gets the speed factor of battles; 1 is normal speed.</summary>
     [NoVAzaviz]
     public static float combat_speed { get; private set; } = 1f;
 
@@ -89,7 +89,9 @@ public static class LogicConfig
         LogicDestroy?.Invoke();
     }
 
-    /// <summary>Notifies scripts of the start or the end of a pause. The logic time continues in the next frame.</summary>
+    /// <summary>
+    /// Notifies scripts of the start or the end of a pause. After a pause, the logic time continues in the next frame.
+    /// </summary>
     [NoVAzaviz]
     public static void OnPause(bool pauseStatus)
     {

@@ -53,8 +53,8 @@ public sealed class AssetBundle : Object, IAssetResolver
     public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, isAll: true);
 
     /// <summary>
-    /// Closes the bundle. Its loaded assets are destroyed, or stay available while they are in use. If the same bundle is also
-    /// open through another object, they always stay available.
+    /// Closes the bundle. If <paramref name="unloadAllLoadedObjects"/> is true, the loaded assets are destroyed. Otherwise, they
+    /// stay available while they are in use. No asset is destroyed while the same bundle is also open through another object.
     /// </summary>
     public void Unload(bool unloadAllLoadedObjects)
     {
@@ -74,7 +74,7 @@ public sealed class AssetBundle : Object, IAssetResolver
             .Select(entry => TryLoad(entry, () => new SceneFile(entry.Path, Read(entry))))
             .FirstOrDefault(scene => scene is not null);
 
-    /// <summary>Loads the assets of a type from the files that contain one.</summary>
+    /// <summary>Loads the assets of a type from the given files. Files without such an asset are skipped.</summary>
     /// <param name="contents">The bytes of files that were already read.</param>
     internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
     {

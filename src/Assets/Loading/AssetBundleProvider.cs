@@ -43,7 +43,10 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
         Finish(AssetObject is null ? EAssetStates.Fail : EAssetStates.Success);
     }
 
-    /// <summary>Returns a description of the asset at the path, which usually has another type than the requested one.</summary>
+    /// <summary>
+    /// Returns a text for the error message that describes the asset at the path, which usually has a different type than
+    /// requested.
+    /// </summary>
     string DescribeExistingAsset() =>
         isAll ? ""
         : Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Object)) is { } asset

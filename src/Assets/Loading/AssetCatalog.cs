@@ -5,8 +5,8 @@ namespace Ambrix.AssetBundles;
 
 /// <summary>
 /// Finds assets in the manifest for callers that load them by name only, such as <see cref="Resources"/>. These callers do not
-/// release the assets. The bundles of an asset stay open while the asset is in use, or while anything else from them is, for
-/// example by the copy of a template. Assets whose bundles are not downloaded yet do not exist. Other threads than the main
+/// release the assets. The bundles of an asset stay open while the asset or anything else from these bundles is in use, for
+/// example through a copy of a template. Assets whose bundles are not downloaded yet do not exist. Other threads than the main
 /// thread only find assets in open bundles.
 /// </summary>
 sealed class AssetCatalog : IAssetCatalog
@@ -52,7 +52,7 @@ sealed class AssetCatalog : IAssetCatalog
 
     /// <summary>
     /// Keeps the bundles of an asset open while the asset is in use. If another asset with the same path is in use, for example
-    /// from before a patch, that one is returned.
+    /// from before a patch, that asset is returned.
     /// </summary>
     public Object Keep(string path, Type type, Object asset, BundleFileGrouper bundles)
     {

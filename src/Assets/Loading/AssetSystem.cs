@@ -30,7 +30,7 @@ public static partial class AssetSystem
     /// <summary>Gets or sets the folder in which paths are searched first.</summary>
     public static string LocationRoot { get; set; } = "Assets/Package";
 
-    /// <summary>Gets or sets the folder in which paths are searched next.</summary>
+    /// <summary>Gets or sets the folder that is searched after <see cref="LocationRoot"/>.</summary>
     public static string FormalRoot { get; set; } = "Assets/Content";
 
     /// <summary>
@@ -251,8 +251,8 @@ public static partial class AssetSystem
             .All(other => other.RequestId >= scene.RequestId || other.States >= EAssetStates.Checking || other.IsDownloading);
 
     /// <summary>
-    /// Returns whether a scene that was requested later has replaced all others. Without its download, the earlier scene would
-    /// have opened before that, and would be closed by now.
+    /// Returns whether a scene that was requested after the given scene has already replaced all others. Without its long
+    /// download, the given scene would have opened earlier and would be closed by now.
     /// </summary>
     internal static bool IsObsolete(AssetSceneProvider scene) =>
         scene.RequestId < lastReplacementId || scene.SceneChangeCount != SceneManager.UnloadAllCount;

@@ -3,7 +3,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The base class for loads from a bundle. A load starts when its bundle and the bundles to which that refers are open.
+/// The base class for loads from a bundle. A load starts when the bundle that contains the asset and all bundles that it needs
+/// are open.
 /// </summary>
 public abstract class BundleAssetProvider : AssetProviderBase
 {

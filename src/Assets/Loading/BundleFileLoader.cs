@@ -192,7 +192,8 @@ public sealed class BundleFileLoader(string bundleName)
     }
 
     /// <summary>
-    /// Opens the bundle before the method returns. If the bundle must be downloaded, the method waits for up to a second.
+    /// Opens the bundle before the method returns. If the bundle must be downloaded, the method waits for up to a second and then
+    /// throws a <see cref="TimeoutException"/>.
     /// </summary>
     public void WaitForAsyncComplete()
     {

@@ -176,7 +176,10 @@ public sealed class PatchManifest
         AtomicFile.Write(savePath, JsonUtility.ToJson(manifest));
     }
 
-    /// <summary>Returns whether the bundle is on this computer and need not be downloaded.</summary>
+    /// <summary>
+    /// Returns whether a bundle is in the store of downloaded content or in the store that comes with the application. Returns
+    /// true for an invalid ID.
+    /// </summary>
     public bool CheckFileInLocal(int bundleID)
     {
         if (HotFix.Replaces(826, out bool result, this, bundleID))

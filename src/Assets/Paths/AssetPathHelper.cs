@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Returns the paths of the asset system's files, and provides simple file operations for scripts.</summary>
+/// <summary>Provides the paths of the asset system's files, and simple file operations for scripts.</summary>
 [ScriptApi]
 public static class AssetPathHelper
 {

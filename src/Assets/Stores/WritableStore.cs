@@ -7,7 +7,7 @@ using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>The differences between the writable stores.</summary>
+/// <summary>The options in which the types of writable stores differ.</summary>
 /// <param name="ReusesBlocks">
 /// Whether a new member is written to a free block of exactly its size, if there is one, and not always to the end of the file.
 /// </param>

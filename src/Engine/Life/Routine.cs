@@ -44,7 +44,7 @@ public sealed class Routine
             Dispose();
     }
 
-    /// <summary>Stops the routine because its object was deactivated.</summary>
+    /// <summary>Stops the routine. If it was still running, also calls its callback for deactivation.</summary>
     internal void StopDeactivated()
     {
         wasDeactivated |= !isDone;

@@ -31,7 +31,7 @@ static class Routines
 
     internal static void StopAll(Component owner) => ForEach(owner, static routine => routine.Stop());
 
-    /// <summary>Stops the routines of a component because its object was deactivated.</summary>
+    /// <summary>Stops the routines of a component and calls their callbacks for deactivation.</summary>
     internal static void StopDeactivated(Component owner) => ForEach(owner, static routine => routine.StopDeactivated());
 
     /// <summary>

@@ -86,7 +86,7 @@ public partial class Transform
             children[0].SetParent(null);
     }
 
-    /// <summary>Returns whether the transform is a descendant of another one or the same.</summary>
+    /// <summary>Returns whether the transform is a descendant of another transform, or that transform itself.</summary>
     public bool IsChildOf(Transform other)
     {
         for (var current = this; current is not null; current = current.parentTransform)
@@ -119,7 +119,7 @@ public partial class Transform
     }
 
     /// <summary>
-    /// Makes a transform without a parent the child of another one. It keeps its local values, and no callbacks run.
+    /// Makes a transform without a parent the child of another transform. It keeps its local values, and no callbacks run.
     /// </summary>
     internal void AttachTo(Transform? parent)
     {

@@ -23,8 +23,8 @@ public static class Application
     public static string persistentDataPath => field ??= CreateDataDirectory();
 
     /// <summary>
-    /// Gets or sets whether the game also runs while another window has the focus. If false, it stops then. It always stops while
-    /// its window is minimized.
+    /// Gets or sets whether the game also runs while another window has the focus. If the value is false, the game stops during
+    /// that time. It always stops while its window is minimized.
     /// </summary>
     public static bool runInBackground { get; set; } = true;
 

@@ -74,7 +74,10 @@ public static class Resources
     [NoVAzaviz]
     public static bool IsDownloading(string name) => GetPaths(name).Any(IsDownloadingAt);
 
-    /// <inheritdoc cref="IsDownloading"/>
+    /// <summary>
+    /// Returns whether the asset at a full path, or an asset that it depends on, must still be downloaded. The call also starts
+    /// the download.
+    /// </summary>
     [NoVAzaviz]
     public static bool IsDownloadingAt(string path) => catalog?.IsDownloading(path) == true;
 

@@ -13,7 +13,10 @@ abstract class StoredField(string name)
 
     internal abstract void Read(ref byte owner, JsonElement json, StoreReader reader);
 
-    /// <summary>Writes the field, unless its value equals the one that the stored value will later be read over.</summary>
+    /// <summary>
+    /// Writes the field, unless it has the same value in the baseline, which is the state of the object before the file is
+    /// loaded.
+    /// </summary>
     internal abstract void Write(ref byte owner, ref byte baseline, StoreWriter writer);
 
     internal abstract void Copy(ref byte from, ref byte to, CopyMap copies);

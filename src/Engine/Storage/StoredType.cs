@@ -71,8 +71,8 @@ sealed class StoredType
     }
 
     /// <summary>
-    /// Writes the fields that differ from the object over which they will be read. By default, this is a new object;
-    /// <paramref name="baseline"/> is the initial value if the owner of a record creates it.
+    /// Writes the fields whose values differ from the object's state before the file is loaded. By default, this is the state of
+    /// a new object; for a record that its owner creates, <paramref name="baseline"/> is the record's initial value.
     /// </summary>
     internal void Write(object owner, StoreWriter writer, object? baseline = null)
     {

@@ -288,7 +288,7 @@ public abstract class ClipLoadingDriver : Component
         completeControllerLoads.RemoveRange(first, count);
     }
 
-    /// <summary>Discards a clip. Returns the names of the clips that it was to replace.</summary>
+    /// <summary>Discards a replacement clip. Returns the names of the controller's clips that it was to replace.</summary>
     string[] DiscardClip(string path)
     {
         if (animClipHandles.Remove(path, out AssetLoad? load))

@@ -33,7 +33,7 @@ public sealed partial class MixAnimationMecanim
         }
     }
 
-    /// <summary>Stops an effect before its spell ends.</summary>
+    /// <summary>Ends an effect that an animation event has started, before its spell ends.</summary>
     /// <param name="effectPath">The same text with which the effect was started.</param>
     public void playeffectend(string effectPath)
     {
@@ -94,8 +94,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// Restores the time mode of a copied character. The hit that the original is taking is not copied, so it would never end on
-    /// the copy.
+    /// Gives a copied character the time mode from before the original's current hit reaction. The reaction itself is not copied,
+    /// so its end would never restore the time mode of the copy.
     /// </summary>
     void ICopyHook.OnCopied(Component original, CopyMap copies)
     {

@@ -61,7 +61,10 @@ public sealed partial class MixAnimationMecanim
             animator!.CrossFade($"Hit{idx}", transDuration, hitLayerIdx);
     }
 
-    /// <summary>Called by an event at the end of the hit reaction clips.</summary>
+    /// <summary>
+    /// Ends the current hit reaction and resumes the spell that it paused. Called by an event at the end of the hit reaction
+    /// clips.
+    /// </summary>
     public void SpellHitStateEnd(float transDuration)
     {
         if (HotFix.Replaces(59, this, transDuration))

@@ -31,7 +31,10 @@ public sealed partial class MixAnimationMecanim
         animator!.SetBool(key, value);
     }
 
-    /// <inheritdoc cref="AnimatorUpdateMode"/>
+    /// <summary>
+    /// Sets the time mode of the animator to a value of <see cref="AnimatorUpdateMode"/>. A hit reaction delays the change until
+    /// its end.
+    /// </summary>
     public void SetAnimatorUpdateMode(int mode)
     {
         if (HotFix.Replaces(91, this, mode))
@@ -42,7 +45,9 @@ public sealed partial class MixAnimationMecanim
             animator.updateMode = (AnimatorUpdateMode)mode;
     }
 
-    /// <inheritdoc cref="AnimatorCullingMode"/>
+    /// <summary>
+    /// Sets how the animator behaves while no camera sees the character, as a value of <see cref="AnimatorCullingMode"/>.
+    /// </summary>
     public void SetAnimatorCullingMode(int mode)
     {
         if (HotFix.Replaces(92, this, mode))

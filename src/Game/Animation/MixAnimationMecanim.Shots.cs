@@ -10,7 +10,9 @@ public sealed partial class MixAnimationMecanim
 {
     const int defaultCinemachineMask = int.MaxValue;
 
-    /// <summary>If bit 0 is not set, only forced camera shots can start. Applies to all characters.</summary>
+    /// <summary>
+    /// A bit mask for the camera shots of all characters. If bit 0 is not set, only forced camera shots can start.
+    /// </summary>
     static int cinemachineMask = defaultCinemachineMask;
 
     bool playEffectSilence;
@@ -41,7 +43,7 @@ public sealed partial class MixAnimationMecanim
         playEffectSilence = silence;
     }
 
-    /// <summary>Sets whether camera shots in animation events are ignored. This is the default.</summary>
+    /// <summary>Sets whether camera shots in animation events are ignored. By default, they are ignored.</summary>
     public void SetIgnoreCinemaEvent(bool ignore)
     {
         if (HotFix.Replaces(37, this, ignore))
@@ -71,7 +73,7 @@ public sealed partial class MixAnimationMecanim
         cinemaTargets = null;
     }
 
-    /// <summary>Ends the camera shots of this character and ignores further ones.</summary>
+    /// <summary>Ends the camera shots of this character and ignores its later camera shots.</summary>
     public void ResetCinemaCamera()
     {
         if (HotFix.Replaces(66, this))

@@ -15,8 +15,8 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     const string LoopEnd = "LoopEnd";
 
     /// <summary>
-    /// The trigger of the current action if it continues until another one is requested: movement or conversation; otherwise
-    /// null.
+    /// The trigger of the current movement or conversation, which continues until another action is requested; null during other
+    /// actions.
     /// </summary>
     string? continuingTrigger;
 

@@ -29,7 +29,9 @@ public class BaseCameraMode : IRepeatable
 
     readonly List<SceneObject> createdObjects = [];
 
-    /// <summary>Gets or sets how often the mode was added to managers and not released yet.</summary>
+    /// <summary>
+    /// Gets or sets the number of times that the mode was added to a camera manager without having been released.
+    /// </summary>
     internal int UseCount { get; set; }
 
     bool IRepeatable.IsOver => UseCount == 0;
@@ -97,7 +99,7 @@ public class BaseCameraMode : IRepeatable
         exitCallback?.PyObjectCall(virtualCamera);
     }
 
-    /// <summary>Called when another mode temporarily replaces this one.</summary>
+    /// <summary>Called when another mode temporarily replaces this mode.</summary>
     public virtual void Stop(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(100, this, virtualCamera))

@@ -227,7 +227,7 @@ public sealed partial class CameraManager : Component
             top.modeVirtualCamera.UpdateVirtualCamera(virtualCamera);
     }
 
-    /// <summary>Applies the camera pose of a mode to the camera. If it is null, the camera does not move.</summary>
+    /// <summary>Applies the camera pose of a mode to the camera. If the pose is null, the camera does not move.</summary>
     public void ProcessActiveCamera(ModeVirtualCamera? modeVirtualCamera, bool isPostMode = false)
     {
         if (HotFix.Replaces(455, this, modeVirtualCamera, isPostMode))

@@ -85,8 +85,8 @@ public sealed partial class CombatCameraHelper : Component
     }
 
     /// <summary>
-    /// Gets the instance of the main camera, or the last one in use if the main camera is hidden. Shots must be able to end in
-    /// that case, too.
+    /// Gets the helper of the main camera. While the main camera is hidden, the helper that last loaded a camera group is
+    /// returned, so that its shots can end.
     /// </summary>
     internal static CombatCameraHelper? Current => Camera.main?.GetComponent<CombatCameraHelper>() ?? lastUsed;
 
@@ -263,7 +263,7 @@ public sealed partial class CombatCameraHelper : Component
         Debug.Log("===Log: " + msg, this);
     }
 
-    /// <summary>Switches to the default camera without a blend, because nothing would end the current shot.</summary>
+    /// <summary>Ends the current shot and makes the default camera active, without notifying scripts.</summary>
     void EndShot()
     {
         if (!defaultCinemaCamera.Exists() || IsDefaultCameraLive)

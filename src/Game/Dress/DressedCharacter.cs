@@ -159,7 +159,7 @@ public abstract partial class DressedCharacter : Component, ICopyHook
         return copy;
     }
 
-    /// <summary>Places a part next to the other parts of the character.</summary>
+    /// <summary>Makes a part a sibling of the character's other parts, on the same layer.</summary>
     void PlacePart(SkinnedMeshRenderer part)
     {
         SkinnedMeshRenderer? firstPart = sceneObject

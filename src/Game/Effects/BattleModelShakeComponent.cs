@@ -45,7 +45,7 @@ public sealed class BattleModelShakeComponent : Component
     /// <summary>Gets the detached hit effects that still exist and have not been attached to another object.</summary>
     IEnumerable<Transform> DetachedEffects => fxHitChild.Where(effect => effect.Exists() && effect.parent is null);
 
-    /// <summary>Starts the recoil. A previous one ends.</summary>
+    /// <summary>Starts the recoil. A previous recoil ends.</summary>
     /// <param name="dis">The distance of the first recoil.</param>
     /// <param name="deltaDis">The distance by which each swing is shorter than the previous one.</param>
     /// <param name="time">The duration of each swing in unscaled seconds.</param>

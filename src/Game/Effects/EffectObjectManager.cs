@@ -128,8 +128,8 @@ public static class EffectObjectManager
     }
 
     /// <summary>
-    /// Finds effects that were destroyed together with their scene. The end of those that were still playing is reported; the
-    /// others are removed.
+    /// Finds effects that were destroyed together with their scene. The end of effects that were still playing is reported; the
+    /// other destroyed effects are removed.
     /// </summary>
     static void HandleDestroyedEffects()
     {

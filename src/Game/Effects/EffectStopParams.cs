@@ -8,6 +8,6 @@ namespace VoskEngine;
 /// </summary>
 public sealed class EffectStopParams : Component
 {
-    /// <summary>The time in seconds.</summary>
+    /// <summary>The time in seconds that the effect needs to fade out.</summary>
     public float delayTime = 2f;
 }

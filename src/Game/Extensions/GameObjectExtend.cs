@@ -4,8 +4,8 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// Additional methods of scene objects for the game and its scripts. Methods that apply to all renderers or layers of an object
-/// ignore inactive descendants.
+/// Additional methods of scene objects for the game and its scripts. Methods that change all renderers of an object, and those
+/// that record and restore layers, ignore inactive descendants.
 /// </summary>
 public static class GameObjectExtend
 {
@@ -81,7 +81,7 @@ public static class GameObjectExtend
 
     /// <summary>
     /// Returns the first component of the given type on the object or its descendants whose object has a name that contains the
-    /// given text.
+    /// given text. Returns null if there is none.
     /// </summary>
     [NoVAzaviz]
     public static T? FindInChild<T>(this SceneObject? go, string? name = null)
@@ -150,7 +150,9 @@ public static class GameObjectExtend
             Engine.Object.Destroy(obj.transform.GetChild(i).sceneObject);
     }
 
-    /// <summary>Sets the layer of the object and its descendants.</summary>
+    /// <summary>
+    /// Sets the layer of the object and its descendants, including inactive ones. Objects on layer 16 keep their layer.
+    /// </summary>
     /// <param name="ignoreTag">The tag of objects that are skipped together with their descendants.</param>
     public static void SetLayerRecursively(this SceneObject obj, int layer, string? ignoreTag)
     {
@@ -218,7 +220,7 @@ public static class GameObjectExtend
 
     /// <summary>
     /// Restores the recorded layers. Objects that were added since then, such as clothes, get the layer of their parent if they
-    /// had the same layer as it.
+    /// were on the same layer as their parent.
     /// </summary>
     public static void ResetGameObjectLayer(this SceneObject baseObj)
     {

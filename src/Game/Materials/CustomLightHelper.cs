@@ -4,8 +4,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Adds the same character light as <see cref="MaterialHelper"/>, but has no other functions. Intended for characters whose
-/// materials do not change.
+/// Adds a light that only affects this character. <see cref="MaterialHelper"/> has the same function; this component is intended
+/// for characters whose materials do not change.
 /// </summary>
 [ScriptApi]
 public sealed class CustomLightHelper : Component

@@ -76,7 +76,9 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>Stops all changes of the materials with the given path. The parameters keep their current values.</summary>
+    /// <summary>
+    /// Stops all gradual changes of the materials with the given path. The parameters keep their current values.
+    /// </summary>
     public void ClearMaterialCoroutine(string matPath, string renderName = "")
     {
         if (HotFix.Replaces(499, this, matPath, renderName))

@@ -56,7 +56,7 @@ public sealed partial class MaterialHelper
                 opDict.Load(path, handle.AssetObject is Texture ? typeof(Texture) : typeof(Material));
     }
 
-    /// <summary>Returns the original materials after their original values were restored.</summary>
+    /// <summary>Restores the changed values of a renderer's original materials, and returns these materials.</summary>
     Material[] RestoreValues(Renderer renderer)
     {
         Material[] originals = originalMaterial[renderer];
@@ -121,8 +121,8 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>
-    /// Returns copies of the materials that belong to the renderer only. Materials that already do are not copied. The materials
-    /// of the renderer itself are not changed.
+    /// Returns materials that belong to the renderer only: copies of shared materials, and the other materials themselves. The
+    /// materials of the renderer are not changed.
     /// </summary>
     static Material[] CreateLocalMaterials(Renderer renderer, Material[] materials)
     {

@@ -37,7 +37,7 @@ public sealed partial class MaterialHelper
             RequestMaterial(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
     }
 
-    /// <summary>Removes an added material. If the material has replaced the original ones, they are restored.</summary>
+    /// <summary>Removes a material that was added or that replaces the original materials, which are then restored.</summary>
     public void RemoveMaterial(string matPath, string renderName = "")
     {
         if (HotFix.Replaces(484, this, matPath, renderName))

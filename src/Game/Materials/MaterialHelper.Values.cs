@@ -47,7 +47,10 @@ public sealed partial class MaterialHelper
         ApplyChange(new(MaterialOpType.SetParamInt, matPath, renderName) { paramName = paramName, intValue = value });
     }
 
-    /// <inheritdoc cref="SetMaterialParamFloat"/>
+    /// <summary>
+    /// Sets a color property of the materials. With <paramref name="isGlobal"/>, the property is also set in materials that do
+    /// not have it.
+    /// </summary>
     public void SetMaterialParamColor(
         string paramName,
         float r,
@@ -98,7 +101,7 @@ public sealed partial class MaterialHelper
         ApplyChange(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
     }
 
-    /// <summary>Sets a number. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
+    /// <summary>Sets a numeric material property. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
     public void SetFloatOrColorAlpha(string paramName, float value, string matPath, string renderName)
     {
         if (HotFix.Replaces(486, this, paramName, value, matPath, renderName))

@@ -76,8 +76,9 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     }
 
     /// <summary>
-    /// Searches the renderers and stores their current materials as the original ones. Call this method after the character's
-    /// clothes have changed. Replaced materials keep their original ones, and added materials and changed values are ignored.
+    /// Finds the renderers and stores their current materials as the original materials. Call this method after the character's
+    /// clothes have changed. Renderers whose materials are currently replaced keep their previous original materials, and added
+    /// materials are ignored.
     /// </summary>
     public void InitOriginalMaterial()
     {

@@ -48,8 +48,8 @@ public sealed class NavigationAgent : Component
     public Vector3 velocity { get; set; }
 
     /// <summary>
-    /// Returns the corners of the path to a position, and whether the path reaches it or only ends near it. Returns null if there
-    /// is no navigation mesh at one of the two positions.
+    /// Returns the corners of the path to a position, and whether the path reaches it or only ends near it. Returns null if the
+    /// two positions are not on the same navigation mesh.
     /// </summary>
     public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target) => CalculatePath(target, areaMask);
 
@@ -69,7 +69,9 @@ public sealed class NavigationAgent : Component
         return ([.. corners], corridor[^1] == to.Polygon);
     }
 
-    /// <summary>Lets the agent follow a path. Returns false if it is not on a navigation mesh.</summary>
+    /// <summary>
+    /// Lets the agent follow a path. Returns false if the path is empty or the agent is not on a navigation mesh.
+    /// </summary>
     public bool SetPath(ReadOnlySpan<Vector3> corners)
     {
         ResetPath();
@@ -85,7 +87,10 @@ public sealed class NavigationAgent : Component
         isLost = false;
     }
 
-    /// <summary>Moves the agent to the nearest point on the navigation mesh. Returns false if there is none nearby.</summary>
+    /// <summary>
+    /// Moves the agent to the point on the navigation mesh that is nearest to a position. If there is none nearby, the agent
+    /// moves to the position itself, and the method returns false.
+    /// </summary>
     public bool Warp(Vector3 position)
     {
         ResetPath();

@@ -102,7 +102,7 @@ public sealed class SandboxMoveComponent : Component
         moveUpdateCallback?.PyObjectCall(transform.position, transform.forward);
     }
 
-    /// <summary>Walks to a position, or to the nearest point that can be reached.</summary>
+    /// <summary>Walks to a position, or to the nearest point that can be reached. Always returns true.</summary>
     public bool MoveToPositionTest(Vector3 destination, float stopDistance)
     {
         if (HotFix.Replaces(283, out bool result, this, destination, stopDistance))

@@ -141,8 +141,8 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     void SetNeedLoopInternal(bool needLoop) => this.needLoop = needLoop;
 
     /// <summary>
-    /// Returns the clip time in seconds for an offset from the start of the section. Offsets beyond the end continue at the
-    /// start.
+    /// Returns the clip time in seconds for an offset from the start of the section, which is a fraction of the clip's length.
+    /// Offsets beyond the end continue at the start.
     /// </summary>
     double WrapTime(double rate)
     {

@@ -113,7 +113,10 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     public bool IsSoundEventPlaying(SceneObject? gameObject, string eventName) =>
         wwiseProvider?.IsSoundEventPlaying(gameObject, eventName) ?? false;
 
-    /// <summary>Returns the length of an event in seconds, or -1 if it plays until it is stopped.</summary>
+    /// <summary>
+    /// Returns the length of an event in seconds, -1 if it plays until it is stopped, 0 if it is unknown, or -2 before the audio
+    /// system is initialized.
+    /// </summary>
     public float GetEventLength(string eventName) => wwiseProvider?.GetEventLength(eventName) ?? UnknownLength;
 
     public uint PostEvent(uint eventID, SceneObject? gameObject) => wwiseProvider?.PostEvent(eventID, gameObject) ?? 0;

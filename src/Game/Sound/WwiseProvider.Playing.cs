@@ -132,7 +132,7 @@ partial class WwiseProvider
             playingID
         ) == AKRESULT.AK_Success;
 
-    /// <summary>Returns the length of an event in seconds, or -1 if it plays until it is stopped.</summary>
+    /// <summary>Returns the length of an event in seconds, -1 if it plays until it is stopped, or 0 if it is unknown.</summary>
     public float GetEventLength(string eventName)
     {
         if (GetEventDependencyInfo(eventName) is not { } record)

@@ -27,7 +27,7 @@ public sealed partial class WwiseProvider
     /// <summary>The result for objects that have never played a sound.</summary>
     readonly uint[] emptyPlayingIDs = [];
 
-    /// <summary>The result of the last query. It is overwritten by the next one.</summary>
+    /// <summary>The result of the last query. The next query overwrites it.</summary>
     readonly uint[] playingIDs = new uint[DefaultGetPlayingIDCount];
 
     public static uint InValidPlayingID => 0;

@@ -39,7 +39,7 @@ public sealed partial class TimelineHelper
         templateHandle = result as AssetOperationHandle;
         if ((templateHandle?.AssetObject ?? result) is not SceneObject template)
         {
-            // Remove the veil, because the cut-in that would remove it cannot be played.
+            // Stop darkening the scene, because the cut-in that would end this cannot be played.
             if (isVeiled && state == PlayState.setup)
                 SetVeilVisible(false);
             return;
@@ -73,8 +73,8 @@ public sealed partial class TimelineHelper
     }
 
     /// <summary>
-    /// Starts a cut-in that was set up to play automatically, as soon as there is a main camera. There may be none while scenes
-    /// change.
+    /// Starts a cut-in that was set up to play automatically, and returns whether it has started. This requires a main camera,
+    /// which may be missing while scenes change.
     /// </summary>
     bool TryAutoPlay()
     {

@@ -51,7 +51,7 @@ public sealed partial class TimelineHelper : Component
     /// <summary>The helpers that have moved the main camera. A helper must restore the camera before it is destroyed.</summary>
     static readonly HashSet<TimelineHelper> cameraMovers = [];
 
-    /// <summary>Whether this helper has enabled the veil.</summary>
+    /// <summary>Whether this helper currently darkens the scene. See <see cref="FadeInBlack"/>.</summary>
     bool isVeiled;
 
     AssetOperationHandle? templateHandle;
@@ -158,7 +158,9 @@ public sealed partial class TimelineHelper : Component
         return state == PlayState.play;
     }
 
-    /// <summary>Shows the veil and the outlines of the cut-in until <see cref="FadeOutBlack"/> is called.</summary>
+    /// <summary>
+    /// Stops the cut-in. Darkens the scene and outlines the characters until <see cref="FadeOutBlack"/> is called.
+    /// </summary>
     public void FadeInBlack()
     {
         if (HotFix.Replaces(239, this))

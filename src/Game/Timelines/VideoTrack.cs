@@ -6,7 +6,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Starts a video player.</summary>
+/// <summary>A timeline track whose clips start and stop the bound video player.</summary>
 [ScriptApi]
 public sealed class VideoTrack : TimelineTrack
 {

@@ -54,7 +54,7 @@ public static class VideosManager
         player.Prepare();
     }
 
-    /// <summary>Stops the player and prepares it for another clip.</summary>
+    /// <summary>Stops a video player, resets its targets and assigns a clip to it.</summary>
     [NoVAzaviz]
     public static void ResetPlayVideo(VideoPlayer? v, VideoClip videoClip)
     {

@@ -173,7 +173,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         UpdateRect(isForced: true);
     }
 
-    /// <summary>Layouts depend on which of their child objects are active.</summary>
+    /// <summary>Updates the layout of the parent, which arranges only active objects.</summary>
     public override void OnEnable() => LayoutPass.MarkChildChanged(this);
 
     public override void OnDisable() => LayoutPass.MarkChildChanged(this);

@@ -309,7 +309,7 @@ public sealed partial class ScrollView
         onValueChanged.Invoke(normalizedPosition);
     }
 
-    /// <summary>Returns the parent scroll view if it can scroll in a direction in which this one cannot, or null.</summary>
+    /// <summary>Returns the parent scroll view if it can scroll in a direction in which this view cannot, or null.</summary>
     ScrollView? FindParentView(Vector2 direction)
     {
         bool isHorizontal = MathF.Abs(direction.x) > MathF.Abs(direction.y);

@@ -50,7 +50,7 @@ static class KeystrokeDispatcher
         nextIndex = availableCount;
     }
 
-    /// <summary>Sends the keys for navigation, submitting and canceling to any other selected object.</summary>
+    /// <summary>Sends the keys for navigation, submitting and canceling to a selected object that has not used them.</summary>
     static void SendNavigationKeys(SceneObject? selectedObject)
     {
         while (

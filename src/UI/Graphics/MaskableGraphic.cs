@@ -1,7 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// The base class for elements that masks above them can clip. Only the shapes of masks themselves cannot be clipped.
+/// The base class for elements that can be excluded from the clipping by parent masks. As the shape of a mask, an element is
+/// always clipped.
 /// </summary>
 [ScriptApi]
 public abstract class MaskableGraphic : Graphic

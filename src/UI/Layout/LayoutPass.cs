@@ -6,7 +6,9 @@ namespace Engine.UI;
 [ScriptApi]
 public static class LayoutPass
 {
-    /// <summary>The maximum number of repetitions per frame. It stops layouts that change each other endlessly.</summary>
+    /// <summary>
+    /// The maximum number of update passes per frame. The limit stops layouts that change each other endlessly.
+    /// </summary>
     const int MaxIterations = 4;
 
     static readonly HashSet<RectTransform> changedElements = [];
@@ -56,8 +58,8 @@ public static class LayoutPass
     }
 
     /// <summary>
-    /// Marks a layout whose size has changed. A running update reaches the layouts directly below the current ones, but not those
-    /// below an object without a layout.
+    /// Marks a layout whose size has changed, unless the running update will still reach the layout. The update reaches layouts
+    /// whose parents also have layouts.
     /// </summary>
     internal static void MarkSizeChanged(RectTransform element)
     {
@@ -82,7 +84,7 @@ public static class LayoutPass
         topElements.Clear();
     }
 
-    /// <summary>Updates a layout. If it throws an exception, the others are still updated.</summary>
+    /// <summary>Updates a layout. An exception is logged, so that the other layouts are still updated.</summary>
     static void TryRebuild(RectTransform element)
     {
         try

@@ -5,7 +5,7 @@ readonly record struct LayoutSize(float Min, float Preferred, float Flexible)
 {
     /// <summary>
     /// Returns the combined values of an object's components. If no component specifies a length, the object keeps its current
-    /// one.
+    /// length.
     /// </summary>
     public static LayoutSize Get(RectTransform element, Axis axis)
     {

@@ -204,7 +204,7 @@ public class Label : MaskableGraphic, ILayoutElement
         return new(width, generator.GetPreferredHeight(text, GetGenerationSettings(new(width, 0f))));
     }
 
-    /// <summary>Returns the size of a text with a limited height.</summary>
+    /// <summary>Returns the size of a text without line wrapping. The height is limited to a maximum.</summary>
     protected Vector2 GetSizeForHeight(string text, float maxHeight)
     {
         float height = MathF.Min(generator.GetPreferredHeight(text, GetGenerationSettings(default)), maxHeight);

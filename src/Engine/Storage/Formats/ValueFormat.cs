@@ -70,8 +70,8 @@ public abstract class ValueFormat<T> : ValueFormat
     public abstract void Write(T value, StoreWriter writer);
 
     /// <summary>
-    /// Writes a value that will later be read over the value <paramref name="baseline"/>. Records then only contain the fields
-    /// that differ.
+    /// Writes a value. <paramref name="baseline"/> is the value that the field has before the file is loaded. Records only
+    /// contain the fields that differ from it.
     /// </summary>
     public virtual void Write(T value, T baseline, StoreWriter writer) => Write(value, writer);
 

@@ -26,7 +26,7 @@ public sealed partial class AnimatorViewerHelper
     /// <summary>The number of a role state, or 0 for none.</summary>
     public int state;
 
-    /// <summary>Ends the current role state.</summary>
+    /// <summary>Whether to end the current role state. The field is reset when the state ends.</summary>
     public bool toStateEnd;
     public bool death;
 
@@ -59,7 +59,7 @@ public sealed partial class AnimatorViewerHelper
     int autoPlayState;
     double timeToAutoPlay;
 
-    /// <summary>Applies the fields to the model. Called by the timeline.</summary>
+    /// <summary>Applies the public fields to the model. Called by the timeline.</summary>
     /// <param name="playerData">The model or one of its components.</param>
     public void UpdateState(Playable playable, Engine.Object? playerData)
     {

@@ -67,7 +67,7 @@ public sealed partial class AnimatorViewerHelper : Component
         UpdateSpell();
     }
 
-    /// <summary>Applies changed settings. Called by authoring tools.</summary>
+    /// <summary>Sets up the model again. Authoring tools call this method after they have changed its settings.</summary>
     public void SettingsChanged() => GetComponent<MixAnimationMecanim>()?.Setup(true);
 
     /// <summary>Starts an action.</summary>

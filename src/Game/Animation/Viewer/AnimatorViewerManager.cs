@@ -24,7 +24,7 @@ public sealed class AnimatorViewerManager : Component
     /// <summary>The object from which the model is copied.</summary>
     public SceneObject? viewModel;
 
-    /// <summary>Recreates the timeline in the next frame.</summary>
+    /// <summary>Whether to recreate the timeline in the next frame.</summary>
     public bool refresh;
 
     /// <summary>Not used by the client. Authoring tools can store an object here.</summary>
@@ -38,11 +38,11 @@ public sealed class AnimatorViewerManager : Component
     /// <summary>Not used. Stored scenes contain this field.</summary>
     public bool useNewPath = true;
 
-    /// <summary>Creates the tracks of the manager's timeline for the model.</summary>
+    /// <summary>The function that creates the tracks of the manager's timeline for the model.</summary>
     [NotStored]
     public Action<SceneObject, TimelineDirector>? doCreateTimeline;
 
-    /// <summary>Creates the tracks of the timeline on the model itself.</summary>
+    /// <summary>The function that creates the tracks of the timeline on the model itself.</summary>
     [NotStored]
     public Action<SceneObject>? doCreateTimelineViewer;
 

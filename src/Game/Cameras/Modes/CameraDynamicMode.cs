@@ -81,7 +81,7 @@ public sealed partial class CameraDynamicMode(
         stopPosition = virtualCamera.position;
     }
 
-    /// <summary>Returns the angle between two vectors around an axis, in degrees.</summary>
+    /// <summary>Returns the signed angle in degrees from the first vector to the second one around an axis.</summary>
     public static float AngleSigned(Vector3 v1, Vector3 v2, Vector3 n)
     {
         if (HotFix.Replaces(127, out float result, v1, v2, n))

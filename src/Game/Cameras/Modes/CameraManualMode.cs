@@ -49,7 +49,7 @@ public sealed class CameraManualMode(
 
     float ZoomDistance => Vector3.Distance(Pose.position, Pivot.position);
 
-    /// <summary>Gets the direction from the camera to the pivot.</summary>
+    /// <summary>Gets the normalized direction from the camera to the pivot.</summary>
     Vector3 ZoomDirection => (Pivot.position - Pose.position).normalized;
 
     /// <summary>Sets the player's drag movement for the next update, which then resets it.</summary>

@@ -43,7 +43,7 @@ sealed class CinemachineShot
     public SceneObject? Controller { get; }
 
     /// <summary>
-    /// Gets the weight of the controller in the position that the camera follows. The rest is the weight of the targets.
+    /// Gets the weight of the controller in the position that the camera follows. The targets have the remaining weight.
     /// </summary>
     public float CasterWeight { get; }
     public int FollowMode { get; }

@@ -5,7 +5,7 @@ namespace VoskEngine;
 /// <summary>A path through the scene that is defined by a few points.</summary>
 public sealed class WaypointPath : Component
 {
-    /// <summary>The number of line segments between two points of the curve.</summary>
+    /// <summary>The number of line segments between two neighboring points of the path.</summary>
     const int SegmentsPerSection = 10;
 
     /// <summary>The points in the object's local space.</summary>

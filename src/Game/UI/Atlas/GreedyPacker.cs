@@ -3,8 +3,8 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// A packer that divides its space into rows, the rows into columns, and so on. Each rectangle is placed in the first free space
-/// that is large enough.
+/// A rectangle packer that divides its space into rows, the rows into columns, and so on. Each rectangle is placed in the first
+/// free space that is large enough.
 /// </summary>
 public sealed class GreedyPacker(int w, int h) : IBinaryPacker
 {

@@ -10,7 +10,7 @@ public abstract class Rectangle(int x, int y, int width, int height)
     /// <summary>Whether the entire area is reserved.</summary>
     public bool used;
 
-    /// <summary>The areas into which this one is divided; null if it is not divided.</summary>
+    /// <summary>The areas into which this area is divided; null if it is not divided.</summary>
     List<Rectangle>? children;
 
     /// <summary>The part of the height or width that the child areas occupy.</summary>
@@ -35,6 +35,7 @@ public abstract class Rectangle(int x, int y, int width, int height)
 
     /// <summary>
     /// Releases the area that was reserved at exactly this position. An area whose child areas are all free is merged again.
+    /// Returns false if there is no such area.
     /// </summary>
     public bool Remove(RectInt rect)
     {

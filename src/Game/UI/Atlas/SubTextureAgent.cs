@@ -38,10 +38,7 @@ public abstract class SubTextureAgent : Component
     /// <summary>Gets whether the element still displays the texture that the agent has assigned.</summary>
     internal bool IsDisplayed => textureAtlas is not null && FindDisplayedArea(textureAtlas) == position;
 
-    /// <summary>
-    /// Gets whether the element will keep its texture. If another texture is being loaded, that one is packed in the correct size
-    /// anyway.
-    /// </summary>
+    /// <summary>Gets whether the element displays the texture and is not loading another one.</summary>
     bool KeepsTexture => IsDisplayed && GetComponent<GraphicTextureLoader>() is not { IsLoading: true };
 
     /// <summary>

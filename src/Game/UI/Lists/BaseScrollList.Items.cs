@@ -286,7 +286,7 @@ public abstract partial class BaseScrollList
         return item;
     }
 
-    /// <summary>Returns all items below the content, last one first.</summary>
+    /// <summary>Returns all items below the content in reverse order.</summary>
     List<ScrollListItem> GetContentItems()
     {
         List<ScrollListItem> items = [];

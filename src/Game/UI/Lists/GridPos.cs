@@ -20,7 +20,7 @@ public record struct GridPos
     public float _gridW;
     public float _gridH;
 
-    /// <summary>Creates a cell. Columns and rows beyond the grid are replaced by the last ones.</summary>
+    /// <summary>Creates a cell. The column and the row are limited to the grid; the position and the index are not.</summary>
     public GridPos(int x, int y, int gridColCount, int gridRowCount, float gridW, float gridH)
     {
         (_gridColCount, _gridRowCount, _gridW, _gridH) = (gridColCount, gridRowCount, gridW, gridH);

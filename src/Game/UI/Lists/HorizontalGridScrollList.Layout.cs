@@ -36,7 +36,7 @@ public sealed partial class HorizontalGridScrollList
         UpdatePos();
     }
 
-    /// <summary>Scrolls horizontally. Positions to the right are negative, from 0 at the left end.</summary>
+    /// <summary>Scrolls horizontally. The position is 0 at the left end and decreases to the right.</summary>
     public void SetPosX(float posX)
     {
         if (!contentTransform.Exists())

@@ -52,7 +52,9 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     readonly List<ItemEntity> itemEntities = [];
 
-    /// <summary>The objects of all items. In a copy of a filled list, they are the copied items.</summary>
+    /// <summary>
+    /// The objects of all items. Stored, so that a copy of the list can find and destroy the items that were copied with it.
+    /// </summary>
     [Stored("made")]
     readonly List<SceneObject> itemObjects = [];
     RectTransform? contentTransform;
@@ -72,7 +74,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     Vector2 ViewSize => scrollView!.view.rect.size;
 
-    /// <summary>Reads the scroll view and the template again, as when the list was created.</summary>
+    /// <summary>Finds the scroll view and, if no template is set, the template for the items, and hides the template.</summary>
     public void InitSetting()
     {
         scrollView = GetComponent<ScrollView>();
@@ -86,7 +88,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     }
 
     /// <summary>
-    /// Sets the number of rows that the viewport needs, with two additional rows if the list scrolls vertically.
+    /// Sets <see cref="RowCount"/> to the number of rows that fit into the viewport, plus two if the list scrolls vertically.
     /// </summary>
     public void AutoSetRow()
     {
@@ -100,7 +102,8 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     }
 
     /// <summary>
-    /// Sets the number of columns that the viewport needs, with two additional columns if the list scrolls horizontally.
+    /// Sets <see cref="ColCount"/> to the number of columns that fit into the viewport, plus two if the list scrolls
+    /// horizontally.
     /// </summary>
     public void AutoSetCol()
     {
@@ -137,7 +140,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
             PlayOverAnimation(OverDelay, OverSustain, OverOffsetPos, OverAnimCurve);
     }
 
-    /// <summary>Fills the item of an entry again if the entry is visible.</summary>
+    /// <summary>Fills the item of an entry again if the entry is visible, either immediately or in the next update.</summary>
     public void UpdateIndexItem(int index, bool is_immediately)
     {
         bool isVisible = false;
@@ -148,7 +151,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
             UpdatePos();
     }
 
-    /// <summary>Fills the items of all visible entries again.</summary>
+    /// <summary>Fills the items of all visible entries again, either immediately or in the next update.</summary>
     public void RefreshDisplay(bool is_immediately)
     {
         foreach (ItemEntity item in itemEntities)

@@ -12,11 +12,13 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>All rows that were created, whether they are visible or not.</summary>
     readonly List<RectEntity> rows = [];
 
-    /// <summary>The objects of all rows. In a copy of a filled list, they are the copied rows.</summary>
+    /// <summary>
+    /// The objects of all rows. Stored, so that a copy of the list can find and destroy the rows that were copied with it.
+    /// </summary>
     [Stored("made")]
     readonly List<SceneObject> rowObjects = [];
 
-    /// <summary>The rows whose entries are no longer visible, from top to bottom.</summary>
+    /// <summary>The rows whose entries are no longer visible. They are reused for other entries.</summary>
     readonly List<RectEntity> freeRows = [];
     readonly ItemLengths heights = new();
     readonly ItemPlacer placer;

@@ -54,7 +54,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public event OnButtonCallBack? OnClickCallBack;
     public event OnCreateItemCallBack? OnCreateCallBack;
 
-    /// <summary>Reads the scroll view and the template again, as when the list was created.</summary>
+    /// <summary>
+    /// Finds the scroll view, which then only scrolls vertically, and, if no template is set, the template for the rows. Hides
+    /// the template.
+    /// </summary>
     public void InitSetting()
     {
         scrollView = GetComponent<ScrollView>();
@@ -226,7 +229,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
             SetUpEntity(child);
     }
 
-    /// <summary>Adds up the heights of all entries before an entry. Returns true when the entry is found.</summary>
+    /// <summary>
+    /// Searches an entry and its descendants for a path, and adds the heights of all entries before the match to
+    /// <see cref="seekPosition"/>. The entries along the path are unfolded. Returns whether the entry was found.
+    /// </summary>
     bool SeekEntity(ItemEntity entity, int[] path)
     {
         Listeners.Call(OnSettingCallBack, entity, static (call, entity) => call(entity));

@@ -69,7 +69,10 @@ public sealed class BloodBarHelper : Component
                     PositionElement(element, camera.WorldToScreenPoint(bone.position), uiCamera);
     }
 
-    /// <summary>Searches depth-first. Skips characters with their own bars, such as a rider on this model.</summary>
+    /// <summary>
+    /// Returns the first active object with a name in depth-first order, or null. Characters with their own bars, such as a rider
+    /// on this model, are skipped.
+    /// </summary>
     Transform? FindBone(Transform current, string name)
     {
         if (

@@ -36,13 +36,13 @@ public sealed class ScratchCardManager : Component
     public ScratchCard.ScratchMode Mode;
     public EraseProgress? Progress;
 
-    /// <summary>The surfaces for a mesh renderer, a sprite renderer and a raw image.</summary>
+    /// <summary>The object with the surface for <see cref="ScratchCardRenderType.MeshRenderer"/>.</summary>
     public SceneObject? MeshCard;
 
-    /// <inheritdoc cref="MeshCard"/>
+    /// <summary>The object with the surface for <see cref="ScratchCardRenderType.SpriteRenderer"/>.</summary>
     public SceneObject? SpriteCard;
 
-    /// <inheritdoc cref="MeshCard"/>
+    /// <summary>The object with the surface for <see cref="ScratchCardRenderType.CanvasRenderer"/>.</summary>
     public SceneObject? ImageCard;
 
     public Shader? MaskShader;

@@ -72,7 +72,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
     public Vector2 GetPreferredSizeByWidth(string str, float maxWidth) => GetSizeForWidth(str, maxWidth);
 
-    /// <summary>Returns the size of a text with a limited height.</summary>
+    /// <summary>Returns the size of a text without line wrapping. The height is limited to a maximum.</summary>
     public Vector2 GetPreferredSizeByHeight(string str, float maxHeight) => GetSizeForHeight(str, maxHeight);
 
     public void OnPointerClick(PointerEventData eventData)

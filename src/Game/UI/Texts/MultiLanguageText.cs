@@ -103,7 +103,7 @@ public sealed partial class MultiLanguageText : Label
         return GetSizeForWidth(str, maxWidth);
     }
 
-    /// <summary>Returns the size of a text with a limited height.</summary>
+    /// <summary>Returns the size of a text without line wrapping. The height is limited to a maximum.</summary>
     public Vector2 GetPreferredSizeByHeight(string str, float maxHeight)
     {
         if (HotFix.Replaces(29, out Vector2 result, this, str, maxHeight))

@@ -5,7 +5,10 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Closes a panel when any of its buttons or triggers is clicked, and plays the click sounds of the buttons.</summary>
+/// <summary>
+/// Calls functions of a script when a button or trigger of the panel is clicked, usually to close the panel. Buttons also play
+/// their click sounds.
+/// </summary>
 [ScriptApi]
 public sealed class AutoClose : Component
 {

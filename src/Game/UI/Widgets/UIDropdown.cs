@@ -14,7 +14,7 @@ public sealed class UIDropdown : Dropdown
 
     public void Add(string text, Sprite? sprite) => collectedOptions.Add(new(text, sprite));
 
-    /// <summary>Adds all collected options to the displayed ones. A second call adds them again.</summary>
+    /// <summary>Adds all collected options to the displayed options. A second call adds them again.</summary>
     public void RefreshOptions() => AddOptions(collectedOptions);
 
     public string[] GetOptionsText() => [.. options.Select(option => option.text)];

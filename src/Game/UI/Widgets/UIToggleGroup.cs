@@ -1,10 +1,12 @@
 namespace Engine.UI;
 
-/// <summary>A group of toggles of which only one is on.</summary>
+/// <summary>A group of toggles of which at most one is on.</summary>
 [ScriptApi]
 public sealed class UIToggleGroup : UIComponent
 {
-    /// <summary>Whether the first toggle is switched on if all toggles are off.</summary>
+    /// <summary>
+    /// Whether the first toggle is switched on if all toggles are off although <see cref="allowSwitchOff"/> is false.
+    /// </summary>
     public bool m_EnsureValidState;
 
     readonly List<UIToggle> registeredToggles = [];

@@ -2,9 +2,7 @@ using Engine;
 
 namespace AK.Wwise;
 
-/// <summary>
-/// The sounds of a UI element: one that is played when the element is enabled, and one that controls play when they are clicked.
-/// </summary>
+/// <summary>The sounds that a UI element plays when it is enabled and when it is clicked.</summary>
 [ScriptApi]
 public sealed class UIWwiseEvent : Component
 {
@@ -22,7 +20,8 @@ public sealed class UIWwiseEvent : Component
     public void PlayOnClickSound() => PlayClick(this, null);
 
     /// <summary>
-    /// Plays the click sound of an element, or the default click sound if <paramref name="soundEvent"/> is null or has none.
+    /// Plays the click sound of an element, or the default click sound if <paramref name="soundEvent"/> is null or has none. Does
+    /// nothing if the click sound of the element is disabled.
     /// </summary>
     /// <param name="emitter">The object that emits the sound, or null for a sound without a position.</param>
     internal static void PlayClick(UIWwiseEvent? soundEvent, SceneObject? emitter)

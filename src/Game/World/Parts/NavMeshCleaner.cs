@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Tells the tool that creates navigation meshes which parts of a mesh can be reached.</summary>
+/// <summary>Stores walkable points for authoring tools that clean up navigation meshes. The client does not use them.</summary>
 public sealed class NavMeshCleaner : Component
 {
     public List<Vector3> m_WalkablePoint = [];

@@ -34,7 +34,7 @@ public abstract class BaseScrollListDemo : Component
 
     public abstract void InitItems();
 
-    /// <summary>Returns the number in the input field, or 0 if it is empty.</summary>
+    /// <summary>Returns the number in the input field, or 0 if it is empty. Throws an exception if it is not a number.</summary>
     public int GetInputValue() => InputText is { Length: > 0 } text ? int.Parse(text, CultureInfo.InvariantCulture) : 0;
 
     public void AddRange() => list.AddRange(Enumerable.Range(0, Math.Max(InputNumber, 0)).Select(_ => RandomNumber).ToArray());

@@ -149,5 +149,6 @@ public sealed class TerrainTest : Component
     static bool IsNumber(string text, out int number) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
+    /// <summary>Returns the normalized horizontal part of a direction.</summary>
     static Vector3 GetHorizontal(Vector3 direction) => new Vector3(direction.x, 0f, direction.z).normalized;
 }
