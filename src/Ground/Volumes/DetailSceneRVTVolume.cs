@@ -99,8 +99,8 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     }
 
     /// <summary>
-    /// Returns the minimum and maximum height of each tile. Tiles outside of the terrain have the range <see
-    /// cref="noTerrain"/>, because they must not be requested.
+    /// Returns the minimum and maximum height of each tile. Tiles outside of the terrain have the range
+    /// <see cref="noTerrain"/>, because they must not be requested.
     /// </summary>
     Vector2[] GetTileHeights(Vector2[]? heightInfo)
     {

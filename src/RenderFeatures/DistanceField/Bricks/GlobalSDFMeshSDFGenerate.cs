@@ -22,8 +22,8 @@ public sealed class GlobalSDFMeshSDFGenerate
     internal const int MaxBricks = 32;
 
     /// <summary>
-    /// Runs the tasks for all bricks of a mesh. In the client, a task only logs an error, see <see
-    /// cref="GlobalSDFMeshSDFGenerateTask.DoWork"/>.
+    /// Runs the tasks for all bricks of a mesh. In the client, a task only logs an error, see
+    /// <see cref="GlobalSDFMeshSDFGenerateTask.DoWork"/>.
     /// </summary>
     public void GenerateMeshSDF(Mesh mesh, float resolutionScale, GlobalSDFBrickAsset brickAsset)
     {

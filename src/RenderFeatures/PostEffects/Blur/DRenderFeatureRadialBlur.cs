@@ -32,8 +32,8 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     public Material? m_mat;
 
     /// <summary>
-    /// The material that draws the mask of the objects to be blurred, which are on the layers of <see
-    /// cref="m_layerMaskForMaskMat"/>. If it is null, the entire frame is blurred.
+    /// The material that draws the mask of the objects to be blurred, which are on the layers of
+    /// <see cref="m_layerMaskForMaskMat"/>. If it is null, the entire frame is blurred.
     /// </summary>
     public Material? m_maskMat;
     public LayerMask m_layerMaskForMaskMat;
