@@ -1,7 +1,8 @@
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// A pool of page requests for volumes that do not store their own. The requests are valid until the system has processed them.
+/// A pool of page requests for volumes that do not allocate their own requests. The requests are valid until the
+/// <see cref="VirtualTextureSystem"/> has processed them.
 /// </summary>
 public sealed class FrameRVTRequestPool
 {

@@ -16,7 +16,9 @@ public sealed class RVTPararms
     /// <summary>The side length of a terrain chunk with its own material, in level 0 pages.</summary>
     public int chunkSizeInTiles = 1;
 
-    /// <summary>The maximum texture coordinates of such a chunk.</summary>
+    /// <summary>
+    /// The texture coordinates at the end of a chunk's pages. They exceed 1 if the pages extend beyond the terrain.
+    /// </summary>
     public Vector2 uvScale = Vector2.one;
 
     /// <summary>The size of a tile in texels, without its border.</summary>
@@ -35,13 +37,13 @@ public sealed class RVTPararms
     /// <summary>The side length of the space in level 0 pages. Must be a power of two.</summary>
     public int pageTableSize;
 
-    /// <summary>The level of the largest pages, or -1 for a single page that covers everything.</summary>
+    /// <summary>The level of the largest pages, or -1 for the level at which a single page covers the space.</summary>
     public int maxMipLevel = -1;
 
     /// <summary>The GPU format of the page table.</summary>
     public PageTableType pageTableType;
 
-    /// <summary>The height of the terrain (x) and the world position of its lowest point (y).</summary>
+    /// <summary>The maximum height of the terrain (x) above its lowest point, and the world height of that point (y).</summary>
     public Vector2 heightRange;
     public VirtualTextureContent contentType = VirtualTextureContent.AlbedoNormalRoughness;
 

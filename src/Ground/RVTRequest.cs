@@ -11,7 +11,7 @@ public sealed class RVTRequest
     /// <summary>The level of the page. The side length doubles with each level.</summary>
     public byte mipLevel;
 
-    /// <summary>Whether the page can be painted after all others.</summary>
+    /// <summary>Whether the page is painted after all pages that are not distant.</summary>
     public bool isDistant;
 
     /// <summary>The default material for painting the page, if the volume's callback does not return another one.</summary>

@@ -61,7 +61,7 @@ public sealed class VirtualTextureSpace
     /// <summary>Gets whether the GPU has the windows of a <see cref="ClipMap"/> instead of the complete page table.</summary>
     public bool HasClipMap => Settings.pageTableType == PageTableType.ClipMap;
 
-    /// <summary>Gets the center of these windows in pages of level 0.</summary>
+    /// <summary>Gets the center of the clipmap windows on the GPU, in pages of level 0.</summary>
     public Vector2Int UploadedCenter { get; private set; }
 
     public Texture2D PageTable => pageTableTexture.Exists() ? pageTableTexture : pageTableTexture = CreatePageTable();
@@ -109,7 +109,10 @@ public sealed class VirtualTextureSpace
         return queuedCount;
     }
 
-    /// <summary>Repaints all pages that overlap a rectangle of level 0 pages.</summary>
+    /// <summary>
+    /// Removes the tiles of all pages that overlap a rectangle of level 0 pages, so that they are painted again when they are
+    /// requested.
+    /// </summary>
     public void Invalidate(RectInt region)
     {
         for (int tile = 0; tile < pool.NumPages; tile++)
@@ -186,8 +189,9 @@ public sealed class VirtualTextureSpace
     }
 
     /// <summary>
-    /// Marks the tile of a page and of the larger pages around it as used. If none of them has a tile, the larger pages are
-    /// requested as well. They are painted first and displayed until the others are ready.
+    /// Marks the tiles of a page and of the larger pages around it as used. If the page has no tile, it is requested, together
+    /// with the larger pages up to the first one that has a tile. Larger pages are painted first and displayed until the
+    /// smaller ones are ready.
     /// </summary>
     void MarkUsed(TexturePage page, RVTRequest request, int frame)
     {
@@ -205,7 +209,7 @@ public sealed class VirtualTextureSpace
         hasUncoveredPages |= !isCovered && Settings.isStreamed;
     }
 
-    /// <summary>Queues a page for painting. Returns false if the page must be requested again.</summary>
+    /// <summary>Queues a page for painting. Returns false if its data is not loaded yet.</summary>
     bool QueuePage(TexturePage page, RVTRequest request, int frame)
     {
         try
@@ -224,7 +228,7 @@ public sealed class VirtualTextureSpace
         return true;
     }
 
-    /// <summary>Returns whether a page is displayed so coarsely that the difference is visible.</summary>
+    /// <summary>Returns whether a requested page is displayed so coarsely that the difference is visible.</summary>
     bool IsVisiblyCoarser(int levelOffset)
     {
         foreach (var (page, _) in requestedPages)

@@ -6,12 +6,12 @@ namespace NimbraRenderer.RVT;
 /// Returns the material of a page. Null means that the material of the request is used or, for streamed terrain, that the file is
 /// not loaded yet. Called by the worker.
 /// </summary>
-/// <param name="x">The corner of the page in level 0 pages.</param>
+/// <param name="x">The x coordinate of the page's minimum corner, in level 0 pages.</param>
 /// <param name="decalRenderInfo">The items on the page in painting order.</param>
 public delegate MatFileData? LoadMaterialDelegate(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo);
 
 /// <summary>Returns the height map of a page, or null if it is not loaded yet. Called by the worker.</summary>
-/// <param name="x">The corner of the page in level 0 pages.</param>
+/// <param name="x">The x coordinate of the page's minimum corner, in level 0 pages.</param>
 public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
 
 /// <summary>
@@ -120,15 +120,18 @@ public sealed class VirtualTextureSystem
                 space.InvalidateAll();
     }
 
-    /// <summary>Repaints the pages in a rectangle after the terrain or its items have changed. Called by the worker.</summary>
-    /// <param name="x">The corner of the rectangle. All values are in level 0 pages.</param>
+    /// <summary>
+    /// Removes the tiles in a rectangle after the terrain or its items have changed, so that they are painted again. Called by
+    /// the worker.
+    /// </summary>
+    /// <param name="x">The minimum x coordinate of the rectangle. All values are in level 0 pages.</param>
     public void UnmapPages(int spaceID, int x, int z, int width, int height) =>
         spaces[spaceID].Invalidate(new(x, z, width, height));
 
     /// <summary>Gets whether the next update starts with an empty state.</summary>
     public bool IsRefreshing => isRefreshing;
 
-    /// <summary>Repaints all pages.</summary>
+    /// <summary>Removes all tiles at the next update, so that they are painted again.</summary>
     public void Refresh() => isRefreshing = true;
 
     /// <summary>Releases the textures. The worker must be idle.</summary>

@@ -26,7 +26,7 @@ sealed class EffectMesh
     /// <summary>Creates a mesh of connected quads, each of which shares two vertices with the next.</summary>
     public static EffectMesh CreateRibbon() => new([0, 1, 2, 2, 1, 3], 2);
 
-    /// <summary>Sets the number of quads to draw. If there are any, the caller must then write their vertices.</summary>
+    /// <summary>Sets the number of quads to draw. The caller must write their vertices after this call.</summary>
     public void SetCount(int quads)
     {
         if (quads > capacity || capacity == 0)

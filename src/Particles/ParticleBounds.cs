@@ -6,7 +6,7 @@ namespace Engine.Particles;
 /// </summary>
 static class ParticleBounds
 {
-    /// <summary>Returns the bounds in the object's local space.</summary>
+    /// <summary>Returns bounds that contain all particles, in the object's local space.</summary>
     public static Bounds Calculate(ParticleSystem system)
     {
         ParticleMain main = system.main;

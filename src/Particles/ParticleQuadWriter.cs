@@ -7,7 +7,7 @@ namespace Engine.Particles;
 /// <summary>Writes particles as quads that face the camera.</summary>
 static class ParticleQuadWriter
 {
-    /// <summary>Writes four vertices for each particle and returns the bounds of all.</summary>
+    /// <summary>Writes four vertices for each particle and returns the bounds of all particles.</summary>
     /// <param name="right">
     /// The camera's right direction in the space of the particles; <paramref name="up"/> is its up direction.
     /// </param>

@@ -13,8 +13,8 @@ public sealed class ParticleRenderer : Renderer
     (int, Vector3, Vector3) writtenView;
 
     /// <summary>
-    /// The last known bounds of the particles in their own space, and the system time at which they were measured. Particles that
-    /// were left behind or emitted at another position can be outside the calculated bounds.
+    /// The last known bounds of the particles in the space in which they move, and the system time at which they were measured.
+    /// Particles that were left behind or emitted at another position can be outside the calculated bounds.
     /// </summary>
     (Bounds Box, double Time) measuredBounds = (default, double.NegativeInfinity);
 
@@ -95,7 +95,9 @@ public sealed class ParticleRenderer : Renderer
         UpdateBounds(particles.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), right, up));
     }
 
-    /// <param name="bounds">The bounds of the particles in their own space.</param>
+    /// <param name="bounds">
+    /// The bounds of the particles in the space in which they move: world space or the object's local space.
+    /// </param>
     void UpdateBounds(Bounds bounds)
     {
         Bounds localBounds = IsInWorldSpace ? bounds.Transform(transform.worldToLocalMatrix) : bounds;

@@ -5,7 +5,8 @@ using System.Runtime.Intrinsics;
 namespace Engine.Particles;
 
 /// <summary>
-/// The live particles of a system as a structure of arrays, sorted by age, so that eight particles are processed at once.
+/// The live particles of a system in the order of their emission. They are stored as a structure of arrays, so that the CPU
+/// processes eight particles at once.
 /// </summary>
 sealed class ParticleStore
 {
@@ -51,7 +52,7 @@ sealed class ParticleStore
     /// <summary>Gets whether particles reached the end of their lifetime in the last step.</summary>
     public bool HasDead { get; private set; }
 
-    /// <summary>Gets whether any particle is rotated.</summary>
+    /// <summary>Gets whether any particle may be rotated.</summary>
     public bool HasRotated { get; private set; }
 
     /// <summary>Gets the longest remaining lifetime in seconds.</summary>

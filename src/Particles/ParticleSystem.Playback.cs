@@ -72,7 +72,9 @@ public sealed partial class ParticleSystem
 
     public override void OnDisable() => Stop(ParticleStop.EmittingAndClear);
 
-    /// <summary>Stops the sub-emitters, which may have started on their own.</summary>
+    /// <summary>
+    /// Marks the systems in <see cref="subEmitters"/> as sub-emitters and stops those that started on their own.
+    /// </summary>
     void ClaimSubEmitters()
     {
         foreach (SubEmitter sub in storedSubEmitters)

@@ -55,8 +55,8 @@ public sealed partial class ParticleSystem : Component
     public ParticleSystem? GetSubEmitter(int index) => storedSubEmitters[index].system;
 
     /// <summary>
-    /// Gets whether the system is playing, visible or not: from <see cref="Play"/> until its last particle has ended. A looping
-    /// system plays until it is stopped. False while the system is paused.
+    /// Gets whether the system is playing, whether or not it is visible. A system plays from <see cref="Play"/> until its last
+    /// particle has ended; a looping system plays until it is stopped. False while the system is paused.
     /// </summary>
     public bool isPlaying
     {
@@ -119,7 +119,7 @@ public sealed partial class ParticleSystem : Component
             system.Clear();
     }
 
-    /// <summary>Advances the system by a number of seconds, or to that time after a restart, and pauses it.</summary>
+    /// <summary>Simulates the system for a number of seconds, by default from its start, and pauses it.</summary>
     public void Simulate(float seconds, bool withChildren = true, bool restart = true)
     {
         // Start with the children: a parent may trigger them as sub-emitters, and they must not restart after that.
@@ -139,7 +139,8 @@ public sealed partial class ParticleSystem : Component
         transform.worldToLocalMatrix.MultiplyVector(direction).normalized * direction.magnitude;
 
     /// <summary>
-    /// Writes the vertices of all particles for a camera, whose directions are given in the space of the particles.
+    /// Writes the vertices of all particles for a camera, whose directions are given in the space of the particles. Returns the
+    /// bounds of the particles.
     /// </summary>
     internal Bounds Write(Span<EffectVertex> vertices, Vector3 right, Vector3 up) =>
         ParticleQuadWriter.Write(vertices, particles, tables, looks, right, up);

@@ -31,7 +31,7 @@ public static class Physics
     public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance, LayerMask layerMask) =>
         Raycast(ray, out hit, maxDistance, layerMask.value);
 
-    /// <summary>Returns all hits, sorted by distance, with one hit per collider.</summary>
+    /// <summary>Returns one hit for each collider that a ray hits on the layers of a mask, sorted by distance.</summary>
     public static RaycastHit[] RaycastAll(Ray ray, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
         var hits = new List<RaycastHit>();
@@ -43,7 +43,9 @@ public static class Physics
     public static RaycastHit[] RaycastAll(Ray ray, float maxDistance, LayerMask layerMask) =>
         RaycastAll(ray, maxDistance, layerMask.value);
 
-    /// <summary>Adds all hits to a list that the caller can reuse.</summary>
+    /// <summary>
+    /// Adds one hit for each collider that a ray hits to a list, sorted by distance. Existing entries of the list remain.
+    /// </summary>
     [NoVAzaviz]
     public static void RaycastAll(Ray ray, List<RaycastHit> hits, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {

@@ -6,7 +6,7 @@ public sealed partial class Camera : IStoreHooks
     [Stored("isBlind")]
     bool areLayersHidden;
 
-    /// <summary>The culling mask to restore.</summary>
+    /// <summary>The culling mask that <see cref="RestoreLayers"/> restores.</summary>
     [Stored("sight")]
     LayerMask savedCullingMask;
 
@@ -30,7 +30,8 @@ public sealed partial class Camera : IStoreHooks
     void IStoreHooks.BeforeStoring() { }
 
     /// <summary>
-    /// Copies of a camera start with the full culling mask, because the code that restores the original does not know them.
+    /// Restores the culling mask of a loaded or copied camera, because the code that called <see cref="HideAllLayers"/> only
+    /// restores the original camera.
     /// </summary>
     void IStoreHooks.AfterLoading() => RestoreLayers();
 }

@@ -12,8 +12,8 @@ public static class CameraRendering
     static readonly TimeSpan warmUpInterval = TimeSpan.FromMilliseconds(100);
 
     /// <summary>
-    /// After this time, the new pipeline is shown even if objects are still missing, so that a player who changed a setting sees
-    /// an effect.
+    /// The time after which the new pipeline is shown even if objects are still missing, so that a player who changed a setting
+    /// sees an effect.
     /// </summary>
     static readonly TimeSpan warmUpTimeout = TimeSpan.FromSeconds(8);
 

@@ -49,7 +49,8 @@ public sealed partial class CommandBuffer
     }
 
     /// <summary>
-    /// Runs the commands that were recorded since the last execution. This allows other draws between two commands of the buffer.
+    /// Runs the commands that were recorded since the last execution or flush. This allows other draws between two commands of
+    /// the buffer.
     /// </summary>
     internal void Flush()
     {

@@ -12,7 +12,7 @@ public sealed partial class CullingResults
     /// </summary>
     const float CasterDistanceFactor = 8f;
 
-    /// <summary>Returns whether any object casts a shadow from this light into the view.</summary>
+    /// <summary>Returns whether any object may cast a shadow from a light into the view.</summary>
     public bool HasShadowCasters(int lightIndex)
     {
         if (!TryGetShadowLight(lightIndex, out VisibleLight light))

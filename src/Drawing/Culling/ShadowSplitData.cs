@@ -11,7 +11,7 @@ public struct ShadowSplitData
 {
     public const int MaxPlanes = 12;
 
-    /// <summary>From this texel size on, the shadow of a character consists of only a few texels.</summary>
+    /// <summary>The texel size in world units from which on the shadow of a character consists of only a few texels.</summary>
     const float CoarseTexelSize = 0.1f;
 
     [InlineArray(MaxPlanes)]

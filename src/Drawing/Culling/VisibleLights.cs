@@ -87,7 +87,8 @@ sealed class VisibleLights
     }
 
     /// <summary>
-    /// Returns how far the range of a light extends into the view: 0 outside, 1 if the light's center is inside.
+    /// Returns how far the range of a light extends into the view: 1 if the light's center is inside, 0 or less if the range is
+    /// outside.
     /// </summary>
     static float GetVisibleFraction(in FrustumPlanes planes, Vector3 center, float range)
     {

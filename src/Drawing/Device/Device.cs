@@ -62,7 +62,10 @@ public static class Device
 
     internal static SharedContext ShareContext() => new(window!);
 
-    /// <summary>Shows the screen texture in the window and ends the frame.</summary>
+    /// <summary>
+    /// Copies the screen texture to the window, presents it and ends the frame. With software rendering, the window shows the
+    /// frame at the next call of <see cref="BeginFrame"/>.
+    /// </summary>
     public static void Present()
     {
         RenderTargets.Finish();

@@ -23,7 +23,9 @@ public static class SceneLighting
     internal static Color DefaultEquator => new(0.114f, 0.125f, 0.133f);
     internal static Color DefaultGround => new(0.047f, 0.043f, 0.035f);
 
-    /// <summary>Gets or sets the directional light that represents the sun. If it is null, the brightest one is used.</summary>
+    /// <summary>
+    /// Gets or sets the directional light that represents the sun. If it is null, the brightest directional light is used.
+    /// </summary>
     public static Light? sun { get; set; }
 
     /// <summary>Gets or sets the material that draws the sky.</summary>

@@ -42,7 +42,9 @@ public abstract class MeshBase : NativeObject
         return lod;
     }
 
-    /// <summary>Returns the level of detail to draw into the current shadow map tile. Shadows need less detail.</summary>
+    /// <summary>
+    /// Returns the level of detail to draw into the current shadow map tile. Shadows need less detail than the visible mesh.
+    /// </summary>
     /// <param name="size">The distance from the object's center to its farthest point.</param>
     internal virtual MeshBase GetShadowLod(float distance, float size, float coarseDistance) =>
         GetLod(distance, coarseDistance * ViewDetail.ShadowDistanceFactor);

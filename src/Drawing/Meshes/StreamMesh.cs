@@ -41,7 +41,7 @@ public sealed class StreamMesh : MeshBase
     }
 
     /// <summary>
-    /// Gets the mesh with less detail. See <see cref="Mesh.coarser"/>. The distance factor is that of the underlying mesh.
+    /// Gets the mesh with less detail. See <see cref="Mesh.coarser"/>. The distance factor is that of the base mesh.
     /// </summary>
     public StreamMesh? coarser
     {

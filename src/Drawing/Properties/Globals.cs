@@ -71,7 +71,10 @@ static class Globals
         DrawState.Invalidate();
     }
 
-    /// <summary>Makes changes of a global property increase the version for that use.</summary>
+    /// <summary>
+    /// Registers a use of a global property. Changes of the property then increase <see cref="PropertyVersion"/> or
+    /// <see cref="UniformVersion"/>.
+    /// </summary>
     public static void AddUse(int id, GlobalUse use)
     {
         EnsureCapacity(id);

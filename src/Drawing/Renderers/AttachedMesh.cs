@@ -34,7 +34,7 @@ public sealed class AttachedMesh : IDrawable
             | checked((ushort)orderInCanvas);
 
     /// <summary>
-    /// Shows the mesh to cameras. Call this method again after any change except of the mesh and the transform.
+    /// Shows the mesh to cameras. Call this method again after changing the <see cref="properties"/> or the drawing order.
     /// </summary>
     public void Show(Transform transform, Material? material, int layer)
     {

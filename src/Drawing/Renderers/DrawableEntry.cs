@@ -35,7 +35,7 @@ sealed class DrawableEntry
     /// <summary>The changes that the renderer table has not processed yet.</summary>
     public EntryChanges Changes;
 
-    /// <summary>The sub-meshes to draw.</summary>
+    /// <summary>The sub-meshes to draw, each with its material.</summary>
     public DrawPart[] Parts = [];
 
     /// <summary>

@@ -120,7 +120,7 @@ static class RendererTable
             }
             catch (Exception e)
             {
-                // Hide an object whose script fails, so that the others are still drawn.
+                // Hide an object whose script fails, so that the other objects are still drawn.
                 bounds.SetLayers(entry.Row, 0);
                 Debug.LogException(e, entry.Drawable as Object);
             }
@@ -128,7 +128,7 @@ static class RendererTable
         changedEntries.Clear();
     }
 
-    /// <summary>Discards the previous materials after everything was drawn with the new ones.</summary>
+    /// <summary>Discards the previous materials. The caller must first have drawn everything with the new ones.</summary>
     public static void DiscardPreviousMaterials()
     {
         foreach (DrawableEntry entry in entriesWithPreviousMaterials)
@@ -239,7 +239,7 @@ static class RendererTable
             entry.PreviousMaterials = new Material?[entry.Parts.Length];
             entriesWithPreviousMaterials.Add(entry);
         }
-        // Keep the older material, because the one in between may never have been visible.
+        // Keep the material that was recorded first, because those that were set after it may never have been visible.
         entry.PreviousMaterials[index] ??= previousMaterial;
     }
 

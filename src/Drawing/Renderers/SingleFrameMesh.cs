@@ -26,7 +26,7 @@ sealed class SingleFrameMesh : IDrawable
         pool[usedCount++].Set(mesh, localToWorld, material, layer, subMesh);
     }
 
-    /// <summary>Removes the meshes after all cameras of the frame have been rendered.</summary>
+    /// <summary>Removes the meshes of the frame. Must be called after all cameras have been rendered.</summary>
     public static void EndFrame()
     {
         for (int i = 0; i < usedCount; i++)

@@ -21,7 +21,7 @@ public static class StaticCasterChanges
 
     /// <summary>
     /// Returns whether a shadow map of static casters is out of date, because a caster in its area has changed since the given
-    /// frame.
+    /// frame. If the frame is more than <see cref="MaxAge"/> frames ago, this is unknown, and the result is true.
     /// </summary>
     public static bool AnyIn(in ShadowSplitData area, int drawnFrame)
     {

@@ -15,8 +15,8 @@ sealed class ComputeKernel(ComputeShader shader, ComputeSource source, ComputeSo
     public PropertySheet Resources { get; } = new();
 
     /// <summary>
-    /// Binds the program. Returns false if it does not compile or if the dispatch must be skipped because the driver is not
-    /// ready.
+    /// Binds the program. Returns false if it does not compile, or if the dispatch must be skipped because the driver has not
+    /// prepared the program yet.
     /// </summary>
     public bool Use(KeywordMask keywords)
     {

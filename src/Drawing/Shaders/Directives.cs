@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Splits a shader file into directives, which start with "@", and lines of GLSL. An "@include" is replaced with the lines of the
-/// other file, including its directives.
+/// Splits a shader file into directives, which start with "@", and lines of GLSL. An "@include" is replaced with the lines and
+/// directives of the included file.
 /// </summary>
 static class Directives
 {

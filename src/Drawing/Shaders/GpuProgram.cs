@@ -24,8 +24,8 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     public bool WasUsed { get; set; }
 
     /// <summary>
-    /// Gets or sets whether the driver has compiled the program for a draw on this thread. Mesa's llvmpipe modifies the program
-    /// then, and no longer finds the shaders that other threads have compiled from copies for further kinds of draws.
+    /// Gets or sets whether the driver has modified the program. Mesa's llvmpipe does this when it compiles the program for a
+    /// draw on the main thread. It then no longer finds shaders that other threads have compiled from copies of the program.
     /// </summary>
     public bool IsModifiedByDriver { get; set; }
 
@@ -112,7 +112,8 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     }
 
     /// <summary>
-    /// Records the global textures for which the driver is ready. Only the first call in a frame has an effect.
+    /// Records the current global textures, because the driver has already compiled the program for their formats. Only the
+    /// first call in a frame has an effect.
     /// </summary>
     public void RecordGlobalTextures(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {
@@ -127,7 +128,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
 
     /// <summary>
     /// Binds the recorded textures in place of global textures whose format has changed since. If a recorded texture was
-    /// destroyed or is a current render target, a plain texture with the same format is bound.
+    /// destroyed or is a current render target, a single-color texture with the same format is bound.
     /// </summary>
     public void BindRecordedTextures(PropertySheet? firstSheet, PropertySheet? secondSheet)
     {

@@ -53,7 +53,7 @@ sealed class ProgramCompiler(
     /// <summary>Starts to compile on another thread.</summary>
     public void Start() => linkTask = CompilerThreads.Run(Link);
 
-    /// <summary>Discards a program that is no longer needed.</summary>
+    /// <summary>Deletes the program as soon as another thread has finished compiling it.</summary>
     public void Discard() =>
         linkTask?.ContinueWith(
             static linked => Device.Gl.DeleteProgram(linked.Result.Program),
@@ -86,7 +86,7 @@ sealed class ProgramCompiler(
         }
     }
 
-    /// <summary>Creates a program that has no bindings yet.</summary>
+    /// <summary>Compiles and links the program or loads it from the cache. Its inputs have no bindings yet.</summary>
     public (uint Program, string[] Sources) Link()
     {
         string[] sources = Array.ConvertAll(stages, static stage => stage.Header + stage.Body);

@@ -170,7 +170,7 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
             (InternalFormat)FormatInfo.Get(format).Internal
         );
 
-    /// <summary>Returns the format of the texture, or null if none is set.</summary>
+    /// <summary>Returns the format of the texture, or null if no texture is set.</summary>
     public TextureSignature? GetSignature(PropertySheet? firstSheet, PropertySheet? secondSheet) =>
         PropertyLookup.GetResource<Texture>(Property, firstSheet, secondSheet, out _)?.Signature;
 }

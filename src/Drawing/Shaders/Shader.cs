@@ -120,7 +120,7 @@ public sealed class Shader : Object
         return ErrorShader.Passes[0];
     }
 
-    /// <summary>Frees the programs. If materials still use the shader, they are compiled again.</summary>
+    /// <summary>Frees the programs. They are compiled again if materials still use the shader.</summary>
     protected override void DestroyCore()
     {
         foreach (ShaderPass pass in Passes)
@@ -131,7 +131,7 @@ public sealed class Shader : Object
 
     internal void MarkFaulty() => isSupported = false;
 
-    /// <summary>Gets the shader of materials without a shader.</summary>
+    /// <summary>Gets the shader for materials that have none. It draws in magenta.</summary>
     internal static Shader ErrorShader => field ??= new("Faulty", ShaderSource.CreateErrorShader()) { isSupported = false };
 
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>

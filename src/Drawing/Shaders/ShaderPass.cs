@@ -66,7 +66,7 @@ sealed class ShaderPass(Shader shader, PassSource source)
             .Select(static entry => entry.Value)
             .Take(3);
 
-    /// <summary>Compiles a program that will probably be needed.</summary>
+    /// <summary>Returns the program for a keyword combination, after compiling it if necessary.</summary>
     public GpuProgram Prepare(ulong variant)
     {
         if (stages is null)

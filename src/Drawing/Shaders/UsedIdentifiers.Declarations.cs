@@ -65,7 +65,8 @@ sealed partial class UsedIdentifiers
             lastToken = id;
         }
 
-        // A plain uniform only matters to functions that use its name. Other declarations always count.
+        // A plain uniform only matters to functions that use its name. All other declarations count as parts of the main
+        // function.
         void EndDeclaration()
         {
             if (declaredIds.Count > 2 && declaredIds[0] == GetId("uniform") && lastToken != GetId("}"))

@@ -199,7 +199,7 @@ static class RenderTargets
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [color.r, color.g, color.b, color.a]);
     }
 
-    /// <summary>Updates the cache after a framebuffer was deleted, which also unbinds it.</summary>
+    /// <summary>Resets the current targets if their framebuffer was deleted, because OpenGL then unbinds it.</summary>
     public static void OnFramebufferDeleted(uint deletedFramebuffer)
     {
         if (framebuffer != deletedFramebuffer)

@@ -53,7 +53,7 @@ static class CpuMipGenerator
         }
     }
 
-    /// <summary>Returns the mean of each byte. Two bytes are processed at a time.</summary>
+    /// <summary>Returns the mean of four texels for each byte. Two bytes are processed at a time.</summary>
     static uint Average(uint a, uint b, uint c, uint d)
     {
         const uint byteMask = 0x00FF00FF;

@@ -10,8 +10,8 @@ static class ImageFile
     public sealed record Image(int Width, int Height, byte[] Texels);
 
     /// <summary>
-    /// Faster compression. The game is blocked while it saves an image; this takes a sixth of the time, and the files are only
-    /// slightly larger.
+    /// The options for fast compression, because the game is blocked while it saves an image. This takes a sixth of the time
+    /// that the default options take, and the files are only slightly larger.
     /// </summary>
     static readonly SKPngEncoderOptions fastOptions = new(SKPngEncoderFilterFlags.Up, 1);
 

@@ -7,7 +7,7 @@ public sealed class Sprite : Object
     [Stored("rect")]
     Rect region;
 
-    /// <summary>Creates a sprite that is about to be loaded from a file.</summary>
+    /// <summary>Creates a sprite with a white texture. Loading a sprite from a file then replaces its values.</summary>
     public Sprite() => texture = Texture2D.whiteTexture;
 
     public Sprite(Texture2D texture, Rect rect, Vector2 pivot, float pixelsPerUnit = 100f, Vector4 border = default)

@@ -67,8 +67,8 @@ public abstract class Texture : NativeObject
         new(dimension, SampledFormat, mipmapCount > 1, !int.IsPow2(width), !int.IsPow2(height));
 
     /// <summary>
-    /// Gets a number that is equal for textures with the same format, mip and size properties. It is faster than comparing
-    /// <see cref="Signature"/>.
+    /// Gets a number that is equal for textures with the same format, mip and size properties. Comparing it is faster than
+    /// comparing <see cref="Signature"/>.
     /// </summary>
     internal uint SignatureBits =>
         (uint)SampledFormat << 3 | (mipmapCount > 1 ? 4u : 0u) | (int.IsPow2(width) ? 2u : 0u) | (int.IsPow2(height) ? 1u : 0u);

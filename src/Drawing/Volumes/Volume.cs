@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Applies a profile of settings to cameras: everywhere, or inside a box that follows its object and fades out at its edges. If
-/// several volumes override the same setting, the one with the highest priority is applied last.
+/// Applies a profile of settings to cameras: everywhere, or inside a box that moves with the object. Around the box, the
+/// settings fade out. If several volumes override the same setting, the one with the highest priority is applied last.
 /// </summary>
 [ScriptApi]
 public class Volume : Component, ICopyHook
@@ -12,7 +12,8 @@ public class Volume : Component, ICopyHook
     public bool isGlobal = true;
 
     /// <summary>
-    /// The priority. Volumes with higher values override others; at equal priority, the most recently enabled volume does.
+    /// The priority. Volumes with higher values override volumes with lower ones; at equal priority, the most recently enabled
+    /// volume takes precedence.
     /// </summary>
     public float priority;
 

@@ -66,7 +66,7 @@ public static class VolumeManager
         }
     }
 
-    /// <summary>Inserts a volume by priority, after others with equal priority.</summary>
+    /// <summary>Inserts a volume by priority, after volumes with equal priority.</summary>
     static void Insert(Influence influence)
     {
         int index = influences.Count;

@@ -49,8 +49,8 @@ public abstract class VolumeParameter(bool overrideState)
     internal abstract int GetValueHash();
 
     /// <summary>
-    /// Reads the setting from a file. An overridden setting is stored as its value, any other as an object with the property
-    /// "notOverridden".
+    /// Reads the setting from a file. An overridden setting is stored as its value. A setting that is not overridden is stored
+    /// as an object, whose property "notOverridden" contains the value.
     /// </summary>
     internal abstract void Read(JsonElement json, StoreReader reader);
 

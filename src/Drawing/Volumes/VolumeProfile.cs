@@ -21,8 +21,8 @@ public sealed class VolumeProfile : SettingsAsset
     public override void OnLoad() => components.RemoveAll(component => component is null);
 
     /// <summary>
-    /// Returns the component of a type and adds it if necessary. The parameter only affects new components: it enables all their
-    /// overrides.
+    /// Returns the component of a type and adds it if necessary. If <paramref name="overrides"/> is true, all settings of a new
+    /// component are overridden.
     /// </summary>
     public VolumeComponent Add(Type type, bool overrides = false)
     {

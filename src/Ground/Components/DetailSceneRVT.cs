@@ -40,7 +40,10 @@ public sealed class DetailSceneRVT : RVTComponent
         m_HeightScale = m_Bounds.size.y;
     }
 
-    /// <summary>Fills the height table. The terrain needs a collider. For scene authors.</summary>
+    /// <summary>
+    /// Measures the heights of all tiles for <see cref="RVTComponent.m_TileHeightInfo"/>. The terrain needs a collider. For
+    /// scene authors.
+    /// </summary>
     public void GenerateTileHeights()
     {
         if (!m_Terrain.Exists() || m_MapTileSize < 1)

@@ -159,7 +159,10 @@ public abstract class RVTComponent : Component
         worker.StartPass(new(Time.frameCount, position, camera.cameraToWorldMatrix, camera.projectionMatrix));
     }
 
-    /// <summary>Creates the volume from the settings of the component. If they are invalid, the volume is not valid.</summary>
+    /// <summary>
+    /// Creates the volume from the settings of the component. If the settings are invalid, <see cref="RVTVolumeBase.m_Valid"/>
+    /// is false.
+    /// </summary>
     protected abstract RVTVolumeBase? InitVolume();
 
     void InitVirtualTexture(RVTVolumeBase volume) =>
@@ -171,8 +174,8 @@ public abstract class RVTComponent : Component
         );
 
     /// <summary>
-    /// Returns the height table of a map. For a tile without terrain, the minimum is greater than the maximum, so that it is
-    /// never requested. Returns null and logs an error if no ray has hit terrain.
+    /// Returns the minimum and maximum height of each tile of a map, row by row. For a tile without terrain, the minimum is
+    /// greater than the maximum, so that the tile is never requested. Returns null and logs an error if no ray has hit terrain.
     /// </summary>
     protected Vector2[]? MeasureTiles(int countX, int countZ, int tileSize, Vector3 origin, float delta)
     {
@@ -204,7 +207,7 @@ public abstract class RVTComponent : Component
         return items;
     }
 
-    /// <summary>Measures a tile. Returns false if there is no terrain at any point.</summary>
+    /// <summary>Measures the minimum and maximum height of a tile. Returns false if there is no terrain at any point.</summary>
     static bool MeasureTile(int tileX, int tileZ, int tileSize, Vector3 origin, float delta, out Vector2 range)
     {
         const float RayStartHeight = 1000f;

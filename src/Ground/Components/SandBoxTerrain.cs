@@ -2,9 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>
-/// Registers the terrain of one chunk, which belongs to the same object, with the <see cref="SandboxRVT"/> of the map.
-/// </summary>
+/// <summary>Registers its object as the terrain of a chunk with the <see cref="SandboxRVT"/> of the map.</summary>
 public sealed class SandBoxTerrain : Component
 {
     /// <summary>The name of the object with the <see cref="SandboxRVT"/> component.</summary>

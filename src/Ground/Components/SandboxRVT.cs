@@ -10,7 +10,7 @@ public sealed class SandboxRVT : RVTComponent
     /// <summary>The minimum corner of the map, which is also the corner of a chunk.</summary>
     public Vector3 m_MapOrigin;
 
-    /// <summary>The side length of a chunk. It must be a power of two of the tile size.</summary>
+    /// <summary>The side length of a chunk. It must be the tile size multiplied by a power of two.</summary>
     public float m_MapChunkSize;
 
     /// <summary>The maximum height of the terrain above the corner of the map.</summary>
@@ -46,7 +46,10 @@ public sealed class SandboxRVT : RVTComponent
     /// <summary>Removes a chunk if the given object is its terrain.</summary>
     internal void OnTerrainUnLoaded(int x, int z, SceneObject terrain) => ValidVolume?.OnTerrainChunkUnLoaded(x, z, terrain);
 
-    /// <summary>Fills the height table. The terrain of the chunks needs colliders. For scene authors.</summary>
+    /// <summary>
+    /// Measures the heights of all tiles for <see cref="RVTComponent.m_TileHeightInfo"/>. The terrain of the chunks needs
+    /// colliders. For scene authors.
+    /// </summary>
     public void GenerateTileHeights()
     {
         if (m_MapTileSize < 1)

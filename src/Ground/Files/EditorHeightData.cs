@@ -59,7 +59,7 @@ public sealed class EditorHeightData : SettingsAsset
     }
 }
 
-/// <summary>The source of an exported part of the terrain.</summary>
+/// <summary>The size and position of an exported part of the terrain.</summary>
 public readonly record struct HeightDataHeader(int width, int height, int chunkOriginX, int chunkOriginZ)
 {
     /// <summary>The size of the header in bytes.</summary>

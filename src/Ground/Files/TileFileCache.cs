@@ -63,7 +63,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     /// </summary>
     protected virtual void OnFileLoaded() { }
 
-    /// <summary>Returns the most urgent of the files that were read, each only once, or null.</summary>
+    /// <summary>Returns the most urgent file that was read and has not been returned yet, or null.</summary>
     protected (TileKey Key, T Content)? TakeLoadedFile()
     {
         lock (gate)
@@ -180,7 +180,8 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     }
 
     /// <summary>
-    /// Returns the most urgent file: requested by the latest pass, then the coarsest one, which covers the largest area.
+    /// Returns the slot of the most urgent file, or null. Files that the latest pass requested come first, and among these the
+    /// coarsest, which cover the largest area.
     /// </summary>
     Slot? FindMostUrgent(Func<Slot, bool> isCandidate)
     {

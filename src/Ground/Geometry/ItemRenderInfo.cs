@@ -88,7 +88,7 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         return null;
     }
 
-    /// <summary>Removes the item from new tiles and renders the object separately again.</summary>
+    /// <summary>Excludes the item from tiles that are painted later, and renders the object separately again.</summary>
     public void ExcludeFromTiles()
     {
         isExcluded = true;

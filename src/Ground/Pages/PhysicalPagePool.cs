@@ -1,6 +1,6 @@
 namespace NimbraRenderer.RVT;
 
-/// <summary>Assigns pages to tiles and replaces the least recently used ones.</summary>
+/// <summary>Assigns tiles to pages and replaces the least recently used pages.</summary>
 public sealed class PhysicalPagePool
 {
     const int LevelBits = 4;
@@ -22,7 +22,7 @@ public sealed class PhysicalPagePool
 
     public TexturePage? GetPage(int tile) => pages[tile];
 
-    /// <summary>Returns whether there is a tile that was not used in this frame.</summary>
+    /// <summary>Returns whether there is a tile that was not used in a frame.</summary>
     public bool AnyFreeAvailable(int frame) => NumPages > 0 && usageHeap.GetKey(usageHeap.Top()) >> LevelBits != frame;
 
     /// <summary>Assigns the least recently used tile to a page and returns its index.</summary>

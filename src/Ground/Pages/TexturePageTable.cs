@@ -57,7 +57,7 @@ public sealed class TexturePageTable
         WriteEntry(page, EncodeEntry(page.Level, tile));
     }
 
-    /// <summary>Removes the tile of a page, which then uses the next larger page.</summary>
+    /// <summary>Removes the tile of a page, which then uses the tile of the next larger page.</summary>
     public void Unmap(TexturePage page)
     {
         tiles[GetIndex(page, page.Level)] = -1;
@@ -138,7 +138,10 @@ public sealed class TexturePageTable
     static void WriteTexels(Texture2D texture, ushort[] texels) =>
         texture.WriteRawTextureData(new(0, 0, texture.width, texture.height), MemoryMarshal.AsBytes(texels));
 
-    /// <summary>Writes an entry to all levels that contain the page, except where a smaller page is displayed.</summary>
+    /// <summary>
+    /// Writes an entry to the area of a page at the level of the page and at all finer levels, except where a smaller page is
+    /// displayed.
+    /// </summary>
     void WriteEntry(TexturePage page, ushort entry)
     {
         HasChanged = true;

@@ -148,8 +148,8 @@ public static partial class MeshRoad
     }
 
     /// <summary>
-    /// Returns the line between two positions. If there is a point before or after them, it is added for the direction of the
-    /// ends.
+    /// Returns the part of a line between two positions. It includes the points before and after the part, if they exist,
+    /// because they determine the direction at its ends.
     /// </summary>
     static List<Vector3> GetSegment(List<Vector3> points, float from, float to)
     {

@@ -4,7 +4,8 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// Creates the meshes of roads, which are painted into the terrain. For scene authors: <see cref="addOneSubMesh"/> creates the
-/// complete road, and <see cref="cutRoad"/> divides it into segments, so that each part of the terrain only needs its own.
+/// complete road, and <see cref="cutRoad"/> divides it into segments, so that each part of the terrain only needs the segments
+/// that cross it.
 /// </summary>
 public static partial class MeshRoad
 {
@@ -115,7 +116,7 @@ public static partial class MeshRoad
         return length;
     }
 
-    /// <summary>Inserts the points at which the road is completely visible and starts to fade out.</summary>
+    /// <summary>Inserts the points at which the road has completely faded in and at which it starts to fade out.</summary>
     /// <param name="needremove">Whether the points of a previous call are removed first.</param>
     public static void processFade(List<Vector3> points, MeshRoadData data, bool needremove)
     {
@@ -177,7 +178,7 @@ public static partial class MeshRoad
         return null;
     }
 
-    /// <summary>Returns the average direction of the segments before and after a point.</summary>
+    /// <summary>Returns the normalized average direction of the segments before and after a point.</summary>
     static Vector3 GetDirection(IReadOnlyList<Vector3> points, int i)
     {
         Vector3 before = i > 0 ? (points[i] - points[i - 1]).normalized : default;
@@ -185,7 +186,7 @@ public static partial class MeshRoad
         return ((before + after) * 0.5f).normalized;
     }
 
-    /// <summary>Returns the position of each cross section along an edge, from 0 to 1.</summary>
+    /// <summary>Returns the position of each cross section along an edge, as a fraction of the edge's length.</summary>
     static float[] GetFractionsAlongEdge(Vector3[] vertices, int edge)
     {
         var distances = new float[vertices.Length / 2];

@@ -7,7 +7,7 @@ public sealed class MeshRoadData : Component
 {
     public float width = 2f;
 
-    /// <summary>Half of this value is the height of the road above its center line.</summary>
+    /// <summary>The thickness of the road. Its surface is half of this value above the center line.</summary>
     public float thickness = 0.1f;
     public Material? roadMat;
     public int averageWindow = 20;

@@ -21,7 +21,7 @@ public static class MeshRoadUtil
         readonly int[] trianglePoints = new int[3 * numTriangles];
         int currentTriangle;
 
-        /// <summary>Adds a quad with its vertices in order.</summary>
+        /// <summary>Adds the two triangles of a quad. The vertices are given in order around the quad.</summary>
         public void pushTriangles(int vertA, int vertB, int vertC, int vertD)
         {
             ReadOnlySpan<int> indices = [vertA, vertB, vertC, vertC, vertD, vertA];

@@ -3,7 +3,7 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// The existing chunks of a map and their height ranges, stored for single chunks and for squares of 4, 16, 64 and so on.
+/// The existing chunks of a map and their height ranges, stored for single chunks and for squares of 4, 16, 64 and more chunks.
 /// </summary>
 sealed class ChunkPyramid
 {
@@ -38,7 +38,7 @@ sealed class ChunkPyramid
     /// <summary>Gets the side length of the map in chunks, rounded up to a power of two.</summary>
     public int SideLength => 1 << levels.Length - 1;
 
-    /// <summary>Gets the maximum height of the map.</summary>
+    /// <summary>Gets the maximum height of the terrain above the origin of the map.</summary>
     public float MaxHeight { get; }
 
     /// <summary>Returns the square with a side length of 2^<paramref name="level"/> chunks that contains a chunk.</summary>

@@ -20,7 +20,9 @@ public sealed class LandSurface : Component
     /// <summary>The material of the terrain. Its shader must apply the terrain heights, as Objects/Land does.</summary>
     public Material? m_Material;
 
-    /// <summary>The size of the finest mesh cells in world units. The chunk size must be a power of two of this size.</summary>
+    /// <summary>
+    /// The size of the finest mesh cells in world units. The chunk size must be this size multiplied by a power of two.
+    /// </summary>
     public float m_CellSize = 2f;
 
     /// <summary>
@@ -51,7 +53,7 @@ public sealed class LandSurface : Component
     /// </summary>
     public static float reachShare { get; set; } = 1f;
 
-    /// <summary>Gets the current number of mesh parts in all directions.</summary>
+    /// <summary>Gets the current number of mesh parts, including those outside of the camera's view.</summary>
     public int pieceCount => visibleParts.Count;
 
     public override void OnDisable()
@@ -131,8 +133,8 @@ public sealed class LandSurface : Component
     }
 
     /// <summary>
-    /// Creates a texture with the average height of each chunk. It determines the shape of the terrain until the height maps are
-    /// loaded.
+    /// Creates a texture with the middle of each chunk's height range. It determines the shape of the terrain until the height
+    /// maps are loaded.
     /// </summary>
     static Texture2D CreateRoughShape(ChunkPyramid chunks, float baseHeight)
     {

@@ -52,7 +52,7 @@ sealed class SurfaceTree
         return CollectionsMarshal.AsSpan(parts);
     }
 
-    /// <summary>Returns the chunks that contain a part.</summary>
+    /// <summary>Returns the smallest square of chunks that contains a part.</summary>
     public ref readonly ChunkPyramid.Square GetSquare(int x, int z, int size) =>
         ref chunks.GetSquare(x / chunkSize, z / chunkSize, int.Log2(int.Max(size / chunkSize, 1)));
 

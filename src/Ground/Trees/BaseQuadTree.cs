@@ -14,7 +14,9 @@ public sealed class BaseQuadTree : CommonQuadTree
     readonly int mapHeightInChunks;
 
     /// <param name="maxGridCount">The number of chunks per side, including those outside of the map.</param>
-    /// <param name="gridSize">The unit of the leaves' addresses.</param>
+    /// <param name="gridSize">
+    /// The side length of a level 0 page in world units. The leaves are addressed in these pages.
+    /// </param>
     /// <param name="heightInfo">The minimum and maximum height of each chunk above the map's origin, row by row.</param>
     /// <param name="mipBias">The level whose pages are as large as a chunk.</param>
     public BaseQuadTree(

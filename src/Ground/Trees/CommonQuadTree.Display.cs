@@ -28,8 +28,8 @@ public partial class CommonQuadTree
     MeshRenderer?[] debugBoxes = [];
 
     /// <summary>
-    /// Shows or hides the boxes. They are created as copies of the object "RVTDebugTile" below the object named "RVTLODInfo-" and
-    /// the scene name. Without these objects, nothing is displayed.
+    /// Shows or hides a colored box for each leaf. The boxes are created as copies of the object "RVTDebugTile" below the
+    /// object named "RVTLODInfo-" and the scene name. Without these objects, nothing is displayed.
     /// </summary>
     public void ShowLODInfo(string scenename, bool show)
     {

@@ -8,7 +8,7 @@ public partial class CommonQuadTree
     readonly List<ItemRenderInfo>?[] itemsByLeaf;
 
     /// <summary>
-    /// Gets the width of the area around a cell whose items also belong to the cell. It corresponds to the border that texture
+    /// Gets the width of the area around a leaf whose items also belong to the leaf. It corresponds to the border that texture
     /// filtering needs.
     /// </summary>
     public float Margin { get; init; }
@@ -22,7 +22,7 @@ public partial class CommonQuadTree
     }
 
     /// <summary>Returns the items of a page in painting order, or null if there are none.</summary>
-    /// <param name="x">The corner of the page in cells of the tree, together with <paramref name="z"/>.</param>
+    /// <param name="x">The x coordinate of the page's corner, in leaves of the tree.</param>
     public ItemRenderInfo[]? GetIntersectDecals(int x, int z, int mipLevel)
     {
         int firstLeaf = (int)(Math.MortonCode2((uint)x) | Math.MortonCode2((uint)z) << 1);

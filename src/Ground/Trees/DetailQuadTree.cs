@@ -60,9 +60,7 @@ public sealed class DetailQuadTree : CommonQuadTree
     }
 
     /// <summary>Returns the height range of a page. A page that is larger than the chunk has the range of the chunk.</summary>
-    /// <param name="globalX">
-    /// A tile in the page, relative to the corner of the map, together with <paramref name="globalZ"/>.
-    /// </param>
+    /// <param name="globalX">The x coordinate of a tile in the page, relative to the corner of the map.</param>
     public Vector2 GetHeightRange(int globalX, int globalZ, int mip)
     {
         mip = int.Min(mip, m_MaxDepth);

@@ -1,8 +1,8 @@
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// A cache with a fixed number of quadtrees for the chunks around the camera. The least recently used tree is reassigned, so each
-/// tree in use must be reported in every update.
+/// A cache with a fixed number of quadtrees for the chunks around the camera. The least recently used tree is reassigned, so
+/// the caller must call <see cref="UpdateFrameCount"/> for each tree in use in every update.
 /// </summary>
 public sealed class DetailQuadTreeCache
 {

@@ -18,7 +18,7 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     /// <summary>The offset by which the scene has been moved since it was initialized.</summary>
     public Vector3 m_OriginOffset;
 
-    /// <summary>Returns the number of tiles per side, including those outside of the terrain.</summary>
+    /// <summary>Returns the number of tiles along the longer side of the terrain, rounded up to a power of two.</summary>
     public static int CountTiles(Bounds mapBounds, int mapTileSize) =>
         Mathf.NextPowerOfTwo((int)MathF.Ceiling(MathF.Max(mapBounds.size.x, mapBounds.size.z) / mapTileSize));
 
@@ -98,7 +98,10 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
         return null;
     }
 
-    /// <summary>Returns the height table without the tiles outside of the terrain, which must not be requested.</summary>
+    /// <summary>
+    /// Returns the minimum and maximum height of each tile. Tiles outside of the terrain have the range
+    /// <see cref="noTerrain"/>, because they must not be requested.
+    /// </summary>
     Vector2[] GetTileHeights(Vector2[]? heightInfo)
     {
         var heights = new Vector2[m_PageTableSize * m_PageTableSize];

@@ -5,7 +5,7 @@ namespace NimbraRenderer.RVT;
 // The chunks around the camera, for which the heights and items of each page are known.
 public sealed partial class RVTVolume
 {
-    /// <summary>The maximum distance from the camera's chunk, in chunks.</summary>
+    /// <summary>The maximum distance of the detailed chunks from the camera's chunk, in chunks.</summary>
     const int detailRange = 1;
 
     /// <summary>The number of cached trees: enough for the chunks around the camera and for some that it has just left.</summary>

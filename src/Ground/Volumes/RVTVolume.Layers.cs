@@ -6,13 +6,18 @@ namespace NimbraRenderer.RVT;
 // Materials for cameras that render the terrain without tiles. They blend the material layers of the chunks around them.
 public sealed partial class RVTVolume
 {
-    /// <summary>The maximum distance from a camera's chunk, in chunks. The layers are not visible beyond it.</summary>
+    /// <summary>
+    /// The maximum distance of chunks with blended layers from a camera's chunk, in chunks. Beyond it, the layers are not
+    /// visible.
+    /// </summary>
     const int LayersRange = 2;
 
-    /// <summary>The maximum number of materials for this purpose. The remaining cache entries are for tiles.</summary>
+    /// <summary>
+    /// The maximum number of materials that are loaded for cameras without tiles. The remaining cache entries are for tiles.
+    /// </summary>
     const int MaxLayerMaterials = 32;
 
-    /// <summary>Only changed while the worker is idle.</summary>
+    /// <summary>The cameras at the last update. The list is only changed while the worker is idle.</summary>
     readonly List<TerrainCameras.Viewpoint> viewpoints = [];
 
     int viewpointsVersion;

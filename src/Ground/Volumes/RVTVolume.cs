@@ -160,7 +160,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         foreach (RVTRequest chunk in chunks)
         {
             chunk.mipLevel = (byte)m_MaxVTMipLevel;
-            // Their materials must not replace those that the terrain near the camera still needs.
+            // The materials of distant chunks must not replace those that the terrain near the camera still needs.
             chunk.isDistant = true;
         }
         RequestColors(chunks, null);

@@ -18,7 +18,7 @@ public enum RuntimeVirtualTextureType
 /// </summary>
 public abstract class RVTVolumeBase
 {
-    /// <summary>The number of levels between the finest and the coarsest requested pages.</summary>
+    /// <summary>The maximum level of requested pages.</summary>
     protected const int CoarsestLevel = 5;
 
     /// <summary>The maximum number of pages per side: a request has 12 bits for each coordinate.</summary>
@@ -129,7 +129,7 @@ public abstract class RVTVolumeBase
         }
     }
 
-    /// <summary>Requests a single page. Returns false if the list is full.</summary>
+    /// <summary>Requests a single color page. Returns false if the list is full.</summary>
     protected bool RequestColors(int x, int z, int level)
     {
         if (colorRequestCount == m_ColorRequests.Length || System!.FrameRequests.Allocate() is not { } request)
@@ -139,7 +139,9 @@ public abstract class RVTVolumeBase
         return true;
     }
 
-    /// <summary>Requests height maps from files.</summary>
+    /// <summary>
+    /// Adds requests for streamed height maps. If the list is full, the remaining height maps are requested in a later update.
+    /// </summary>
     protected void RequestHeights(ReadOnlySpan<RVTRequest> newRequests)
     {
         foreach (RVTRequest request in newRequests[..int.Min(newRequests.Length, m_HeightRequests.Length - heightRequestCount)])
@@ -162,10 +164,13 @@ public abstract class RVTVolumeBase
     }
 
     /// <summary>
-    /// Creates the spaces. Each chunk has one page of heights; streamed height maps have coarser pages as well.
+    /// Creates the virtual texture spaces for colors and, if <paramref name="rvtType"/> includes them, heights. Each chunk has
+    /// one height page; streamed height maps have coarser pages as well.
     /// </summary>
     /// <param name="tileSize">The side length of a tile in world units.</param>
-    /// <param name="uvScale">The maximum texture coordinates of a chunk at the end of its pages.</param>
+    /// <param name="uvScale">
+    /// The texture coordinates at the end of a chunk's pages. They exceed 1 if the pages extend beyond the terrain.
+    /// </param>
     protected void CreateSpaces(
         VirtualTextureSystem sys,
         RuntimeVirtualTextureType rvtType,

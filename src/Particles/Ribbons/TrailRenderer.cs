@@ -10,7 +10,7 @@ namespace Engine;
 [UpdateOrder(UpdateOrderAttribute.Followers + 1000)]
 public sealed class TrailRenderer : RibbonRenderer
 {
-    /// <summary>The recorded positions of the object, the latest last.</summary>
+    /// <summary>The recorded positions of the object with their times, in chronological order.</summary>
     readonly List<(Vector3 Position, double Time)> positionHistory = [];
     readonly List<RibbonPoint> points = [];
     bool isGrowing;
@@ -47,7 +47,7 @@ public sealed class TrailRenderer : RibbonRenderer
     protected override bool IsInWorldSpace => true;
     private protected override ReadOnlySpan<RibbonPoint> Points => CollectionsMarshal.AsSpan(points);
 
-    /// <summary>Removes the trail. A new one starts at the object's position.</summary>
+    /// <summary>Removes the trail. A new trail starts at the object's position.</summary>
     public void Clear()
     {
         positionHistory.Clear();

@@ -8,7 +8,7 @@ public sealed class ParticleMotion
     /// <summary>The acceleration in world space, in units per second squared, for example gravity, lift or wind.</summary>
     public Vector3 force;
 
-    /// <summary>The air resistance per second. The speed decreases with e to the power of -drag.</summary>
+    /// <summary>The air resistance. In each second, the speed is multiplied by e to the power of -drag.</summary>
     public float drag;
 
     /// <summary>The speed of the turbulence that moves particles, in units per second.</summary>

@@ -23,7 +23,8 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
     }
 
     /// <summary>
-    /// Returns whether the capsule overlaps a box that is centered on the origin. The segment is given in the space of the box.
+    /// Returns whether the capsule overlaps a box that is centered on the origin. The parameters specify the line segment of
+    /// the capsule in the space of the box.
     /// </summary>
     internal bool OverlapsBox(Vector3 start, Vector3 end, Vector3 halfSize)
     {

@@ -36,7 +36,10 @@ static class TriggerAreas
             movedColliders[collider] = bounds;
     }
 
-    /// <summary>Removes a disabled or changed collider from all areas, and all colliders from its own area.</summary>
+    /// <summary>
+    /// Removes a disabled or changed collider from all areas that contain it. If the collider is an area, removes all colliders
+    /// from it.
+    /// </summary>
     internal static void Remove(Collider collider)
     {
         movedColliders.Remove(collider);

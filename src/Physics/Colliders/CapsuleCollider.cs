@@ -24,7 +24,7 @@ public sealed class CapsuleCollider : Collider
         set => Set(ref field, value);
     } = 0.5f;
 
-    /// <summary>Gets or sets the total height. It is at least twice the radius.</summary>
+    /// <summary>Gets or sets the total height. If it is less than twice the radius, the shape is a sphere.</summary>
     [Stored]
     public float height
     {
@@ -48,7 +48,10 @@ public sealed class CapsuleCollider : Collider
     /// <summary>Raised in the next fixed step after a collider has entered the area.</summary>
     public event Action<Collider>? Entered;
 
-    /// <summary>Raised when a collider has left the area or was disabled or destroyed in it.</summary>
+    /// <summary>
+    /// Raised when a collider has left the area or was disabled or destroyed in it, and for each collider in the area when the
+    /// area is disabled.
+    /// </summary>
     public event Action<Collider>? Left;
 
     internal List<Collider> ContainedColliders { get; } = [];

@@ -34,7 +34,10 @@ public abstract class Collider : Component
         TriggerAreas.Remove(this);
     }
 
-    /// <summary>Gets the matrix from world space to the object's local space. It is zero if the object has no size.</summary>
+    /// <summary>
+    /// Gets the matrix from world space to the object's local space. It is zero if the object's scale is zero along two or more
+    /// axes.
+    /// </summary>
     protected ref readonly Matrix4x4 WorldToLocal
     {
         get
@@ -50,7 +53,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>Gives flat objects a small thickness. They are visible, so rays must hit them.</summary>
+    /// <summary>Returns a matrix in which flat objects have a small thickness, because rays must hit them.</summary>
     static Matrix4x4 Thicken(Matrix4x4 matrix)
     {
         const float Thickness = 1e-4f;

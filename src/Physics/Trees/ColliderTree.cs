@@ -246,8 +246,8 @@ sealed class ColliderTree
         }
 
         /// <summary>
-        /// Returns the next collider whose bounds the ray hits within a distance, or null. The distance may decrease between
-        /// calls.
+        /// Returns the next collider whose bounds the ray hits within a distance, or null. The caller may reduce the distance
+        /// between calls.
         /// </summary>
         public Collider? Next(float maxDistance)
         {

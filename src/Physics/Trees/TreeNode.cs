@@ -49,8 +49,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
     }
 
     /// <summary>
-    /// Returns the nearest child of a node that the ray hits, or <see cref="TreeNode.None"/>. If the ray hits both children, the
-    /// other one is pushed onto the stack.
+    /// Returns the nearest child of a node that the ray hits, or <see cref="TreeNode.None"/>. If the ray hits both children,
+    /// the farther child is pushed onto the stack.
     /// </summary>
     public int Descend(ReadOnlySpan<TreeNode> nodes, in TreeNode node, float maxDistance, ref NodeStack stack, ref int count)
     {
@@ -72,7 +72,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
     }
 
     /// <summary>
-    /// Returns the reciprocal, limited to a finite value, because the product of infinity and zero would be NaN.
+    /// Returns the reciprocal of a direction component, limited to a finite value, because the product of infinity and zero
+    /// would be NaN.
     /// </summary>
     static float Invert(float direction) => MathF.Abs(direction) > 1e-30f ? 1f / direction : 1e30f;
 }

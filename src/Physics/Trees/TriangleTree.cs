@@ -10,7 +10,7 @@ sealed class TriangleTree
     const int MaxLeafTriangles = 4;
     const int SliceCount = 8;
 
-    /// <summary>The level from which on nodes are split in the middle, which limits the depth of the tree.</summary>
+    /// <summary>The level from which on nodes are split at the median triangle, which limits the depth of the tree.</summary>
     const int MaxSplitLevel = 32;
 
     static readonly ConditionalWeakTable<Mesh, TriangleTree> cache = [];
@@ -39,7 +39,9 @@ sealed class TriangleTree
             cache.Remove(mesh);
     }
 
-    /// <summary>Finds the nearest hit. The distance is a multiple of the direction's length.</summary>
+    /// <summary>
+    /// Finds the nearest triangle that a ray hits. Distances are measured in multiples of the direction's length.
+    /// </summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float maxDistance, out float distance)
     {
         distance = maxDistance;

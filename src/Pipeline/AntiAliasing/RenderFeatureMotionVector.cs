@@ -35,7 +35,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
     /// <summary>The material whose first pass calculates the motion caused by the camera.</summary>
     public Material? m_CameraMotionVecotrMat;
 
-    /// <summary>Draws the motion of objects whose own materials have no motion vector pass.</summary>
+    /// <summary>The material that draws the motion of objects whose own materials have no motion vector pass.</summary>
     public Material? m_MotionVectorFallbackMat;
     public MotionVectorType m_MotionVectorType = MotionVectorType.Camera;
 

@@ -27,11 +27,11 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     readonly RenderFunc<TAAData> render;
 
     /// <summary>
-    /// The first pass blends "_SourceTex" with "TAAHistory". The second pass copies the alpha channel of "_SourceTex".
+    /// The material with two passes: blending "_SourceTex" with "TAAHistory", and copying the alpha channel of "_SourceTex".
     /// </summary>
     public Material? m_TaaMaterial;
 
-    /// <summary>Copies "_SourceTex".</summary>
+    /// <summary>The material that copies "_SourceTex".</summary>
     public Material? m_BlitMaterial;
 
     public RenderFeatureTAA() => render = Render;
@@ -39,7 +39,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && m_TaaMaterial.Exists() && m_BlitMaterial.Exists();
 
-    /// <summary>Shifts the projection by a subpixel offset.</summary>
+    /// <summary>Shifts the projection by a subpixel offset that differs between successive frames.</summary>
     public override void PrepareFrame(PassSetUpContext ctx)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;

@@ -24,7 +24,9 @@ public struct DeferLightRenderData
     public int mainLightIndex;
     public NBRPRenderingData FrameData;
 
-    /// <summary>Collects the lights of a frame. The arrays are shared and only valid until the next call.</summary>
+    /// <summary>
+    /// Collects the lights of a frame and returns true. The arrays are shared and only valid until the next call.
+    /// </summary>
     public bool SetupDeferLights(NBRPRenderGraph graph)
     {
         FrameData = graph.FrameData;

@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class Haze : NBRPVolumeData
 {
-    /// <summary>The fraction of light that is lost per unit of distance. 0 means clear air.</summary>
+    /// <summary>The extinction coefficient of the air per unit of distance. 0 means clear air.</summary>
     public ClampedFloatParameter density = new(0f, 0f, 1f);
 
     /// <summary>The color of the air in white light. Its brightness depends on the ambient light.</summary>

@@ -50,7 +50,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     static readonly int sampleSolidAngle = Shader.PropertyToID("UniformSampleSolidAngle");
     static readonly int irradianceOutput = Shader.PropertyToID("OutIrradianceEnvMapSH");
 
-    /// <summary>Draws the sky from the lookup tables.</summary>
+    /// <summary>The material that draws the sky from the lookup tables.</summary>
     public Material? m_atmosphereMat;
 
     /// <summary>
@@ -60,7 +60,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     public Material? m_skyBoxMat;
     public Mesh? m_skyboxSphere;
 
-    /// <summary>Calculates the ambient light from the sky cubemap.</summary>
+    /// <summary>The compute shader that calculates the ambient light from the sky cubemap.</summary>
     public ComputeShader? m_skylightCaptureShader;
 
     /// <summary>Gets the amount of rain, which increases the cloud cover.</summary>

@@ -23,7 +23,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     static readonly Vector4[] sampleDir = new Vector4[SphereSamplesPerAxis * SphereSamplesPerAxis];
 
-    /// <summary>Calculates the lookup tables. Each table has its own kernel.</summary>
+    /// <summary>The compute shader that calculates the lookup tables. Each table has its own kernel.</summary>
     public ComputeShader? m_lutShader;
 
     /// <summary>Gets a buffer with 64 evenly distributed directions.</summary>

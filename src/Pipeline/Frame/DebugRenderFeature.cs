@@ -14,7 +14,7 @@ public sealed class DebugRenderFeature : INBRPRenderFeature
 
     readonly RenderFunc<DebugData> render;
 
-    /// <summary>Draws "_SourceTex" to the entire target.</summary>
+    /// <summary>The material that draws "_SourceTex" to the entire target.</summary>
     public Material? m_BlitMaterial;
 
     public DebugRenderFeature() => render = Render;

@@ -64,7 +64,7 @@ public static class ForwardPasses
 
     /// <summary>
     /// Returns the settings for drawing transparent objects. Fast-moving effects are included, unless TAA is active: they are
-    /// then drawn after it.
+    /// then drawn after TAA.
     /// </summary>
     public static DrawingSettings CreateTransparentSettings(PassRenderContext ctx, ShaderTagId[] passes)
     {

@@ -19,7 +19,7 @@ public sealed class RenderFeatureCopyColor : INBRPRenderFeature
     /// <summary>The material whose first pass copies "_SourceTex". Only required with <see cref="m_EnableMipmaps"/>.</summary>
     public Material? m_BlitMaterial;
 
-    /// <summary>The frame is only copied if objects on these layers are visible.</summary>
+    /// <summary>The layers of the objects that need the copy. The frame is only copied if such an object is visible.</summary>
     public LayerMask m_UseColorLayers;
 
     /// <summary>Whether mipmaps are generated, for materials that blur the background.</summary>

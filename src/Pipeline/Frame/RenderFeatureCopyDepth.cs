@@ -25,7 +25,10 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
     /// </summary>
     public Material? m_CopyDepthMaterial;
 
-    /// <summary>The depth is only copied if objects on these layers are visible, or for ambient occlusion.</summary>
+    /// <summary>
+    /// The layers of the objects that need the copy. The depth is only copied if such an object is visible or ambient occlusion
+    /// is active.
+    /// </summary>
     public LayerMask m_UseDepthLayers;
 
     public RenderFeatureCopyDepth() => (setUp, render) = (SetUp, Render);

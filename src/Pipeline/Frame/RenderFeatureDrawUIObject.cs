@@ -39,7 +39,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     /// <summary>The layers that are drawn before full-screen blurs.</summary>
     public LayerMask m_layerMaskForBlur;
 
-    /// <summary>Draws "_SourceTex", the stored background of a static camera.</summary>
+    /// <summary>The material that draws "_SourceTex", the stored background of a static camera.</summary>
     public Material? m_BlitMaterial;
 
     /// <summary>Gets the texture to which the layers for the blur were drawn, or null.</summary>
@@ -134,8 +134,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     }
 
     /// <summary>
-    /// Outputs to the current frame, with a separate depth buffer, because UI masks need a stencil buffer. The camera's target
-    /// already has one.
+    /// Declares the current frame as the output of a pass, with a separate depth buffer, because UI masks need a stencil
+    /// buffer.
     /// </summary>
     static ResourceProxy OutputToFrame(PassSetUpContext ctx, string depthName)
     {

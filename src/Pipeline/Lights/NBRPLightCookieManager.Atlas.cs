@@ -151,7 +151,7 @@ public sealed partial class NBRPLightCookieManager
         return true;
     }
 
-    /// <summary>The cookie of a light. The number is the index of the light in the shader arrays.</summary>
+    /// <summary>The cookie of a light, with the index of the light in the shader arrays.</summary>
     readonly record struct LightCookie(int AdditionalIndex, Texture Texture)
     {
         public long PixelCount => (long)Texture.width * Texture.height;

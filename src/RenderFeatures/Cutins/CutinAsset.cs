@@ -9,8 +9,8 @@ namespace NimbraRenderer;
 public static class CutinAsset
 {
     /// <summary>
-    /// A special value. As the end time, it means that no fade is active. As the start opacity, it means that the fade starts
-    /// at the target of the previous fade.
+    /// A special value. In <see cref="fadeTimeEnd"/>, it means that no fade is active. As the initial opacity of a new fade, it
+    /// means that the fade starts at the target of the previous fade.
     /// </summary>
     const float Unset = -1f;
 

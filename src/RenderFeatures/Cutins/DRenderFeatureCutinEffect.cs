@@ -182,10 +182,10 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
 [Stored]
 public sealed class CutinSettings
 {
-    /// <summary>Draws "_fadeColor" over the entire frame.</summary>
+    /// <summary>The material that draws the color "_fadeColor" over the entire frame.</summary>
     public Material? material;
 
-    /// <summary>Draws an enlarged character in a single color.</summary>
+    /// <summary>The material that draws an enlarged character in a single color.</summary>
     public Material? outlineMaterialOpaque;
 
     /// <summary>The layers of the characters with an outline.</summary>

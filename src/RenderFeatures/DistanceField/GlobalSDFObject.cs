@@ -114,7 +114,9 @@ public sealed class GlobalSDFObject : Component
         return changed;
     }
 
-    /// <summary>Returns the object's data for the kernels. The caller must set the position in the brick table.</summary>
+    /// <summary>
+    /// Returns the object's data for the kernels. The caller must set the fields that describe the cells of the mesh.
+    /// </summary>
     public SDFObjectData GetSDFData()
     {
         Bounds meshBounds = GetSharedMesh()!.bounds;

@@ -85,7 +85,10 @@ public sealed partial class GlobalSDFScene
         }
     }
 
-    /// <summary>Allocates the slots and the table entries of a new mesh. Returns null if this is not possible yet.</summary>
+    /// <summary>
+    /// Allocates the slots and the table entries of a new mesh. Returns null if its bricks are not loaded yet, are invalid or
+    /// do not fit into the atlas.
+    /// </summary>
     MeshBricks? AddMesh(long key, GlobalSDFObject obj)
     {
         GlobalSDFBrickAsset asset = obj.SDFBrickAsset!;

@@ -47,7 +47,9 @@ public static class NBRPRenderConfigSetting
     public static float fogDepthStart { get; private set; } = 35f;
     public static float fogDepthRange { get; private set; } = 100f;
 
-    /// <summary>Disables the outlines. The fog is not changed.</summary>
+    /// <summary>
+    /// Resets the outline settings and <see cref="isCameraStatic"/>, which disables the outlines. The fog is not changed.
+    /// </summary>
     public static void Reset()
     {
         enableWarFogOutlinePass = enableOutlineForestPass = isCameraStatic = false;

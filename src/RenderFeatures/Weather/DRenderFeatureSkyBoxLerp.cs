@@ -42,8 +42,8 @@ public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
         graph.AddRenderPass(RenderPassNameConst.DrawSkyBoxPass, AfterSkyPoint, SetUp, render);
 
     /// <summary>
-    /// Returns the two skyboxes with the highest weights, and the fraction of the first one. If weights are equal, the skybox
-    /// with the lower number is omitted.
+    /// Returns the two skyboxes with the highest weights in their numerical order, and the weight of the first as a fraction of
+    /// the sum of both weights. If several skyboxes share the lowest weight, the first of them is omitted.
     /// </summary>
     internal static (Cubemap? First, Cubemap? Second, float FirstFraction) SelectSkyboxes(SkyBoxLerp settings)
     {

@@ -182,7 +182,7 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>Removes features that could not be loaded. Returns whether there were any.</summary>
     public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
 
-    /// <summary>Returns whether the list has a feature of exactly this class, active or not.</summary>
+    /// <summary>Returns whether the configuration contains a feature of exactly this class, active or not.</summary>
     public bool HasRenderFeature(Type type) => FindFeature(type) is not null;
 
     /// <inheritdoc cref="HasRenderFeature(Type)"/>

@@ -21,7 +21,7 @@ public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
     /// <summary>Gets the pipeline asset of the game, or null if the game uses a different pipeline.</summary>
     public static NimbraRenderPipelineAsset? nimbraAsset => GraphicsSettings.renderPipelineAsset as NimbraRenderPipelineAsset;
 
-    /// <summary>Gets the pipeline that was created last, or the one that rendered last if that was later.</summary>
+    /// <summary>Gets the pipeline that was created or has rendered most recently.</summary>
     public NimbraRenderPipeline? Pipeline { get; internal set; }
 
     public NBRPRenderConfig? renderConfig => m_DefaultConfig;

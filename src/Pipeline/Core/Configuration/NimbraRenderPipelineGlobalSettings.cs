@@ -62,7 +62,10 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
             lightLayerName7,
         ];
 
-    /// <summary>Registers other settings. Null removes the current ones.</summary>
+    /// <summary>
+    /// Registers the settings of the render pipeline, which replace the previously registered settings. Null only removes the
+    /// previous settings.
+    /// </summary>
     public static void UpdateGraphicsSettings(NimbraRenderPipelineGlobalSettings? newSettings)
     {
         if (newSettings == cachedInstance)

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Determines the active features of a camera's frame, notifies features when they become active or inactive, and lets the active
-/// ones add their passes.
+/// Determines the active features of a camera's frame, notifies features when they become active or inactive, and lets the
+/// active features add their passes.
 /// </summary>
 public sealed class NBRPRenderFeatureManager
 {

@@ -30,9 +30,9 @@ public partial class NBRPRenderGraph
     bool IsUpscaled => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
     /// <summary>
-    /// Returns the texture to which a full-screen effect draws. Call this in the set-up function. For the last effect, this is
-    /// the camera's target, which saves a copy, or the stored background. Otherwise, a new texture with the given name is
-    /// created.
+    /// Returns the texture to which a full-screen effect draws. Call this in the set-up function. The last effect draws to the
+    /// stored background or directly to the camera's target, which saves a copy, unless the final blit upscales the frame. In
+    /// all other cases, a new texture with the given name is created.
     /// </summary>
     public ResourceProxy CreateEffectOutput(string name, NBRPRenderPass pass)
     {

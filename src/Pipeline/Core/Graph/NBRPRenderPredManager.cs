@@ -13,7 +13,8 @@ public sealed class NBRPRenderPredManager(FrameLog log)
     public bool CanBePred(ResourceProxy handle) => candidates.Contains(handle);
 
     /// <summary>
-    /// Replaces the placeholder with the actual textures. Returns false if a pass has no predecessor with such a texture.
+    /// Replaces the placeholder "PrePassOut" with the actual textures. Returns false if a pass has no predecessor with such a
+    /// texture.
     /// </summary>
     internal bool ReplacePlaceholders(List<NBRPRenderPass> passes)
     {

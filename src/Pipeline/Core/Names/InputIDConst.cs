@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 /// <summary>The IDs of the shader properties to which the inputs of passes are bound.</summary>
 public static class InputIDConst
 {
-    /// <summary>The input is not bound to a shader property.</summary>
+    /// <summary>The value for inputs that are not bound to a shader property.</summary>
     public const int None = 0;
     public static readonly int DepthTexture = Shader.PropertyToID("_CameraDepthTexture");
     public static readonly int OpaqueTexture = Shader.PropertyToID("_CameraOpaqueTexture");

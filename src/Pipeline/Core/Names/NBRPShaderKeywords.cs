@@ -50,7 +50,9 @@ public static class NBRPShaderKeywords
     public const string InFog = "IN_FOG";
     public const string UnevenAir = "UNEVEN_AIR";
 
-    /// <summary>Cloud shadows are applied to the objects that are rendered next.</summary>
+    /// <summary>
+    /// Enabled for objects that are drawn after the full-screen cloud shadows, so they must apply the shadows themselves.
+    /// </summary>
     public const string CloudShade = "CLOUD_SHADE";
 
     /// <summary>The keywords for each <see cref="RenderPathQuality"/>, in the same order.</summary>

@@ -13,7 +13,8 @@ public static class NBRPShaderTags
     public static readonly ShaderTagId _TransparentRWDepth = new("UniversalForwardTransparentRWDepth");
 
     /// <summary>
-    /// Fast-moving effects such as rain, which are drawn after TAA because averaging several frames would erase them.
+    /// The tag of fast-moving effects such as rain, which are drawn after TAA because averaging several frames would erase
+    /// them.
     /// </summary>
     public static readonly ShaderTagId _ShaderTagFleeting = new("Fleeting");
     public static readonly ShaderTagId _ShaderTagDeferredDecal = new("DeferredDecal");

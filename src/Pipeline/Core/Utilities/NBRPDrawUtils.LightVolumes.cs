@@ -6,7 +6,8 @@ namespace NimbraRenderer;
 public static partial class NBRPDrawUtils
 {
     /// <summary>
-    /// The radius of the vertices. It is greater than 1, so that the flat faces do not cut into the unit sphere.
+    /// The radius of the vertices of <see cref="SphereMesh"/>. It is greater than 1, so that the flat faces do not cut into the
+    /// unit sphere.
     /// </summary>
     const float SphereRadius = 1.07f;
     const int RingVertices = 16;

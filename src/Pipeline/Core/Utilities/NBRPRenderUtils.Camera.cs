@@ -30,7 +30,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// Sets the camera's matrices of this frame and the previous frame. With the inverse matrices, the frustum is updated, too.
+    /// Sets the camera's matrices of this frame and the previous frame. If <paramref name="setInverseMatrices"/> is true, the
+    /// camera's frustum is updated, too.
     /// </summary>
     public static void SetCameraMatrices(CommandBuffer cmd, CameraData cameraData, bool setInverseMatrices)
     {

@@ -26,7 +26,9 @@ public static class TemporyFilterUtils
     }
 }
 
-/// <summary>The shader property IDs of the current and the previous history texture of temporal effects.</summary>
+/// <summary>
+/// The shader property IDs of the two inputs of a temporal filter: the texture of the current frame and the history texture.
+/// </summary>
 public static class TemporyFilterConst
 {
     public static readonly int TemporyCurr = Shader.PropertyToID("_TemporyCurr");

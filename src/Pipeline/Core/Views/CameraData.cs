@@ -59,10 +59,10 @@ public sealed class CameraData
     /// <summary>The jitter of TAA in pixels.</summary>
     internal Vector2 taaJitter;
 
-    /// <summary>The camera's position in the jitter sequence of TAA.</summary>
+    /// <summary>The index of the camera's next offset in the jitter sequence of TAA.</summary>
     internal int taaSampleIndex;
 
-    /// <summary>The camera's position in the jitter sequence that is used without TAA.</summary>
+    /// <summary>The index of the camera's next offset in the jitter sequence that is used without TAA.</summary>
     internal int jitterSampleIndex;
     public readonly Frustum frustum = new();
 

@@ -45,8 +45,8 @@ public sealed partial class NimbraAdditionalCameraData : Component
     public Transform? volumeTrigger { get; set; }
 
     /// <summary>
-    /// Gets or sets the layers whose objects are drawn, in addition to the camera's culling mask. For transparent objects, only
-    /// <see cref="DRenderFeatureFowardDrawObject"/> respects this mask.
+    /// Gets or sets the layers whose objects are drawn. The camera's culling mask must contain these layers, too. For
+    /// transparent objects, only <see cref="DRenderFeatureFowardDrawObject"/> respects this mask.
     /// </summary>
     [Stored("m_CullingLayerMask")]
     public LayerMask cullingLayerMask { get; set; } = LayerMask.All;

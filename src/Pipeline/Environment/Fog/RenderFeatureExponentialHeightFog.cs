@@ -49,7 +49,9 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     /// <summary>The material with two passes: for the scene, and for a face of the sky cubemap.</summary>
     public Material? m_mat;
 
-    /// <summary>Calculates the volumetric fog. If it is null, the height fog is also used near the camera.</summary>
+    /// <summary>
+    /// The compute shader that calculates the volumetric fog. If it is null, the height fog is also used near the camera.
+    /// </summary>
     public ComputeShader? m_volumetricShader;
 
     public RenderFeatureExponentialHeightFog()

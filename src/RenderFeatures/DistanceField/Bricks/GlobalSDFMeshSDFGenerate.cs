@@ -21,7 +21,10 @@ public sealed class GlobalSDFMeshSDFGenerate
     /// <summary>The maximum number of bricks on each axis.</summary>
     internal const int MaxBricks = 32;
 
-    /// <summary>Generates all bricks of a mesh, one after the other.</summary>
+    /// <summary>
+    /// Runs the tasks for all bricks of a mesh. In the client, a task only logs an error, see
+    /// <see cref="GlobalSDFMeshSDFGenerateTask.DoWork"/>.
+    /// </summary>
     public void GenerateMeshSDF(Mesh mesh, float resolutionScale, GlobalSDFBrickAsset brickAsset)
     {
         foreach (GlobalSDFMeshSDFGenerateTask task in CreateTasks(mesh, resolutionScale, out _))

@@ -25,10 +25,10 @@ public sealed class GlobalSDFMeshSDFGenerateTask
     /// <summary>The size of the brick's voxels in mesh space. Adjacent bricks overlap.</summary>
     public Vector3 BrickSize;
 
-    /// <summary>The maximum distance in the brick.</summary>
+    /// <summary>The maximum distance between a voxel of the brick and the surface.</summary>
     public float MaxDistance = -255f;
 
-    /// <summary>The minimum distance in the brick.</summary>
+    /// <summary>The minimum distance between a voxel of the brick and the surface.</summary>
     public float MinDistance = 255f;
     public Mesh? Mesh;
 

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Renders a wide bloom at low cost with the dual Kawase blur. Each level requires four texture reads for downsampling and eight
-/// for upsampling.
+/// Renders a wide bloom at low cost with the dual Kawase blur. Each level requires five texture reads for downsampling and
+/// eight for upsampling.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect

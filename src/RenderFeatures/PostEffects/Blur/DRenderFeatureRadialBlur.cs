@@ -16,7 +16,7 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     const string DIRECTION = "DIRECTION";
     const string HAS_MASK = "HAS_MASK";
 
-    /// <summary>The minimum radius. At the end of a fade, smaller values have no visible effect.</summary>
+    /// <summary>The radius below which the blur is not rendered, because it would not be visible.</summary>
     const float MinRadius = 0.0001f;
 
     static readonly int paramsID = Shader.PropertyToID("_Params");
@@ -32,8 +32,8 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     public Material? m_mat;
 
     /// <summary>
-    /// Draws the objects to be blurred, which are on the layers of <see cref="m_layerMaskForMaskMat"/>. If it is null, the entire
-    /// frame is blurred.
+    /// The material that draws the mask of the objects to be blurred, which are on the layers of
+    /// <see cref="m_layerMaskForMaskMat"/>. If it is null, the entire frame is blurred.
     /// </summary>
     public Material? m_maskMat;
     public LayerMask m_layerMaskForMaskMat;
@@ -59,7 +59,9 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         graph.GetActiveRenderFeature<RenderFeatureDrawUIObject>()?.m_HasRadial = true;
     }
 
-    /// <summary>The depth buffer excludes objects in front of the blurred ones.</summary>
+    /// <summary>
+    /// Declares the outputs of the mask pass. The depth buffer removes the hidden parts of the blurred objects from the mask.
+    /// </summary>
     static void SetUpMask(PassSetUpContext ctx, ref RadialBlurData data)
     {
         ctx.pass.OutputTextureAsColor(

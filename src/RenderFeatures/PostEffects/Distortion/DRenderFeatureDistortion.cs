@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Distorts the background behind objects on selected layers. The objects draw the strength of the distortion to a mask texture.
-/// Objects in front of them hide them there.
+/// Distorts the background behind objects on selected layers. The objects draw the strength of the distortion to a mask
+/// texture. Parts that are hidden behind other objects cause no distortion.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureDistortion : INBRPRenderFeature
@@ -47,7 +47,7 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
         graph.AddRenderPass(passCombine, (int)DInjectPoint.RenderDistortionCombine, SetUpCombine, renderCombine);
     }
 
-    /// <summary>The mask has the size of the depth buffer with which it is drawn.</summary>
+    /// <summary>Declares the outputs of the mask pass. The mask must have the size of the depth buffer.</summary>
     static void SetUpMask(PassSetUpContext ctx, ref DummyData data)
     {
         TextureDesc desc = ctx.graph.GetDescription();

@@ -13,7 +13,10 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     static readonly int neutralHash = GradingParameters.GetHash(new VolumeStack());
     static readonly int neutralHashWithoutTonemapping = GradingParameters.GetHashWithoutTonemapping(new VolumeStack());
 
-    /// <summary>With fewer steps, the colors between them are visibly wrong.</summary>
+    /// <summary>
+    /// The minimum number of steps for each color channel in the lookup table. With fewer steps, interpolated colors would be
+    /// visibly wrong.
+    /// </summary>
     const int MinLutSize = 8;
 
     readonly SetUpFunc<Data> setUp;
@@ -25,7 +28,7 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     /// <summary>The material that creates the lookup table for HDR colors, including tone mapping.</summary>
     public Material? m_LutBuilderHdr;
 
-    /// <summary>Gets or sets the number of steps for red, green and blue in the lookup table.</summary>
+    /// <summary>Gets or sets the number of steps for each color channel in the lookup table. The minimum is 8.</summary>
     [Stored]
     public int m_LutSize
     {

@@ -23,7 +23,7 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
 
     static CombineLUT Settings => VolumeManager.stack.GetComponent<CombineLUT>();
 
-    /// <summary>Returns whether this lookup table is used in the frame.</summary>
+    /// <summary>Returns whether the frame uses the lookup table of this feature.</summary>
     internal static bool IsUsed(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureCombineLut>();
 
     /// <summary>

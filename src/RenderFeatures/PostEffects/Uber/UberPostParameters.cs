@@ -105,7 +105,10 @@ static class UberPostParameters
         material.SetFloat(ShaderPropertyID._LensDirt_Intensity, bloom.dirtIntensity.value);
     }
 
-    /// <summary>Returns the bloom intensity and the tint at full brightness. The enhanced bloom already contains both.</summary>
+    /// <summary>
+    /// Returns the bloom intensity (x) and the tint with a luminance of 1 (y, z and w). All components are 1 for the enhanced
+    /// bloom, which already contains both.
+    /// </summary>
     internal static Vector4 GetBloomParameters(Bloom bloom)
     {
         if (BloomSettings.Mode == BloomMode.EnhancedBloom)
