@@ -1,4 +1,4 @@
-"""Two people by the camp fire cast spells at each other. Press M for the next spell.
+"""Two people cast spells at each other. Press M for more.
 
 The motion itself calls for the light between the hands and for the sounds. What flies from there to the other one is up to this script.
 """
@@ -11,7 +11,7 @@ from sample.fighter import Fighter
 from sample.picking import ground
 from sample.steps import is_running, run, stop
 
-ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-8.8, 4.2, -13.5), "turn": (13, 0)}
+ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-10.2, 2.9, -11.9), "turn": (8, 2)}
 
 THROW = 1.1  # seconds from the beginning of the motion until the spell leaves the hand
 SPEED = 9  # metres a second
@@ -19,22 +19,21 @@ HAND, BREAST = "fx_point_atk", "fx_hit"  # bones
 
 mages = []
 effects = []  # what is in the air
-spells = [None]  # the last one that was cast
+spells = [None]  # the steps of the latest exchange
 
 
 def show():
     if not mages:
-        one, other = ground(-11.5, -5), ground(-6.5, -7.5)
+        one, other = ground(-12.2, -6), ground(-8.2, -7)
         mages[:] = Fighter("Weaver", one, other), Fighter("Smith", other, one)
         for mage in mages:
             mage.body.AddComponent(BattleModelShakeComponent)
     if not is_running(spells[0]):
-        spells[0] = run(cast(*mages))
-        mages.reverse()
+        spells[0] = run(exchange(*mages))
 
 
 def is_over():
-    """Each M casts another one."""
+    """Each M starts another exchange."""
     return True
 
 
@@ -44,6 +43,12 @@ def leave():
         Object.Destroy(mages.pop().body)
     while effects:
         effects.pop().Destroy()
+
+
+def exchange(one, other):
+    yield from cast(one, other)
+    yield 1.5
+    yield from cast(other, one)
 
 
 def cast(caster, target):
