@@ -56,7 +56,7 @@ def go(manager, camera, one, other):
     """Each yield says for how many seconds something is seen."""
     tell("It follows somebody, and shakes when something heavy falls.")
     one.walk(ground(30, 13))
-    manager.AddMode(CameraSandBoxMoveMode(one.body, Vector3(35, 0, 0), Vector3(0, -7, 9), 0.06, False))
+    manager.AddMode(CameraSandBoxMoveMode(one.body, Vector3(35, 0, 0), Vector3(0, -4.5, 6), 0.06, False))
     yield 4
     mode = CameraShakeMode()
     mode.modeName = "Shake"
@@ -69,11 +69,11 @@ def go(manager, camera, one, other):
     other.walk(ground(36, 12))
     corners = Vector3(5, 5, -5), Vector3(40, 5, 25)
     tuning = [6, 0.6, 0.6, 0.4, 1, 0.4, 0.3, 0.3]
-    manager.AddMode(CameraDynamicMode([one.body, other.body], Vector3(22, 22, -18), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning))
+    manager.AddMode(CameraDynamicMode([one.body, other.body], Vector3(22, 15, -9), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning))
     yield 5
 
     tell("It looks down on somebody, and comes back.")
-    manager.AddMode(CameraAltarOpt(1.5, one.body.transform, 14))
+    manager.AddMode(CameraAltarOpt(1.5, one.body.transform, 9))
     yield 3
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
@@ -92,7 +92,7 @@ def go(manager, camera, one, other):
     manager.AddMode(mode)
     end = Time.get_time() + 3
     while Time.get_time() < end:
-        mode.UpdateRotate(Vector3(0.8, 0.2, 0))
+        mode.UpdateRotate(Vector3(-0.4, 0.1, 0))
         yield 0
 
     tell("It rides on rails that a script lays.")
