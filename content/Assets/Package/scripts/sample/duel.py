@@ -8,7 +8,7 @@ from sample.fighter import Fighter
 from sample.people import path_point
 from sample.steps import run, stop
 
-ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (4.5, 5.5, -3.5), "turn": (12, 34)}
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (12.3, 5, -0.2), "turn": (9, 13)}
 
 WAVE, CHEER = 2, 4  # numbers of the role's states
 REACH = 1.25  # metres between two who fight
@@ -19,7 +19,7 @@ duel = []  # its steps, while there is one
 
 
 def show():
-    duel.append(run(fight_on(path_point(29)[0], path_point(34)[0])))
+    duel.append(run(fight_on(path_point(35)[0], path_point(40)[0])))
 
 
 def leave():
