@@ -4,7 +4,7 @@ from Engine import Time
 
 from sample.elements import sheet, slide, tick_box
 
-ENTRY = {"group": "tools", "en": "Slower, faster, or at rest", "zh": "时间快慢", "place": (14, 6, -4), "turn": (8, 40)}
+ENTRY = {"group": "tools", "en": "Slower, faster, or at rest", "zh": "时间快慢", "place": (20.3, 5.5, -1), "turn": (-2, 8)}
 
 pace = {}
 

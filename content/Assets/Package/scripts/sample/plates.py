@@ -11,7 +11,7 @@ from sample.elements import fit
 from sample.picking import look
 from sample.villagers import people
 
-ENTRY = {"group": "people", "en": "Names over their heads", "zh": "头顶名牌", "place": (14, 6, -4), "turn": (8, 40)}
+ENTRY = {"group": "people", "en": "Names over their heads", "zh": "头顶名牌", "place": (20.3, 5.5, 0), "turn": (5, 8)}
 
 CHINESE = {"Farmer": "农夫", "Weaver": "织女", "Smith": "铁匠", "Baker": "面包师"}
 MARGINS = [80.0, 80.0, 60.0, 20.0]  # left, right, upper, lower
