@@ -8,7 +8,7 @@ from ZAZ import AkWwiseInitializationSettings
 from sample import cutin
 from sample.assets import load
 
-ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (46, 17, 40), "turn": (0, 43)}
+ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (53, 13, 51), "turn": (-4, 50)}
 EVERYWHERE = True  # also in the wide land
 
 PATIENCE = 1  # seconds until sounds are tried again that may still be downloaded
