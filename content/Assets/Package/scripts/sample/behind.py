@@ -13,6 +13,7 @@ def show():
     if not screen:
         make()
     screen["sheet"].sceneObject.SetActive(True)
+    screen["blur"].isOn = True
     screen["blur"].Select()
 
 
