@@ -13,6 +13,7 @@ EVERYWHERE = True  # also in the wide land
 
 def show():
     AutoPerf.ToggleAutoProfile()
+    tell("The recording has started.")
 
 
 def leave():
