@@ -1,4 +1,4 @@
-"""Balloons float over the lake. A script has made them from nothing but points and colours."""
+"""Balloons float over the village. A script has made them from nothing but points and colours."""
 
 from math import cos, pi, sin
 
