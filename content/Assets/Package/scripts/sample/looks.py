@@ -10,7 +10,7 @@ from Engine.Rendering import ChromaticAberration, ColorAdjustments, IrisBlur, Ra
 
 from sample.telling import tell
 
-ENTRY = {"group": "tools", "en": "The next look of the picture", "zh": "切换滤镜", "place": (-20, 7, -30), "turn": (4, 45)}
+ENTRY = {"group": "tools", "en": "The next look of the picture", "zh": "切换滤镜", "place": (-21, 8, -28), "turn": (6, 45)}
 
 # The effects, what each of them has to be set to, and how much.
 LOOKS = {

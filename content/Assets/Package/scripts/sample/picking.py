@@ -6,7 +6,7 @@ from VoskEngine import InputManager, ResourceManager
 
 from sample.telling import tell
 
-ENTRY = {"group": "tools", "en": "What is this? Click it", "zh": "点击识物", "place": (-20, 7, -30), "turn": (4, 45)}
+ENTRY = {"group": "tools", "en": "What is this? Click it", "zh": "点击识物", "place": (-21, 8, -28), "turn": (6, 45)}
 
 PICKING, LEFT = 1, 0  # a number of our own to listen under, and the button of the mouse
 
