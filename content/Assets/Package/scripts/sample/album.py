@@ -25,12 +25,12 @@ def leave():
 
 def make():
     TextureAtlasManager.UsingDynamicTexture(True, 512)
-    album["sheet"] = sheet("Album")
+    album["sheet"] = sheet("Album", 270)
     album["pictures"] = [put(album["sheet"], 16 + i * 138, 16, 130, 88, kind=RawImage) for i in range(len(HOURS))]
     for picture, hour in zip(album["pictures"], HOURS):
         picture.PackTexture(f"ui/postcards/{hour}.texture")
-    album["texture"] = put(put(album["sheet"], 158, 116, 536, 268), 0, 0, 536, 268, kind=RawImage)
-    album["texture"].uvRect = Rect(0, 0, 1, 0.5)  # the lower half has room for all
+    album["texture"] = put(put(album["sheet"], 158, 116, 536, 138), 0, 0, 536, 138, kind=RawImage)
+    album["texture"].uvRect = Rect(0, 0, 1, 138 / 536)  # the part with the pictures
 
 
 def tick(frame, now):
