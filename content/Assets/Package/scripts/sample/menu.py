@@ -32,7 +32,8 @@ def begin():
 
 
 def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.Escape):
+    # Unlike GetKeyDown, this also sees the key while the player is writing.
+    if any(typed.key == KeyCode.Escape and not typed.isRepeated for typed in Input.get_keystrokes()):
         press()
     if follow_keys():
         title.leave()
