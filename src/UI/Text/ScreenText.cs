@@ -29,7 +29,7 @@ public sealed class ScreenText(Vector2 place, Vector2 size)
         canvas.referenceSize = Vector2.zero;
         canvas.sortingOrder = OnTop;
         Image ground = canvas.rectTransform.AddBox<Image>(place, size);
-        ground.color = new(0f, 0f, 0f, 0.55f);
+        ground.color = new(0f, 0f, 0f, 0.75f);
         Label made = ground.rectTransform.AddBox<Label>(new(8f, 6f), size - new Vector2(16f, 12f));
         made.fontSize = 14f;
         made.supportRichText = false;

@@ -82,7 +82,7 @@ def timeline():
 
 
 def make_subtitle():
-    shade = add(Image, screen("Subtitles", 20), Color(0, 0, 0, 0.55), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
+    shade = add(Image, screen("Subtitles", 20), Color(0, 0, 0, 0.75), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
     line = write(shade, "", Color(1, 0.97, 0.9))
     line.alignment = Alignment.MiddleCenter
     shade.sceneObject.SetActive(False)
