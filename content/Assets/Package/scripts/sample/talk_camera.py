@@ -10,7 +10,7 @@ from sample.villagers import talk
 
 ENTRY = {"group": "stories", "en": "Two who talk, well framed", "zh": "对话镜头", "place": (-8.9, 3.6, -13.3), "turn": (8, 262)}
 
-ONE, OTHER = Vector3(-16.5, 0.7, -14.9), Vector3(-17.1, 0.7, -13.9)  # on the pier
+ONE, OTHER = Vector3(-18.5, 0.7, -15.65), Vector3(-19.1, 0.7, -14.65)  # on the pier
 
 things = []
 talks = []  # the steps of both
