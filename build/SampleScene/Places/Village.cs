@@ -154,7 +154,8 @@ sealed class Village(Placing placing, Materials materials)
     {
         var outward = Quaternion.Euler(0f, 240f, 0f);
         Vector3 shore = new(-9f, 0f, -9.9f);
-        placing.Show(placing.Add("Things", "Pier", shore, outward), Props.Pier(), materials.Wood);
+        foreach (Mesh section in Props.Pier())
+            placing.Show(placing.Add("Things", "Pier", shore, outward), section, materials.Wood);
         Mesh boat = Props.Boat();
         (Vector3 at, float turn)[] boats = [(new(2.1f, 0f, 18.2f), 8f), (new(-2f, 0f, 20.7f), -14f), (new(14f, 0f, 33.2f), 70f)];
         for (int i = 0; i < boats.Length; i++)
