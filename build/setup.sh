@@ -1,15 +1,16 @@
-# Sourced by ./play, ./check and ./bench, which set "here" to the project's folder: the environment for programs, and functions that check
-# the folder and install missing Debian packages.
+# Sourced by ./play, ./check and ./bench, which set "here" to the project's folder: the environment for programs, and functions
+# that check the folder and install missing Debian packages.
 
-# Other users may have put files into the current directory, so no program is taken from there: PATH keeps only absolute directories.
+# Other users may have put files into the current directory, so no program is taken from there: PATH keeps only absolute
+# directories.
 path=
 while IFS= read -r -d : directory; do
     [[ $directory != /* ]] || path+=$directory:
 done <<<"$PATH:"
 path=${path%:}
 export PATH=${path:-/usr/bin}
-# By default the .NET host prefers libraries in "opt/coreservicing" below the current directory. This makes it look in a directory that only
-# the administrator can change.
+# By default the .NET host prefers libraries in "opt/coreservicing" below the current directory. This makes it look in a
+# directory that only the administrator can change.
 export CORE_SERVICING=/
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
@@ -21,8 +22,8 @@ dotnet=$(type -P dotnet) || {
     exit 1
 }
 
-# The client looks for .NET in the system's folder, unless DOTNET_ROOT names another one. The command of some version managers is a script
-# without .NET beside it.
+# The client looks for .NET in the system's folder, unless DOTNET_ROOT names another one. The command of some version managers
+# is a script that is not in the .NET folder.
 if [ -z "${DOTNET_ROOT-}" ] && [ ! "$dotnet" -ef /usr/share/dotnet/dotnet ]; then
     dotnet=$(readlink -f "$dotnet")
     [ ! -d "${dotnet%/*}/host/fxr" ] || export DOTNET_ROOT=${dotnet%/*}
@@ -32,12 +33,13 @@ fi
 check_folder() {
     local misread='[":;*?|\]|%[0-9A-Fa-f]{2}'
     [[ $here =~ $misread ]] || return 0
-    echo "The client cannot be built in $here: rename the folder whose name has \" : ; * ? | \\ or % before two hexadecimal digits." >&2
+    echo "The client cannot be built in $here:" \
+        "rename the folder whose name contains \" : ; * ? | \\ or % before two hexadecimal digits." >&2
     exit 1
 }
 
-# What the client itself needs: secure connections, also to game servers, OpenGL, the libraries that SDL loads for windows, input and
-# sound, the program that decodes videos, Chinese letters and where lines of them may break, and Python with the modules that the scripts
+# The packages that the client needs: encrypted connections, also to game servers; OpenGL; the libraries that SDL loads for
+# windows, input and sound; the video decoder; Chinese fonts and line breaking; and Python with the modules that the scripts
 # import.
 client_packages="ca-certificates libssl3 libsodium23
     libgl1 libegl1 libgl1-mesa-dri
@@ -48,13 +50,14 @@ client_packages="ca-certificates libssl3 libsodium23
     fonts-wqy-microhei libunibreak1
     python3 python3-msgpack python3-ujson python3-bson-ext"
 
-# install_packages PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
-# client may do without some of them, and sets packages_missing.
+# install_packages PACKAGE...: installs missing packages. If this fails, it prints a message, sets packages_missing and
+# continues, because the client can run without some of the packages.
 install_packages() {
     command -v dpkg-query >/dev/null || return 0
     local installed missing="" package
-    # Names as " a b c ", with those that a renamed package stands in for.
-    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}, ${Provides}\n' | sed -n 's/^installed//; T; s/([^)]*)//g; p' | tr -s ', \n' ' ')
+    # The names as " a b c ", including names that renamed packages provide.
+    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}, ${Provides}\n' |
+        sed -n 's/^installed//; T; s/([^)]*)//g; p' | tr -s ', \n' ' ')
     for package in "$@"; do
         [[ $installed == *" $package "* ]] || missing+=" $package"
     done
@@ -70,8 +73,8 @@ install_packages() {
     fi
 }
 
-# install_client [PACKAGE...]: installs what the client needs, and further packages. The interpreter's shared library comes in a
-# package named for the distribution's version of Python.
+# install_client [PACKAGE...]: installs the packages that the client needs, and additional packages. The package of the Python
+# library contains the distribution's Python version in its name.
 install_client() {
     install_packages $client_packages "$@"
     [ ! -e /usr/bin/python3 ] || install_packages "lib$(readlink /usr/bin/python3)"

@@ -1,16 +1,17 @@
-"""The first script that the client runs. Whatever the game does begins here.
+"""The first script that the client runs.
 
-This one starts a sample, content/Assets/Package/scripts/sample. Change it and start ./play again, or run a script of your own in
-place of this one: ./play --boot FILE. It can do all that is done here; with "import stores" it has the assets, shaders included.
+It starts the sample game in content/Assets/Package/scripts/sample. Change this file and run ./play again, or run your own
+script instead: ./play --boot FILE. Your script can do everything that this one does. After "import stores" it can load assets,
+including shaders.
 
-The client's classes are imported from modules that are named like their namespaces, and have the same members as in C#. A value
-that belongs to a class itself is a pair of functions: Time.timeScale is Time.get_timeScale() and Time.set_timeScale(2).
-dir(Engine) lists the classes. After "from pydoc import help", help(Camera) shows what a camera has and what its methods take.
-Vectors and rotations come from vosk_math.
+Import the client's classes from modules that are named like their namespaces, such as Engine. The classes have the same members
+as in C#. A static property is a pair of functions: Time.timeScale is Time.get_timeScale() and Time.set_timeScale(2).
+dir(Engine) lists the classes. After "from pydoc import help", help(Camera) shows the members of a camera and their parameters.
+Vectors and rotations are in vosk_math.
 
-After this script ends, scripts get their turn each frame through LogicConfig.set_LogicTick, as the sample does.
+To run code in every frame, pass a function to LogicConfig.set_LogicTick, as the sample does.
 
-What scripts print is seen in the terminal and in the log file, what they write with xlog in the log file alone.
+print() writes to the terminal and to the log file, xlog only to the log file.
 """
 
 import sys

@@ -1,21 +1,21 @@
-"""What happens in the game, for all scripts that want to hear of it.
+"""Distributes game events to scripts.
 
-    game_manager.listen("CinemachineStart", lambda hides_units: print("a camera takes over"))
+    game_manager.listen("CinemachineStart", lambda hides_units: print("A cinematic camera starts."))
 
-The client calls DistachGlobalEvent by its name; scripts can do so, too.
+The client calls DistachGlobalEvent to raise an event. Scripts can call it, too.
 """
 
 import sys
 
-listeners = {}  # lists of functions, by the names of events
+listeners = {}  # event names and their lists of functions
 
 
 def listen(event, function):
-    """Has a function called with the arguments of every event of that name."""
+    """Calls the function with the arguments of every event of that name."""
     listeners.setdefault(event, []).append(function)
 
 
-def leave(event, function):
+def stop_listening(event, function):
     listeners[event].remove(function)
 
 
@@ -24,17 +24,18 @@ def DistachGlobalEvent(event, *arguments):
         try:
             function(*arguments)
         except Exception:
-            sys.excepthook(*sys.exc_info())  # the others still hear of it
+            sys.excepthook(*sys.exc_info())  # Call the remaining functions all the same.
 
 
 def GetPythonStack():
-    """Where the scripts are. The client asks when it crashes, once QSDKWrapper.SetQSDKCrashScriptCallback() has been called."""
-    import traceback  # which takes longer to load than all the rest here
+    """Returns the current call stack of the scripts. The client calls this function when it crashes, if
+    QSDKWrapper.SetQSDKCrashScriptCallback() was called before."""
+    import traceback  # Import it here because it takes longer to load than the rest of this module.
 
     return "".join(traceback.format_stack()[:-1])
 
 
 def GetCrashReason():
-    """The error that a script is dealing with, if there is one."""
+    """Returns the exception that a script is handling, or an empty string."""
     error = sys.exc_info()[1]
     return repr(error) if error else ""

@@ -1,6 +1,7 @@
-"""Lets scripts import those of the content: "import sample.day" runs sample/day.py, and "import sample" runs sample/__init__.py.
+"""Lets scripts import the scripts of the content: "import sample.day" runs sample/day.py, and "import sample" runs
+sample/__init__.py.
 
-The client runs this before any other script. Those below Assets/Package/scripts are found once "import stores" has opened them.
+The client runs this script before any other. Scripts below Assets/Package/scripts can be imported after "import stores".
 """
 
 import atexit
@@ -8,7 +9,7 @@ import gc
 import marshal
 import os
 import sys
-from importlib._bootstrap_external import SourceLoader  # importlib.abc has it too, and takes 25 ms to import
+from importlib._bootstrap_external import SourceLoader  # importlib.abc has SourceLoader, too, but takes 25 ms to import
 from importlib.machinery import ModuleSpec
 from importlib.util import MAGIC_NUMBER, source_hash
 from io import IOBase
@@ -24,7 +25,7 @@ class ContentScripts(SourceLoader):
     def find_spec(self, name, path, target=None):
         file = self.find(name)
         if file:
-            # A package has no folder on the disk where others could look for its scripts.
+            # A package has no directory on the disk in which Python could search for its modules.
             spec = ModuleSpec(name, self, origin="content/" + file, is_package=file.endswith("/__init__.py"))
             spec.has_location = True
             return spec
@@ -42,31 +43,32 @@ class ContentScripts(SourceLoader):
                 raise OSError(f"{path} cannot be read")
             return script.AssetObject.bytes
         finally:
-            script.Release()  # or it stays unread when it is imported again
+            script.Release()  # Otherwise a changed script would not be read again.
 
     def source_to_code(self, data, path):
-        """What a script is compiled to is kept beside a sum of its text and one of itself, for as long as both fit."""
+        """Compiles a script. The code is cached in a file, with hashes of the script and of the code that show whether the file
+        is valid."""
         file = COMPILED + path.replace("/", ".") + "c"
-        text = MAGIC_NUMBER + source_hash(data)
+        source_key = MAGIC_NUMBER + source_hash(data)
         try:
-            with open(file, "rb") as kept:
-                known, whole, code = kept.read(len(text)), kept.read(8), kept.read()
-            if known == text and whole == source_hash(code):
+            with open(file, "rb") as stream:
+                stored_key, code_hash, code = stream.read(len(source_key)), stream.read(8), stream.read()
+            if stored_key == source_key and code_hash == source_hash(code):
                 return marshal.loads(code)
         except OSError:
-            pass  # It is the first time.
-        made = super().source_to_code(data, path)
-        code = marshal.dumps(made)
-        unfinished = f"{file}.{os.getpid()}"
+            pass  # The script has not been compiled yet.
+        compiled = super().source_to_code(data, path)
+        code = marshal.dumps(compiled)
+        temporary = f"{file}.{os.getpid()}"
         try:
             os.makedirs(COMPILED, exist_ok=True)
-            with open(unfinished, "wb") as kept:
-                kept.write(text + source_hash(code) + code)
-            os.replace(unfinished, file)
-        except OSError:  # The next start compiles it again.
-            if os.path.exists(unfinished):
-                os.remove(unfinished)
-        return made
+            with open(temporary, "wb") as stream:
+                stream.write(source_key + source_hash(code) + code)
+            os.replace(temporary, file)
+        except OSError:  # The next start compiles the script again.
+            if os.path.exists(temporary):
+                os.remove(temporary)
+        return compiled
 
     def find(self, name):
         path = name.replace(".", "/")
@@ -81,14 +83,12 @@ sys.meta_path.append(ContentScripts())
 
 
 @atexit.register
-def finish_files():
-    """
-    Writes out what scripts have left in files that they never close. The interpreter itself does so only for objects that nobody holds
-    at its end, and the client holds what it calls.
-    """
-    for thing in gc.get_objects():
-        if issubclass(type(thing), IOBase):
+def flush_files():
+    """Writes the buffers of files that scripts never closed. Python itself does so only for objects without references, and the
+    client keeps references to scripts."""
+    for value in gc.get_objects():
+        if issubclass(type(value), IOBase):
             try:
-                thing.flush()
+                value.flush()
             except (OSError, ValueError):
-                pass  # It is closed, or its disk is full.
+                pass  # The file is closed or its disk is full.

@@ -1,7 +1,7 @@
-// Draws pictures into their places in an atlas.
-uniform vec4 _Part; // scale and offset of the source that the place shows
+// Copies textures into their areas of an atlas.
+uniform vec4 _Part; // scale and offset of the part of the source that is copied
 uniform float _Level;
-uniform int _OnlyChannel; // where a picture without colours has its light; -1: it has colours
+uniform int _OnlyChannel; // the channel with the brightness of a texture without colors, or -1 for a texture with colors
 
 #ifdef VERTEX
 out vec2 uv;

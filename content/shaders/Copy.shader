@@ -1,4 +1,4 @@
-// Copies a picture over the whole target, scaled.
+// Copies a texture over the whole target, scaled.
 @property texture2D _MainTex = black
 
 @pass Copy

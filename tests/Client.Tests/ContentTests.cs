@@ -116,8 +116,8 @@ public sealed class ContentTests : IDisposable
             from Engine import Application
 
             vosk_dlc.SERVER = "{{url}}"
-            vosk_dlc.PAUSE = 0.1
-            vosk_dlc.MOST_AT_ONCE = 2
+            vosk_dlc.RETRY_DELAY = 0.1
+            vosk_dlc.MAX_DOWNLOADS = 2
 
             path = "{{folder.Path}}/stuck"
             stuck = DownloadSystem.AddDownloaderFile("{{url}}stuck", path, "", 0, 60)
@@ -131,7 +131,7 @@ public sealed class ContentTests : IDisposable
             # The patch arrives after the client has requested an outdated bundle, which the server no longer has.
             bundle = next(b for b in vosk_dlc.patches._localPatchManifest.GetAllBundles() if b.BundleName.startswith("{{Sample}}"))
             def patch():
-                if any(task[1].args[0] == bundle.BundleName for task in vosk_dlc.later):
+                if any(task[1].args[0] == bundle.BundleName for task in vosk_dlc.retries):
                     bundle.Hash = patched
             if vosk_dlc.SERVER:
                 patched, bundle.Hash = bundle.Hash, "{{Former}}"

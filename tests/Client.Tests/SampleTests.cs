@@ -31,12 +31,12 @@ public sealed class SampleTests : IDisposable
                 assert script in menu.state['menu'].scripts
                 menu.visit(script)
                 assert not menu.state['menu'].is_open()
-                while menu.state['way'] and menu.state['way'].isAlive:
+                while menu.state['flight'] and menu.state['flight'].isAlive:
                     yield 1
                 yield 12
                 menu.press()
                 assert menu.state['menu'].is_open() and not offers.running, script
-                while menu.state['way'].isAlive:
+                while menu.state['flight'].isAlive:
                     yield 1
                 assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
@@ -48,7 +48,7 @@ public sealed class SampleTests : IDisposable
                 camera = Camera.get_main()
                 place = camera.transform.position
                 menu.visit(script)
-                while menu.state['way'] and menu.state['way'].isAlive:
+                while menu.state['flight'] and menu.state['flight'].isAlive:
                     yield 1
                 yield 2
                 offers.start(offers.wide_land)

@@ -122,7 +122,7 @@ public class StartTests
             from Ambrix.AssetBundles import AssetSystem
             from Engine import Application
             from Ambrix import LogicConfig
-            from utils.http_extend import answer
+            from utils.http_extend import add_answer
 
             def ask():
                 try:
@@ -138,7 +138,7 @@ public class StartTests
                     Application.Quit()
 
             asked = []
-            answer("who", lambda rest: str(getpid()))
+            add_answer("who", lambda rest: str(getpid()))
             scene = AssetSystem.LoadSceneAsync("scenes/ActionViewer.json", False)
             scene.Completed += lambda scene: Thread(target=ask).start()
             LogicConfig.set_LogicTick(tick)

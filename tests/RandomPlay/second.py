@@ -1,4 +1,5 @@
-"""The boot script of the second client of a random play: it looks at the sample as well, and clears what both have downloaded."""
+"""The boot script of the second client in a random play. It runs the sample and sometimes deletes the downloads of both
+clients."""
 
 import os
 import random
@@ -8,12 +9,12 @@ import sample
 from Ambrix import LogicConfig
 from Ambrix.AssetBundles import PatchHelper
 
-chance = random.Random(int(os.environ["RANDOM_PLAY_SEED"]))
+rng = random.Random(int(os.environ["RANDOM_PLAY_SEED"]))
 
 
 def tick(frame, unscaled, now):
     sample.tick(frame, unscaled, now)
-    if chance.random() < 0.005:
+    if rng.random() < 0.005:
         PatchHelper.ClearSandbox()
 
 

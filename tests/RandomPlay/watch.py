@@ -1,4 +1,5 @@
-"""The boot script of a random play: the sample and a game server to talk to, with a note of every frame and of what grows. See play.py."""
+"""The boot script of a random play: see play.py. It runs the sample with random menu entries, connects to a game server, and
+records frame times and memory usage."""
 
 import gc
 import json
@@ -18,15 +19,21 @@ from VoskEngine import AutoPerf
 from sample import menu
 from sample.offers import offers
 
-LONGER = 0.05  # seconds that a frame may last longer than its neighbours
-PERIOD = 10  # seconds between two lines of the report
+HITCH_TIME = 0.05  # the seconds by which a frame must be longer than its neighbors to count as a hitch
+REPORT_INTERVAL = 10  # the seconds between two measurements
 
 report = open(os.environ["RANDOM_PLAY_REPORT"], "a", buffering=1)
-chance = random.Random(int(os.environ["RANDOM_PLAY_SEED"]))
-state = {"last": time.monotonic(), "busy": time.thread_time(), "told": time.monotonic(), "scene": None, "online": False}
-frames = []  # how long each lasted, and how much of that this thread had the processor
-entries = []  # of the menu, those that have not had their turn
-heard = {}  # what the game server has said, and how often
+rng = random.Random(int(os.environ["RANDOM_PLAY_SEED"]))
+state = {
+    "last": time.monotonic(),
+    "busy": time.thread_time(),
+    "last_measurement": time.monotonic(),
+    "scene": None,
+    "online": False,
+}
+frames = []  # the duration of each frame, and the CPU time of this thread
+entries = []  # the menu entries that were not visited yet
+events = {}  # the events from the game server and their counts
 
 recorder = SceneObject("Recorder")
 Object.DontDestroyOnLoad(recorder)
@@ -34,43 +41,44 @@ recorder = recorder.AddComponent(AutoPerf)
 recorder.StartProfile(f"frames_{os.getpid()}")
 
 
-def tell(**line):
+def report_line(**line):
     report.write(json.dumps({"run": os.getpid(), "at": round(time.monotonic(), 3), **line}) + "\n")
 
 
 def tick(frame, unscaled, now):
     sample.tick(frame, unscaled, now)
     server.Update()
-    here, busy = time.monotonic(), time.thread_time()
-    frames.append((here - state["last"], busy - state["busy"]))
-    state["last"], state["busy"] = here, busy
+    current_time, busy = time.monotonic(), time.thread_time()
+    frames.append((current_time - state["last"], busy - state["busy"]))
+    state["last"], state["busy"] = current_time, busy
     if len(frames) > 2:
         (before, _), (length, busy), (after, _) = frames[-3:]
-        if length > max(before, after) + LONGER:
-            tell(hitch=round(length * 1000), busy=round(busy * 1000), since=here - after - length, until=round(here - after, 3))
-    if "canvas" in menu.state:  # the village is there
+        if length > max(before, after) + HITCH_TIME:
+            end = current_time - after
+            report_line(hitch=round(length * 1000), busy=round(busy * 1000), since=end - length, until=round(end, 3))
+    if "canvas" in menu.state:  # The village has loaded.
         play()
-    if state["online"] and chance.random() < 0.05:
+    if state["online"] and rng.random() < 0.05:
         server.SendEntityMsgToServer(1, 1, 1, 2, 2, 9, "Walk", b"here", b"")
-    if here > state["told"] + PERIOD:
-        measure(here)
+    if current_time > state["last_measurement"] + REPORT_INTERVAL:
+        measure(current_time)
 
 
 def play():
-    if chance.random() < 0.002:
-        come_and_go()
-    if chance.random() < 0.01:
-        choose()
-        if chance.random() < 0.3:  # and leaves before anything of it is there
-            choose()
-    if chance.random() < 0.001:
-        dawdle()
-    if chance.random() < 0.002:
-        Camera.get_main().transform.position = Vector3(chance.uniform(-120, 120), chance.uniform(2, 30), chance.uniform(-120, 120))
+    if rng.random() < 0.002:
+        toggle_scene()
+    if rng.random() < 0.01:
+        toggle_entry()
+        if rng.random() < 0.3:  # Leaves the entry before it has loaded.
+            toggle_entry()
+    if rng.random() < 0.001:
+        simulate_slow_frame()
+    if rng.random() < 0.002:
+        Camera.get_main().transform.position = Vector3(rng.uniform(-120, 120), rng.uniform(2, 30), rng.uniform(-120, 120))
 
 
-def come_and_go():
-    """A second scene is there for a while, or is given back while it still loads. What is seen is still the village."""
+def toggle_scene():
+    """Loads or unloads a second scene, sometimes while it is still loading. Only the village remains visible."""
     other = SceneManager.GetSceneByName("ActionViewer")
     if other:
         SceneManager.UnloadSceneAsync(other)
@@ -80,8 +88,8 @@ def come_and_go():
     else:
         state["scene"] = AssetSystem.LoadSceneAsync("scenes/ActionViewer.json", True)
         state["scene"].Completed += hide
-        if chance.random() < 0.3:
-            come_and_go()
+        if rng.random() < 0.3:
+            toggle_scene()
 
 
 def hide(scene):
@@ -89,40 +97,40 @@ def hide(scene):
         SceneManager.GetSceneByName("ActionViewer").GetRootObjects()[0].SetActive(False)
 
 
-def dawdle():
-    """A frame that takes long, as on a machine that does something else. It counts as no hitch."""
-    time.sleep(chance.uniform(0.2, 2))
-    forget()
+def simulate_slow_frame():
+    """Simulates a slow frame, as on a busy computer. It does not count as a hitch."""
+    time.sleep(rng.uniform(0.2, 2))
+    reset_time()
 
 
-def forget(*_):
-    """What has passed since the last frame is not counted."""
+def reset_time(*_):
+    """Excludes the time since the last frame from the measurements."""
     state["last"], state["busy"] = time.monotonic(), time.thread_time()
 
 
-def choose():
-    """Each entry of the menu has its turn. In between the player comes back."""
+def toggle_entry():
+    """Visits the menu entries in random order and returns after each one."""
     if menu.state["visited"] or not menu.state["menu"]:
         menu.press()
         return
     if not entries:
         entries.extend(script for script in offers() if not (hasattr(script, "missing") and script.missing()))
-        chance.shuffle(entries)
+        rng.shuffle(entries)
     script = entries.pop()
-    tell(visits=script.__name__)
+    report_line(visits=script.__name__)
     menu.visit(script)
 
 
 class Listener:
-    """Of the game server, which may be gone at any time."""
+    """Handles the events of the game server, which can disappear at any time."""
 
     def __getattr__(self, name):
         if not name.startswith(("On", "Handle")):
             raise AttributeError(name)
-        return lambda *what: self.hear(name)
+        return lambda *arguments: self.on_event(name)
 
-    def hear(self, name):
-        heard[name] = heard.get(name, 0) + 1
+    def on_event(self, name):
+        events[name] = events.get(name, 0) + 1
         if name.startswith("On"):
             state["online"] = name in ("OnConnectSuccess", "OnReconnectSuccess")
         if name in ("OnConnectFailed", "OnReconnectFailed", "OnCloseByServer"):
@@ -131,12 +139,12 @@ class Listener:
 
 def log_in():
     port = int(os.environ["RANDOM_PLAY_SERVER"])
-    server.LoginWithFakeOpenId("player", "127.0.0.1", port, port, {"use_kcp": chance.random() < 0.5, "connect_timeout_sec": 3})
+    server.LoginWithFakeOpenId("player", "127.0.0.1", port, port, {"use_kcp": rng.random() < 0.5, "connect_timeout_sec": 3})
 
 
-def measure(here):
+def measure(current_time):
     pages = int(open("/proc/self/statm").read().split()[1])
-    tell(
+    report_line(
         frames=len(frames),
         median=round(sorted(frames)[len(frames) // 2][0] * 1000),
         longest=round(max(frames)[0] * 1000),
@@ -145,9 +153,9 @@ def measure(here):
         threads=len(os.listdir("/proc/self/task")),
         python=len(gc.get_objects()),
         roots=sum(len(SceneManager.GetSceneAt(i).GetRootObjects()) for i in range(SceneManager.get_sceneCount())),
-        server=heard,
+        server=events,
     )
-    state["told"] = here
+    state["last_measurement"] = current_time
     del frames[:-3]
 
 
@@ -155,5 +163,5 @@ server = BrindleMeshClient()
 server.SetHandler(Listener())
 log_in()
 LogicConfig.set_LogicTick(tick)
-LogicConfig.set_LogicPause(forget)
-Application.set_runInBackground(False)  # without the focus the client is paused
+LogicConfig.set_LogicPause(reset_time)
+Application.set_runInBackground(False)  # The client pauses while it does not have the focus.

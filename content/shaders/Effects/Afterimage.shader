@@ -1,6 +1,6 @@
-// A still picture of a figure that fades: brightest at its outline.
+// A fading still image of a character. It is brightest at the outline.
 @property float _Opacity = 1
-@property float _Rim = 2 // how narrow the outline is; 0 fills the figure evenly
+@property float _Rim = 2 // how narrow the outline is; 0 fills the shape evenly
 @include "EffectShader.glsl"
 #define OF_FIGURE
 @include "passes/Effect.glsl"

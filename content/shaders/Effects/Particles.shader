@@ -1,4 +1,4 @@
-// Smoke, flames, sparks: what a ParticleRenderer draws.
+// Smoke, flames and sparks, as drawn by a ParticleRenderer.
 @property texture2D _BaseMap = white
 @include "EffectShader.glsl"
 @include "passes/Effect.glsl"

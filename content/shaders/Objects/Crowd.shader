@@ -1,4 +1,4 @@
-// What Objects/Lit is for single figures. Crowds are drawn by the numbers of the passes.
+// The counterpart of Objects/Lit for crowds. Crowds select the passes by their indices.
 @include "BakedPose.glsl"
 @include "LitSurface.glsl"
 

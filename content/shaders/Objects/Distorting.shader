@@ -1,4 +1,4 @@
-// Bends what is behind it, on the layer "Distortion": the texture says how much, and the alpha of the colour.
+// Distorts the background. Use it on the layer "Distortion". The texture and the alpha of the color define the strength.
 @queue Transparent
 @property texture2D _BaseMap = white
 @property color _BaseColor = 1 1 1 1

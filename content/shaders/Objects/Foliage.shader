@@ -1,7 +1,8 @@
-// Leaves and grass: lit from both sides, moved by the wind. What shines through them has no place in the textures of the
-// deferred path, so they are always lit in one go.
+// Leaves and grass, lit from both sides and moved by the wind. The textures of the deferred path cannot store their
+// translucency, so foliage always uses forward rendering.
 @queue AlphaTest
-@property float _BladeHeight = 0 // grass in one mesh: it stands with the lower edge of its texture; 0: the object has one foot
+// The height of grass blades in a combined mesh, whose texture starts at the ground; 0 for a single plant.
+@property float _BladeHeight = 0
 @include "ObjectShader.glsl"
 
 #define MOVES_VERTICES
@@ -10,8 +11,9 @@
 vec3 MovedVertex(vec3 position)
 {
     if (_BladeHeight > 0.0)
-        return InWind(position, position - vec3(0.0, inUV0.y * _BladeHeight, 0.0), g_SceneFlora.y, 0.5 + 5.0 * g_SceneFlora.z);
-    return InWind(position, ObjectToWorld()[3].xyz, g_SceneFlora.x, 1.0);
+        return ApplyWind(position, position - vec3(0.0, inUV0.y * _BladeHeight, 0.0), g_SceneFlora.y,
+            0.5 + 5.0 * g_SceneFlora.z);
+    return ApplyWind(position, ObjectToWorld()[3].xyz, g_SceneFlora.x, 1.0);
 }
 #endif
 @include "LitSurface.glsl"

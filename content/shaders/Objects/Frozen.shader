@@ -1,4 +1,4 @@
-// A figure over which frost spreads, until it stands there in ice.
+// A character that is gradually covered with ice.
 @tag UniversalMaterialType Lit
 @queue Geometry
 @property float _Frost = 1 // from 0 to 1
@@ -6,20 +6,21 @@
 @include "Figure.glsl"
 @include "LitSurface.glsl"
 #ifndef VERTEX
-vec2 Grain(vec2 cell) { return fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5); }
+vec2 Random(vec2 cell) { return fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5); }
 
-// Flat crystals side by side: how bright each is, from 0 to 1, and how near its edge.
-vec2 Crystals(vec2 at)
+// Returns the brightness of a flat ice crystal at a position, and the closeness to its edge, both from 0 to 1.
+vec2 Crystals(vec2 position)
 {
-    vec2 cell = floor(at);
+    vec2 cell = floor(position);
     vec3 nearest = vec3(8.0, 8.0, 0.0);
     for (int i = 0; i < 9; i++)
     {
-        vec2 other = cell + vec2(i % 3 - 1, i / 3 - 1);
-        vec2 grain = Grain(other);
-        vec2 way = other + grain - at;
-        float distance = dot(way, way);
-        nearest = distance < nearest.x ? vec3(distance, nearest.x, grain.x) : vec3(nearest.x, min(nearest.y, distance), nearest.z);
+        vec2 neighbor = cell + vec2(i % 3 - 1, i / 3 - 1);
+        vec2 random = Random(neighbor);
+        vec2 offset = neighbor + random - position;
+        float distance = dot(offset, offset);
+        nearest = distance < nearest.x ? vec3(distance, nearest.x, random.x)
+            : vec3(nearest.x, min(nearest.y, distance), nearest.z);
     }
     return vec2(nearest.z, 1.0 - smoothstep(0.0, 0.12, sqrt(nearest.y) - sqrt(nearest.x)));
 }
@@ -28,16 +29,16 @@ Surface ReadFrozen(Point p)
 {
     Surface s = ReadSurface(p);
     vec2 crystals = Crystals(p.uv * 4.0);
-    // One crystal after the other, and from the edges inwards.
-    float late = crystals.x * 0.8 + 0.2 * (1.0 - crystals.y);
-    float frost = clamp((_Frost * 1.2 - late) / 0.2, 0.0, 1.0);
-    vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - p.position);
-    float edge = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 2.5);
+    // The crystals appear one after another, starting at their edges.
+    float delay = crystals.x * 0.8 + 0.2 * (1.0 - crystals.y);
+    float frost = clamp((_Frost * 1.2 - delay) / 0.2, 0.0, 1.0);
+    vec3 toCamera = normalize(_WorldSpaceCameraPos.xyz - p.position);
+    float edge = pow(1.0 - clamp(dot(s.normal, toCamera), 0.0, 1.0), 2.5);
     vec3 ice = _IceColor.rgb * (0.35 + 0.3 * crystals.x + 0.35 * crystals.y);
     s.albedo = mix(s.albedo, ice, frost * 0.7);
     s.smoothness = mix(s.smoothness, 0.7 + 0.25 * crystals.x, frost);
     s.metallic *= 1.0 - frost;
-    // Light that has found its way through.
+    // Light that passes through the ice.
     s.emission += _IceColor.rgb * (frost * (0.02 + 0.4 * edge));
     return s;
 }

@@ -1,12 +1,12 @@
-// Short fur. The skin is drawn as any other thing; a thing tagged "Fur" is drawn in further layers, in which fewer and fewer hairs are
-// left.
+// Short fur. The base layer is drawn like other objects. Objects tagged "Fur" are drawn again in several shells with fewer and
+// fewer hairs.
 @tag UniversalMaterialType Lit
 @queue Geometry
-@property texture2D _HairMap = gray // how long each hair is
+@property texture2D _HairMap = gray // the length of each hair
 @property float _HairDensity = 12
 @property float _FurLength = 0.06
 @include "ObjectShader.glsl"
-uniform float _FurOffset; // where the layer is, from 0 at the skin to 1 at the tips
+uniform float _FurOffset; // the position of the shell, from 0 at the skin to 1 at the tips
 
 #define MOVES_VERTICES
 #ifdef VERTEX
@@ -24,7 +24,7 @@ Surface ReadFur(Point p)
     if (_FurOffset > 0.0 && texture(_HairMap, p.uv * _HairDensity).r < _FurOffset)
         discard;
     Surface s = ReadSurface(p);
-    // Little light comes down to the roots.
+    // The roots are darker because they receive less light.
     s.albedo *= 0.45 + 0.55 * _FurOffset;
     s.smoothness = 0.1;
     return s;

@@ -1,7 +1,7 @@
-// A decal or a road on the ground. It is painted into the tiles that the ground is drawn from, and lies on the ground by itself while that
-// is blended without them. The vertices' alpha says how much of the ground it covers.
+// A decal or a road on the terrain. It is baked into the terrain tiles, and drawn as a separate mesh while the terrain is drawn
+// without tiles. The alpha of the vertices defines the opacity.
 @tag UniversalMaterialType Lit
-@queue 2461 // right after the ground
+@queue 2461 // right after the terrain
 @property texture2D _AlbedoMap = white
 @property texture2D _NormalMap = normal
 @property float _Alpha = 1
@@ -13,16 +13,17 @@
 #define MATTE
 
 #ifdef VERTEX
-// Nothing is left of it where the tiles show it. Otherwise it must not sink into the ground between its corners.
+// Collapse the mesh if the tiles already contain it. Otherwise raise it slightly, so that it does not sink into the terrain
+// between its vertices.
 vec3 MovedVertex(vec3 position) { return ENABLE_RVT && IN_TILES ? vec3(0.0) : position + vec3(0.0, 0.04, 0.0); }
 #else
 void CutOut(Point p) { }
 
 Surface ReadSurface(Point p)
 {
-    float sharp = SharpAsTiles(p.uv);
-    vec4 color = texture(_AlbedoMap, p.uv, sharp);
-    vec3 normal = MappedNormal(p, UnpackNormal(texture(_NormalMap, p.uv, sharp), _NormalScale));
+    float mipBias = TileMipBias(p.uv);
+    vec4 color = texture(_AlbedoMap, p.uv, mipBias);
+    vec3 normal = MappedNormal(p, UnpackNormal(texture(_NormalMap, p.uv, mipBias), _NormalScale));
     Surface s = NewSurface(color.rgb, color.a * p.color.a * _Alpha, normal);
     s.smoothness = 1.0 - _Roughness;
     Wet(s, p.position);
@@ -50,14 +51,15 @@ void main()
 {
     pointUV = inUV0.xy;
     pointColor = inColor;
-    gl_Position = OnScreen((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
+    gl_Position = WorldToClip((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
     inTile = gl_Position.xy * 0.5 + 0.5;
 }
 
 @fragment
 #include "PaintedSlope.glsl"
 in vec2 inTile;
-uniform sampler2D _GroundBelow; // the tile's colours so far, as square roots: the device would mix those
+// The previous colors of the tile as square roots, which hardware blending would mix incorrectly.
+uniform sampler2D _GroundBelow;
 layout(location = 0) out vec4 groundColor;
 layout(location = 1) out vec4 groundShape;
 
@@ -65,12 +67,12 @@ void main()
 {
     vec4 color = texture(_AlbedoMap, pointUV);
     float alpha = color.a * pointColor.a * _Alpha;
-    // A normal map tells slopes along its own axes, the ground along x and z: to the right and up in the tile.
+    // Convert the slopes from the axes of the normal map to those of the terrain: x and z, which are right and up in the tile.
     vec3 normal = UnpackNormal(texture(_NormalMap, pointUV), _NormalScale);
     vec2 slope = normal.xy / normal.z;
     vec2 right = dFdx(pointUV), up = dFdy(pointUV);
     slope = vec2(dot(slope, right), dot(slope, up)) * inversesqrt(max(abs(right.x * up.y - right.y * up.x), 1e-12));
-    vec3 below = texture(_GroundBelow, inTile).rgb;
-    groundColor = vec4(sqrt(mix(below * below, color.rgb, alpha)), 1.0);
+    vec3 background = texture(_GroundBelow, inTile).rgb;
+    groundColor = vec4(sqrt(mix(background * background, color.rgb, alpha)), 1.0);
     groundShape = vec4(PaintedSlope(slope, inTile), 1.0 - _Roughness, alpha);
 }

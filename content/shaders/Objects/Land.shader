@@ -1,9 +1,9 @@
-// The mesh of a wide land. Its heights and its colours come from files in tiles; where there is no colour yet, one picture of the whole
-// land stands in. Cameras without tiles see the layers of the chunks around them.
+// The mesh of open-world terrain. Heights and colors are loaded in tiles. Until the color tiles are loaded, a single texture of
+// the whole terrain is used. Cameras without tiles draw the layers of the surrounding chunks.
 @tag UniversalMaterialType Lit
-@queue 2460 // after everything that stands on it: what is hidden costs no light
+@queue 2460 // after the objects on the terrain, so that hidden pixels are not lit
 @property float _LandSmoothness = 0.15
-@switches LAND_LAYERS // the material has those of a chunk, and no picture of the whole land
+@switches LAND_LAYERS // the material has the layers of a chunk and no texture of the whole terrain
 @include "ObjectShader.glsl"
 @include "GroundTiles.glsl"
 @include "GroundLayers.glsl"
@@ -15,22 +15,22 @@ vec3 MovedVertex(vec3 position) { return LandCorner(position.xz, InstanceValues(
 #else
 void CutOut(Point p) { }
 
-Ground BlendGround(vec2 place)
+Ground BlendGround(vec2 position)
 {
-    vec3 normal = GroundNormal(place);
+    vec3 normal = GroundNormal(position);
     if (LAND_LAYERS)
     {
-        Ground g = BlendLayers(place);
+        Ground g = BlendLayers(position);
         return Ground(g.albedo, g.slope + normal.xz / normal.y, g.smoothness);
     }
-    return Ground(texture(_LandMap, place * _LandArea.x + _LandArea.yz).rgb, normal.xz / normal.y, _LandSmoothness);
+    return Ground(texture(_LandMap, position * _LandArea.x + _LandArea.yz).rgb, normal.xz / normal.y, _LandSmoothness);
 }
 
-// The mesh is flat before it is lifted: what is on its tiles says how the land is inclined.
+// The mesh is flat before its vertices are raised, so the terrain normal comes from the tiles.
 Surface ReadSurface(Point p)
 {
     Ground g = ReadGround(p.position.xz);
-    Surface s = NewSurface(WithPatches(g.albedo, p.position.xz), 1.0, normalize(vec3(g.slope.x, 1.0, g.slope.y)));
+    Surface s = NewSurface(ApplyMacroMap(g.albedo, p.position.xz), 1.0, normalize(vec3(g.slope.x, 1.0, g.slope.y)));
     s.smoothness = g.smoothness;
     Wet(s, p.position);
     return s;

@@ -1,8 +1,9 @@
-// Rain around the eye. Each drop of the mesh has four corners at one place of a unit cube, which is repeated through the whole world.
+// Rain around the camera. Each drop has four vertices at the same position in a unit cube, which is repeated over the whole
+// world.
 @queue Transparent
 @property color _Color = 0.8 0.85 0.9 0.32
-@property vector _Area = 22 15 22 0 // what the cube is stretched to
-@property vector _Fall = 1.6 -12 1 0 // how fast the drops fall, with the wind
+@property vector _Area = 22 15 22 0 // the size of the cube in meters
+@property vector _Fall = 1.6 -12 1 0 // the velocity of the drops, including wind
 @keywords _USE_SKYLIGHT
 #include "Camera.glsl"
 #include "Time.glsl"
@@ -18,24 +19,25 @@
 #include "Environment.glsl"
 #include "OpenSky.glsl"
 out vec2 corner;
-out vec4 light; // a: how much of the drop is seen
+out vec4 light; // a: the opacity of the drop
 
 void main()
 {
-    // Some drops are faster.
-    vec3 fall = _Fall.xyz * (0.85 + 0.3 * fract(inPosition.x * 57.0));
-    vec3 eye = _WorldSpaceCameraPos.xyz;
-    vec3 beside = mod(inPosition * _Area.xyz + fall * _Time.y - eye, _Area.xyz) - 0.5 * _Area.xyz;
-    vec3 along = fall * 0.035;
-    // Never thinner than a pixel and its soft edges, or it would be a broken line.
-    float width = max(0.006, length(beside) * 2.8 / (_ScreenSize.y * _ProjectionMatrix[1][1]));
-    beside += along * inUV0.y + normalize(cross(along, beside)) * (width * (inUV0.x - 0.5));
+    // The speed of the drops varies.
+    vec3 velocity = _Fall.xyz * (0.85 + 0.3 * fract(inPosition.x * 57.0));
+    vec3 cameraPosition = _WorldSpaceCameraPos.xyz;
+    vec3 offset = mod(inPosition * _Area.xyz + velocity * _Time.y - cameraPosition, _Area.xyz) - 0.5 * _Area.xyz;
+    vec3 streak = velocity * 0.035;
+    // Keep the drops at least a pixel wide, because thinner ones would look like broken lines.
+    float width = max(0.006, length(offset) * 2.8 / (_ScreenSize.y * _ProjectionMatrix[1][1]));
+    offset += streak * inUV0.y + normalize(cross(streak, offset)) * (width * (inUV0.x - 0.5));
     corner = inUV0.xy;
-    gl_Position = OnScreen(eye + beside);
-    float away = length(beside);
-    // The drops are too near for fog to lie before them.
+    gl_Position = WorldToClip(cameraPosition + offset);
+    float distance = length(offset);
+    // Fog is not applied, because the drops are close to the camera.
     light = vec4(AmbientLight(vec3(0.0, 1.0, 0.0)) * (2.0 * _Color.rgb),
-        _Color.a * UnderOpenSky(eye + beside) * smoothstep(0.4, 2.0, away) * smoothstep(0.5 * _Area.x, 0.3 * _Area.x, away));
+        _Color.a * UnderOpenSky(cameraPosition + offset) * smoothstep(0.4, 2.0, distance)
+            * smoothstep(0.5 * _Area.x, 0.3 * _Area.x, distance));
 }
 
 @fragment
@@ -45,6 +47,6 @@ out vec4 color;
 
 void main()
 {
-    vec2 inside = corner * (1.0 - corner) * 4.0;
-    color = vec4(light.rgb, light.a * inside.x * inside.y);
+    vec2 fade = corner * (1.0 - corner) * 4.0;
+    color = vec4(light.rgb, light.a * fade.x * fade.y);
 }

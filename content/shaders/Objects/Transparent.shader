@@ -1,4 +1,4 @@
-// Glass and the like: what is behind shines through, highlights and reflections stay as strong as on solid things.
+// Glass and similar materials: the background is visible, and highlights and reflections are as strong as on opaque objects.
 @queue Transparent
 @include "ObjectShader.glsl"
 #define GLASSY

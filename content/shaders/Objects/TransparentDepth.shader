@@ -1,4 +1,4 @@
-// As Objects/Transparent, for things that hide their own back, such as hair: they write depth too.
+// Like Objects/Transparent, but also writes depth. Use it for objects that cover their own back side, such as hair.
 @queue Transparent
 @include "ObjectShader.glsl"
 @include "LitSurface.glsl"

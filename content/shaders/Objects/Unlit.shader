@@ -1,4 +1,4 @@
-// A picture and a colour, as bright as they are.
+// A texture and a color without lighting.
 @tag UniversalMaterialType Unlit
 @queue Geometry
 @property texture2D _BaseMap = white
@@ -24,7 +24,7 @@ void CutOut(Point p)
 #endif
 }
 
-// Everything it shows is its own light, which the deferred path leaves as it is.
+// The deferred path stores the color as emission, which it does not change.
 Surface ReadSurface(Point p)
 {
     Surface s = NewSurface(vec3(0.0), 1.0, p.normal);
@@ -50,7 +50,7 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     color = BaseColor(p);
-    color.rgb = ThroughAir(color.rgb, Hidden(color.a, _SrcBlend, _DstBlend), p.position);
+    color.rgb = ApplyAir(color.rgb, HiddenFraction(color.a, _SrcBlend, _DstBlend), p.position);
 }
 
 @include "passes/GBuffer.glsl"

@@ -1,4 +1,4 @@
-// The bumps of two normal maps together.
+// Combines two normal maps.
 @property texture2D _MainTex = normal
 @property texture2D _AddTex = normal
 #include "Camera.glsl"

@@ -1,4 +1,4 @@
-// One picture over another, as dense as its alpha.
+// Blends a texture over another one by its alpha.
 @property texture2D _MainTex = white
 @property texture2D _AddTex = clear
 #include "Camera.glsl"

@@ -11,5 +11,5 @@ out vec4 color;
 void main()
 {
     vec4 source = texture(_SourceTex, uv);
-    color = vec4(ForDisplay(source.rgb), source.a);
+    color = vec4(ToDisplayColor(source.rgb), source.a);
 }

@@ -1,5 +1,5 @@
-// Lights the stored surfaces of the deferred path. The stencil holds the material of each pixel, 32 lit or 64 simply lit, and 16
-// where it lies in the reach of a lamp of the present draw.
+// Lights the stored surfaces of the deferred path. The stencil contains the material type of each pixel, 32 for lit or 64 for
+// simple lit, and the bit 16 if the pixel is in range of a light of the current draw call.
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
 @switches _NO_MAIN_LIGHT _LIGHT_LAYERS _DEFERRED_MAIN_LIGHT
 @keywords _LIGHT_COOKIES _TRANSPARENT_SHADOWS _TRANSPARENT_LAMP_SHADOWS
@@ -10,7 +10,8 @@
 #define IN_FOG false
 #include "Air.glsl"
 
-// A surface in reach has the volume's front before it and its back behind it, so it is turned over once.
+// A surface is in range if it is behind the front and in front of the back of the light's volume. The stencil bit is then
+// inverted once.
 @pass MarkReach
 @cull off
 @colormask 0
@@ -23,7 +24,7 @@
 #include "LampVolume.glsl"
 void main()
 {
-    gl_Position = OnScreen(CornerOfVolume(LampAt(_FirstLamp + gl_InstanceID), inPosition));
+    gl_Position = WorldToClip(VolumeVertex(LightAt(_FirstLamp + gl_InstanceID), inPosition));
 }
 
 @fragment
@@ -39,45 +40,45 @@ void main() { }
 @vertex
 #include "Vertex.glsl"
 #include "LampVolume.glsl"
-flat out int lampIndex;
+flat out int lightIndex;
 
 void main()
 {
-    lampIndex = _FirstLamp + gl_InstanceID;
-    gl_Position = OnScreen(CornerOfVolume(LampAt(lampIndex), inPosition));
+    lightIndex = _FirstLamp + gl_InstanceID;
+    gl_Position = WorldToClip(VolumeVertex(LightAt(lightIndex), inPosition));
 }
 
 @fragment
 #include "Lighting.glsl"
 #include "StoredSurface.glsl"
 #include "LampVolume.glsl"
-flat in int lampIndex;
+flat in int lightIndex;
 out vec4 color;
 
 void main()
 {
-    StoredLamp lamp = LampAt(lampIndex);
+    StoredLight source = LightAt(lightIndex);
     vec3 position;
-    Surface s = StoredSurface(position);
-    vec3 way = lamp.place.xyz - position;
-    float squared = dot(way, way);
-    vec3 toLight = way * inversesqrt(max(squared, 0.0001));
-    float share = Attenuation(lamp.attenuation, lamp.direction.xyz, toLight, squared);
-    if (!SharesLayer(uint(lamp.color.a)))
-        share = 0.0;
-    vec3 light = lamp.color.rgb * share;
-    if (lamp.direction.w >= 0.0)
+    Surface s = ReadStoredSurface(position);
+    vec3 offset = source.position.xyz - position;
+    float squaredDistance = dot(offset, offset);
+    vec3 toLight = offset * inversesqrt(max(squaredDistance, 0.0001));
+    float attenuation = Attenuation(source.attenuation, source.direction.xyz, toLight, squaredDistance);
+    if (!SharesLayer(uint(source.color.a)))
+        attenuation = 0.0;
+    vec3 light = source.color.rgb * attenuation;
+    if (source.direction.w >= 0.0)
     {
-        uint number = uint(lamp.direction.w);
-        light *= AdditionalLightShadow(number, position);
+        uint index = uint(source.direction.w);
+        light *= AdditionalLightShadow(index, position);
 #ifdef _LIGHT_COOKIES
-        light *= AdditionalLightCookie(number, position);
+        light *= AdditionalLightCookie(index, position);
 #endif
     }
-    color = vec4(ThroughAir(Reflected(s, ToEye(position), toLight, light), vec3(0.0), position), 0.0);
+    color = vec4(ApplyAir(ReflectedLight(s, ToCamera(position), toLight, light), vec3(0.0), position), 0.0);
 }
 
-// One directional light, which reaches the whole picture.
+// A directional light, which affects the whole screen.
 @pass Sun
 @cull off
 @depth off
@@ -97,9 +98,9 @@ out vec4 color;
 void main()
 {
     vec3 position;
-    Surface s = StoredSurface(position);
+    Surface s = ReadStoredSurface(position);
     vec3 light = _DEFERRED_MAIN_LIGHT ? MainLight(s, position) : _MainLightColor.rgb;
     if (!SharesLayer(uint(_LightLayerMask)))
         light = vec3(0.0);
-    color = vec4(ThroughAir(Reflected(s, ToEye(position), _MainLightPosition.xyz, light), vec3(0.0), position), 0.0);
+    color = vec4(ApplyAir(ReflectedLight(s, ToCamera(position), _MainLightPosition.xyz, light), vec3(0.0), position), 0.0);
 }

@@ -1,4 +1,4 @@
-// Shows "_MainTex" in the middle of the target, on black.
+// Shows "_MainTex" in the center of the target, on black.
 @property texture2D _MainTex = black
 @property vector _Size = 1 1 0 0
 #include "Camera.glsl"
@@ -11,7 +11,7 @@ out vec4 color;
 
 void main()
 {
-    vec2 place = (uv - 0.5) / _Size.xy + 0.5;
-    bool isInside = all(greaterThanEqual(place, vec2(0.0))) && all(lessThanEqual(place, vec2(1.0)));
-    color = vec4(isInside ? ForDisplay(texture(_MainTex, place).rgb) : vec3(0.0), 1.0);
+    vec2 position = (uv - 0.5) / _Size.xy + 0.5;
+    bool isInside = all(greaterThanEqual(position, vec2(0.0))) && all(lessThanEqual(position, vec2(1.0)));
+    color = vec4(isInside ? ToDisplayColor(texture(_MainTex, position).rgb) : vec3(0.0), 1.0);
 }

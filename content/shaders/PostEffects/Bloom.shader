@@ -1,4 +1,4 @@
-// The glow of bright things, blurred to the sides and then up and down.
+// Bloom with a Gaussian blur, first horizontal and then vertical.
 @switches _BLOOM_HQ _USE_RGBM
 @include "BrightParts.glsl"
 
@@ -8,14 +8,15 @@
 uniform sampler2D _SourceTex;
 out vec4 color;
 
-// The source is twice as large: each read takes two of its columns.
+// The source is twice as large, so each sample covers two of its columns.
 void main()
 {
     const float weights[5] = float[](0.22702703, 0.19459459, 0.12162162, 0.05405405, 0.01621622);
     float step = 2.0 / float(textureSize(_SourceTex, 0).x);
     vec3 sum = texture(_SourceTex, uv).rgb * weights[0];
     for (int i = 1; i < 5; i++)
-        sum += (texture(_SourceTex, uv - vec2(step * i, 0.0)).rgb + texture(_SourceTex, uv + vec2(step * i, 0.0)).rgb) * weights[i];
+        sum += (texture(_SourceTex, uv - vec2(step * i, 0.0)).rgb + texture(_SourceTex, uv + vec2(step * i, 0.0)).rgb)
+            * weights[i];
     color = vec4(sum, 1.0);
 }
 
@@ -25,7 +26,7 @@ void main()
 uniform sampler2D _SourceTex;
 out vec4 color;
 
-// The same nine weights, read between the texels two at a time.
+// The same nine weights with five samples, which are placed between texels.
 void main()
 {
     float step = 1.0 / float(textureSize(_SourceTex, 0).y);
@@ -46,6 +47,6 @@ out vec4 color;
 
 void main()
 {
-    vec3 low = _BLOOM_HQ ? Smooth(_SourceTexLowMip, uv) : texture(_SourceTexLowMip, uv).rgb;
+    vec3 low = _BLOOM_HQ ? SampleSmooth(_SourceTexLowMip, uv) : texture(_SourceTexLowMip, uv).rgb;
     color = vec4(mix(texture(_SourceTex, uv).rgb, low, _Params.x), 1.0);
 }

@@ -1,4 +1,4 @@
-// How far each place of the picture has moved since the last frame because the camera did, in parts of the picture.
+// Writes the motion of static objects on the screen since the previous frame, caused by the camera, in fractions of the screen.
 #include "Camera.glsl"
 
 @pass CameraMotion

@@ -1,4 +1,4 @@
-// The outline of figures in a cut-in; the stencil keeps it off the figures themselves.
+// The outline of characters in a cut-in. The stencil excludes the characters themselves.
 @include "ObjectShader.glsl"
 #ifdef VERTEX
 vec3 MovedVertex(vec3 position) { return position; }

@@ -1,4 +1,4 @@
-// One colour over the whole picture, as dense as its alpha.
+// Blends a single color over the whole screen by its alpha.
 @property vector _fadeColor = 0 0 0 0.5
 #include "Camera.glsl"
 

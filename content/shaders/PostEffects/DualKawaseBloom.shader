@@ -1,6 +1,6 @@
-// The glow of bright things, spread from level to level by a few reads.
+// Bloom with a dual Kawase blur, which needs few samples per level.
 @switches _BLOOM_HQ _USE_RGBM
-// How far the places are that a blur reads. The usual scatter is 0.7, which _Params.x tells as 0.68.
+// The offset of the blur samples. The default scatter of 0.7 is passed as 0.68 in _Params.x.
 #define SPREAD ((0.5 + _BlommOffset) * _Params.x / 0.68 - 0.5)
 @include "BrightParts.glsl"
 

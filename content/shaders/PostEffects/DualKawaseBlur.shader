@@ -1,4 +1,4 @@
-// Blurs a picture widely on its way to a small size and back.
+// A wide blur that reduces and enlarges the image in several steps.
 #include "Camera.glsl"
 
 @pass Down
@@ -8,7 +8,7 @@
 uniform sampler2D _SourceTex;
 uniform float _Offset;
 out vec4 color;
-// Where the picture gets smaller, what lies between places further apart is lost: small bright things would leave a grid.
+// A larger offset would skip pixels while the image is reduced, and small bright objects would leave a grid pattern.
 void main() { color = KawaseDown(_SourceTex, uv, 0.5 * _Offset); }
 
 @pass Up
@@ -20,7 +20,8 @@ uniform float _Offset;
 out vec4 color;
 void main() { color = KawaseUp(_SourceTex, uv, _Offset); }
 
-// The last step up. While the blur comes or goes the picture itself shows through: made small and large again it is soft in any case.
+// The last enlarging step. It blends with the original image while the blur fades in or out, because the reduced image is
+// always soft.
 @pass Last
 @depth off
 @include "FullScreen.glsl"

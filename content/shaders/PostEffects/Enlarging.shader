@@ -1,4 +1,4 @@
-// Brings a picture to the size of the target, and sharpens it there.
+// Upscales an image to the size of the target and sharpens it.
 #include "Camera.glsl"
 
 @pass Enlarge
@@ -7,7 +7,7 @@
 #include "Enlarging.glsl"
 out vec4 color;
 
-void main() { color = Enlarged(gl_FragCoord.xy - 0.5, uv); }
+void main() { color = Upscale(gl_FragCoord.xy - 0.5, uv); }
 
 @pass Sharpen
 @depth off
@@ -20,7 +20,7 @@ out vec4 color;
 void main()
 {
     vec4 source = texture(EASUTexture, uv);
-    color = vec4(SharpByContrast(source.rgb), source.a);
+    color = vec4(SharpenByContrast(source.rgb), source.a);
 }
 
 @pass EnlargeQuickly
@@ -30,4 +30,4 @@ void main()
 #include "Enlarging.glsl"
 out vec4 color;
 
-void main() { color = Enlarged(gl_FragCoord.xy - 0.5, uv); }
+void main() { color = Upscale(gl_FragCoord.xy - 0.5, uv); }

@@ -1,5 +1,5 @@
-// Makes the table of colours for grading as for film. Saturation, contrast and the film's curve work in the colours that a film can
-// hold, which are more than a display shows.
+// Creates the color table for filmic grading. Saturation, contrast and the tone curve use a wide color gamut, which is larger
+// than that of a display.
 @switches HDR_DISPLAY SKIP_TEMPERATURE
 #include "Camera.glsl"
 
@@ -13,23 +13,24 @@ uniform float WhiteTemp, WhiteTint;
 uniform vec4 ColorSaturation, ColorContrast, ColorGamma, ColorGain, ColorOffset;
 uniform vec4 ColorSaturationShadows, ColorContrastShadows, ColorGammaShadows, ColorGainShadows, ColorOffsetShadows;
 uniform vec4 ColorSaturationMidtones, ColorContrastMidtones, ColorGammaMidtones, ColorGainMidtones, ColorOffsetMidtones;
-uniform vec4 ColorSaturationHighlights, ColorContrastHighlights, ColorGammaHighlights, ColorGainHighlights, ColorOffsetHighlights;
+uniform vec4 ColorSaturationHighlights, ColorContrastHighlights, ColorGammaHighlights, ColorGainHighlights,
+    ColorOffsetHighlights;
 uniform float ColorCorrectionShadowsMax, ColorCorrectionHighlightsMin, ColorCorrectionHighlightsMax;
 uniform float BlueCorrection, ExpandGamut, ToneCurveAmount;
 uniform float FilmSlope, FilmToe, FilmShoulder, FilmBlackClip, FilmWhiteClip;
 out vec4 color;
 
-// Between the colours of displays and those of film.
+// Conversion between the display gamut and the wide gamut.
 const mat3 ToFilm = mat3(0.613191, 0.070207, 0.020619, 0.33951, 0.916335, 0.109567, 0.047371, 0.01345, 0.869785);
 const mat3 ToDisplay = mat3(1.70505, -0.13026, -0.024, -0.62179, 1.1408, -0.12897, -0.08326, -0.01055, 1.15297);
 const vec3 FilmLuminance = vec3(0.272229, 0.674082, 0.0536895);
-const float Grey = 0.18;
+const float MiddleGray = 0.18;
 
-// What the cones answer to the white of displays.
+// The cone responses to display white.
 const vec3 DisplayWhite = vec3(0.949237, 1.03542, 1.08728);
 
-// What daylight of a temperature does to the cones; below 4000 K what glowing metal does.
-vec3 WhiteOf(float kelvin, float tint)
+// Returns the cone responses to daylight of a color temperature, or to a black body below 4000 K.
+vec3 WhitePoint(float kelvin, float tint)
 {
     float t = 1000.0 / kelvin;
     float x = kelvin > 7000.0 ? 0.23704 + t * (0.24748 + t * (1.9018 - t * 2.0064))
@@ -43,55 +44,57 @@ vec3 WhiteOf(float kelvin, float tint)
     return mat3(0.7328, -0.7036, 0.003, 0.4296, 1.6975, 0.0136, -0.1624, 0.0061, 0.9834) * xyz;
 }
 
-vec3 Balanced(vec3 light)
+vec3 ApplyWhiteBalance(vec3 light)
 {
-    vec3 change = DisplayWhite / WhiteOf(WhiteTemp, WhiteTint);
+    vec3 change = DisplayWhite / WhitePoint(WhiteTemp, WhiteTint);
     return ConesToLight * (LightToCones * light * (bIsTemperatureWhiteBalance != 0 ? change : 1.0 / change));
 }
 
-vec3 Corrected(vec3 light, vec4 saturation, vec4 contrast, vec4 gamma, vec4 gain, vec4 offset)
+vec3 ApplyCorrection(vec3 light, vec4 saturation, vec4 contrast, vec4 gamma, vec4 gain, vec4 offset)
 {
     light = max(mix(vec3(dot(light, FilmLuminance)), light, saturation.rgb * saturation.a), 0.0);
-    light = pow(light / Grey, contrast.rgb * contrast.a) * Grey;
+    light = pow(light / MiddleGray, contrast.rgb * contrast.a) * MiddleGray;
     light = pow(light, 1.0 / max(gamma.rgb * gamma.a, 1e-3));
     return light * gain.rgb * gain.a + offset.rgb + offset.a;
 }
 
-// Over all, and once more by ranges of brightness that run into each other.
-vec3 CorrectedByRange(vec3 light)
+// Applies the global correction, combined with those for shadows, midtones and highlights, which overlap.
+vec3 ApplyCorrections(vec3 light)
 {
     float luminance = dot(light, FilmLuminance);
     float dark = 1.0 - smoothstep(0.0, max(ColorCorrectionShadowsMax, 1e-5), luminance);
-    float most = max(ColorCorrectionHighlightsMax, ColorCorrectionHighlightsMin + 1e-5);
-    float bright = smoothstep(ColorCorrectionHighlightsMin, most, luminance);
-    return dark * Corrected(light, ColorSaturation * ColorSaturationShadows, ColorContrast * ColorContrastShadows,
-            ColorGamma * ColorGammaShadows, ColorGain * ColorGainShadows, ColorOffset + ColorOffsetShadows)
-        + (1.0 - dark - bright) * Corrected(light, ColorSaturation * ColorSaturationMidtones, ColorContrast * ColorContrastMidtones,
-            ColorGamma * ColorGammaMidtones, ColorGain * ColorGainMidtones, ColorOffset + ColorOffsetMidtones)
-        + bright * Corrected(light, ColorSaturation * ColorSaturationHighlights, ColorContrast * ColorContrastHighlights,
-            ColorGamma * ColorGammaHighlights, ColorGain * ColorGainHighlights, ColorOffset + ColorOffsetHighlights);
+    float highlightsMax = max(ColorCorrectionHighlightsMax, ColorCorrectionHighlightsMin + 1e-5);
+    float bright = smoothstep(ColorCorrectionHighlightsMin, highlightsMax, luminance);
+    vec3 shadows = ApplyCorrection(light, ColorSaturation * ColorSaturationShadows, ColorContrast * ColorContrastShadows,
+        ColorGamma * ColorGammaShadows, ColorGain * ColorGainShadows, ColorOffset + ColorOffsetShadows);
+    vec3 midtones = ApplyCorrection(light, ColorSaturation * ColorSaturationMidtones, ColorContrast * ColorContrastMidtones,
+        ColorGamma * ColorGammaMidtones, ColorGain * ColorGainMidtones, ColorOffset + ColorOffsetMidtones);
+    vec3 highlights = ApplyCorrection(light, ColorSaturation * ColorSaturationHighlights,
+        ColorContrast * ColorContrastHighlights, ColorGamma * ColorGammaHighlights, ColorGain * ColorGainHighlights,
+        ColorOffset + ColorOffsetHighlights);
+    return dark * shadows + (1.0 - dark - bright) * midtones + bright * highlights;
 }
 
-// A straight line over the logarithm of the light, bent where film gets black and white.
-vec3 Film(vec3 light)
+// The film curve: a straight line over the logarithm of the light, with a curved toe and shoulder.
+vec3 FilmCurve(vec3 light)
 {
     float toe = 1.0 + FilmBlackClip - FilmToe;
     float shoulder = 1.0 + FilmWhiteClip - FilmShoulder;
     float slope = max(FilmSlope, 1e-3);
-    // Where the line leaves the toe, so that grey stays grey.
-    float share = (Grey + FilmBlackClip) / toe - 1.0;
+    // The end of the toe is chosen so that middle gray does not change.
+    float ratio = (MiddleGray + FilmBlackClip) / toe - 1.0;
     float toeEnd = FilmToe > 0.8
-        ? (1.0 - FilmToe - Grey) / slope + log2(Grey) * 0.30103
-        : log2(Grey) * 0.30103 - 0.5 * log((1.0 + share) / (1.0 - share)) * (toe / slope);
+        ? (1.0 - FilmToe - MiddleGray) / slope + log2(MiddleGray) * 0.30103
+        : log2(MiddleGray) * 0.30103 - 0.5 * log((1.0 + ratio) / (1.0 - ratio)) * (toe / slope);
     float straight = (1.0 - FilmToe) / slope - toeEnd;
     float shoulderStart = FilmShoulder / slope - straight;
-    vec3 place = log2(max(light, 1e-8)) * 0.30103;
-    vec3 line = slope * (place + straight);
-    vec3 low = 2.0 * toe / (1.0 + exp(-2.0 * slope / toe * (place - toeEnd))) - FilmBlackClip;
-    vec3 high = 1.0 + FilmWhiteClip - 2.0 * shoulder / (1.0 + exp(2.0 * slope / shoulder * (place - shoulderStart)));
-    low = mix(line, low, lessThan(place, vec3(toeEnd)));
-    high = mix(line, high, greaterThan(place, vec3(shoulderStart)));
-    vec3 t = clamp((place - toeEnd) / (shoulderStart - toeEnd), 0.0, 1.0);
+    vec3 logLight = log2(max(light, 1e-8)) * 0.30103;
+    vec3 line = slope * (logLight + straight);
+    vec3 low = 2.0 * toe / (1.0 + exp(-2.0 * slope / toe * (logLight - toeEnd))) - FilmBlackClip;
+    vec3 high = 1.0 + FilmWhiteClip - 2.0 * shoulder / (1.0 + exp(2.0 * slope / shoulder * (logLight - shoulderStart)));
+    low = mix(line, low, lessThan(logLight, vec3(toeEnd)));
+    high = mix(line, high, greaterThan(logLight, vec3(shoulderStart)));
+    vec3 t = clamp((logLight - toeEnd) / (shoulderStart - toeEnd), 0.0, 1.0);
     t = shoulderStart < toeEnd ? 1.0 - t : t;
     return mix(low, high, t * t * (3.0 - 2.0 * t));
 }
@@ -100,20 +103,20 @@ void main()
 {
     vec3 light = LogToLight(LutTexel(32.0));
     if (!SKIP_TEMPERATURE)
-        light = Balanced(light);
+        light = ApplyWhiteBalance(light);
     vec3 film = ToFilm * light;
-    // Bright, strong colours may leave the range of displays, and come back with the curve.
+    // Expand the gamut of bright, saturated colors. The tone curve brings them back into the display range.
     float luminance = max(dot(film, FilmLuminance), 1e-6);
     vec3 strength = film / luminance - 1.0;
-    float widened = (1.0 - exp2(-4.0 * dot(strength, strength))) * (1.0 - exp2(-4.0 * ExpandGamut * luminance * luminance));
-    const mat3 wide = mat3(0.942345, 0.012512, 0.003671, 0.050174, 0.972063, 0.019509, 0.007481, 0.015425, 0.97682);
-    film = mix(film, wide * film, widened);
-    film = CorrectedByRange(film);
-    // Pure blue would turn violet on its way to white.
+    float expansion = (1.0 - exp2(-4.0 * dot(strength, strength))) * (1.0 - exp2(-4.0 * ExpandGamut * luminance * luminance));
+    const mat3 wideGamut = mat3(0.942345, 0.012512, 0.003671, 0.050174, 0.972063, 0.019509, 0.007481, 0.015425, 0.97682);
+    film = mix(film, wideGamut * film, expansion);
+    film = ApplyCorrections(film);
+    // Correct blue before the tone curve, because it would otherwise turn violet on its way to white.
     const mat3 lessBlue = mat3(0.9404, 0.0084, 0.0005, -0.0183, 0.8287, -0.0009, 0.0779, 0.1629, 1.0004);
     film = mix(film, lessBlue * film, BlueCorrection);
     vec3 toned = mix(vec3(dot(film, FilmLuminance)), film, 0.96);
-    toned = Film(max(toned, 0.0));
+    toned = FilmCurve(max(toned, 0.0));
     toned = max(mix(vec3(dot(toned, FilmLuminance)), toned, 0.93), 0.0);
     if (!HDR_DISPLAY)
         film = mix(film, toned, ToneCurveAmount);

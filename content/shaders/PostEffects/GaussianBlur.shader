@@ -1,15 +1,15 @@
-// Blurs a picture to the sides, then up and down.
+// A Gaussian blur, first horizontal and then vertical.
 #include "Camera.glsl"
 uniform sampler2D _SourceTex;
 uniform float _DownSampleValue;
 #ifndef VERTEX
-// Seven reads in a row.
-vec4 Row(vec2 at, vec2 step)
+// Returns the weighted average of seven samples in a line.
+vec4 Row(vec2 uv, vec2 step)
 {
     const float weights[4] = float[](0.324, 0.232, 0.0855, 0.0205);
-    vec4 sum = texture(_SourceTex, at) * weights[0];
+    vec4 sum = texture(_SourceTex, uv) * weights[0];
     for (int i = 1; i < 4; i++)
-        sum += (texture(_SourceTex, at - step * i) + texture(_SourceTex, at + step * i)) * weights[i];
+        sum += (texture(_SourceTex, uv - step * i) + texture(_SourceTex, uv + step * i)) * weights[i];
     return sum;
 }
 #endif

@@ -1,4 +1,4 @@
-// Makes the table in which the last effect looks up what grading makes of the colours that a display shows.
+// Creates the color table for LDR grading, whose input are display colors. The Uber shader applies it.
 #include "Camera.glsl"
 
 @pass Table
@@ -9,6 +9,6 @@ out vec4 color;
 
 void main()
 {
-    vec3 light = Curved(Graded(SeenToLight(LutTexel(_Lut_Params.x))));
-    color = vec4(LightToSeen(clamp(light, 0.0, 1.0)), 1.0);
+    vec3 light = ApplyCurves(ApplyGrading(SrgbToLinear(LutTexel(_Lut_Params.x))));
+    color = vec4(LinearToSrgb(clamp(light, 0.0, 1.0)), 1.0);
 }

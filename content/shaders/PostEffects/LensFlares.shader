@@ -1,6 +1,6 @@
-// Reflections of bright lights inside the lens.
+// Lens flares of bright lights.
 #include "Camera.glsl"
-uniform vec4 BufferSizeAndInvSize; // of the small picture
+uniform vec4 BufferSizeAndInvSize; // the size of the reduced image
 
 @pass Sprites
 @depth off
@@ -15,12 +15,12 @@ uniform float KernelSize, KernelAreaInverse, Threshold;
 out vec2 uv;
 flat out vec3 light;
 
-// One sprite for each four texels. Those that are too dark have no size.
+// Creates a sprite for each group of four texels. Sprites of dark texels are moved off the screen.
 void main()
 {
-    int number = gl_InstanceID;
+    int index = gl_InstanceID;
     ivec2 tiles = (ivec2(TileCount.xy) + 1) / 2;
-    ivec2 tile = ivec2(number % tiles.x, number / tiles.x);
+    ivec2 tile = ivec2(index % tiles.x, index / tiles.x);
     ivec2 last = ivec2(TileCount.xy) - 1;
     vec3 sum = vec3(0.0);
     for (int i = 0; i < 4; i++)
@@ -30,8 +30,8 @@ void main()
     light = sum * clamp((brightness - Threshold) * 0.5, 0.0, 1.0) * KernelAreaInverse * 4.0;
     int corner = int(inPosition.x);
     uv = vec2(corner == 1 || corner == 2 || corner == 4, corner == 2 || corner == 4 || corner == 5);
-    vec2 place = (vec2(tile) * 2.0 + 1.0 + (uv - 0.5) * KernelSize) * BufferSizeAndInvSize.zw;
-    gl_Position = brightness > Threshold ? vec4(place * 2.0 - 1.0, 0.0, 1.0) : vec4(2.0, 2.0, 2.0, 1.0);
+    vec2 position = (vec2(tile) * 2.0 + 1.0 + (uv - 0.5) * KernelSize) * BufferSizeAndInvSize.zw;
+    gl_Position = brightness > Threshold ? vec4(position * 2.0 - 1.0, 0.0, 1.0) : vec4(2.0, 2.0, 2.0, 1.0);
 }
 
 @fragment
@@ -54,8 +54,8 @@ out vec2 uv;
 void main()
 {
     uv = inUV0.xy;
-    vec2 place = (inPosition.xy * PosScaleBias.xy + PosScaleBias.zw) * BufferSizeAndInvSize.zw;
-    gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
+    vec2 position = (inPosition.xy * PosScaleBias.xy + PosScaleBias.zw) * BufferSizeAndInvSize.zw;
+    gl_Position = vec4(position * 2.0 - 1.0, 0.0, 1.0);
 }
 
 @fragment
@@ -65,9 +65,9 @@ uniform vec4 FlareColor;
 in vec2 uv;
 out vec4 color;
 
-// The edge of the picture is not to be seen in its reflections.
+// Fade out the edges of the image, because they would be visible in the flares.
 void main()
 {
     vec2 edge = smoothstep(0.0, 0.1, uv) * smoothstep(0.0, 0.1, 1.0 - uv);
-    color = vec4(Smooth(InputTexture, uv) * FlareColor.rgb * edge.x * edge.y, 0.0);
+    color = vec4(SampleSmooth(InputTexture, uv) * FlareColor.rgb * edge.x * edge.y, 0.0);
 }

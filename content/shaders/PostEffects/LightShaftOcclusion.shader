@@ -1,4 +1,4 @@
-// Shadows that run from things away from the sun, for the fog.
+// Shadows of objects in front of the sun, which spread away from it and darken the fog.
 @switches LightShaftUesHeight
 #include "Camera.glsl"
 
@@ -6,7 +6,7 @@
 @depth off
 @include "FullScreen.glsl"
 uniform sampler2D _CameraDepthTexture;
-uniform vec4 LightShaftParameters; // range, 1, 1, least light
+uniform vec4 LightShaftParameters; // range, 1, 1, minimum light
 uniform float OcclusionDistanceDark;
 out vec4 color;
 
@@ -15,7 +15,7 @@ void main()
     float depth = texture(_CameraDepthTexture, uv).r;
     float light = clamp(LightShaftParameters.x / (_ZBufferParams.x * depth + _ZBufferParams.y), 0.0, 1.0);
     if (LightShaftUesHeight)
-        light = depth == 1.0 ? 1.0 : clamp(PlaceOf(uv, depth).y / max(LightShaftParameters.x, 1e-3), 0.0, 1.0);
+        light = depth == 1.0 ? 1.0 : clamp(WorldPosition(uv, depth).y / max(LightShaftParameters.x, 1e-3), 0.0, 1.0);
     color = vec4(vec3(mix(1.0, light, OcclusionDistanceDark)), 1.0);
 }
 

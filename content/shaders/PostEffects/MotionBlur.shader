@@ -1,4 +1,4 @@
-// Blurs each place along the way that the camera has moved it since the last frame.
+// Blurs the image along the camera motion since the previous frame.
 @property texture2D _BlueNoise = gray
 #include "Camera.glsl"
 
@@ -12,15 +12,15 @@ out vec4 color;
 
 void main()
 {
-    const int reads = 8;
-    vec4 place = vec4(PlaceOf(uv, texture(_CameraDepthTexture, uv).r), 1.0);
-    vec4 now = _ViewProjM * place, before = _PrevViewProjM * place;
-    vec2 way = (now.xy / now.w - before.xy / before.w) * 0.5 * _Intensity;
-    way *= min(1.0, _Clamp / max(length(way), 1e-6));
-    // The reads of neighbours lie between each other, which hides that they are few.
+    const int sampleCount = 8;
+    vec4 position = vec4(WorldPosition(uv, texture(_CameraDepthTexture, uv).r), 1.0);
+    vec4 current = _ViewProjM * position, previous = _PrevViewProjM * position;
+    vec2 motion = (current.xy / current.w - previous.xy / previous.w) * 0.5 * _Intensity;
+    motion *= min(1.0, _Clamp / max(length(motion), 1e-6));
+    // Noise shifts the samples of each pixel, which hides their small number.
     float noise = texelFetch(_BlueNoise, ivec2(gl_FragCoord.xy) & 63, 0).r;
     vec4 sum = vec4(0.0);
-    for (int i = 0; i < reads; i++)
-        sum += texture(_SourceTex, uv + way * ((float(i) + noise) / float(reads) - 0.5));
-    color = sum / float(reads);
+    for (int i = 0; i < sampleCount; i++)
+        sum += texture(_SourceTex, uv + motion * ((float(i) + noise) / float(sampleCount) - 0.5));
+    color = sum / float(sampleCount);
 }

@@ -1,4 +1,5 @@
-// Marks things to be blurred. With a height and a range the mark fades out above the foot of the thing and around it.
+// Marks objects for the radial blur. The mark can fade out with the height above the object's origin and with the horizontal
+// distance.
 @include "ObjectShader.glsl"
 #ifdef VERTEX
 vec3 MovedVertex(vec3 position) { return position; }
@@ -16,11 +17,11 @@ out vec4 color;
 
 void main()
 {
-    vec3 away = pointPosition - ObjectToWorld()[3].xyz;
+    vec3 offset = pointPosition - ObjectToWorld()[3].xyz;
     float mark = 1.0;
     if (_BlurAreaHeight > 0.0)
-        mark *= 1.0 - smoothstep(0.7, 1.0, away.y / _BlurAreaHeight);
+        mark *= 1.0 - smoothstep(0.7, 1.0, offset.y / _BlurAreaHeight);
     if (_BlurRange > 0.0)
-        mark *= 1.0 - smoothstep(0.7, 1.0, length(away.xz) / _BlurRange);
+        mark *= 1.0 - smoothstep(0.7, 1.0, length(offset.xz) / _BlurRange);
     color = vec4(mark);
 }

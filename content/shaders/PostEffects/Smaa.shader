@@ -1,4 +1,4 @@
-// Smooths edges by their shape: finds them, looks how far each goes on and how it ends, and mixes the colours beside it.
+// Morphological antialiasing: finds edges, determines their length and shape, and blends the colors next to them.
 @property float _StencilRef = 64
 @property float _StencilMask = 64
 @keywords _SMAA_PRESET_LOW _SMAA_PRESET_MEDIUM _SMAA_PRESET_HIGH
@@ -21,25 +21,25 @@ const int SearchSteps = 4;
 @depth off
 @stencil ref=_StencilRef write=_StencilMask compare=Always pass=Replace
 @include "FullScreen.glsl"
-out vec4 color; // an edge to the left, one below
+out vec4 color; // r: edge to the left, g: edge below
 
-// As the eye tells light apart, with glints no brighter than white.
-float Seen(vec2 at) { return sqrt(dot(min(texture(_ColorTexture, at).rgb, 1.0), vec3(0.2126, 0.7152, 0.0722))); }
+// Returns the perceived brightness, at most that of white.
+float PerceivedBrightness(vec2 uv) { return sqrt(dot(min(texture(_ColorTexture, uv).rgb, 1.0), vec3(0.2126, 0.7152, 0.0722))); }
 
 void main()
 {
     vec2 texel = _Metrics.xy;
-    float middle = Seen(uv);
-    vec2 near = abs(middle - vec2(Seen(uv - vec2(texel.x, 0.0)), Seen(uv - vec2(0.0, texel.y))));
+    float center = PerceivedBrightness(uv);
+    vec2 near = abs(center - vec2(PerceivedBrightness(uv - vec2(texel.x, 0.0)), PerceivedBrightness(uv - vec2(0.0, texel.y))));
     vec2 edges = step(Threshold, near);
     if (edges.x + edges.y == 0.0)
         discard;
-    // Beside a much stronger edge this one is not seen.
-    vec2 far = abs(middle - vec2(Seen(uv + vec2(texel.x, 0.0)), Seen(uv + vec2(0.0, texel.y))));
-    vec2 second = abs(vec2(Seen(uv - vec2(texel.x, 0.0)), Seen(uv - vec2(0.0, texel.y)))
-        - vec2(Seen(uv - vec2(2.0 * texel.x, 0.0)), Seen(uv - vec2(0.0, 2.0 * texel.y))));
-    vec2 most = max(max(near, far), second);
-    color = vec4(edges * step(max(most.x, most.y), 2.0 * near), 0.0, 0.0);
+    // Ignore edges next to much stronger edges.
+    vec2 far = abs(center - vec2(PerceivedBrightness(uv + vec2(texel.x, 0.0)), PerceivedBrightness(uv + vec2(0.0, texel.y))));
+    vec2 second = abs(vec2(PerceivedBrightness(uv - vec2(texel.x, 0.0)), PerceivedBrightness(uv - vec2(0.0, texel.y)))
+        - vec2(PerceivedBrightness(uv - vec2(2.0 * texel.x, 0.0)), PerceivedBrightness(uv - vec2(0.0, 2.0 * texel.y))));
+    vec2 strongest = max(max(near, far), second);
+    color = vec4(edges * step(max(strongest.x, strongest.y), 2.0 * near), 0.0, 0.0);
 }
 
 @pass Weights
@@ -49,33 +49,34 @@ void main()
 uniform sampler2D _AreaTexture, _SearchTexture;
 out vec4 color;
 
-// Reads lie between texels, so that one sees four edges. How many of the last two still belong is looked up by their mix.
-float SearchLength(vec2 mixed, float side)
+// Samples are placed between texels and contain four edges. The search texture returns how many of the last two texels still
+// belong to the edge.
+float SearchLength(vec2 edges, float side)
 {
     vec2 scale = vec2(33.0, -33.0) + vec2(-1.0, 1.0);
     vec2 bias = vec2(66.0 * side, 33.0) + vec2(0.5, -0.5);
-    return texture(_SearchTexture, (scale * mixed + bias) / vec2(64.0, 16.0)).r;
+    return texture(_SearchTexture, (scale * edges + bias) / vec2(64.0, 16.0)).r;
 }
 
-// From a place along an edge to where it ends. axis: 0 for edges below, which run to the sides, 1 for edges to the left.
-float Search(vec2 at, int axis, float direction)
+// Returns the end of an edge. axis: 0 for horizontal edges, 1 for vertical edges.
+float Search(vec2 position, int axis, float direction)
 {
     vec2 step = axis == 0 ? vec2(2.0 * direction * _Metrics.x, 0.0) : vec2(0.0, 2.0 * direction * _Metrics.y);
     vec2 edges = vec2(0.0, 1.0);
     for (int i = 0; i < SearchSteps && edges.y > 0.8281 && edges.x == 0.0; i++)
     {
-        edges = textureLod(_ColorTexture, at, 0.0).rg;
+        edges = textureLod(_ColorTexture, position, 0.0).rg;
         edges = axis == 0 ? edges : edges.gr;
-        at += step;
+        position += step;
     }
     float back = 3.25 - 255.0 / 127.0 * SearchLength(edges, direction < 0.0 ? 0.0 : 0.5);
-    return (axis == 0 ? at.x : at.y) - direction * back * (axis == 0 ? _Metrics.x : _Metrics.y);
+    return (axis == 0 ? position.x : position.y) - direction * back * (axis == 0 ? _Metrics.x : _Metrics.y);
 }
 
 vec2 Area(vec2 distances, float first, float second)
 {
-    vec2 place = 16.0 * round(4.0 * vec2(first, second)) + sqrt(distances);
-    return textureLod(_AreaTexture, (place + 0.5) / 80.0, 0.0).rg;
+    vec2 position = 16.0 * round(4.0 * vec2(first, second)) + sqrt(distances);
+    return textureLod(_AreaTexture, (position + 0.5) / 80.0, 0.0).rg;
 }
 
 void main()
@@ -114,17 +115,19 @@ out vec4 color;
 void main()
 {
     vec2 texel = _Metrics.xy;
-    vec4 own = texture(_BlendTexture, uv);
+    vec4 center = texture(_BlendTexture, uv);
     // Right, above, left, below.
-    vec4 weights = vec4(texture(_BlendTexture, uv + vec2(texel.x, 0.0)).a, texture(_BlendTexture, uv + vec2(0.0, texel.y)).g, own.b, own.r);
+    vec4 weights = vec4(texture(_BlendTexture, uv + vec2(texel.x, 0.0)).a, texture(_BlendTexture, uv + vec2(0.0, texel.y)).g,
+        center.b, center.r);
     if (dot(weights, vec4(1.0)) < 1e-5)
     {
         color = textureLod(_ColorTexture, uv, 0.0);
         return;
     }
-    bool sideways = max(weights.x, weights.z) > max(weights.y, weights.w);
-    vec2 both = sideways ? weights.xz : weights.yw;
-    vec2 way = sideways ? vec2(texel.x, 0.0) : vec2(0.0, texel.y);
-    vec2 shares = both / dot(both, vec2(1.0));
-    color = shares.x * textureLod(_ColorTexture, uv + way * both.x, 0.0) + shares.y * textureLod(_ColorTexture, uv - way * both.y, 0.0);
+    bool isHorizontal = max(weights.x, weights.z) > max(weights.y, weights.w);
+    vec2 pair = isHorizontal ? weights.xz : weights.yw;
+    vec2 offset = isHorizontal ? vec2(texel.x, 0.0) : vec2(0.0, texel.y);
+    vec2 blend = pair / dot(pair, vec2(1.0));
+    color = blend.x * textureLod(_ColorTexture, uv + offset * pair.x, 0.0)
+        + blend.y * textureLod(_ColorTexture, uv - offset * pair.y, 0.0);
 }

@@ -1,4 +1,4 @@
-// Lit surfaces of the picture light those around them.
+// Screen space global illumination: lit surfaces on the screen light the surfaces around them.
 @switches _HAS_HISTORY
 @property texture2D _BlueNoise = gray
 #include "Camera.glsl"
@@ -10,7 +10,7 @@
 #include "ScreenRays.glsl"
 out vec4 color;
 
-const float Reach = 12.0;
+const float MaxDistance = 12.0;
 
 void main()
 {
@@ -20,16 +20,16 @@ void main()
     if (depth >= 1.0)
         return;
     vec3 normal = NormalAt(pixel);
-    vec3 place = PlaceOf(uv, depth);
+    vec3 position = WorldPosition(uv, depth);
     vec2 noise = Noise(_BlueNoise, pixel);
-    // Directions count by how much the surface faces them.
-    float around = noise.x * 6.2831853, wide = sqrt(noise.y);
-    vec3 way = Around(normal, vec3(wide * cos(around), wide * sin(around), sqrt(1.0 - noise.y)));
-    vec2 met;
-    float share;
-    float lift = 0.002 * distance(place, _WorldSpaceCameraPos.xyz) + 0.01;
-    if (FollowRay(place + normal * lift, way, Reach, met, share))
-        color.rgb = min(textureLod(_SceneTexture, met, 0.0).rgb, 8.0) * (1.0 - share);
+    // Choose directions with a cosine distribution.
+    float angle = noise.x * 6.2831853, radius = sqrt(noise.y);
+    vec3 direction = RotateToNormal(normal, vec3(radius * cos(angle), radius * sin(angle), sqrt(1.0 - noise.y)));
+    vec2 hit;
+    float fraction;
+    float bias = 0.002 * distance(position, _WorldSpaceCameraPos.xyz) + 0.01;
+    if (TraceRay(position + normal * bias, direction, MaxDistance, hit, fraction))
+        color.rgb = min(textureLod(_SceneTexture, hit, 0.0).rgb, 8.0) * (1.0 - fraction);
 }
 
 @include "MeanOverFrames.glsl"
@@ -48,8 +48,8 @@ out vec4 color;
 void main()
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    vec3 place = PlaceOf(uv, texelFetch(_CameraDepthTexture, pixel, 0).r);
+    vec3 position = WorldPosition(uv, texelFetch(_CameraDepthTexture, pixel, 0).r);
     vec3 albedo = UnpackAlbedo(texelFetch(_AbedoTexture, pixel, 0).rgb);
     vec3 light = texelFetch(_SSGICombineInput, pixel, 0).rgb * _SSGIIntensity;
-    color = vec4(light * albedo * AirBefore(place).a, 0.0);
+    color = vec4(light * albedo * AirTo(position).a, 0.0);
 }

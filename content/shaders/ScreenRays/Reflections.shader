@@ -1,4 +1,4 @@
-// Stored surfaces mirror what else is in the picture.
+// Screen space reflections for the deferred path.
 @switches _HAS_HISTORY
 @keywords _USE_SKYLIGHT _REFLECTION_BOXES _REFLECTION_PROBE_BLENDING _REFLECTION_PROBE_BOX_PROJECTION
 @property texture2D _SSRBlueNoise = gray
@@ -11,11 +11,11 @@ uniform float _SSRFilterDownsample;
 @include "FullScreen.glsl"
 #include "GBufferPacking.glsl"
 #include "ScreenRays.glsl"
-uniform float SSR_BRDFBias; // the share of rough surfaces' widest directions that is left out
+uniform float SSR_BRDFBias; // the fraction of the widest ray directions that is skipped for rough surfaces
 uniform float _FadeDistance;
-out vec4 color; // where the ray ends, how much of the fading distance is left there, 1 when there is something
+out vec4 color; // xy: the screen position of the hit, z: the remaining fraction of the fade distance, w: 1 for a hit
 
-const float Matte = 0.45; // such surfaces mirror no more than the mean of their surroundings
+const float Matte = 0.45; // Surfaces with a lower smoothness only reflect the ambient light.
 
 void main()
 {
@@ -26,47 +26,47 @@ void main()
     if (depth >= 1.0 || stored.a < Matte)
         return;
     vec3 normal = NormalAt(pixel);
-    vec3 place = PlaceOf(uv, depth);
-    vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - place);
+    vec3 position = WorldPosition(uv, depth);
+    vec3 toCamera = normalize(_WorldSpaceCameraPos.xyz - position);
     vec2 noise = Noise(_SSRBlueNoise, pixel);
     noise.y *= 1.0 - SSR_BRDFBias;
     float roughness = (1.0 - stored.a) * (1.0 - stored.a), square = roughness * roughness;
     float cosine = sqrt((1.0 - noise.y) / (1.0 + (square - 1.0) * noise.y)), sine = sqrt(max(1.0 - cosine * cosine, 0.0));
-    vec3 facet = Around(normal, vec3(sine * cos(noise.x * 6.2831853), sine * sin(noise.x * 6.2831853), cosine));
-    vec3 way = reflect(-toEye, facet);
-    way = dot(way, normal) > 0.0 ? way : reflect(-toEye, normal);
-    vec2 met;
-    float share;
-    float lift = 0.002 * distance(place, _WorldSpaceCameraPos.xyz) + 0.005;
-    if (FollowRay(place + normal * lift, way, _FadeDistance, met, share))
-        color = vec4(met, 1.0 - share, 1.0);
+    vec3 facet = RotateToNormal(normal, vec3(sine * cos(noise.x * 6.2831853), sine * sin(noise.x * 6.2831853), cosine));
+    vec3 direction = reflect(-toCamera, facet);
+    direction = dot(direction, normal) > 0.0 ? direction : reflect(-toCamera, normal);
+    vec2 hit;
+    float fraction;
+    float bias = 0.002 * distance(position, _WorldSpaceCameraPos.xyz) + 0.005;
+    if (TraceRay(position + normal * bias, direction, _FadeDistance, hit, fraction))
+        color = vec4(hit, 1.0 - fraction, 1.0);
 }
 
 @pass Resolve
 @depth off
 @include "FullScreen.glsl"
 uniform sampler2D _RaycastTexture, _SceneTexture;
-out vec4 color; // the mirrored light times how surely it is known
+out vec4 color; // rgb: the reflected light, multiplied by its confidence in a
 
 void main()
 {
-    ivec2 place = ivec2(gl_FragCoord.xy), last = textureSize(_RaycastTexture, 0) - 1;
+    ivec2 texel = ivec2(gl_FragCoord.xy), last = textureSize(_RaycastTexture, 0) - 1;
     color = vec4(0.0);
-    // The neighbours' rays have met things that this one may as well have.
+    // Also use the hits of neighboring rays.
     for (int i = 0; i < 5; i++)
     {
         ivec2 offset = i == 4 ? ivec2(0) : ivec2(i & 1, i >> 1) * 2 - 1;
-        vec4 ray = texelFetch(_RaycastTexture, clamp(place + offset, ivec2(0), last), 0);
+        vec4 ray = texelFetch(_RaycastTexture, clamp(texel + offset, ivec2(0), last), 0);
         vec2 edge = clamp((0.5 - abs(ray.xy - 0.5)) * 10.0, 0.0, 1.0);
-        float sure = ray.a * edge.x * edge.y * clamp(ray.b * 4.0, 0.0, 1.0);
+        float confidence = ray.a * edge.x * edge.y * clamp(ray.b * 4.0, 0.0, 1.0);
         vec3 light = min(textureLod(_SceneTexture, ray.xy, 0.0).rgb, 32.0);
-        color += vec4(light, 1.0) * (sure * (i == 4 ? 0.4 : 0.15));
+        color += vec4(light, 1.0) * (confidence * (i == 4 ? 0.4 : 0.15));
     }
 }
 
 @include "MeanOverFrames.glsl"
 
-// The surface has the light of its far surroundings already: what is known better takes its place.
+// The surface already contains the environment reflection. Replace it where the screen space reflection is known.
 @pass Combine
 @depth off
 @blend One One Zero One
@@ -77,23 +77,24 @@ void main()
 #include "Air.glsl"
 uniform sampler2D _SSRCombineInput, _SSRAbedo, _NormalTexture, _CameraDepthTexture;
 uniform float _SSRIntensity;
-uniform float _SSRShare; // how much of the effect there is
+uniform float _SSRShare; // the strength of the whole effect
 out vec4 color;
 
 void main()
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    vec4 known = texture(_SSRCombineInput, uv) * _SSRShare;
+    vec4 reflection = texture(_SSRCombineInput, uv) * _SSRShare;
     color = vec4(0.0);
-    if (known.a <= 0.0)
+    if (reflection.a <= 0.0)
         return;
     vec4 stored = texelFetch(_NormalTexture, pixel, 0);
     float metallic;
     vec3 normal = UnpackNormalAndMetallic(stored.rgb, metallic);
-    vec3 position = PlaceOf(uv, texelFetch(_CameraDepthTexture, pixel, 0).r), toEye = normalize(_WorldSpaceCameraPos.xyz - position);
+    vec3 position = WorldPosition(uv, texelFetch(_CameraDepthTexture, pixel, 0).r);
+    vec3 toCamera = normalize(_WorldSpaceCameraPos.xyz - position);
     vec3 base = mix(vec3(0.04), UnpackAlbedo(texelFetch(_SSRAbedo, pixel, 0).rgb), metallic);
-    vec2 mirrors = texture(_SSRFG, vec2(clamp(dot(normal, toEye), 0.0, 1.0), 1.0 - stored.a)).rg;
-    vec3 surroundings = Reflection(position, reflect(-toEye, normal), 1.0 - stored.a);
-    vec3 change = known.rgb * _SSRIntensity - surroundings * known.a;
-    color = vec4(change * (base * mirrors.x + mirrors.y) * AirBefore(position).a, 0.0);
+    vec2 brdf = texture(_SSRFG, vec2(clamp(dot(normal, toCamera), 0.0, 1.0), 1.0 - stored.a)).rg;
+    vec3 surroundings = Reflection(position, reflect(-toCamera, normal), 1.0 - stored.a);
+    vec3 change = reflection.rgb * _SSRIntensity - surroundings * reflection.a;
+    color = vec4(change * (base * brdf.x + brdf.y) * AirTo(position).a, 0.0);
 }

@@ -1,4 +1,4 @@
-// A sky that was painted or photographed all around.
+// A sky from a cubemap.
 @queue Background
 @property textureCube _Tex = black
 @property color _Tint = 1 1 1 1
@@ -7,11 +7,11 @@
 #include "Camera.glsl"
 
 #ifndef VERTEX
-vec3 SkyColor(vec3 way)
+vec3 SkyColor(vec3 direction)
 {
-    float turn = radians(_Rotation);
-    way.xz = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * way.xz;
-    return texture(_Tex, way).rgb * _Tint.rgb * _Exposure;
+    float angle = radians(_Rotation);
+    direction.xz = mat2(cos(angle), sin(angle), -sin(angle), cos(angle)) * direction.xz;
+    return texture(_Tex, direction).rgb * _Tint.rgb * _Exposure;
 }
 #endif
 

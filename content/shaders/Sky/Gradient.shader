@@ -1,4 +1,4 @@
-// A clear sky with the sun's disc and glow, and drifting clouds from a tiling noise texture.
+// A clear sky with the sun's disc and glow, and moving clouds from a tiling noise texture.
 @queue Background
 @property color _ZenithColor = 0.16 0.33 0.65 1
 @property color _HorizonColor = 0.66 0.76 0.85 1
@@ -14,26 +14,28 @@
 #include "Lights.glsl"
 
 #ifndef VERTEX
-vec3 SkyColor(vec3 way)
+vec3 SkyColor(vec3 direction)
 {
-    float up = max(way.y, 0.0);
+    float up = max(direction.y, 0.0);
     vec3 sky = mix(_HorizonColor.rgb, _ZenithColor.rgb, 1.0 - pow(1.0 - up, 3.0));
-    float toSun = clamp(dot(way, _MainLightPosition.xyz), 0.0, 1.0);
+    float toSun = clamp(dot(direction, _MainLightPosition.xyz), 0.0, 1.0);
     vec3 sun = _MainLightColor.rgb;
-    sky += sun * (0.05 * pow(toSun, 12.0) + 0.12 * pow(toSun, 180.0)) + sun * 30.0 * smoothstep(_SunSize, _SunSize + 0.0001, toSun);
+    sky += sun * (0.05 * pow(toSun, 12.0) + 0.12 * pow(toSun, 180.0))
+        + sun * 30.0 * smoothstep(_SunSize, _SunSize + 0.0001, toSun);
 
-    // Clouds lie on a flat ceiling: near the horizon they draw together and fade into the haze.
-    vec2 at = way.xz / (up + 0.15) * 0.16 + _Time.y * _CloudSpeed;
+    // The clouds are on a horizontal plane. Near the horizon they get smaller and fade into the haze.
+    vec2 uv = direction.xz / (up + 0.15) * 0.16 + _Time.y * _CloudSpeed;
     vec2 toLight = normalize(_MainLightPosition.xz + 0.001) * 0.02;
-    float thick = texture(_CloudMap, at).r * 0.7 + texture(_CloudMap, at * 3.1 + 0.3).r * 0.3;
-    float beyond = texture(_CloudMap, at + toLight).r * 0.7 + texture(_CloudMap, (at + toLight) * 3.1 + 0.3).r * 0.3;
-    float cloud = smoothstep(1.0 - _CloudCover, 1.14 - _CloudCover, thick) * smoothstep(0.0, 0.22, up);
-    // Bright where the light enters, grey underneath the thickest parts.
-    float lit = clamp(0.75 + (thick - beyond) * 3.0 - (thick - 1.0 + _CloudCover) * 1.2, 0.0, 1.0);
-    vec3 white = _CloudColor.rgb * mix(vec3(0.36, 0.41, 0.5), vec3(1.0, 0.98, 0.94), lit) + sun * 0.1 * pow(toSun, 6.0);
-    sky = mix(sky, white, cloud * 0.9);
-    // Below the horizon the haze goes on for a while, so that land which ends shows no edge.
-    return mix(_GroundColor.rgb, sky, smoothstep(-0.5, -0.02, way.y)) * _Exposure;
+    float thickness = texture(_CloudMap, uv).r * 0.7 + texture(_CloudMap, uv * 3.1 + 0.3).r * 0.3;
+    float sunwardThickness = texture(_CloudMap, uv + toLight).r * 0.7 + texture(_CloudMap, (uv + toLight) * 3.1 + 0.3).r * 0.3;
+    float cloud = smoothstep(1.0 - _CloudCover, 1.14 - _CloudCover, thickness) * smoothstep(0.0, 0.22, up);
+    // The clouds are bright on the side of the sun and gray below their thickest parts.
+    float brightness = clamp(0.75 + (thickness - sunwardThickness) * 3.0 - (thickness - 1.0 + _CloudCover) * 1.2, 0.0, 1.0);
+    vec3 cloudColor = _CloudColor.rgb * mix(vec3(0.36, 0.41, 0.5), vec3(1.0, 0.98, 0.94), brightness)
+        + sun * 0.1 * pow(toSun, 6.0);
+    sky = mix(sky, cloudColor, cloud * 0.9);
+    // The haze continues below the horizon, which hides the edge of finite terrain.
+    return mix(_GroundColor.rgb, sky, smoothstep(-0.5, -0.02, direction.y)) * _Exposure;
 }
 #endif
 

@@ -1,4 +1,4 @@
-// A flat picture in the scene, as bright as it is.
+// An unlit sprite in the scene.
 @queue Transparent
 @property texture2D _MainTex = white
 @property color _Color = 1 1 1 1
@@ -24,7 +24,7 @@ void main()
     position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
     tint = vec4(pow(inColor.rgb, vec3(2.2)), inColor.a) * _Color;
     uv = inUV0.xy;
-    gl_Position = OnScreen(position);
+    gl_Position = WorldToClip(position);
 }
 
 @fragment
@@ -36,5 +36,5 @@ out vec4 color;
 void main()
 {
     color = texture(_MainTex, uv) * tint;
-    color.rgb = ThroughAir(color.rgb, position);
+    color.rgb = ApplyAir(color.rgb, position);
 }

@@ -1,4 +1,4 @@
-// A picture times a colour.
+// An image with a tint color.
 @queue Transparent
 @property texture2D _MainTex = clear
 @include "UI.glsl"
@@ -6,4 +6,4 @@
 @pass Picture
 @include "passes/UI.glsl"
 
-void main() { color = InPlace(texture(_MainTex, uv) * tint); }
+void main() { color = ApplySceneAir(texture(_MainTex, uv) * tint); }

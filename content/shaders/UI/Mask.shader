@@ -1,4 +1,4 @@
-// The shape of a picture in the stencil, whatever colour the picture has.
+// Writes the shape of an image to the stencil, regardless of its color.
 @queue Transparent
 @property texture2D _MainTex = white
 @include "UI.glsl"

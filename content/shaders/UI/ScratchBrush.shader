@@ -1,4 +1,4 @@
-// Adds the shape of a brush to a mask, or takes it away.
+// Adds the shape of a brush to a mask, or subtracts it.
 @property texture2D _MainTex = white
 @property int _BlendOpValue = 0
 

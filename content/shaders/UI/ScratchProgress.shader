@@ -1,7 +1,7 @@
-// How much of a mask is scratched.
+// Measures the scratched fraction of a mask.
 @property texture2D _MainTex = black
 
 @pass Progress
 @include "Scratched.glsl"
 
-float Counts(vec2 place) { return 1.0; }
+float CountedWeight(vec2 position) { return 1.0; }

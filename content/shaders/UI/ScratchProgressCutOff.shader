@@ -1,4 +1,4 @@
-// How much of a mask is scratched, where the picture can be seen.
+// Measures the scratched fraction of a mask, only where the image is visible.
 @property texture2D _MainTex = black
 @property texture2D _SourceTex = white
 @property float _CutOff = 0.33
@@ -6,4 +6,4 @@
 @pass Progress
 @include "Scratched.glsl"
 
-float Counts(vec2 place) { return step(_CutOff, textureLod(_SourceTex, place, 0.0).a); }
+float CountedWeight(vec2 position) { return step(_CutOff, textureLod(_SourceTex, position, 0.0).a); }

@@ -1,4 +1,4 @@
-// A picture that is gone where its mask says so.
+// An image that is transparent where its mask is scratched.
 @queue Transparent
 @property texture2D _MainTex = white
 @property texture2D _MaskTex = black

@@ -1,4 +1,4 @@
-// Letters in the colours of the vertices.
+// Text in the colors of its vertices.
 @queue Transparent
 @property texture2D _MainTex = clear
 @include "UI.glsl"
@@ -7,4 +7,4 @@
 @include "passes/UI.glsl"
 #include "Letters.glsl"
 
-void main() { color = InPlace(vec4(tint.rgb, tint.a * Opacity(Covered(_MainTex, uv), tint.rgb))); }
+void main() { color = ApplySceneAir(vec4(tint.rgb, tint.a * Opacity(Coverage(_MainTex, uv), tint.rgb))); }

@@ -1,4 +1,4 @@
-// The shape of a text in the stencil.
+// Writes the shape of a text to the stencil.
 @queue Transparent
 @property texture2D _MainTex = clear
 @include "UI.glsl"
@@ -11,6 +11,6 @@
 void main()
 {
     color = vec4(tint.rgb, 1.0);
-    if (Covered(_MainTex, uv) < 0.5)
+    if (Coverage(_MainTex, uv) < 0.5)
         discard;
 }

@@ -1,4 +1,4 @@
-// Letters in the colours of the vertices, and between them icons, which have a place on a sheet of their own.
+// Text in the colors of its vertices, with icons from a separate texture.
 @queue Transparent
 @property texture2D _MainTex = clear
 @property texture2D _EmojiTex = clear
@@ -13,6 +13,6 @@ void main()
     if (uv1.xy != vec2(0.0))
         color = texture(_EmojiTex, uv1.xy) * tint;
     else
-        color = vec4(tint.rgb, tint.a * Opacity(Covered(_MainTex, uv), tint.rgb));
-    color = InPlace(color);
+        color = vec4(tint.rgb, tint.a * Opacity(Coverage(_MainTex, uv), tint.rgb));
+    color = ApplySceneAir(color);
 }

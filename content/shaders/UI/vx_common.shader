@@ -1,5 +1,4 @@
-// A picture that glows, flows and dissolves. Noise moves its layers, each as far as it is told to; with all values at 0 but the tint it is
-// the plain picture.
+// An image that can glow, flow and dissolve. Noise distorts its layers. With the default values it only applies the tint.
 @queue Transparent
 @property texture2D _MainTex = clear
 @property texture2D _NoiseTex = gray
@@ -19,11 +18,11 @@
 @property float _MaskUOffset = 0
 @property float _MaskVOffset = 0
 @property float _MaskNoiseIntensity = 0
-@property float _DissIntensity = 0 // 1: it is gone
+@property float _DissIntensity = 0 // 1: fully dissolved
 @property float _EdgeSoftness = 0
 @property color _DissolveEdgeColor = 0 0 0 0
 @property float _DissEdgeRange = 0
-@switches _LETTERS // the texture is that of a text
+@switches _LETTERS // the texture is a font texture
 @include "UI.glsl"
 
 @pass Picture
@@ -36,12 +35,12 @@ void main()
     float time = _Time.y;
     vec2 noise = texture(_NoiseTex, uv + time * vec2(_NoiseUSpeed, _NoiseVSpeed)).rg - texture(_NoiseTex, uv, 16.0).rg;
 
-    vec2 place = uv + noise * _MainTexNoiseIntensity;
+    vec2 position = uv + noise * _MainTexNoiseIntensity;
     color = tint * _TintColor;
     if (_LETTERS)
-        color.a *= Opacity(Covered(_MainTex, place), color.rgb);
+        color.a *= Opacity(Coverage(_MainTex, position), color.rgb);
     else
-        color *= texture(_MainTex, place);
+        color *= texture(_MainTex, position);
     color.rgb *= 1.0 + _EmissionGain;
 
     vec4 flow = texture(_FlowTex, uv + time * vec2(_FlowUSpeed, _FlowVSpeed) + noise * _FlowNoiseIntensity);
@@ -50,10 +49,11 @@ void main()
     vec4 mask = texture(_MaskTex, uv + vec2(_MaskUOffset, _MaskVOffset) + noise * _MaskNoiseIntensity);
     color.a *= mask.r * mask.a;
 
-    // The border wanders from the dark parts of the texture to the bright ones.
+    // The dissolve edge moves from dark to bright parts of the texture.
     float softness = max(_EdgeSoftness, 1e-3);
-    float behind = texture(_DissolveTex, uv).r - _DissIntensity * (1.0 + softness);
-    color.a *= clamp(behind / softness + 1.0, 0.0, 1.0);
+    float remaining = texture(_DissolveTex, uv).r - _DissIntensity * (1.0 + softness);
+    color.a *= clamp(remaining / softness + 1.0, 0.0, 1.0);
     if (_DissIntensity > 0.0 && _DissEdgeRange > 0.0)
-        color.rgb = mix(color.rgb, _DissolveEdgeColor.rgb, _DissolveEdgeColor.a * clamp(1.0 - behind / _DissEdgeRange, 0.0, 1.0));
+        color.rgb = mix(color.rgb, _DissolveEdgeColor.rgb,
+            _DissolveEdgeColor.a * clamp(1.0 - remaining / _DissEdgeRange, 0.0, 1.0));
 }

@@ -1,18 +1,18 @@
-// One painted sky that turns into another.
+// Blends between two sky cubemaps.
 @queue Background
 @property textureCube _Tex0 = black
 @property textureCube _Tex1 = black
-@property float _Weight = 1 // the share of the first
+@property float _Weight = 1 // the weight of the first cubemap
 @property float _Exposure = 1
 @property float _Rotation = 0
 #include "Camera.glsl"
 
 #ifndef VERTEX
-vec3 SkyColor(vec3 way)
+vec3 SkyColor(vec3 direction)
 {
-    float turn = radians(_Rotation);
-    way.xz = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * way.xz;
-    return mix(texture(_Tex1, way).rgb, texture(_Tex0, way).rgb, _Weight) * _Exposure;
+    float angle = radians(_Rotation);
+    direction.xz = mat2(cos(angle), sin(angle), -sin(angle), cos(angle)) * direction.xz;
+    return mix(texture(_Tex1, direction).rgb, texture(_Tex0, direction).rgb, _Weight) * _Exposure;
 }
 #endif
 

@@ -1,29 +1,29 @@
-// The first pass of blooms: what is brighter than a threshold, at half the size.
+// The first pass of bloom effects. It extracts the pixels above a brightness threshold at half the resolution.
 #include "Camera.glsl"
 
 @pass BrightParts
 @depth off
 @include "FullScreen.glsl"
 uniform sampler2D _SourceTex;
-uniform vec4 _Params; // how far the glow spreads, most light, threshold, its softness
+uniform vec4 _Params; // the spread of the glow, the maximum brightness, the threshold and its softness
 out vec4 color;
 
-vec3 Read(vec2 at) { return min(texture(_SourceTex, at).rgb, _Params.y); }
+vec3 Read(vec2 uv) { return min(texture(_SourceTex, uv).rgb, _Params.y); }
 
 void main()
 {
-    // Each read is the mean of four texels, since it falls on their corner.
+    // Each sample is located at a corner of four texels, so the filter returns their average.
     vec3 light = Read(uv);
     if (_BLOOM_HQ)
     {
         vec2 texel = 1.0 / vec2(textureSize(_SourceTex, 0));
-        vec3 around[4] = vec3[](Read(uv + texel * vec2(-2, -2)), Read(uv + texel * vec2(2, -2)), Read(uv + texel * vec2(-2, 2)),
-            Read(uv + texel * vec2(2, 2)));
-        // A single bright texel would make the glow flicker: the brighter, the less it counts.
+        vec3 corners[4] = vec3[](Read(uv + texel * vec2(-2, -2)), Read(uv + texel * vec2(2, -2)),
+            Read(uv + texel * vec2(-2, 2)), Read(uv + texel * vec2(2, 2)));
+        // Weight bright samples less, because single bright texels would make the glow flicker.
         float weight = 2.0 / (1.0 + max(light.r, max(light.g, light.b)));
         vec4 sum = vec4(light, 1.0) * weight;
         for (int i = 0; i < 4; i++)
-            sum += vec4(around[i], 1.0) / (1.0 + max(around[i].r, max(around[i].g, around[i].b)));
+            sum += vec4(corners[i], 1.0) / (1.0 + max(corners[i].r, max(corners[i].g, corners[i].b)));
         light = sum.rgb / sum.a;
     }
     float brightness = max(light.r, max(light.g, light.b));

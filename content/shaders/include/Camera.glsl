@@ -1,8 +1,8 @@
-// What is the same for everything that one camera draws. The values are global properties of these names; the engine
-// keeps the block filled, so setting one in mid-frame reaches the draws after it and no others.
+// The properties of the current camera. They are global properties with these names. The engine keeps the block up to date, so
+// a change within a frame only affects later draw calls.
 layout(std140) uniform Camera
 {
-    // Set with the command buffer's view and projection: vertices go through these.
+    // Set by the view and projection of the command buffer. Vertices are transformed with these matrices.
     mat4 _ViewMatrix;
     mat4 _ProjectionMatrix;
     mat4 _ViewProjectionMatrix;
@@ -13,7 +13,7 @@ layout(std140) uniform Camera
     mat4 _PreviousProjectionMatrix;
     mat4 _PreviousViewProjectionMatrix;
 
-    // The camera's own, whatever a pass draws with.
+    // The matrices of the camera itself, regardless of the command buffer.
     mat4 _CameraProjectionMatrix;
     mat4 _InverseCameraProjectionMatrix;
     mat4 _WorldToCameraMatrix;
@@ -30,9 +30,9 @@ layout(std140) uniform Camera
     vec4 _CameraWorldClipPlanes[6];
 
     vec4 _WorldSpaceCameraPos; // xyz
-    vec4 _ProjectionParams; // 1, near, far, 1 / far
+    vec4 _ProjectionParams; // 1 - far / near, far / near, and both divided by far
     vec4 _ZBufferParams; // 1 - far / near, far / near, both / far
-    vec4 _OrthoParams; // half width, half height, 0, 1 when orthographic
+    vec4 _OrthoParams; // half width, half height, 0, 1 for an orthographic camera
     vec4 _ScreenParams; // width, height, 1 + 1 / width, 1 + 1 / height
     vec4 _ScaledScreenParams;
     vec4 _ScreenSize; // width, height, 1 / width, 1 / height
@@ -40,19 +40,19 @@ layout(std140) uniform Camera
     vec4 _BillboardNormal;
     vec4 _BillboardTangent;
 
-    vec4 _Eye; // where the view looks from
+    vec4 _Eye; // the position of the current view
 };
 
-// Where a place in the world comes to lie on the screen. What counts is how far it is from the eye: far from the middle of the world
-// the places themselves are too large for the matrix, and the picture would tremble.
-vec4 OnScreen(vec3 position) { return _ViewProjectionMatrix * vec4(position - _Eye.xyz, 0.0) + _ProjectionMatrix[3]; }
+// Transforms a world position to clip space. It subtracts the camera position first, because world positions far from the
+// origin are too imprecise for the full matrix and vertices would jitter.
+vec4 WorldToClip(vec3 position) { return _ViewProjectionMatrix * vec4(position - _Eye.xyz, 0.0) + _ProjectionMatrix[3]; }
 
-// How far before the eye something lies that has this depth, 0 to 1.
-float DistanceOf(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }
+// Returns the view distance for a depth from 0 to 1.
+float ViewDistance(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }
 
-// Where in the world something is that the picture shows at this place, 0 to 1, with this depth.
-vec3 PlaceOf(vec2 uv, float depth)
+// Returns the world position of a screen position and a depth, both from 0 to 1.
+vec3 WorldPosition(vec2 uv, float depth)
 {
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
-    return place.xyz / place.w;
+    vec4 position = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
+    return position.xyz / position.w;
 }

@@ -1,18 +1,18 @@
-// Clouds above the land, as a picture in two layers that drift over each other.
+// Clouds above the land: a texture that is sampled as two layers with different offsets.
 
-// The layers are smooth, so they need no smaller levels, which would cost time.
-float Drifting(sampler2D picture, vec2 place, vec2 scales, vec2 drift)
+// Returns the cloud density. It uses mip level 0 because the layers are smooth and mipmapping would cost time.
+float CloudDensity(sampler2D map, vec2 position, vec2 scales, vec2 offsets)
 {
-    vec2 way = vec2(0.8, 0.6);
-    return 0.5 * (textureLod(picture, place * scales.x + way * drift.x, 0.0).r
-        + textureLod(picture, place.yx * scales.y - way * drift.y, 0.0).r);
+    vec2 direction = vec2(0.8, 0.6);
+    return 0.5 * (textureLod(map, position * scales.x + direction * offsets.x, 0.0).r
+        + textureLod(map, position.yx * scales.y - direction * offsets.y, 0.0).r);
 }
 
-// The share of the light that reaches a place. layers: the scales of the two layers and their drift; shade: the share of the land in the
-// shadow, the darkness of the shadow and the softness of its edge.
-float LeftByClouds(sampler2D map, vec2 place, vec4 layers, vec3 shade)
+// Returns the fraction of sunlight that passes the clouds. layers: the scales and the offsets of the two layers. shade: the
+// fraction of the land in shadow, and the darkness and softness of the shadow.
+float CloudTransmittance(sampler2D map, vec2 position, vec4 layers, vec3 shade)
 {
-    float clouds = Drifting(map, place, layers.xy, layers.zw);
+    float clouds = CloudDensity(map, position, layers.xy, layers.zw);
     float edge = 1.0 - shade.x;
     return 1.0 - shade.y * smoothstep(edge - 0.5 * shade.z, edge + 0.5 * shade.z, clouds);
 }

@@ -1,29 +1,30 @@
-// Tables of colours lie in one row of squares: red runs in a square, green upwards, blue from square to square.
+// Functions for color lookup tables. A table is a row of squares: red increases to the right in each square, green upwards, and
+// blue from square to square.
 #include "SeenColors.glsl"
 
-// All light from 0 to 64, spread out as the eye tells it apart. Black is a colour of the table itself.
-const float Finest = 200.0, Range = 13.64397;
+// A logarithmic scale for light from 0 to 64, with steps that look even. Black is an exact table entry.
+const float LogScale = 200.0, LogRange = 13.64397;
 
-vec3 LightToLog(vec3 light) { return log2(1.0 + Finest * max(light, 0.0)) / Range; }
+vec3 LightToLog(vec3 light) { return log2(1.0 + LogScale * max(light, 0.0)) / LogRange; }
 
-vec3 LogToLight(vec3 place) { return (exp2(place * Range) - 1.0) / Finest; }
+vec3 LogToLight(vec3 value) { return (exp2(value * LogRange) - 1.0) / LogScale; }
 
 #ifndef VERTEX
-// The colour that a texel of a table with so many steps stands for.
+// Returns the color that the current texel of a table represents. "size" is the number of steps per channel.
 vec3 LutTexel(float size)
 {
-    ivec2 place = ivec2(gl_FragCoord.xy);
+    ivec2 texel = ivec2(gl_FragCoord.xy);
     int steps = int(size);
-    return vec3(place.x % steps, place.y, place.x / steps) / (size - 1.0);
+    return vec3(texel.x % steps, texel.y, texel.x / steps) / (size - 1.0);
 }
 
-// table: 1 / steps squared, 1 / steps, steps - 1
+// Looks up a color. table: 1 / steps squared, 1 / steps, steps - 1.
 vec3 LookUp(sampler2D lut, vec3 color, vec3 table)
 {
-    vec3 place = clamp(color, 0.0, 1.0) * table.z;
-    float square = floor(place.b);
-    vec2 at = (place.rg + 0.5) * table.xy;
-    at.x += square * table.y;
-    return mix(texture(lut, at).rgb, texture(lut, at + vec2(table.y, 0.0)).rgb, place.b - square);
+    vec3 position = clamp(color, 0.0, 1.0) * table.z;
+    float square = floor(position.b);
+    vec2 uv = (position.rg + 0.5) * table.xy;
+    uv.x += square * table.y;
+    return mix(texture(lut, uv).rgb, texture(lut, uv + vec2(table.y, 0.0)).rgb, position.b - square);
 }
 #endif

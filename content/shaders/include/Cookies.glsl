@@ -1,4 +1,4 @@
-// Pictures that lights throw, like slides. Formats: -1 none, 0 colour, 1 alpha, 2 red.
+// Light cookies. Texture formats: -1 none, 0 color, 1 alpha, 2 red.
 #include "Folding.glsl"
 
 uniform sampler2D _MainLightCookieTexture;
@@ -10,7 +10,7 @@ layout(std140) uniform LightCookies
     mat4 _AdditionalLightsWorldToLights[MAX_ADDITIONAL_LIGHTS];
     vec4 _AdditionalLightsCookieAtlasUVRects[MAX_ADDITIONAL_LIGHTS]; // scale, offset
     float _AdditionalLightsLightTypes[MAX_ADDITIONAL_LIGHTS]; // 0 spot, 2 point
-    float _AdditionalLightsCookieEnableBits[MAX_ADDITIONAL_LIGHTS / 32]; // a bit for each light
+    float _AdditionalLightsCookieEnableBits[MAX_ADDITIONAL_LIGHTS / 32]; // one bit per light
 };
 
 uniform sampler2D _AdditionalLightsCookieAtlasTexture;
@@ -32,10 +32,11 @@ vec3 AdditionalLightCookie(uint light, vec3 position)
     uint bits = floatBitsToUint(_AdditionalLightsCookieEnableBits[light >> 5u]);
     if ((bits & (1u << (light & 31u))) == 0u)
         return vec3(1.0);
-    // Spots show the picture before them, points have one folded around them.
-    vec4 place = _AdditionalLightsWorldToLights[light] * vec4(position, 1.0);
-    vec2 uv = _AdditionalLightsLightTypes[light] == 0.0 ? place.xy / place.w : FoldDirection(normalize(place.xyz));
-    vec4 part = _AdditionalLightsCookieAtlasUVRects[light];
-    uv = clamp(uv * 0.5 + 0.5, 0.0, 1.0) * part.xy + part.zw;
+    // Spot lights project the texture forward. Point lights use an octahedral map of all directions.
+    vec4 lightPosition = _AdditionalLightsWorldToLights[light] * vec4(position, 1.0);
+    vec2 uv = _AdditionalLightsLightTypes[light] == 0.0 ? lightPosition.xy / lightPosition.w
+        : FoldDirection(normalize(lightPosition.xyz));
+    vec4 rect = _AdditionalLightsCookieAtlasUVRects[light];
+    uv = clamp(uv * 0.5 + 0.5, 0.0, 1.0) * rect.xy + rect.zw;
     return CookieColor(textureLod(_AdditionalLightsCookieAtlasTexture, uv, 0.0), _AdditionalLightsCookieAtlasTextureFormat);
 }

@@ -1,7 +1,8 @@
-// The colour that a display wants for light from 0 to 1. Targets convert by themselves, unless the pipeline switches this on.
+// Returns the display color for light from 0 to 1. Render targets usually convert it automatically; otherwise the pipeline
+// enables this switch.
 @switches _LINEAR_TO_SRGB_CONVERSION
 #include "SeenColors.glsl"
 
 #ifndef VERTEX
-vec3 ForDisplay(vec3 light) { return _LINEAR_TO_SRGB_CONVERSION ? LightToSeen(light) : light; }
+vec3 ToDisplayColor(vec3 light) { return _LINEAR_TO_SRGB_CONVERSION ? LinearToSrgb(light) : light; }
 #endif

@@ -1,10 +1,10 @@
-// How far it is to the surface of an object, by the bricks of its mesh: the box around the mesh is a grid of cells, and those near the
-// surface have a brick of 8 x 8 x 8 distances. Needs FieldObjects.glsl and MaxDistance.
+// Signed distances to a mesh. The bounding box of the mesh is a grid of cells, and each cell near the surface has a brick of 8
+// x 8 x 8 distances. Requires FieldObjects.glsl and MaxDistance.
 uniform sampler3D MeshSDFBricksAtlas;
 readonly buffer MeshSDFBricksOffsetTable { int slots[]; };
 
 const float BrickSize = 8.0;
-const int SolidCell = -2; // it has no brick and lies within the mesh; -1: it lies outside
+const int SolidCell = -2; // a cell without a brick inside the mesh; -1 is a cell without a brick outside of it
 
 struct Bricks
 {
@@ -17,12 +17,12 @@ struct Bricks
     vec3 voxel; // size of a voxel
     ivec3 count;
     int table;
-    float longest; // the distance that the largest number stands for
+    float maxDistance; // the largest distance that can be stored
     bool isStretched;
 };
 
-// Turns about z, then x, then y.
-mat3 Turned(vec3 degrees)
+// Returns a rotation about z, then x, then y.
+mat3 RotationMatrix(vec3 degrees)
 {
     vec3 s = sin(radians(degrees));
     vec3 c = cos(radians(degrees));
@@ -32,61 +32,63 @@ mat3 Turned(vec3 degrees)
     return aboutY * aboutX * aboutZ;
 }
 
-Bricks BricksOf(uint object)
+Bricks ReadBricks(uint object)
 {
     Bricks b;
-    b.toMesh = transpose(Turned(VectorOf(object, Rotation)));
-    b.position = VectorOf(object, Position);
-    b.scale = VectorOf(object, Scale);
-    b.low = VectorOf(object, MeshBox);
-    b.high = VectorOf(object, MeshBox + 3u);
-    b.count = ivec3(NumbersOf(object, Cells));
+    b.toMesh = transpose(RotationMatrix(ReadVector(object, Rotation)));
+    b.position = ReadVector(object, Position);
+    b.scale = ReadVector(object, Scale);
+    b.low = ReadVector(object, MeshBox);
+    b.high = ReadVector(object, MeshBox + 3u);
+    b.count = ivec3(ReadIntegers(object, Cells));
     b.table = int(objects[object * ObjectSize + OffsetInTable]);
     vec3 size = b.high - b.low;
     b.cell = size / vec3(b.count);
     b.voxel = size / (vec3(b.count) * (BrickSize - 1.0) - 2.0);
-    b.longest = max(size.x, max(size.y, size.z));
+    b.maxDistance = max(size.x, max(size.y, size.z));
     vec3 stretch = abs(b.scale);
     b.isStretched = max(stretch.x, max(stretch.y, stretch.z)) > 1.01 * min(stretch.x, min(stretch.y, stretch.z));
     return b;
 }
 
-vec3 ToMesh(Bricks b, vec3 place) { return b.toMesh * (place - b.position) / b.scale; }
+vec3 ToMesh(Bricks b, vec3 position) { return b.toMesh * (position - b.position) / b.scale; }
 
-int SlotOf(Bricks b, ivec3 cell) { return slots[b.table + cell.x + b.count.x * (cell.y + b.count.y * cell.z)]; }
+int BrickSlot(Bricks b, ivec3 cell) { return slots[b.table + cell.x + b.count.x * (cell.y + b.count.y * cell.z)]; }
 
-// The distance in the mesh's own space, at a place in a brick that is counted in voxels.
+// Returns the distance in mesh space. The position in the brick is in voxels.
 float ReadBrick(Bricks b, int slot, vec3 inBrick)
 {
     vec3 texel = vec3(slot & 0xFFFF, slot >> 16, 0.0) * BrickSize + clamp(inBrick, 0.5, BrickSize - 0.5);
     float stored = textureLod(MeshSDFBricksAtlas, texel / vec3(textureSize(MeshSDFBricksAtlas, 0)), 0.0).r;
-    return (2.0 * stored - 1.0) * b.longest;
+    return (2.0 * stored - 1.0) * b.maxDistance;
 }
 
-// The distance in the scene.
-float DistanceInBrick(Bricks b, int slot, ivec3 cell, vec3 place)
+// Returns the distance in world space.
+float DistanceInBrick(Bricks b, int slot, ivec3 cell, vec3 position)
 {
-    vec3 centre = b.low + (vec3(cell) + 0.5) * b.cell;
-    vec3 inBrick = (place - centre) / b.voxel + BrickSize * 0.5;
+    vec3 center = b.low + (vec3(cell) + 0.5) * b.cell;
+    vec3 inBrick = (position - center) / b.voxel + BrickSize * 0.5;
     float distance = ReadBrick(b, slot, inBrick);
-    // It is as much longer as the mesh is stretched towards the surface.
+    // Correct the distance for the scale of the object in the direction of the surface.
     vec3 slope = vec3(0.0);
     for (int axis = 0; axis < 3 && b.isStretched; axis++)
     {
-        vec3 beside = inBrick;
-        beside[axis] += inBrick[axis] > BrickSize * 0.5 ? -1.0 : 1.0;
-        slope[axis] = (ReadBrick(b, slot, beside) - distance) / b.voxel[axis];
+        vec3 neighbor = inBrick;
+        neighbor[axis] += inBrick[axis] > BrickSize * 0.5 ? -1.0 : 1.0;
+        slope[axis] = (ReadBrick(b, slot, neighbor) - distance) / b.voxel[axis];
     }
-    // Between two faces the slope is lost; then it is at least as far as where the mesh is stretched least.
+    // Between two faces the gradient is close to zero. Use the smallest scale there.
     vec3 stretch = abs(b.scale);
-    return distance * (length(slope) > 0.05 ? length(slope) / length(slope / b.scale) : min(stretch.x, min(stretch.y, stretch.z)));
+    return distance * (length(slope) > 0.05 ? length(slope) / length(slope / b.scale)
+        : min(stretch.x, min(stretch.y, stretch.z)));
 }
 
-// Goes from a place in a cell without a brick along the axes to the nearest brick. Gives how far that is, at most a voxel.
-float GoToBrick(Bricks b, inout vec3 place, inout ivec3 cell, inout int slot)
+// Moves a position from a cell without a brick along the axes to the nearest brick. Returns the distance moved, at most
+// MaxDistance.
+float MoveToBrick(Bricks b, inout vec3 position, inout ivec3 cell, inout int slot)
 {
     float nearest = MaxDistance;
-    vec3 start = place;
+    vec3 start = position;
     ivec3 first = cell;
     for (int i = 0; i < 6; i++)
     {
@@ -97,39 +99,39 @@ float GoToBrick(Bricks b, inout vec3 place, inout ivec3 cell, inout int slot)
         {
             vec3 face = start;
             face[axis] = b.low[axis] + b.cell[axis] * float(next[axis] + (step < 0 ? 1 : 0));
-            float way = abs((face[axis] - start[axis]) * b.scale[axis]);
-            if (way >= nearest)
+            float distance = abs((face[axis] - start[axis]) * b.scale[axis]);
+            if (distance >= nearest)
                 break;
-            int found = SlotOf(b, next);
-            if (found < 0)
+            int nextSlot = BrickSlot(b, next);
+            if (nextSlot < 0)
                 continue;
-            nearest = way;
-            place = face;
+            nearest = distance;
+            position = face;
             cell = next;
-            slot = found;
+            slot = nextSlot;
             break;
         }
     }
     return nearest;
 }
 
-// The distance in the scene from a place in the mesh's space; beyond a voxel it does not matter how far it is. Where the processor draws,
-// both sides of a branch are computed, so there is only one place that reads bricks.
-float DistanceTo(Bricks b, vec3 place)
+// Returns the distance in world space from a position in mesh space, at most MaxDistance. Bricks are only read at one place in
+// the code, because software rendering computes both sides of a branch.
+float DistanceTo(Bricks b, vec3 position)
 {
-    vec3 read = clamp(place, b.low, b.high);
-    float way = length((place - read) * b.scale);
-    if (way >= MaxDistance)
+    vec3 nearest = clamp(position, b.low, b.high);
+    float outside = length((position - nearest) * b.scale);
+    if (outside >= MaxDistance)
         return MaxDistance;
-    ivec3 cell = clamp(ivec3((read - b.low) / b.cell), ivec3(0), b.count - 1);
-    int own = SlotOf(b, cell);
-    int slot = own;
-    if (own < 0)
-        way += GoToBrick(b, read, cell, slot);
-    float distance = DistanceInBrick(b, slot, cell, read);
-    if (own >= 0)
-        return way + distance;
-    // There is no surface in the cell, so all of it is on one side.
-    distance = min(way + abs(distance), MaxDistance);
-    return own == SolidCell ? -distance : distance;
+    ivec3 cell = clamp(ivec3((nearest - b.low) / b.cell), ivec3(0), b.count - 1);
+    int cellSlot = BrickSlot(b, cell);
+    int slot = cellSlot;
+    if (cellSlot < 0)
+        outside += MoveToBrick(b, nearest, cell, slot);
+    float distance = DistanceInBrick(b, slot, cell, nearest);
+    if (cellSlot >= 0)
+        return outside + distance;
+    // A cell without a brick contains no surface, so it is completely inside or outside.
+    distance = min(outside + abs(distance), MaxDistance);
+    return cellSlot == SolidCell ? -distance : distance;
 }

@@ -1,4 +1,4 @@
-// All directions in one square, -1 to 1: the sphere as an octahedron, folded open. z points to its middle.
+// Octahedral mapping of directions to a square from -1 to 1. The z axis maps to the center.
 vec2 FoldDirection(vec3 n)
 {
     n /= abs(n.x) + abs(n.y) + abs(n.z);

@@ -1,5 +1,5 @@
-// The vertex stage of passes that work on a whole picture: whatever covers the target, and the place in the picture. Needs
-// Camera.glsl before it; the fragment stage comes after it.
+// The vertex stage of full-screen passes. It covers the target and passes the position in the texture as "uv". Include
+// Camera.glsl before it, and add the fragment stage after it.
 @cull off
 
 @vertex

@@ -1,11 +1,11 @@
-// Packs surfaces into the 8-bit textures of the deferred path and back: see GBuffer.glsl.
+// Encodes surfaces in the 8-bit textures of the deferred path: see GBuffer.glsl.
 #include "Folding.glsl"
 
-// Albedo is kept as its root, which spends the bits where the eye sees steps.
+// Albedo is stored as its square root, which gives more precision to dark colors.
 vec3 PackAlbedo(vec3 albedo) { return sqrt(clamp(albedo, 0.0, 1.0)); }
 vec3 UnpackAlbedo(vec3 texel) { return texel * texel; }
 
-// A window depth of 0 to 1 in three bytes.
+// Encodes a depth from 0 to 1 in three bytes.
 vec3 PackDepth(float depth)
 {
     uint bits = uint(clamp(depth, 0.0, 1.0) * 16777215.0 + 0.5);

@@ -1,1 +1,1 @@
-uniform vec4 _VTOriginUniform; // the corner of the ground (x, z), and 1 / its size
+uniform vec4 _VTOriginUniform; // the corner of the terrain (x, z), and 1 / its size

@@ -1,9 +1,10 @@
-// Ground that is blended once, in tiles, and then read: src/Ground. After this a shader says what its ground is like,
-//     Ground BlendGround(vec2 place)   at a place in the world: x and z
-// asks ReadGround for it wherever it is lit, and includes passes/GroundTile.glsl. Where there is no tile yet, the ground is blended.
-// Only what has the keyword IN_TILES reads them: ground that its map knows.
-// Beside ENABLE_RVT, RVT_GAPS says that there may be such places; where the processor draws, looking out for them costs as much as blending.
-// RVT_CLIPMAP: of each level but the coarsest the page table has only a window around the camera.
+// Terrain whose material is baked into tiles: see src/Ground. After this include, the shader defines its material in a
+// function:
+//     Ground BlendGround(vec2 position)   returns the terrain at a world position (x, z)
+// It calls ReadGround for lighting and includes passes/GroundTile.glsl. Where no tile is loaded, ReadGround calls BlendGround.
+// IN_TILES: the object is part of the baked terrain. Objects without this switch do not read tiles.
+// RVT_GAPS: some tiles may be missing. With software rendering, checking for missing tiles is as slow as BlendGround.
+// RVT_CLIPMAP: the page table only contains a window around the camera for each level except the coarsest.
 @switches ENABLE_RVT RVT_GAPS RVT_CLIPMAP IN_TILES
 @keywords SCENE_MACRO_MAP
 #include "GroundOrigin.glsl"
@@ -12,77 +13,78 @@
 struct Ground
 {
     vec3 albedo; // linear
-    vec2 slope; // x and y of a normal map, when z is 1
+    vec2 slope; // x and y of a normal whose z is 1
     float smoothness;
 };
 
-Ground BlendGround(vec2 place);
+Ground BlendGround(vec2 position);
 
 uniform usampler2D _PageTable;
-uniform sampler2D _PhysicalTexture0; // square root of the colour
+uniform sampler2D _PhysicalTexture0; // the square root of the color
 uniform sampler2D _PhysicalTexture1; // x and y of a normal map, smoothness
-uniform vec4 _VTSizeUniform; // parts of the textures: a tile with its border, without it, the border; pages of level 0 along a side
+uniform vec4 _VTSizeUniform; // tile size with border, tile size, border (in texture coordinates); w: level 0 pages per side
 uniform float _VTMaxLevel;
-uniform vec4 _ClipMapUniform; // the page of level 0 that the windows are around; w: how many pages they have along a side
+uniform vec4 _ClipMapUniform; // the level 0 page in the center of the windows; w: the number of pages per side of a window
 
-// What the page table says about a place in pages of level 0. Its levels lie above one another, each half as wide as the last.
+// Returns the page table entry for a position in level 0 pages. The levels are stored one above the other, each with half the
+// width of the previous one.
 uint FindTile(vec2 page, float level)
 {
     int size = int(_VTSizeUniform.w), l = int(level);
     if (RVT_CLIPMAP)
     {
-        // The first window that has the place, and at last the whole.
-        ivec2 middle = ivec2(_ClipMapUniform.xy);
-        int side = int(_ClipMapUniform.w), most = int(_VTMaxLevel);
-        ivec2 inWindow = ivec2(page) >> most;
-        for (; l < most; l++)
+        // Use the first window that contains the position. The coarsest level covers everything.
+        ivec2 center = ivec2(_ClipMapUniform.xy);
+        int windowSize = int(_ClipMapUniform.w), coarsest = int(_VTMaxLevel);
+        ivec2 inWindow = ivec2(page) >> coarsest;
+        for (; l < coarsest; l++)
         {
-            ivec2 from = (ivec2(page) >> l) - ((middle + (1 << l >> 1) >> l) - side / 2);
-            if (min(from.x, from.y) >= 0 && max(from.x, from.y) < side)
+            ivec2 windowCell = (ivec2(page) >> l) - ((center + (1 << l >> 1) >> l) - windowSize / 2);
+            if (min(windowCell.x, windowCell.y) >= 0 && max(windowCell.x, windowCell.y) < windowSize)
             {
-                inWindow = from;
+                inWindow = windowCell;
                 break;
             }
         }
-        return texelFetch(_PageTable, ivec2(inWindow.x, side * l + inWindow.y), 0).r;
+        return texelFetch(_PageTable, ivec2(inWindow.x, windowSize * l + inWindow.y), 0).r;
     }
     ivec2 cell = ivec2(page) >> l;
     return texelFetch(_PageTable, ivec2(cell.x, 2 * size - (2 * size >> l) + cell.y), 0).r;
 }
 
-Ground ReadGround(vec2 place)
+Ground ReadGround(vec2 position)
 {
     if (ENABLE_RVT && IN_TILES)
     {
-        vec2 page = (place - _VTOriginUniform.xy) * (_VTOriginUniform.z * _VTSizeUniform.w);
+        vec2 page = (position - _VTOriginUniform.xy) * (_VTOriginUniform.z * _VTSizeUniform.w);
         page = clamp(page, vec2(0.0), vec2(_VTSizeUniform.w - 0.001));
-        // As many texels of level 0 as a pixel shows.
+        // Calculate how many level 0 texels the pixel covers.
         float texels = float(textureSize(_PhysicalTexture0, 0).x) * _VTSizeUniform.y;
-        vec2 across = dFdx(page) * texels, along = dFdy(page) * texels;
-        float level = 0.5 * log2(max(min(dot(across, across), dot(along, along)), 1.0));
-        uint found = FindTile(page, min(floor(level), _VTMaxLevel));
-        if (!RVT_GAPS || found != 0xFFFFu)
+        vec2 dx = dFdx(page) * texels, dy = dFdy(page) * texels;
+        float level = 0.5 * log2(max(min(dot(dx, dx), dot(dy, dy)), 1.0));
+        uint entry = FindTile(page, min(floor(level), _VTMaxLevel));
+        if (!RVT_GAPS || entry != 0xFFFFu)
         {
-            vec2 tile = vec2(found >> 4 & 63u, found >> 10);
-            vec2 at = tile * _VTSizeUniform.x + _VTSizeUniform.z + fract(page * exp2(-float(found & 15u))) * _VTSizeUniform.y;
-            vec3 root = textureLod(_PhysicalTexture0, at, 0.0).rgb;
-            vec3 shape = textureLod(_PhysicalTexture1, at, 0.0).rgb;
+            vec2 tile = vec2(entry >> 4 & 63u, entry >> 10);
+            vec2 uv = tile * _VTSizeUniform.x + _VTSizeUniform.z + fract(page * exp2(-float(entry & 15u))) * _VTSizeUniform.y;
+            vec3 root = textureLod(_PhysicalTexture0, uv, 0.0).rgb;
+            vec3 shape = textureLod(_PhysicalTexture1, uv, 0.0).rgb;
             vec2 normal = shape.xy * 2.0 - 1.0;
             return Ground(root * root, normal * inversesqrt(max(1.0 - dot(normal, normal), 0.02)), shape.z);
         }
     }
-    return BlendGround(place);
+    return BlendGround(position);
 }
 
 #ifdef SCENE_MACRO_MAP
 uniform sampler2D _SceneMacroMap;
 #endif
 
-// The colour with the patches, lighter and darker than the rest, that a scene can have on its whole land.
-vec3 WithPatches(vec3 albedo, vec2 place)
+// Applies the scene's macro texture, which adds large lighter and darker patches.
+vec3 ApplyMacroMap(vec3 albedo, vec2 position)
 {
 #ifdef SCENE_MACRO_MAP
-    vec3 patches = texture(_SceneMacroMap, (place - g_SceneDimensions.xy) * g_SceneMacroMapParams.x).rgb * 2.0 - 1.0;
+    vec3 patches = texture(_SceneMacroMap, (position - g_SceneDimensions.xy) * g_SceneMacroMapParams.x).rgb * 2.0 - 1.0;
     albedo *= 1.0 + patches * g_SceneMacroMapParams.y;
 #endif
     return albedo;

@@ -1,52 +1,57 @@
-// Two layers of fog that are thicker further down, and the fog near the eye that is worked out cell by cell. Heights and lengths of the
-// layers are in centimetres. Needs Camera.glsl before it.
+// Two layers of fog whose density decreases with height, and volumetric fog near the camera. Heights and lengths of the layers
+// are in centimeters. Include Camera.glsl first.
 layout(std140) uniform HeightFog
 {
-    vec4 ExponentialFogParameters; // density of the first layer at the eye, halvings on each unit up, greatest height of the eye, start
-    vec4 ExponentialFogParameters2; // the same two of the second layer; its density and its height
-    vec4 ExponentialFogParameters3; // density and height of the first layer; the height that the eye counts with; where fog ends, or 0
-    vec4 ExponentialFogColorParameter; // a: the least share of light that comes through
-    vec4 InscatteringLightDirection; // to the sun; from where on the fog glows around it
-    vec4 FogDirectionalInscatteringColor; // a: how narrow that glow is
+    // First layer: density at the camera, falloff as an exponent of 2; the maximum camera height; the start distance.
+    vec4 ExponentialFogParameters;
+    vec4 ExponentialFogParameters2; // the density at the camera and the falloff of the second layer; its density and height
+    // The density and height of the first layer; the camera height for the calculation; the end distance, or 0.
+    vec4 ExponentialFogParameters3;
+    vec4 ExponentialFogColorParameter; // a: the minimum transmittance
+    vec4 InscatteringLightDirection; // the direction to the sun; w: the start distance of the sun's glow
+    vec4 FogDirectionalInscatteringColor; // a: the exponent of the glow
     vec4 AtmosphereLightIlluminanceOnGroundPostTransmittance;
     float SkyAtmosphereHeightFogContribution;
 
-    // The cells near the eye, where the switch ApplyVolumetricFog is on.
-    float VolumetricFogMaxDistance; // in metres
-    vec4 GridZParams; // scale and offset of a distance within the logarithm, scale of that
+    // The volumetric fog near the camera. It is used if the switch ApplyVolumetricFog is enabled.
+    float VolumetricFogMaxDistance; // in meters
+    vec4 GridZParams; // scale and offset of the distance within the logarithm, and the scale of the logarithm
     vec4 GridSize;
     vec4 SVPosToVolumeUV;
 };
 
-uniform sampler2D DistantSkyLightLutTexture; // the mean light of the sky, in one texel
-uniform sampler3D IntegratedLightScattering; // what there is from the eye to the middle of each cell
+uniform sampler2D DistantSkyLightLutTexture; // the average sky light in a single texel
+uniform sampler3D IntegratedLightScattering; // the fog between the camera and the center of each cell
 
-// Where a place in the world lies among the cells, 0 to 1, by its place on the screen.
-vec3 PlaceInVolume(vec4 seen)
+// Returns the position in the volume, from 0 to 1, for a clip space position.
+vec3 VolumePosition(vec4 clip)
 {
-    vec2 pixel = (seen.xy / seen.w * 0.5 + 0.5) * _ScreenSize.xy;
-    float slice = log2(max(seen.w * GridZParams.x + GridZParams.y, 1.0)) * GridZParams.z;
+    vec2 pixel = (clip.xy / clip.w * 0.5 + 0.5) * _ScreenSize.xy;
+    float slice = log2(max(clip.w * GridZParams.x + GridZParams.y, 1.0)) * GridZParams.z;
     return vec3(pixel * SVPosToVolumeUV.xy, slice / GridSize.z);
 }
 
-// What is the same for the whole picture: reckoned with once, where a pass can do so.
+// Values that are constant over the screen. A pass can compute them once.
 struct HeightFogValues
 {
-    vec4 layers; // their densities at the eye and their halvings on each unit up
-    vec4 reach; // where fog starts; where it ends, or 0; how far the eye is above the height that it counts with; the least light that is left
-    vec4 toSun; // from where on the fog glows around it
-    vec4 glow; // a: how narrow it is
+    vec4 layers; // the densities of both layers at the camera, and their falloffs
+    // The start distance, the end distance or 0, the height of the camera above its maximum, and the minimum transmittance.
+    vec4 limits;
+    vec4 toSun; // w: the start distance of the glow
+    vec4 glow; // a: the exponent of the glow
     vec3 light;
 };
 
 HeightFogValues ReadHeightFog()
 {
     HeightFogValues fog;
-    fog.layers = vec4(ExponentialFogParameters.x, ExponentialFogParameters2.x, ExponentialFogParameters.y, ExponentialFogParameters2.y);
+    fog.layers = vec4(ExponentialFogParameters.x, ExponentialFogParameters2.x, ExponentialFogParameters.y,
+        ExponentialFogParameters2.y);
     float above = max(_WorldSpaceCameraPos.y * 100.0 - ExponentialFogParameters3.z, 0.0);
-    fog.reach = vec4(ExponentialFogParameters.w, ExponentialFogParameters3.w, above, ExponentialFogColorParameter.a);
+    fog.limits = vec4(ExponentialFogParameters.w, ExponentialFogParameters3.w, above, ExponentialFogColorParameter.a);
     fog.toSun = InscatteringLightDirection;
-    // Fog sends the light of the sky and the sun on to all sides; the sun's is 10 times as strong as it makes surfaces bright.
+    // Fog scatters light from the sky and the sun in all directions. The sun contributes 0.1 of its intensity, spread over the
+    // directions.
     vec3 sun = AtmosphereLightIlluminanceOnGroundPostTransmittance.rgb;
     vec3 around = texelFetch(DistantSkyLightLutTexture, ivec2(0), 0).rgb + sun * (0.1 / 4.0);
     fog.light = ExponentialFogColorParameter.rgb + around * SkyAtmosphereHeightFogContribution;
@@ -55,48 +60,51 @@ HeightFogValues ReadHeightFog()
     return fog;
 }
 
-const float FarthestEnd = 9e5; // that fog can be set to
+const float FarthestEnd = 9e5; // the maximum end distance of the fog
 
-// The fog in a direction, up to a distance in metres: rgb its light, a the share of other light that it lets through.
-vec4 HeightFogTowards(vec3 direction, float metres, HeightFogValues fog)
+// Returns the fog in a direction up to a distance in meters. rgb: the light of the fog, a: its transmittance.
+vec4 HeightFogAlong(vec3 direction, float meters, HeightFogValues fog)
 {
-    float away = max(metres * 100.0, 1e-3);
-    float share = 1.0 / away;
-    float rise = direction.y * away;
-    float from = fog.reach.x;
+    float distance = max(meters * 100.0, 1e-3);
+    float inverseDistance = 1.0 / distance;
+    float rise = direction.y * distance;
+    float startDistance = fog.limits.x;
     vec4 near = vec4(0.0, 0.0, 0.0, 1.0);
 #ifdef ApplyVolumetricFog
     if (ApplyVolumetricFog)
     {
-        vec4 seen = nbrp_MatrixNoJitterVP * vec4(_WorldSpaceCameraPos.xyz + direction * metres, 1.0);
-        float lit = min(VolumetricFogMaxDistance / max(seen.w, 1e-3), 1.0);
-        near = textureLod(IntegratedLightScattering, PlaceInVolume(seen * lit), 0.0);
-        from = max(from, away * lit);
+        vec4 clip = nbrp_MatrixNoJitterVP * vec4(_WorldSpaceCameraPos.xyz + direction * meters, 1.0);
+        float volumeFraction = min(VolumetricFogMaxDistance / max(clip.w, 1e-3), 1.0);
+        near = textureLod(IntegratedLightScattering, VolumePosition(clip * volumeFraction), 0.0);
+        startDistance = max(startDistance, distance * volumeFraction);
     }
 #endif
 
-    // An eye far above the fog looks into it from a height from which on it counts.
-    float above = fog.reach.z;
+    // A camera far above the fog is treated as if it were at the maximum height.
+    float above = fog.limits.z;
     float clear = above / max(max(-rise, above), 1e-3);
-    float begin = clamp(max(from * share, clear), 0.0, 1.0);
-    vec2 thins = fog.layers.zw * rise;
-    vec2 density = fog.layers.xy * exp2(min(-thins * (begin - clear), 100.0));
-    vec2 halvings = max(thins * (1.0 - begin), -100.0);
-    vec2 mean = mix((1.0 - exp2(-halvings)) / (halvings * 0.6931472), 1.0 - 0.3465736 * halvings, lessThan(abs(halvings), vec2(0.01)));
-    float depth = min(dot(density, mean), 1e4) * away * (1.0 - begin);
-    // On the way into a volume the end comes from farther away. Meanwhile the fog before the sky fades.
-    float there = fog.reach.y > 0.0 && away > fog.reach.y ? max(1.0 - FarthestEnd / fog.reach.y, 0.0) : 1.0;
+    float start = clamp(max(startDistance * inverseDistance, clear), 0.0, 1.0);
+    vec2 falloffs = fog.layers.zw * rise;
+    vec2 density = fog.layers.xy * exp2(min(-falloffs * (start - clear), 100.0));
+    vec2 halvings = max(falloffs * (1.0 - start), -100.0);
+    vec2 mean = mix((1.0 - exp2(-halvings)) / (halvings * 0.6931472), 1.0 - 0.3465736 * halvings,
+        lessThan(abs(halvings), vec2(0.01)));
+    float depth = min(dot(density, mean), 1e4) * distance * (1.0 - start);
+    // While the camera enters a volume with an end distance, the blended end distance decreases from a very large value. The
+    // fog beyond it fades out at the same time.
+    float endFade = fog.limits.y > 0.0 && distance > fog.limits.y ? max(1.0 - FarthestEnd / fog.limits.y, 0.0) : 1.0;
 
-    float towards = max(dot(direction, fog.toSun.xyz), 1e-4);
-    float glowing = 1.0 - exp(-depth * max(1.0 - fog.toSun.w * share, 0.0));
-    float left = mix(1.0, max(exp(-depth), fog.reach.w), there);
-    vec3 light = fog.light * (1.0 - left) + fog.glow.rgb * (pow(towards, fog.glow.a) * min(glowing, 1.0 - left));
-    return vec4(near.rgb + light * near.a, near.a * left);
+    float cosine = max(dot(direction, fog.toSun.xyz), 1e-4);
+    float glowOpacity = 1.0 - exp(-depth * max(1.0 - fog.toSun.w * inverseDistance, 0.0));
+    float transmittance = mix(1.0, max(exp(-depth), fog.limits.w), endFade);
+    vec3 light = fog.light * (1.0 - transmittance)
+        + fog.glow.rgb * (pow(cosine, fog.glow.a) * min(glowOpacity, 1.0 - transmittance));
+    return vec4(near.rgb + light * near.a, near.a * transmittance);
 }
 
-// The same on a way from the eye.
-vec4 HeightFogOn(vec3 way)
+// Returns the height fog along a vector from the camera.
+vec4 HeightFogTo(vec3 ray)
 {
-    float away = max(length(way), 1e-5);
-    return HeightFogTowards(way / away, away, ReadHeightFog());
+    float distance = max(length(ray), 1e-5);
+    return HeightFogAlong(ray / distance, distance, ReadHeightFog());
 }

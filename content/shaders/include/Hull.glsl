@@ -1,5 +1,5 @@
-// Draws a thing a little larger than it is, in one colour: what stands out around it is its outline. Its width is the same at every
-// distance, in thousandths of the picture's height.
+// Draws an enlarged object in a single color, which forms an outline around it. The width is constant on the screen, in
+// thousandths of the screen height.
 @vertex
 uniform float _Outline;
 
@@ -8,10 +8,10 @@ void main()
     PassObject();
     pointUV = inUV0.xy;
     vec3 position = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
-    gl_Position = OnScreen(position);
-    vec2 way = (mat3(_ViewMatrix) * (ObjectToWorldNormal() * inNormal)).xy;
-    way *= inversesqrt(max(dot(way, way), 1e-12)) * _Outline * 0.002 * gl_Position.w;
-    gl_Position.xy += vec2(way.x * _ScreenSize.y * _ScreenSize.z, way.y);
+    gl_Position = WorldToClip(position);
+    vec2 direction = (mat3(_ViewMatrix) * (ObjectToWorldNormal() * inNormal)).xy;
+    direction *= inversesqrt(max(dot(direction, direction), 1e-12)) * _Outline * 0.002 * gl_Position.w;
+    gl_Position.xy += vec2(direction.x * _ScreenSize.y * _ScreenSize.z, direction.y);
 }
 
 @fragment

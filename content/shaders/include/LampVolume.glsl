@@ -1,41 +1,42 @@
-// The lamps of the deferred path, and the space that each of them reaches. Needs Camera.glsl before it.
-struct StoredLamp
+// The point and spot lights of the deferred path, and the meshes that cover their range. Include Camera.glsl first.
+struct StoredLight
 {
-    vec4 place; // xyz, range
+    vec4 position; // xyz, range
     vec4 color; // rgb, light layers
-    vec4 attenuation; // as _AdditionalLightsAttenuation
-    vec4 direction; // a spot's, from what it lights to it; w: its number among the additional lights, or -1
-    vec4 cone; // sine and cosine of half its angle; 0, 0 for a point light
+    vec4 attenuation; // same format as _AdditionalLightsAttenuation
+    vec4 direction; // the direction from the lit surface to a spot light; w: the index of the additional light, or -1
+    vec4 cone; // the sine and cosine of half the spot angle; 0, 0 for a point light
 };
 
 layout(std140) uniform StoredLamps
 {
-    vec4 _StoredLamps[256 * 5]; // the members of each lamp, one after the other
+    vec4 _StoredLamps[256 * 5]; // five vectors per light, in the order of StoredLight
 };
-uniform int _FirstLamp; // the draw's instances show the lamps from here on
+uniform int _FirstLamp; // the index of the light for the first instance of the draw call
 
-StoredLamp LampAt(int i)
+StoredLight LightAt(int i)
 {
     i *= 5;
-    return StoredLamp(_StoredLamps[i], _StoredLamps[i + 1], _StoredLamps[i + 2], _StoredLamps[i + 3], _StoredLamps[i + 4]);
+    return StoredLight(_StoredLamps[i], _StoredLamps[i + 1], _StoredLamps[i + 2], _StoredLamps[i + 3], _StoredLamps[i + 4]);
 }
 
 #ifdef VERTEX
-// Where a corner of the mesh around the lamp lies: a sphere, or half a one that is bent into the cone of a spot.
-vec3 CornerOfVolume(StoredLamp lamp, vec3 corner)
+// Returns the world position of a vertex of the light's mesh: a sphere for point lights, and a hemisphere bent into a cone for
+// spot lights.
+vec3 VolumeVertex(StoredLight light, vec3 vertex)
 {
-    if (lamp.cone == vec4(0.0))
-        return lamp.place.xyz + corner * lamp.place.w;
-    vec2 c = lamp.cone.xy;
-    if (corner != vec3(0.0))
+    if (light.cone == vec4(0.0))
+        return light.position.xyz + vertex * light.position.w;
+    vec2 c = light.cone.xy;
+    if (vertex != vec3(0.0))
     {
-        // The rim goes to the edge of the cone and the rest follows. The flat sides of the mesh need a little more room.
-        corner = normalize(vec3(corner.xy * c.x, c.y + corner.z * (1.0 - c.y))) * lamp.place.w;
-        float rim = c.y * lamp.place.w;
-        corner = (corner - vec3(0.0, 0.0, rim)) * (1.0 + 0.07 * c.x) + vec3(0.0, 0.0, rim);
+        // Move the rim of the hemisphere to the edge of the cone. Enlarge the mesh slightly, because its faces are flat.
+        vertex = normalize(vec3(vertex.xy * c.x, c.y + vertex.z * (1.0 - c.y))) * light.position.w;
+        float rim = c.y * light.position.w;
+        vertex = (vertex - vec3(0.0, 0.0, rim)) * (1.0 + 0.07 * c.x) + vec3(0.0, 0.0, rim);
     }
-    vec3 ahead = -lamp.direction.xyz;
+    vec3 ahead = -light.direction.xyz;
     vec3 side = normalize(abs(ahead.y) < 0.9 ? cross(vec3(0.0, 1.0, 0.0), ahead) : cross(vec3(1.0, 0.0, 0.0), ahead));
-    return lamp.place.xyz + side * corner.x + cross(ahead, side) * corner.y + ahead * corner.z;
+    return light.position.xyz + side * vertex.x + cross(ahead, side) * vertex.y + ahead * vertex.z;
 }
 #endif

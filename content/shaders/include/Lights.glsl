@@ -1,4 +1,4 @@
-// The lights of the camera's picture. An object names its own in its data (Object.glsl).
+// The lights of the current camera. The object data contains the indices of the lights that reach an object (Object.glsl).
 #define MAX_ADDITIONAL_LIGHTS 32
 
 layout(std140) uniform Lights
@@ -8,8 +8,9 @@ layout(std140) uniform Lights
     vec4 _MainLightOcclusionProbes;
     int _MainLightLayerMask;
 
-    vec4 _AdditionalLightsCount; // x: most per object
-    vec4 _AdditionalLightsPosition[MAX_ADDITIONAL_LIGHTS]; // xyz, range; a directional light: direction to it, 0
+    vec4 _AdditionalLightsCount; // x: the maximum number of lights per object
+    // xyz: position, w: range; for a directional light the direction to it, and 0.
+    vec4 _AdditionalLightsPosition[MAX_ADDITIONAL_LIGHTS];
     vec4 _AdditionalLightsColor[MAX_ADDITIONAL_LIGHTS];
     vec4 _AdditionalLightsAttenuation[MAX_ADDITIONAL_LIGHTS]; // 1 / range^2, constant, spot scale, spot offset
     vec4 _AdditionalLightsSpotDir[MAX_ADDITIONAL_LIGHTS];
@@ -22,7 +23,7 @@ layout(std140) uniform Lights
     vec4 _AmbientGroundColor;
 };
 
-// The share of a lamp's light that its distance and cone leave.
+// Returns the attenuation by distance and spot cone, from 0 to 1.
 float Attenuation(vec4 a, vec3 spotDirection, vec3 toLight, float squaredDistance)
 {
     float edge = squaredDistance * a.x;

@@ -1,4 +1,4 @@
-// The surface of materials with the usual maps: colour, normals, and metallic (red), occlusion (green), smoothness (alpha).
+// A surface with the usual maps: color, normal, and a mask with metallic (red), occlusion (green) and smoothness (alpha).
 @property texture2D _BaseMap = colors
 @property vector _BaseMap_ST = 1 1 0 0
 @property color _BaseColor = 1 1 1 1
@@ -11,9 +11,9 @@
 @property texture2D _EmissionMap = white
 @property color _EmissionColor = 0 0 0 1
 @property float _Cutoff = 0.5
-@property float _WindowLight = 0 // 1: it glows as windows do, as far as the hour has them lit
+@property float _WindowLight = 0 // 1 if the emission is controlled by the window lighting of the scene
 @property float _Transmission = 0
-@property float _Cover = 0 // how much of what lies on things the material holds
+@property float _Cover = 0 // the amount of moss, dust or snow on the material
 @keywords _ALPHATEST_ON
 
 #ifdef VERTEX
@@ -28,11 +28,12 @@ void CutOut(Point p)
 #endif
 #ifdef _ALPHATEST_ON
     vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
-    // Smaller levels average the holes in; a little more opacity there keeps distant foliage as dense as near.
+    // Smaller mip levels average transparent texels in. Increase the opacity there, so that distant foliage looks as dense as
+    // near foliage.
     float level = max(textureQueryLod(_BaseMap, uv).x, 0.0);
     float alpha = texture(_BaseMap, uv).a * _BaseColor.a * (1.0 + level * 0.12);
 #ifdef FADES_SLANTED
-    // Flat pieces seen from the side would show as streaks. Passes that only want depth give no position.
+    // Faces that are seen from the side would show as streaks. Depth passes provide no position.
     vec3 flatNormal = cross(dFdx(p.position), dFdy(p.position));
     float size = length(flatNormal);
     if (size > 0.0)
@@ -43,7 +44,7 @@ void CutOut(Point p)
 #endif
 }
 
-// The same for a light's shadow map. Its texels are larger than those of the texture: one of these stands for all.
+// Cuts out pixels of a shadow map. Its texels are larger than those of the texture, so a single unfiltered texel is enough.
 #define CUTS_SHADOWS
 void CutShadow(vec2 uv)
 {

@@ -1,13 +1,14 @@
-// What every object shader begins with. After it come the shader's own functions,
-//     vec3 MovedVertex(vec3 position)   a vertex's place in the world after wind or waves
-//     void CutOut(Point p)              discards what is cut out
-//     Surface ReadSurface(Point p)      what the surface is like
-// and then the passes, from the files in passes/.
-@property float _Cull = 2 // the side that is not drawn: 1 front, 2 back, 0 none
+// The start of all object shaders. After this include, the shader defines three functions:
+//     vec3 MovedVertex(vec3 position)   returns the world position of a vertex after wind or waves
+//     void CutOut(Point p)              discards transparent pixels
+//     Surface ReadSurface(Point p)      returns the surface properties
+// Then it includes its passes from the files in passes/.
+@property float _Cull = 2 // the culled side: 1 front, 2 back, 0 none
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
-@switches NO_LAMPS _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW _SCENE_COVER IN_FOG ApplyVolumetricFog UNEVEN_AIR CLOUD_SHADE
-// TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what lets light through into a shadow
-// map; _TRANSPARENT_SHADOWS, _TRANSPARENT_LAMP_SHADOWS: that texture is there to be read, for the sun or for spot lamps.
+@switches NO_LAMPS _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW _SCENE_COVER
+@switches IN_FOG ApplyVolumetricFog UNEVEN_AIR CLOUD_SHADE
+// TRANSPARENT_SHADOW_RECEIVER: the lit passes write the color of transparent objects to _TransparentColorTex, for colored
+// shadows. _TRANSPARENT_SHADOWS, _TRANSPARENT_LAMP_SHADOWS: this texture is available for the sun or for spot lights.
 @keywords _USE_SKYLIGHT _LIGHT_COOKIES _SSPRENABLE TRANSPARENT_SHADOW_RECEIVER _TRANSPARENT_SHADOWS _TRANSPARENT_LAMP_SHADOWS
 @keywords _REFLECTION_BOXES _REFLECTION_PROBE_BLENDING _REFLECTION_PROBE_BOX_PROJECTION
 #include "Camera.glsl"
@@ -18,7 +19,7 @@
 #include "Air.glsl"
 #include "Weather.glsl"
 
-// A point of the surface, as the vertices around it say.
+// A surface point, interpolated from the vertices.
 struct Point
 {
     vec3 position; // in the world
@@ -54,7 +55,7 @@ Point ReadPoint()
     return Point(pointPosition, normalize(pointNormal), pointTangent, pointColor, pointUV);
 }
 
-// A direction from a normal map, in the world. Back faces are lit as if they were turned round.
+// Returns the world normal for a normal map value. Back faces use the reversed normal.
 vec3 MappedNormal(Point p, vec3 mapped)
 {
     vec3 bitangent = cross(p.normal, p.tangent.xyz) * p.tangent.w;

@@ -1,11 +1,12 @@
-// Where the rain falls.
+// Determines where rain falls.
 #include "Scene.glsl"
-uniform sampler2DShadow _OpenSkyMap; // the scene from above
+uniform sampler2DShadow _OpenSkyMap; // the depth map of the scene from above
 
-// 0 under a roof and under water, 1 where the rain falls.
+// Returns 1 where rain falls, and 0 under roofs and water.
 float UnderOpenSky(vec3 position)
 {
-    vec3 place = (position - g_OpenSky.xyz).xzy * vec3(g_OpenSky.ww, -0.005) + vec3(0.5, 0.5, -0.002);
-    float open = textureLod(_OpenSkyMap, place, 0.0);
-    return (place.xy == clamp(place.xy, 0.0, 1.0) ? open : 1.0) * clamp((position.y - g_WaterLevel) * 10.0, 0.0, 1.0);
+    vec3 mapPosition = (position - g_OpenSky.xyz).xzy * vec3(g_OpenSky.ww, -0.005) + vec3(0.5, 0.5, -0.002);
+    float open = textureLod(_OpenSkyMap, mapPosition, 0.0);
+    return (mapPosition.xy == clamp(mapPosition.xy, 0.0, 1.0) ? open : 1.0)
+        * clamp((position.y - g_WaterLevel) * 10.0, 0.0, 1.0);
 }

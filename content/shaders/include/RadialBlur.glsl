@@ -1,19 +1,19 @@
-// Draws light out away from a place in the picture.
+// Blurs an image away from a point on the screen.
 @pass RadialBlur
 @depth off
 @include "FullScreen.glsl"
 uniform sampler2D _LSSourceTex;
 uniform vec4 TextureSpaceBlurOrigin;
-uniform vec4 RadialBlurParameters; // reads, reach, round
+uniform vec4 RadialBlurParameters; // the number of samples, the length of the blur, and the pass number
 out vec4 color;
 
 void main()
 {
-    float reads = RadialBlurParameters.x;
-    float reach = min(RadialBlurParameters.y * pow(0.4 * reads, RadialBlurParameters.z), 0.95);
-    vec2 step = (TextureSpaceBlurOrigin.xy - uv) * reach / reads;
+    float sampleCount = RadialBlurParameters.x;
+    float blurLength = min(RadialBlurParameters.y * pow(0.4 * sampleCount, RadialBlurParameters.z), 0.95);
+    vec2 step = (TextureSpaceBlurOrigin.xy - uv) * blurLength / sampleCount;
     vec3 sum = vec3(0.0);
-    for (int i = 0; i < int(reads); i++)
+    for (int i = 0; i < int(sampleCount); i++)
         sum += texture(_LSSourceTex, uv + step * float(i)).rgb;
-    color = vec4(sum / reads, 1.0);
+    color = vec4(sum / sampleCount, 1.0);
 }

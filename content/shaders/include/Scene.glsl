@@ -1,28 +1,30 @@
-// How the scene looks and what weather it has, as the volumes around the camera say.
+// The settings of the scene and its weather, from the volumes around the camera.
 layout(std140) uniform Scene
 {
-    vec4 g_SceneTime; // clocks of the wind, the water and the waves; they begin anew at a thousand times pi
-    vec4 g_SceneWind; // where it blows to, x and z; its speed, 0.1 to 1; how far it bends things
-    vec4 g_SceneFlora; // 1 / height from which on trees move freely, the same for grass; how fast grass trembles; scattering
-    float g_SceneRain; // how wet things are under the open sky
-    float g_WaterLevel; // the height of the lake: what is below lies in it
-    vec4 g_OpenSky; // the middle and the upper end of the picture from above, which shows 200 m of height; 1 / its width
+    vec4 g_SceneTime; // the times of wind, water and waves; they restart at 1000 pi
+    vec4 g_SceneWind; // direction as x and z, speed from 0.1 to 1, and strength
+    // 1 / the height from which trees move freely, the same for grass, the speed of trembling grass, and the scattering
+    // exponent.
+    vec4 g_SceneFlora;
+    float g_SceneRain; // the wetness of surfaces under the open sky
+    float g_WaterLevel; // the height of the lake surface
+    vec4 g_OpenSky; // xyz: the center and the top of the depth map from above, which covers 200 m of height; w: 1 / its width
     float g_DynamicRealtimeShadowIntensity;
-    float g_EmissionBuilding; // how brightly windows shine, 0 to 1
-    float g_SceneCover; // how much of what may lie on things does
-    vec4 g_SceneObjectCover; // its colour, and in alpha its roughness
-    vec4 g_SceneDimensions; // where the land begins, and its size
+    float g_EmissionBuilding; // the brightness of lit windows, from 0 to 1
+    float g_SceneCover; // the amount of moss, dust or snow on surfaces
+    vec4 g_SceneObjectCover; // rgb: the color of the cover, a: its roughness
+    vec4 g_SceneDimensions; // the corner and the size of the terrain
     vec4 g_SceneIndirectAO;
     vec4 g_SceneMacroMapParams; // scale and strength of _SceneMacroMap
 
     vec4 g_WaterColorDepth;
     vec4 g_WaterColorShore;
-    vec4 g_WaterParams1; // where it is deep, opacity, density, mirrored at right angles
-    vec4 g_WaterParams2; // the way to the sun, roughness
-    vec4 g_WaveParams1; // depth from which on waves rise, height, steps, opacity
-    vec4 g_WaveParams2; // foam: depth, strength, sharpness
+    vec4 g_WaterParams1; // the depth of deep water, opacity, density, and reflectivity at a right angle
+    vec4 g_WaterParams2; // the direction to the sun, and the roughness
+    vec4 g_WaveParams1; // the depth from which waves rise, their height, steps and opacity
+    vec4 g_WaveParams2; // foam: depth, strength and sharpness
 
-    // Figures.
+    // Characters.
     float g_ShadowDensity;
     float g_MetallicShadowDensity;
     float g_SkinShadowGlobalIntensity;

@@ -1,10 +1,10 @@
 #ifndef VERTEX
-// What to add to the level of a texture on ground that is drawn without tiles. Those are chosen by the shorter side of what a pixel shows,
-// a texture by the longer one: seen from the side, the ground would be blurred until its tiles are there.
-float SharpAsTiles(vec2 place)
+// Returns a mip bias for terrain that is drawn without tiles. Tiles use the shorter side of a pixel's footprint and textures
+// the longer one, so terrain seen at a flat angle would be blurred until its tiles are loaded.
+float TileMipBias(vec2 position)
 {
-    vec2 across = dFdx(place), along = dFdy(place);
-    float one = dot(across, across), other = dot(along, along);
-    return 0.5 * log2(max(min(one, other) / max(max(one, other), 1e-12), 1e-3));
+    vec2 dx = dFdx(position), dy = dFdy(position);
+    float squaredX = dot(dx, dx), squaredY = dot(dy, dy);
+    return 0.5 * log2(max(min(squaredX, squaredY) / max(max(squaredX, squaredY), 1e-12), 1e-3));
 }
 #endif

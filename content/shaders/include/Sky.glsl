@@ -1,5 +1,6 @@
-// Draws the sky behind everything: three corners without a mesh that cover the picture at the far plane, or a mesh around the eye. The
-// shader has a function SkyColor for its fragments; with PREPARES_SKY it also has a PrepareSky for what is the same all over the sky.
+// Draws the sky behind all objects: a triangle at the far plane that covers the screen, or a mesh around the camera. The shader
+// defines the function SkyColor for its fragments. With PREPARES_SKY it also defines PrepareSky, which the vertex stage calls
+// for constant values.
 @pass Sky
 @cull off
 @depth LessEqual keep
@@ -13,23 +14,24 @@ void main()
 #ifdef PREPARES_SKY
     PrepareSky();
 #endif
-    // Turned as the camera is, but never nearer to the mesh.
-    mat3 turned = mat3(_ViewMatrix);
+    // The sky rotates with the camera but does not move.
+    mat3 rotation = mat3(_ViewMatrix);
     if (inPosition != vec3(0.0))
     {
-        vec3 place = turned * inPosition;
-        gl_Position = (_ProjectionMatrix * vec4(place, 1.0)).xyww;
-        // Without perspective all of the picture looks the same way: what lies there fills it, and what lies behind is left out.
+        vec3 position = rotation * inPosition;
+        gl_Position = (_ProjectionMatrix * vec4(position, 1.0)).xyww;
+        // An orthographic camera looks in one direction everywhere. Fill the screen with the part of the mesh in front, and
+        // clip the part behind.
         if (_ProjectionMatrix[3][3] == 1.0)
-            gl_Position = vec4(place.xy * 1e4, place.z < 0.0 ? 1.0 : 2.0, 1.0);
+            gl_Position = vec4(position.xy * 1e4, position.z < 0.0 ? 1.0 : 2.0, 1.0);
         skyDirection = inPosition;
         return;
     }
     vec2 corner = vec2(gl_VertexID == 2 ? 3.0 : -1.0, gl_VertexID == 1 ? 3.0 : -1.0);
     gl_Position = vec4(corner, 1.0, 1.0);
-    // Where the corner looks to: through the projection into view space, then turned into the world.
-    vec4 seen = inverse(_ProjectionMatrix) * vec4(corner, 1.0, 1.0);
-    skyDirection = transpose(turned) * (seen.xyz / seen.w);
+    // Calculate the world direction of the corner.
+    vec4 view = inverse(_ProjectionMatrix) * vec4(corner, 1.0, 1.0);
+    skyDirection = transpose(rotation) * (view.xyz / view.w);
 }
 
 @fragment
@@ -37,10 +39,10 @@ void main()
 in vec3 skyDirection;
 out vec4 color;
 
-// The haze belongs to the sky; fog lies before it, unless it looks like the sky itself.
+// The haze is part of the sky. Fog covers it, except if the fog has the colors of the sky.
 void main()
 {
-    vec3 way = normalize(skyDirection);
-    vec4 fog = g_SceneFogColor.a > 0.0 ? SceneFog(way * 1e4, g_SceneFogColor.rgb) : vec4(0.0, 0.0, 0.0, 1.0);
-    color = vec4(SkyColor(way) * fog.a + fog.rgb, 1.0);
+    vec3 direction = normalize(skyDirection);
+    vec4 fog = g_SceneFogColor.a > 0.0 ? SceneFog(direction * 1e4, g_SceneFogColor.rgb) : vec4(0.0, 0.0, 0.0, 1.0);
+    color = vec4(SkyColor(direction) * fog.a + fog.rgb, 1.0);
 }

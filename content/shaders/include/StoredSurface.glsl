@@ -1,4 +1,4 @@
-// Reads back what GBuffer.glsl has stored of the surface at this pixel. Needs Camera.glsl and Surface.glsl before it.
+// Reads the surface of the current pixel from the textures of GBuffer.glsl. Include Camera.glsl and Surface.glsl first.
 #include "GBufferPacking.glsl"
 
 uniform sampler2D GBufferAlbedoMaterialFlagID;
@@ -6,12 +6,12 @@ uniform sampler2D GBufferDepthOcclusionID;
 uniform sampler2D GBufferNormalMetallicSmoothnessID;
 uniform sampler2D GBufferLightLayerID;
 
-Surface StoredSurface(out vec3 position)
+Surface ReadStoredSurface(out vec3 position)
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
     vec4 depth = texelFetch(GBufferDepthOcclusionID, pixel, 0);
-    vec4 way = _ScreenToWorld[1] * vec4(gl_FragCoord.xy, UnpackDepth(depth.rgb), 1.0);
-    position = _WorldSpaceCameraPos.xyz + way.xyz / way.w;
+    vec4 offset = _ScreenToWorld[1] * vec4(gl_FragCoord.xy, UnpackDepth(depth.rgb), 1.0);
+    position = _WorldSpaceCameraPos.xyz + offset.xyz / offset.w;
     vec4 shape = texelFetch(GBufferNormalMetallicSmoothnessID, pixel, 0);
     float metallic;
     vec3 normal = UnpackNormalAndMetallic(shape.rgb, metallic);
@@ -24,7 +24,7 @@ Surface StoredSurface(out vec3 position)
     return s;
 }
 
-// The light and the surface share a layer.
+// Returns whether the light and the surface share a layer.
 bool SharesLayer(uint layers)
 {
     return !_LIGHT_LAYERS || (uint(texelFetch(GBufferLightLayerID, ivec2(gl_FragCoord.xy), 0).r * 255.0 + 0.5) & layers) != 0u;

@@ -1,4 +1,4 @@
-// What earlier sub-passes of a native render pass have drawn at the place of this fragment: SubPassInput(0) and on.
+// The results of earlier sub-passes of a native render pass at the current pixel: SubPassInput(0), SubPassInput(1) and so on.
 uniform sampler2D _SubPassInput0;
 uniform sampler2D _SubPassInput1;
 uniform sampler2D _SubPassInput2;

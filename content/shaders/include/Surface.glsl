@@ -1,15 +1,15 @@
-// What an object's shader says about the surface at one point, for all passes that light or store it.
+// The surface properties at a point, for all passes that light or store the surface.
 struct Surface
 {
     vec3 albedo; // linear
     float alpha;
-    vec3 normal; // in the world, length 1
+    vec3 normal; // normalized, in world space
     float metallic;
     float smoothness;
-    float occlusion; // 1 in the open
+    float occlusion; // 1 for no occlusion
     vec3 emission;
-    float transmission; // share of the light from behind that shines through: leaves
-    float shade; // how dark the main light's shadows are on it, as a share of what they are elsewhere
+    float transmission; // the fraction of light from behind that passes through, for example in leaves
+    float shade; // the strength of the main light's shadows, from 0 to 1
 };
 
 Surface NewSurface(vec3 albedo, float alpha, vec3 normal)
@@ -17,7 +17,7 @@ Surface NewSurface(vec3 albedo, float alpha, vec3 normal)
     return Surface(albedo, alpha, normal, 0.0, 0.5, 1.0, vec3(0.0), 0.0, 1.0);
 }
 
-// A normal map's texel as a direction. Maps hold all three components, or x and y alone.
+// Returns the normal for a normal map value. The map can contain all three components or only x and y.
 vec3 UnpackNormal(vec4 texel, float scale)
 {
     vec3 n = texel.xyz * 2.0 - 1.0;

@@ -1,16 +1,16 @@
-// Curves that bring the light of a scene into the range of a display, soft at both ends. Light of 0 to 1 comes out.
+// Tone mapping curves. They compress the light of a scene to the range from 0 to 1.
 vec3 ToneACES(vec3 x) { return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0); }
 
 vec3 NeutralCurve(vec3 x) { return (x * (0.2 * x + 0.0696) + 0.00544) / (x * (0.2 * x + 0.29) + 0.0816) - 0.06667; }
 
-// Little contrast, and hues stay as they are. Light of 5.3 becomes white.
+// Has low contrast and keeps hues. Light of 5.3 becomes white.
 vec3 ToneNeutral(vec3 x)
 {
     vec3 scale = 1.0 / NeutralCurve(vec3(5.3));
     return clamp(NeutralCurve(x * scale) * scale, 0.0, 1.0);
 }
 
-// The same with a shape of its own: A to D; E, F, the light that becomes white, and how bright white is.
+// The same formula with custom parameters. a: A to D. e: E, F, the light that becomes white, and the brightness of white.
 vec3 ShapedCurve(vec3 x, vec4 a, vec4 e)
 {
     return (x * (a.x * x + a.z * a.y) + a.w * e.x) / (x * (a.x * x + a.y) + a.w * e.y) - e.x / e.y;
@@ -22,21 +22,21 @@ vec3 ToneShaped(vec3 x, vec4 a, vec4 e)
     return clamp(ShapedCurve(x * scale, a, e) * scale / e.w, 0.0, 1.0);
 }
 
-// Dims bright things and keeps their hues. Light as bright as white becomes white.
+// Compresses the brightness and keeps hues. "white" is the light that becomes white.
 vec3 ToneByBrightness(vec3 x, float white)
 {
     float brightness = dot(x, vec3(0.2126, 0.7152, 0.0722));
     return clamp(x * (1.0 + brightness / (white * white)) / (1.0 + brightness), 0.0, 1.0);
 }
 
-// Deep shadows and strong contrast, like a photograph's.
+// Has deep shadows and strong contrast, like a photograph.
 vec3 TonePreACES(vec3 x)
 {
     x = max(x - 0.004, 0.0);
     return pow((x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06), vec3(2.2));
 }
 
-// The same film as ToneACES, its colours mixed as light on film mixes them: bright colours turn white.
+// The ACES curve with a mix of the color channels: bright colors become white.
 vec3 ToneMixedACES(vec3 x)
 {
     const mat3 mixes = mat3(0.59719, 0.076, 0.0284, 0.35458, 0.90834, 0.13383, 0.04823, 0.01566, 0.83777);

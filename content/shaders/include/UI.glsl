@@ -1,4 +1,4 @@
-// What shaders of the UI begin with: its vertices, and its fixed state, which belongs into each of their passes.
+// The start of user interface shaders. Each of their passes includes "passes/UI.glsl".
 @switches _IN_SCENE ApplyVolumetricFog UNEVEN_AIR CLOUD_SHADE
 #include "Camera.glsl"
 #include "Object.glsl"

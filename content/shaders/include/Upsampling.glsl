@@ -1,11 +1,11 @@
 #ifndef VERTEX
-// A small texture enlarged without its texels showing: a smooth mean of 16, read with 4.
-vec3 Smooth(sampler2D source, vec2 at)
+// Samples an enlarged texture smoothly: a cubic B-spline over 16 texels with 4 samples.
+vec3 SampleSmooth(sampler2D source, vec2 uv)
 {
     vec2 size = vec2(textureSize(source, 0));
-    vec2 place = at * size + 0.5;
-    vec2 texel = floor(place);
-    vec2 f = place - texel;
+    vec2 position = uv * size + 0.5;
+    vec2 texel = floor(position);
+    vec2 f = position - texel;
     vec2 f2 = f * f;
     vec2 w0 = (1.0 - f) * (1.0 - f) * (1.0 - f) / 6.0;
     vec2 w1 = 2.0 / 3.0 + f2 * (0.5 * f - 1.0);

@@ -1,7 +1,7 @@
-// The channels of a mesh. One that the mesh lacks reads (0, 0, 0, 1); colour reads white, normals point up.
+// The vertex attributes. Missing attributes are (0, 0, 0, 1), missing colors are white, and missing normals point up.
 layout(location = 0) in vec3 inPosition;
 layout(location = 1) in vec3 inNormal;
-layout(location = 2) in vec4 inTangent; // w: -1 when the bitangent is mirrored
+layout(location = 2) in vec4 inTangent; // w: -1 for a mirrored bitangent
 layout(location = 3) in vec4 inColor;
 layout(location = 4) in vec4 inUV0;
 layout(location = 5) in vec4 inUV1;
@@ -13,4 +13,5 @@ layout(location = 10) in vec4 inUV6;
 layout(location = 11) in vec4 inUV7;
 layout(location = 12) in vec4 inBoneWeights;
 layout(location = 13) in uvec4 inBoneIndices;
-layout(location = 14) in vec3 inLastPosition; // in the last frame; the same as inPosition unless the program moved the vertex
+// The position in the previous frame; only differs from inPosition if the client has moved the vertex.
+layout(location = 14) in vec3 inLastPosition;

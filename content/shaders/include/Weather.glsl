@@ -1,23 +1,23 @@
-// What the weather does to surfaces and plants. Needs Surface.glsl before it.
+// The effects of weather on surfaces and plants. Include Surface.glsl first.
 #include "OpenSky.glsl"
 
-// Moss, dust or snow, in patches where a surface looks up. amount: how much of it the material holds.
+// Adds patches of moss, dust or snow to surfaces that face up. amount: how much of it the material holds.
 void Cover(inout Surface s, float amount, vec3 position)
 {
     if (!_SCENE_COVER)
         return;
     vec2 p = position.xz + position.y;
     float patches = 0.5 + 0.25 * (sin(p.x * 1.9 + 1.3 * sin(p.y * 1.3)) + sin(p.y * 2.7 + 1.7 * sin(p.x * 0.8)));
-    // It gathers in hollows, which are dark.
+    // It gathers in hollows, which are dark in the texture.
     float hollow = 1.0 - min(dot(s.albedo, vec3(0.6, 1.0, 0.4)), 1.0);
     float edge = 1.0 - amount * g_SceneCover;
-    float lies = smoothstep(edge, edge + 0.35, patches * 0.6 + hollow * 0.4) * smoothstep(0.3, 0.7, s.normal.y);
-    s.albedo = mix(s.albedo, g_SceneObjectCover.rgb * (0.7 + 0.6 * hollow), lies * 0.9);
-    s.smoothness = mix(s.smoothness, 1.0 - g_SceneObjectCover.a, lies);
-    s.metallic *= 1.0 - lies;
+    float coverage = smoothstep(edge, edge + 0.35, patches * 0.6 + hollow * 0.4) * smoothstep(0.3, 0.7, s.normal.y);
+    s.albedo = mix(s.albedo, g_SceneObjectCover.rgb * (0.7 + 0.6 * hollow), coverage * 0.9);
+    s.smoothness = mix(s.smoothness, 1.0 - g_SceneObjectCover.a, coverage);
+    s.metallic *= 1.0 - coverage;
 }
 
-// Rain darkens what soaks it up, such as grass and earth, and lies as a film on the rest.
+// Makes a surface wet: rain darkens rough surfaces, such as grass and soil, and makes the others shiny.
 void Wet(inout Surface s, vec3 position)
 {
     float wet = g_SceneRain * UnderOpenSky(position) * smoothstep(-0.4, 0.5, s.normal.y);
@@ -27,15 +27,16 @@ void Wet(inout Surface s, vec3 position)
 }
 
 #ifdef VERTEX
-// Where the wind carries a point of a plant: the whole leans in gusts that run over the land, and leaves tremble.
-// foot: where the plant stands. rigidity: the height from which on it moves freely, as 1 / height.
-vec3 InWind(vec3 position, vec3 foot, float rigidity, float tremble)
+// Moves a vertex of a plant in the wind: the plant leans in gusts, and its leaves tremble.
+// foot: the position of the plant. rigidity: 1 / the height from which the plant moves freely.
+vec3 ApplyWind(vec3 position, vec3 foot, float rigidity, float tremble)
 {
     float height = max(position.y - foot.y, 0.0);
     float free = min(height * rigidity, 1.0);
-    vec2 way = g_SceneWind.xy * inversesqrt(max(dot(g_SceneWind.xy, g_SceneWind.xy), 1e-6));
-    float gust = 0.55 + 0.3 * sin(g_SceneTime.x * 1.3 - dot(foot.xz, way) * 0.12) + 0.15 * sin(g_SceneTime.x * 3.1 + foot.x + foot.z);
-    vec3 lean = vec3(way.x, -0.2 * free, way.y) * (gust * g_SceneWind.w * free * free / rigidity * 0.7);
+    vec2 direction = g_SceneWind.xy * inversesqrt(max(dot(g_SceneWind.xy, g_SceneWind.xy), 1e-6));
+    float gust = 0.55 + 0.3 * sin(g_SceneTime.x * 1.3 - dot(foot.xz, direction) * 0.12)
+        + 0.15 * sin(g_SceneTime.x * 3.1 + foot.x + foot.z);
+    vec3 lean = vec3(direction.x, -0.2 * free, direction.y) * (gust * g_SceneWind.w * free * free / rigidity * 0.7);
     vec3 leaves = sin(g_SceneTime.x * vec3(5.3, 6.1, 4.7) * tremble + position.zxy * 1.7);
     return position + lean + leaves * (0.25 * sqrt(g_SceneWind.w) * 0.3 * min(height, 1.0));
 }

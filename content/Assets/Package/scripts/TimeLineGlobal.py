@@ -1,10 +1,11 @@
-"""The loops that timelines are in. A timeline stays in one until a script leads out of it."""
+"""Records the loops in which timelines currently are. A timeline stays in a loop until a script ends the loop."""
 
-loops = []  # when each begins, in seconds of its timeline, the one that was entered last behind the others
+loops = []  # the start times of the loops in seconds, in the order in which the timelines entered them
 
 
 def DistachGlobalEvent(event, start):
-    """The client calls this when a timeline enters or leaves a loop, and then game_manager.DistachGlobalEvent with the same."""
+    """The client calls this function when a timeline enters or leaves a loop, and then game_manager.DistachGlobalEvent with the
+    same arguments."""
     if event == "on_timeline_loop_clip_play":
         loops.append(float(start))
     elif event == "on_timeline_loop_clip_pause" and float(start) in loops:

@@ -1,27 +1,28 @@
-"""What objects with a CustomComponent do. A behaviour is whatever has functions for the steps of their lives, such as a module:
+"""Adds script behaviors to objects with a CustomComponent. A behavior is a module or object with functions for the events of a
+component:
 
-    custom_comp_manager.behaviours["door"] = door   # door.Start(object_id) runs for each component that is named "door"
+    custom_comp_manager.behaviors["door"] = door   # calls door.Start(object_id) for each component that is named "door"
 
-The steps are Awake, OnEnable, Start, Update, FixedUpdate, LateUpdate, OnDisable and OnDestroy. A component tells only of those that it
-is set to tell of; the client calls the functions below by their names.
+The events are Awake, OnEnable, Start, Update, FixedUpdate, LateUpdate, OnDisable and OnDestroy. A component only reports the
+events that are enabled in it. The client calls the functions below by name.
 """
 
 from functools import partial
 
-behaviours = {}  # by the names of their components
+behaviors = {}  # component names and their behaviors
 
 
-def take(step, object_id, name):
-    function = getattr(behaviours.get(name), step, None)
+def dispatch(event, object_id, name):
+    function = getattr(behaviors.get(name), event, None)
     if function:
         function(object_id)
 
 
-_Awake = partial(take, "Awake")
-_OnEnable = partial(take, "OnEnable")
-_Start = partial(take, "Start")
-_Update = partial(take, "Update")
-_FixedUpdate = partial(take, "FixedUpdate")
-_LateUpdate = partial(take, "LateUpdate")
-_OnDisable = partial(take, "OnDisable")
-_OnDestroy = partial(take, "OnDestroy")
+_Awake = partial(dispatch, "Awake")
+_OnEnable = partial(dispatch, "OnEnable")
+_Start = partial(dispatch, "Start")
+_Update = partial(dispatch, "Update")
+_FixedUpdate = partial(dispatch, "FixedUpdate")
+_LateUpdate = partial(dispatch, "LateUpdate")
+_OnDisable = partial(dispatch, "OnDisable")
+_OnDestroy = partial(dispatch, "OnDestroy")

@@ -1,17 +1,19 @@
-"""Texts and pictures for the screens, in the languages of the game. Each MultiLanguageText and VoskImage asks for its own when it is made."""
+"""The texts and images of the screens in the languages of the game. MultiLanguageText and VoskImage request theirs when they
+are created."""
 
 import os
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Color, Rect, Sprite, Texture2D, Vector2
 
-language = "zh" if os.environ.get("LANG", "").startswith("zh") else "en"  # the player's
+language = "zh" if os.environ.get("LANG", "").startswith("zh") else "en"  # the player's language
 
 texts = {
     "village": {"zh": "湖畔村", "en": "The Village by the Lake"},
     "notices": {
         "zh": "<b><size=36>告示</size>\n明晚湖上放灯[%8]\n<color=#A02818>孩子由大人牵着。</color>\n夜里不渡船[%7]</b>",
-        "en": "<b><size=36>Notices</size>\nLanterns on the lake tomorrow [%8]\n<color=#A02818>Hold on to the children.</color>\nNo night ferry [%7]</b>",
+        "en": "<b><size=36>Notices</size>\nLanterns on the lake tomorrow [%8]\n"
+        "<color=#A02818>Keep children close.</color>\nNo night ferry [%7]</b>",
     },
     "menu": {"zh": "菜单", "en": "Menu"},
     "back": {"zh": "返回", "en": "Back"},
@@ -19,8 +21,8 @@ texts = {
     "quality": {"zh": "更高画质", "en": "a higher quality"},
     "ffmpeg": {"zh": "ffmpeg", "en": "the program ffmpeg"},
     "welcome": {
-        "zh": "欢迎来到湖畔村，{}。Esc 打开菜单，W A S D Q E 和方向键移动。",
-        "en": "Welcome to the village, {}. Escape opens the menu. W, A, S, D, Q, E and the arrow keys move you.",
+        "zh": "欢迎来到湖畔村，{}！按 Esc 打开菜单，用 W A S D Q E 和方向键移动。",
+        "en": "Welcome to the village, {}! Press Escape for the menu. Move with W, A, S, D, Q, E and the arrow keys.",
     },
     "people": {"zh": "村民", "en": "People"},
     "nature": {"zh": "山水", "en": "Nature"},
@@ -30,41 +32,42 @@ texts = {
     "tools": {"zh": "工具", "en": "Tools"},
 }
 
-colours = {"gold": Color(1, 0.86, 0.55), "ink": Color(0.16, 0.11, 0.08)}
+colors = {"gold": Color(1, 0.86, 0.55), "ink": Color(0.16, 0.11, 0.08)}
 
 
 def text(text_id):
-    """The text "village" in the player's language, "village/en" always in English."""
-    name, _, fixed = text_id.partition("/")
-    return texts[name][fixed or language]
+    """Returns a text by its ID: "village" in the player's language, "village/en" always in English."""
+    name, _, forced_language = text_id.partition("/")
+    return texts[name][forced_language or language]
 
 
-def ChangeUITextContent(label, text_id, colour):
-    """The client calls this for each new label, with what the label says about itself."""
+def ChangeUITextContent(label, text_id, color):
+    """Sets the text and the color of a new label from its IDs. The client calls this function."""
     if text_id:
         label.text = text(text_id)
-    if colour:
-        label.color = colours[colour]
+    if color:
+        label.color = colors[color]
 
 
-pictures = {}  # handles on what images show, by the ids of the images
+textures = {}  # the handles of loaded textures by the IDs of their images
 
 
 def ChangeUIImage(image, path, image_id):
-    """The client calls this for each new image. Of "ui/title.png" the player gets "ui/title.zh.png", if there is one."""
+    """Loads the texture of a new image. The client calls this function. Instead of "ui/title.png" the player sees
+    "ui/title.zh.png" if that file exists."""
     if not path:
         return
-    name, end = os.path.splitext(path)
-    own = f"{name}.{language}{end}"
-    handle = AssetSystem.LoadAssetSync(own if AssetSystem.CheckAssetPathIsValid(own) else path, Texture2D)
-    pictures[image_id] = handle
+    name, extension = os.path.splitext(path)
+    localized_path = f"{name}.{language}{extension}"
+    handle = AssetSystem.LoadAssetSync(localized_path if AssetSystem.CheckAssetPathIsValid(localized_path) else path, Texture2D)
+    textures[image_id] = handle
     texture = handle.AssetObject
-    if texture:  # the log tells of one that is missing
+    if texture:  # The client logs missing textures.
         image.sprite = Sprite(texture, Rect(0, 0, texture.width, texture.height), Vector2(0, 0))
 
 
 def ReleaseMultiLangImage(image_id):
-    """The client calls this when an image ends."""
-    handle = pictures.pop(image_id, None)
+    """Releases the texture of an image that is destroyed. The client calls this function."""
+    handle = textures.pop(image_id, None)
     if handle:
         handle.Release()

@@ -1,4 +1,4 @@
-// Passes that only want to know where the object is: for lights' shadow maps, for the depth before colour, for its motion.
+// Passes that only need the position of the object: for shadow maps, the depth prepass and motion vectors.
 @pass ShadowCaster
 @tag LightMode ShadowCaster
 @cull _Cull
@@ -6,7 +6,7 @@
 @colormask 0
 
 @vertex
-uniform vec4 _ShadowBias; // along the light, along the normal; both at most 0
+uniform vec4 _ShadowBias; // offsets along the light direction and along the normal, both at most 0
 uniform vec4 _LightDirection; // to the light
 uniform vec4 _LightPosition;
 
@@ -21,7 +21,7 @@ void main()
     pointUV = inUV0.xy;
     gl_Position = _CASTING_PUNCTUAL_LIGHT_SHADOW
         ? _ProjectionMatrix * vec4(mat3(_ViewMatrix) * (position - _LightPosition.xyz), 1.0)
-        : OnScreen(position);
+        : WorldToClip(position);
 }
 
 @fragment
@@ -44,10 +44,10 @@ void main()
 {
     pointUV = inUV0.xy;
     pointPosition = MovedVertex((VertexToWorld() * vec4(inPosition, 1.0)).xyz);
-    gl_Position = OnScreen(pointPosition);
+    gl_Position = WorldToClip(pointPosition);
 }
 
-// Exactly what the colour passes cut out: where depth is left without colour there is a hole.
+// The depth pass must cut out exactly the same pixels as the color passes. Pixels with depth but without color would be holes.
 @fragment
 void main() { CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), vec4(1.0), pointUV)); }
 
@@ -59,14 +59,14 @@ void main() { CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), vec4(1.0), point
 @vertex
 #include "Reprojection.glsl"
 layout(std430) readonly buffer PreviousMatrices { mat4 previousMatrices[]; };
-out vec4 placeNow;
-out vec4 placeBefore;
+out vec4 currentClip;
+out vec4 previousClip;
 
 void main()
 {
     uint previous = Object().previous;
 #ifdef POSES_VERTICES
-    // Most people of a crowd stand, and finding their poses is most of the work.
+    // Skip vertices of static people, because calculating their poses is expensive. Most people in a crowd stand still.
     if (previous == 0u)
     {
         gl_Position = vec4(0.0);
@@ -74,25 +74,25 @@ void main()
     }
 #endif
     mat4 objectBefore = previous == 0u ? ObjectToWorld() : previousMatrices[previous];
-    // A pose changes slowly beside the way that its figure goes.
+    // Use the current pose for the previous frame, too. Pose changes are small compared to the movement of the character.
     mat4 pose = VertexPose();
     vec3 unmoved = (ObjectToWorld() * pose * vec4(inPosition, 1.0)).xyz;
     vec3 before = (objectBefore * pose * vec4(inLastPosition, 1.0)).xyz;
     vec3 position = MovedVertex(unmoved);
     pointUV = inUV0.xy;
-    // Wind and waves are slow enough to count as standing still.
-    gl_Position = placeNow = OnScreen(position);
-    placeBefore = _Reprojection * OnScreen(before + position - unmoved);
+    // Wind and waves are slow and are ignored.
+    gl_Position = currentClip = WorldToClip(position);
+    previousClip = _Reprojection * WorldToClip(before + position - unmoved);
 }
 
 @fragment
 #include "Reprojection.glsl"
-in vec4 placeNow;
-in vec4 placeBefore;
-out vec2 motion; // in parts of the picture
+in vec4 currentClip;
+in vec4 previousClip;
+out vec2 motion; // in fractions of the screen
 
 void main()
 {
     CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV));
-    motion = (placeNow.xy / placeNow.w - placeBefore.xy / placeBefore.w) * 0.5 + _Jitter.xy;
+    motion = (currentClip.xy / currentClip.w - previousClip.xy / previousClip.w) * 0.5 + _Jitter.xy;
 }

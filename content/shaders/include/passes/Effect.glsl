@@ -1,5 +1,5 @@
-// Draws an effect. The fragment shader that follows calls ShowEffect with the colour of its own. With OF_FIGURE the mesh is that of
-// something else, whose colours do not count, and the shader can ask how much the surface faces the eye.
+// Draws an effect. The fragment shader after this include calls ShowEffect with its own color. With OF_FIGURE the effect uses
+// the mesh of another object and ignores its vertex colors, and the shader can call Facing().
 @pass Effect
 @tag LightMode UniversalForward
 @cull _Cull
@@ -17,16 +17,17 @@ out vec2 effectUV;
 out vec3 effectNormal;
 #endif
 
-// Smoke scatters light of all directions, most of it onwards: against the sun it is brighter than beside it.
+// Returns the light that smoke scatters to the camera. Smoke is brighter in front of the sun, because it scatters most light
+// forward.
 vec3 ScatteredLight(vec3 position)
 {
-    vec3 toEye = ToEye(position);
-    Surface s = NewSurface(vec3(1.0), 1.0, toEye);
+    vec3 toCamera = ToCamera(position);
+    Surface s = NewSurface(vec3(1.0), 1.0, toCamera);
     s.smoothness = 0.0;
     s.transmission = 1.0;
-    vec3 light = AmbientLight(vec3(0.0)) + Lamps(s, position, toEye);
+    vec3 light = AmbientLight(vec3(0.0)) + AdditionalLights(s, position, toCamera);
     if (HasMainLight())
-        light += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, position));
+        light += ReflectedLight(s, toCamera, _MainLightPosition.xyz, MainLight(s, position));
     return light;
 }
 
@@ -38,11 +39,11 @@ void main()
     effectColor = _BaseColor;
     effectNormal = ObjectToWorldNormal() * inNormal;
 #else
-    // The colours of corners are as seen.
+    // Vertex colors are in gamma space.
     effectColor = vec4(pow(inColor.rgb, vec3(2.2)), inColor.a) * _BaseColor;
 #endif
     effectLight = _Glow < 1.0 ? mix(ScatteredLight(effectPosition), vec3(1.0), _Glow) : vec3(_Glow);
-    gl_Position = OnScreen(effectPosition);
+    gl_Position = WorldToClip(effectPosition);
 }
 
 @fragment
@@ -57,22 +58,23 @@ in vec3 effectNormal;
 float Facing() { return abs(dot(normalize(effectNormal), normalize(_WorldSpaceCameraPos.xyz - effectPosition))); }
 #endif
 
-// 0 where the effect meets a thing, 1 where there is room behind it. In frames that do not keep their depth it is the same everywhere.
-float RoomBehind()
+// Returns 0 where the effect touches an object and 1 where there is enough space behind it. Without a depth texture it returns
+// 1.
+float DepthFade()
 {
     ivec2 last = textureSize(_CameraDepthTexture, 0) - 1;
     float depth = texelFetch(_CameraDepthTexture, min(ivec2(gl_FragCoord.xy), last), 0).r;
     if (depth == 0.0 || _SoftDistance == 0.0)
         return 1.0;
-    float room = _OrthoParams.w > 0.0 ? (depth - gl_FragCoord.z) / _ProjectionParams.w
-        : DistanceOf(depth) - 1.0 / gl_FragCoord.w;
-    return clamp(room / _SoftDistance, 0.0, 1.0);
+    float gap = _OrthoParams.w > 0.0 ? (depth - gl_FragCoord.z) / _ProjectionParams.w
+        : ViewDistance(depth) - 1.0 / gl_FragCoord.w;
+    return clamp(gap / _SoftDistance, 0.0, 1.0);
 }
 
-void ShowEffect(vec4 picture)
+void ShowEffect(vec4 texel)
 {
-    vec4 shown = picture * effectColor;
-    float opacity = shown.a * RoomBehind();
+    vec4 tinted = texel * effectColor;
+    float opacity = tinted.a * DepthFade();
     float hidden = opacity * _Cover;
-    color = vec4(ThroughAir(shown.rgb * effectLight * opacity, vec3(hidden), effectPosition), hidden);
+    color = vec4(ApplyAir(tinted.rgb * effectLight * opacity, vec3(hidden), effectPosition), hidden);
 }

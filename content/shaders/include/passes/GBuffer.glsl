@@ -1,5 +1,5 @@
-// Stores the surface for the deferred path, with the light that does not come from lamps, as it arrives through the air. The light of
-// each lamp is added to that: see Pipeline/DeferredLights.
+// Writes the surface to the textures of the deferred path, together with its emission and ambient light.
+// Pipeline/DeferredLights adds the other lights.
 @pass GBuffer
 @tag LightMode UniversalGBuffer
 @cull _Cull
@@ -15,8 +15,9 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     Surface s = ReadSurface(p);
-    vec3 toEye = ToEye(p.position);
-    gbufferColor = vec4(ThroughAir(s.emission + Ambient(s, p.position, toEye) + OwnLamp(s, p.position, toEye), p.position), 1.0);
+    vec3 toCamera = ToCamera(p.position);
+    vec3 light = s.emission + Ambient(s, p.position, toCamera) + CustomLight(s, p.position, toCamera);
+    gbufferColor = vec4(ApplyAir(light, p.position), 1.0);
     gbufferAlbedo = vec4(PackAlbedo(s.albedo), 1.0 - s.shade);
     gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
     gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);

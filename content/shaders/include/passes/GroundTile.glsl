@@ -1,10 +1,10 @@
-// Paints a tile with the ground that BlendGround tells.
+// Bakes the material of BlendGround into a terrain tile.
 @pass PreBlend
 @tag LightMode BakeToVirtualTexture
 @depth off
 @include "FullScreen.glsl"
 #include "PaintedSlope.glsl"
-uniform vec4 _WorldPos; // x, z, and how much of the world the tile shows
+uniform vec4 _WorldPos; // xy: the world position (x, z) of the tile, zw: its size
 layout(location = 0) out vec4 groundColor;
 layout(location = 1) out vec4 groundShape;
 
@@ -15,7 +15,7 @@ void main()
     groundShape = vec4(PaintedSlope(g.slope, uv), g.smoothness, 1.0);
 }
 
-// Paints a tile with the heights of the ground's own mesh, seen from above: the highest counts.
+// Bakes the height of the terrain mesh into a tile, from above. The highest value is kept.
 @pass BakeHeightToVirtualTexture
 @tag LightMode BakeToVirtualTexture
 @depth off
@@ -28,14 +28,14 @@ out float height;
 
 void main()
 {
-    vec3 place = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
-    height = place.y;
-    gl_Position = OnScreen(place);
+    vec3 position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
+    height = position.y;
+    gl_Position = WorldToClip(position);
 }
 
 @fragment
 in float height;
-uniform vec4 _HeightInfoUniform; // z: how high the ground rises, w: from where
-layout(location = 0) out float part;
+uniform vec4 _HeightInfoUniform; // z: the height range, w: the minimum height
+layout(location = 0) out float relativeHeight;
 
-void main() { part = (height - _HeightInfoUniform.w) / max(_HeightInfoUniform.z, 1e-6); }
+void main() { relativeHeight = (height - _HeightInfoUniform.w) / max(_HeightInfoUniform.z, 1e-6); }

@@ -1,4 +1,4 @@
-// Lights foliage at its corners. Crowns are drawn many leaves deep, and most of them are hidden by others in the end.
+// Lights foliage per vertex. Per-pixel lighting would be wasted, because many layers of leaves hide each other.
 @vertex
 #define SCATTERS
 #include "Lighting.glsl"
@@ -13,11 +13,11 @@ void main()
     Surface s = NewSurface(vec3(1.0), 1.0, normalize(ObjectToWorldNormal() * inNormal));
     s.smoothness = 0.0;
     s.transmission = _Transmission;
-    vec3 toEye = ToEye(pointPosition);
-    leafLight = AmbientLight(s.normal) + Lamps(s, pointPosition, toEye);
+    vec3 toCamera = ToCamera(pointPosition);
+    leafLight = AmbientLight(s.normal) + AdditionalLights(s, pointPosition, toCamera);
     if (HasMainLight())
-        leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, pointPosition));
-    gl_Position = OnScreen(pointPosition);
+        leafLight += ReflectedLight(s, toCamera, _MainLightPosition.xyz, MainLight(s, pointPosition));
+    gl_Position = WorldToClip(pointPosition);
 }
 
 @fragment
@@ -33,5 +33,5 @@ void main()
     color = vec4(albedo, 1.0);
     return;
 #endif
-    color = vec4(ThroughAir(albedo * leafLight, pointPosition), 1.0);
+    color = vec4(ApplyAir(albedo * leafLight, pointPosition), 1.0);
 }

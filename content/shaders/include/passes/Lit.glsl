@@ -1,4 +1,4 @@
-// Lights the object in one go. The shader gives the pass its name, its tag and its fixed state.
+// Lights the object in a single pass. The shader defines the name, the tag and the render state of the pass.
 @include "passes/Points.glsl"
 
 @fragment
@@ -14,10 +14,10 @@ void main()
     color = vec4(s.albedo, s.alpha);
     return;
 #endif
-    color = vec4(ThroughAir(Light(s, p.position), p.position), s.alpha);
+    color = vec4(ApplyAir(LightSurface(s, p.position), p.position), s.alpha);
 #ifdef GLASSY
-    // Seen at a slant, a clear surface hides what is behind it under its reflection.
-    float slant = 1.0 - clamp(dot(s.normal, ToEye(p.position)), 0.0, 1.0);
+    // At flat angles, the reflection hides what is behind a clear surface.
+    float slant = 1.0 - clamp(dot(s.normal, ToCamera(p.position)), 0.0, 1.0);
     color.a = mix(color.a, 1.0, (0.04 + 0.96 * pow(slant, 5.0)) * s.smoothness);
 #endif
 }

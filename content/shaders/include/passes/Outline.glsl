@@ -1,4 +1,4 @@
-// The outline of figures that parts are cut out of: see Hull.glsl. Drawn behind them in a cut-in.
+// The outline of characters in cut-ins, drawn behind them: see Hull.glsl.
 @pass Outline
 @tag LightMode OutLine
 @cull front

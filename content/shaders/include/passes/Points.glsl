@@ -1,4 +1,4 @@
-// The vertex stage of passes that look at the whole surface.
+// The vertex stage of passes that need all surface data.
 @vertex
 void main()
 {
@@ -6,10 +6,10 @@ void main()
     mat4 toWorld = VertexToWorld();
     pointPosition = MovedVertex((toWorld * vec4(inPosition, 1.0)).xyz);
     pointNormal = normalize(NormalMatrix(toWorld) * inNormal);
-    // A mesh without tangents has zeros here, which must stay zeros.
+    // The tangent of a mesh without tangents is zero and must stay zero.
     vec3 tangent = mat3(toWorld) * inTangent.xyz;
-    pointTangent = vec4(tangent * inversesqrt(max(dot(tangent, tangent), 1e-12)), inTangent.w * SideOf(mat3(toWorld)));
+    pointTangent = vec4(tangent * inversesqrt(max(dot(tangent, tangent), 1e-12)), inTangent.w * MirrorSign(mat3(toWorld)));
     pointColor = VertexColor();
     pointUV = inUV0.xy;
-    gl_Position = OnScreen(pointPosition);
+    gl_Position = WorldToClip(pointPosition);
 }

@@ -1,4 +1,5 @@
-// The state and the vertex stage of a pass of the UI: seen from both sides, over what is there, where the masks allow it.
+// The render state and the vertex stage of user interface passes: double-sided, blended over existing pixels, and limited by
+// stencil masks.
 @tag LightMode SRPDefaultUnlit
 @cull off
 @depth LessEqual keep
@@ -14,12 +15,12 @@ out vec3 position;
 
 void main()
 {
-    // Colours of the UI are picked as seen; light adds up.
-    tint = vec4(SeenToLight(inColor.rgb), inColor.a);
+    // Vertex colors are in sRGB, but blending is linear.
+    tint = vec4(SrgbToLinear(inColor.rgb), inColor.a);
     uv = inUV0.xy;
     uv1 = inUV1;
     position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
-    gl_Position = OnScreen(position);
+    gl_Position = WorldToClip(position);
 }
 
 @fragment
@@ -29,5 +30,5 @@ in vec4 uv1;
 in vec3 position;
 out vec4 color;
 
-// What stands in the scene has air before it.
-vec4 InPlace(vec4 picture) { return _IN_SCENE ? vec4(ThroughAir(picture.rgb, position), picture.a) : picture; }
+// Applies fog and haze to elements in the scene.
+vec4 ApplySceneAir(vec4 texel) { return _IN_SCENE ? vec4(ApplyAir(texel.rgb, position), texel.a) : texel; }

@@ -1,23 +1,23 @@
-"""A village by a lake, and whatever the other scripts of this folder do there.
+"""A village by a lake. Each script in this directory adds something to it.
 
-A script takes part by the functions that it has, one or both: begin() runs once the village is there, tick(frame, now) every frame
-from then on, with the length of the frame and the time of the game in seconds. One that fails is shown in the log and left out from
-then on; the others go on. So a new file here, with these lines, is enough for a box that turns over the well:
+A script can have two functions: begin() runs once when the village has loaded, and tick(frame, now) runs in every frame after
+that. "frame" is the duration of the frame and "now" the game time, both in seconds. If a function fails, the error is logged
+and that function is not called again. For example, a new file with these lines adds a box that rotates above the well:
 
-    from sample.shapes import add_thing, coloured, make_box
+    from sample.shapes import add_object, make_box, make_material
     from vosk_math import Vector3
 
 
     def begin():
         global box
-        box = add_thing("Box", make_box(1), coloured(0.9, 0.2, 0.1)).transform
+        box = add_object("Box", make_box(1), make_material(0.9, 0.2, 0.1)).transform
         box.position = Vector3(21, 8, 5)
 
 
     def tick(frame, now):
         box.eulerAngles = Vector3(0, 90 * now, 0)
 
-With an ENTRY a script stands in the menu: see offers.py. Those without one help the others.
+Scripts with an ENTRY are listed in the menu: see offers.py. The others contain shared functions.
 """
 
 import sys
@@ -28,7 +28,7 @@ import xlog
 from Ambrix import LogicConfig
 from Ambrix.AssetBundles import AssetSystem
 from Engine import SceneManager, Time
-from stores import files_in
+from stores import list_files
 
 scripts = []
 ticks = []
@@ -36,15 +36,15 @@ ticks = []
 
 def begin(scene):
     if not scene.IsOk:
-        xlog.error("The village cannot be shown.")
+        xlog.error("The village cannot be loaded.")
         return
     SceneManager.SetActiveScene(SceneManager.GetSceneByName("Sample"))
-    for file in files_in("Assets/Package/scripts/sample"):
+    for file in list_files("Assets/Package/scripts/sample"):
         if not file.startswith("_"):
-            attempt(take_in, file[: -len(".py")])
+            call_safely(load_script, file[: -len(".py")])
 
 
-def take_in(name):
+def load_script(name):
     script = import_module("sample." + name)
     scripts.append(script)
     if hasattr(script, "begin"):
@@ -54,16 +54,17 @@ def take_in(name):
 
 
 def tick(frame, unscaled, now):
-    """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what the clock says."""
+    """Runs in every frame. All arguments are in milliseconds: the game time and the real time since the last frame, and the
+    total real time."""
     vosk_dlc.DownloaderTick()
     for function in ticks[:]:
-        # One may have sent others to rest.
-        if function in ticks and not attempt(function, frame / 1000, Time.get_time()):
+        # An earlier function may have removed this one.
+        if function in ticks and not call_safely(function, frame / 1000, Time.get_time()):
             ticks.remove(function)
 
 
-def attempt(function, *arguments):
-    """Calls a function. What it raises is shown like any error that nobody catches."""
+def call_safely(function, *arguments):
+    """Calls a function and returns whether it succeeded. Exceptions are logged."""
     try:
         function(*arguments)
         return True
@@ -73,11 +74,12 @@ def attempt(function, *arguments):
 
 
 def start():
-    """Shows the village. A game of its own that only wants some of these scripts does without, as long as none of them needs it."""
+    """Shows the village. Your own game can use single scripts without calling this function, except for scripts that need the
+    village."""
     global scene
-    import_module("sample.title")  # so that something is seen until the village is there
-    # Loading goes on in the background. What it answers is held for as long as the scene is shown; scene.Release() gives it back.
-    scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True: beside the open scenes, not in their place
+    import_module("sample.title")  # shows the title while the village loads
+    # The scene loads in the background. Keep its handle as long as the scene is shown; scene.Release() unloads it.
+    scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True keeps the other scenes open
     scene.Completed += begin
     LogicConfig.set_LogicTick(tick)
-    LogicConfig.set_LogicDestroy(lambda: xlog.info("The village is left."))
+    LogicConfig.set_LogicDestroy(lambda: xlog.info("The village is closed."))

@@ -1,42 +1,46 @@
-"""The farmer walks past the well. You are told when he comes near it, and when he leaves."""
+"""The farmer walks past the well. A message tells you when he arrives and when he leaves."""
 
 from Engine import CapsuleCollider, Object, SceneObject
 from VoskEngine import TriggerManager
 
-from sample.people import Walker, places
+from sample.people import Walker, get_points
 from sample.steps import run, stop
-from sample.telling import tell
+from sample.telling import show_message
 
-ENTRY = {"group": "people", "en": "Who comes to the well?", "zh": "谁来井边", "place": (15, 8, -3), "turn": (18, 40)}
+ENTRY = {"group": "people", "en": "Who is at the well?", "zh": "谁来井边", "position": (15, 8, -3), "rotation": (18, 40)}
 
-NAMES = {1: "The farmer"}  # areas know people by numbers
+NAMES = {1: "The farmer"}  # the names of the people by the IDs that the trigger reports
 
-area = {}
+state = {}
 
 
 def show():
     well = SceneObject("Around the well")
-    well.transform.position = places("Well")[0]
+    well.transform.position = get_points("Well")[0]
     TriggerManager.AddTrigger(
-        well, 4.0, 4.0, lambda number: tell(f"{NAMES[number]} comes in."), lambda number: tell(f"{NAMES[number]} leaves.")
+        well,
+        4.0,
+        4.0,
+        lambda person_id: show_message(f"{NAMES[person_id]} is at the well."),
+        lambda person_id: show_message(f"{NAMES[person_id]} leaves the well."),
     )
-    way = places("Left")
-    farmer = Walker("Farmer", way[36], way[37])
-    shape = SceneObject("1")
-    shape.transform.SetParent(farmer.body.transform, False)
-    shape.AddComponent(CapsuleCollider).height = 1.8
-    area.update(things=[well, farmer.body], steps=run(go_by(farmer, [way[50], way[36]])))
+    path = get_points("Left")
+    farmer = Walker("Farmer", path[36], path[37])
+    trigger_shape = SceneObject("1")
+    trigger_shape.transform.SetParent(farmer.body.transform, False)
+    trigger_shape.AddComponent(CapsuleCollider).height = 1.8
+    state.update(objects=[well, farmer.body], steps=run(walk_between(farmer, [path[50], path[36]])))
 
 
 def leave():
-    stop(area["steps"])
-    for thing in area["things"]:
-        Object.Destroy(thing)
+    stop(state["steps"])
+    for item in state["objects"]:
+        Object.Destroy(item)
 
 
-def go_by(farmer, way):
+def walk_between(farmer, path):
     while True:
-        for place in way:
-            farmer.walk(place)
-            while farmer.walks:
+        for position in path:
+            farmer.walk_to(position)
+            while farmer.is_walking:
                 yield 0.1

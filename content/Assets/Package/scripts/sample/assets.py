@@ -1,13 +1,13 @@
-"""What the content has, by its path."""
+"""Functions that load assets and create objects from templates."""
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Object, SceneObject
 
 
-def load(path, kind=SceneObject):
-    return AssetSystem.LoadAssetSync(path, kind).AssetObject
+def load(path, asset_type=SceneObject):
+    return AssetSystem.LoadAssetSync(path, asset_type).AssetObject
 
 
-def make(path):
-    """A thing of its own from a template."""
+def instantiate(path):
+    """Creates an object from a template."""
     return Object.Instantiate(load(path))

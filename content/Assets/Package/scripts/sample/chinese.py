@@ -1,4 +1,5 @@
-"""The explanations of the menu's entries in Chinese, by the names of their scripts. Without one the English explanation is shown."""
+"""The Chinese explanations of the menu entries by the names of their scripts. Entries without one show the English
+explanation."""
 
 EXPLANATIONS = {
     "album": "六张小图共用一张纹理，因此一次就能画完。下面就是这张纹理。",
@@ -46,5 +47,5 @@ EXPLANATIONS = {
     "villagers": "两个村民在井边相遇，聊起天来。还有人沿着小路散步。",
     "walk": "点击地面，面包师就会绕过障碍走过去。",
     "weather": "按 R 变换天气：先起雾，再下雨，然后放晴。",
-    "wide_land": "按 L 去往一片两公里见方的大地，在上空飞行四公里。再按 L 回到村庄。",
+    "wide_land": "按 L 去往两公里见方的开放世界，在上空飞行四公里。再按 L 回到村庄。",
 }

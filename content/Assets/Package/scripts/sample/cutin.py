@@ -1,4 +1,4 @@
-"""Two people talk by a fire at night. H pauses the scene and lets it go on, C ends it."""
+"""Two people talk by a fire at night. Press H to pause or continue, and C to end the scene."""
 
 import game_manager
 import ui_api
@@ -10,42 +10,42 @@ from vosk_math import Vector3
 from VoskEngine import TimelineHelper
 
 from sample import day
-from sample.assets import make
-from sample.elements import add, screen, write
+from sample.assets import instantiate
+from sample.elements import add_element, add_label, create_canvas
 from sample.fires import flicker
-from sample.telling import explain
+from sample.telling import show_explanation
 
 ENTRY = {"group": "stories", "en": "A scene by the fire", "zh": "火边的故事", "key": "C"}
 
-scene = {}  # what plays it, and the line at the bottom that shows what is said
+scene = {}  # the timeline player, the subtitle and the time of day before the scene
 
 
 def show():
-    """The scene stands where there is room for its lights: away from those of the village."""
+    """Starts the scene high above the village, where it has room for its own lights."""
     if not scene:
         scene["subtitle"] = make_subtitle()
         game_manager.listen("fire_is_lit", light_fire)
     if "hour" not in scene:
-        scene["hour"], day.clock["goal"] = day.clock["goal"], day.MIDNIGHT
-        day.make(day.MIDNIGHT)
+        scene["hour"], day.clock["target"] = day.clock["target"], day.MIDNIGHT
+        day.set_hour(day.MIDNIGHT)
     if "helper" not in scene:
-        place = SceneObject("Cut-in")
-        place.transform.position = Vector3(0, 60, 0)
-        scene["helper"] = place.AddComponent(TimelineHelper)
+        scene_root = SceneObject("Cut-in")
+        scene_root.transform.position = Vector3(0, 60, 0)
+        scene["helper"] = scene_root.AddComponent(TimelineHelper)
     scene["helper"].Setup("cutins/ByTheFire.json", True)
 
 
 def leave():
-    """Ends the story. One that is still being loaded does not come any more, which SkipTimeline would not see to."""
+    """Ends the scene. Destroying the helper also cancels a load in progress, which SkipTimeline would not do."""
     Object.Destroy(scene.pop("helper").sceneObject)
-    end_night()
+    restore_hour()
 
 
-def end_night():
-    """The night was for the scene alone: the time runs on to the former hour."""
-    scene["was seen"] = False
+def restore_hour():
+    """Returns to the time of day before the scene."""
+    scene["has started"] = False
     if "hour" in scene:
-        day.clock["goal"] = scene.pop("hour")
+        day.clock["target"] = scene.pop("hour")
 
 
 def is_over():
@@ -61,18 +61,18 @@ def tick(frame, now):
         return
     text = ""
     if is_playing():
-        scene["was seen"] = True
+        scene["has started"] = True
         timeline().transform.Find("Firelight").sceneObject.GetComponent(Light).intensity = 3 * flicker(now)
         director = timeline().GetComponent(TimelineDirector)
         text = line_at(director.time)
-        if text:  # in both languages, such as "你好。|Good evening."
+        if text:  # The text has both languages, such as "你好。|Good evening."
             text = text.split("|")[ui_api.language == "en"]
             if text != scene["subtitle"].text:
-                explain({})  # what people say takes its place
+                show_explanation({})  # The subtitle covers the explanation.
         if Input.GetKeyDown(KeyCode.H):
             director.Play() if director.isPaused else director.Pause()
-    elif scene.get("was seen"):  # it has ended by itself
-        end_night()
+    elif scene.get("has started"):  # The scene has ended automatically.
+        restore_hour()
     scene["subtitle"].text = text
     scene["subtitle"].transform.parent.sceneObject.SetActive(bool(text))
 
@@ -82,19 +82,21 @@ def timeline():
 
 
 def make_subtitle():
-    shade = add(Image, screen("Subtitles", 20), Color(0, 0, 0, 0.75), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
-    line = write(shade, "", Color(1, 0.97, 0.9))
-    line.alignment = Alignment.MiddleCenter
-    shade.sceneObject.SetActive(False)
-    return line
+    canvas = create_canvas("Subtitles", 20)
+    background = add_element(Image, canvas, Color(0, 0, 0, 0.75), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
+    label = add_label(background, "", Color(1, 0.97, 0.9))
+    label.alignment = Alignment.MiddleCenter
+    background.sceneObject.SetActive(False)
+    return label
 
 
-def light_fire(what):
-    """The timeline calls for it, also in the frame in which it is ended. The flames are a part of the scene, so they end with it."""
+def light_fire(argument):
+    """Adds the fire when the timeline requests it. The flames are a child of the scene, so they are destroyed with it. The
+    request can still arrive in the frame in which the scene is ended."""
     if "helper" not in scene:
         return
-    place = timeline().transform.Find("Fire Place")
-    flames = make("effects/CampFire.json")
-    flames.transform.SetParent(place, False)
+    fireplace = timeline().transform.Find("Fire Place")
+    flames = instantiate("effects/CampFire.json")
+    flames.transform.SetParent(fireplace, False)
     flames.transform.localPosition = Vector3(0, 0.15, 0)
-    flames.SetLayerRecursively(place.sceneObject.layer, None)
+    flames.SetLayerRecursively(fireplace.sceneObject.layer, None)

@@ -1,8 +1,7 @@
-"""The time runs on whenever N is pressed: from the morning to the evening, to the night, to the dawn, when mist lies in the valley, and to
-the next morning.
+"""Press N to move the time forward: from morning to evening, night, dawn with mist in the valley, and the next morning.
 
-The client knows no hours. A volume says where the light of the sun or the moon comes from, and what sky, clouds, haze and things look like
-follows from that.
+The client itself has no time of day. This script sets the direction and the color of the sun or the moon in a volume, and the
+sky, the clouds, the haze and the light in the scene follow from these.
 """
 
 from math import asin, atan2, cos, degrees, pi, radians, sin
@@ -15,17 +14,18 @@ from vosk_math import Vector3
 from sample import night
 
 ENTRY = {"group": "nature", "en": "The next hours", "zh": "晨昏流转", "key": "N"}
-EVERYWHERE = True  # also in the wide land
+EVERYWHERE = True  # also in the open world
 
 DAWN, MORNING, EVENING, MIDNIGHT = 5.8, 8.4, 18.6, 23.5
-STOPS = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}
-SPEED = 2.5  # hours in a second, while the time runs
+NEXT_TIMES = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}
+SPEED = 2.5  # hours per second while the time moves forward
 
 SUNLIGHT, MOONLIGHT = 2.6, 0.4
-MOONRISE = -5  # the height of the sun in degrees at which the moon replaces it
+MOONRISE = -5  # the elevation of the sun in degrees at which the moon replaces it
 
-# The brightness of the sky by the height of the sun or the moon in degrees: red, green and blue, as powers of 2. Eyes get used to the dusk,
-# in which the sky is the only light on shaded slopes. Where the tables meet, at moonrise, land and sky look alike under both lights.
+# The sky brightness by the elevation of the sun or the moon in degrees: red, green and blue, as exponents of 2. The values rise
+# at dusk, as eyes adapt to the dark and only the sky lights shaded slopes. Both tables give the same look at moonrise, where
+# they meet.
 SUNLIT_SKY = (
     (-5, 7.6, 8.85, 9.1),
     (-2, 4.6, 5.8, 6.2),
@@ -43,92 +43,92 @@ MOONLIT_SKY = (
     (20, 1.25, 1.5, 1.9),
     (25, 1.15, 1.35, 1.65),
 )
-DAYLIGHT = 0.28  # the brightness for a power of 0
+DAYLIGHT = 0.28  # the brightness for an exponent of 0
 
-MIST = 0.03  # the share of light that is lost on ten metres
+MIST = 0.03  # the fraction of light that the mist absorbs over ten meters
 
-clock = {"hour": MORNING, "goal": MORNING}
-clouds = 0  # the share of the light that they keep: see weather.py
-parts = {}
+clock = {"hour": MORNING, "target": MORNING}  # the time moves from "hour" to "target"
+clouds = 0  # the fraction of sunlight that the clouds block: see weather.py
+components = {}  # the volume components by their types
 
 
 def begin():
-    # Things reflect this sky, which is always that of the hour.
+    # The reflections must show the sky of the current hour, not the baked one.
     SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
     day = SceneObject("Day").AddComponent(Volume)
     day.priority = 1
-    for kind in SceneSetting, SceneDaytime, SceneWater, SkyAtmosphere, ExponentialHeightFog:
-        parts[kind] = day.profile.Add(kind, False)
-    parts[SceneSetting].SetAllOverridesTo(False)  # all but the shadows is the scene's own
-    parts[SceneDaytime].isActive.Override(True)
-    parts[SceneWater].isActive.Override(True)
-    parts[SkyAtmosphere].Enable.Override(True)
-    parts[SkyAtmosphere].AerialPerspectiveStartDepth.Override(0.001)  # the haze begins before the eye
-    lay_mist(parts[ExponentialHeightFog])
-    make(MORNING)
+    for component_type in SceneSetting, SceneDaytime, SceneWater, SkyAtmosphere, ExponentialHeightFog:
+        components[component_type] = day.profile.Add(component_type, False)
+    components[SceneSetting].SetAllOverridesTo(False)  # The scene sets everything except the shadow strength.
+    components[SceneDaytime].isActive.Override(True)
+    components[SceneWater].isActive.Override(True)
+    components[SkyAtmosphere].Enable.Override(True)
+    components[SkyAtmosphere].AerialPerspectiveStartDepth.Override(0.001)  # The haze starts at the camera.
+    set_up_mist(components[ExponentialHeightFog])
+    set_hour(MORNING)
 
 
 def show():
-    clock["goal"] = STOPS[clock["goal"]]
+    clock["target"] = NEXT_TIMES[clock["target"]]
 
 
 def tick(frame, now):
-    left = (clock["goal"] - clock["hour"]) % 24
-    if left:
-        make(clock["goal"] if left <= SPEED * frame else clock["hour"] + SPEED * frame)
+    remaining = (clock["target"] - clock["hour"]) % 24
+    if remaining:
+        set_hour(clock["target"] if remaining <= SPEED * frame else clock["hour"] + SPEED * frame)
 
 
-def make(hour):
-    """Makes it any hour, 0 to 24."""
+def set_hour(hour):
+    """Sets the time of day, from 0 to 24."""
     clock["hour"] = hour = hour % 24
-    height, heading = path(hour)
-    sun = height > MOONRISE
-    if sun:
-        light, colour, disc = SUNLIGHT, Color.get_white(), 1
+    elevation, heading = get_sun_position(hour)
+    is_sun_up = elevation > MOONRISE
+    if is_sun_up:
+        light_intensity, color, disc_brightness = SUNLIGHT, Color.get_white(), 1
     else:
-        light, colour, disc = MOONLIGHT, Color(0.78, 0.87, 1), 2e-4
-        height, heading = -height, heading + 180  # a full moon is opposite the sun
-    glow = [DAYLIGHT * 2**power for power in interpolate(SUNLIT_SKY if sun else MOONLIT_SKY, height)]
+        light_intensity, color, disc_brightness = MOONLIGHT, Color(0.78, 0.87, 1), 2e-4
+        elevation, heading = -elevation, heading + 180  # The moon is full and therefore opposite the sun.
+    sky_glow = [DAYLIGHT * 2**power for power in interpolate(SUNLIT_SKY if is_sun_up else MOONLIT_SKY, elevation)]
 
-    # Clouds spread the light that they take from the sun. The lower the sun, the less of it lands on level ground without them.
-    through = (1 - clouds) ** 0.35
-    light = max(0.1, light * through)
-    glow = [share / through ** (1 + 0.8 * max(0, min(1, height / 34))) for share in glow]
-    daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
-    daytime.sunIntensity.Override(light)
-    # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
-    parts[SceneSetting].realtimeShadowIntensity.Override((1 if sun else 0.5) * (1 - clouds))
-    daytime.sunColor.Override(colour)
-    up, around = radians(height), radians(heading)
-    way = Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up))
-    daytime.sunDirection.Override(way)
-    parts[SceneWater].sunDirection.Override(way * -1)
-    bright = brightness()
-    daytime.skyColor.Override(Color(0.58 * bright, 0.7 * bright, 0.88 * bright))
-    sky.SkyLuminanceFactor.Override(Color(*glow))
-    sky.AtmosphereSunDiskColorScale.Override(Color(disc, disc, disc))
-    sky.LightSourceAngle.Override(0.8 if sun else 1.6)
+    # Clouds scatter sunlight to all sides. The lower the sun is, the less light reaches level ground without them.
+    cloud_factor = (1 - clouds) ** 0.35
+    light_intensity = max(0.1, light_intensity * cloud_factor)
+    sky_glow = [value / cloud_factor ** (1 + 0.8 * max(0, min(1, elevation / 34))) for value in sky_glow]
+    daytime, sky = components[SceneDaytime], components[SkyAtmosphere]
+    daytime.sunIntensity.Override(light_intensity)
+    # Shadows are weak under clouds, and at night they are half as dark so that players can see.
+    components[SceneSetting].realtimeShadowIntensity.Override((1 if is_sun_up else 0.5) * (1 - clouds))
+    daytime.sunColor.Override(color)
+    pitch, yaw = radians(elevation), radians(heading)
+    direction = Vector3(sin(yaw) * cos(pitch), -sin(pitch), cos(yaw) * cos(pitch))
+    daytime.sunDirection.Override(direction)
+    components[SceneWater].sunDirection.Override(direction * -1)
+    sky_brightness = brightness()
+    daytime.skyColor.Override(Color(0.58 * sky_brightness, 0.7 * sky_brightness, 0.88 * sky_brightness))
+    sky.SkyLuminanceFactor.Override(Color(*sky_glow))
+    sky.AtmosphereSunDiskColorScale.Override(Color(disc_brightness, disc_brightness, disc_brightness))
+    sky.LightSourceAngle.Override(0.8 if is_sun_up else 1.6)
 
-    # It rises in the second half of the night, and the sun dissolves it.
+    # Mist rises in the second half of the night and disappears after sunrise.
     mist = max(0, min(1, (hour - 2) / 2, (MORNING - hour) / 2))
-    fog = parts[ExponentialHeightFog]
+    fog = components[ExponentialHeightFog]
     fog.Enable.Override(mist > 0)
     fog.FogIntensity.Override(MIST * mist)
-    parts["light in the mist"].weight = mist
+    components["lit mist"].weight = mist
 
-    dark = path(hour)[0] < 8
-    daytime.emissionBuilding.Override(1 if dark else 0)
-    night.light_up(dark)
+    is_dark = get_sun_position(hour)[0] < 8
+    daytime.emissionBuilding.Override(1 if is_dark else 0)
+    night.set_lamps(is_dark)
 
 
-def lay_mist(fog):
-    """Where the picture's quality allows it, lamps and the sun shine in the mist near the eye, and the lake has more of it."""
-    light = SceneObject("Light in the mist").AddComponent(Volume)
-    light.priority = 2
-    parts["light in the mist"] = light  # comes and goes by its weight
-    near = light.profile.Add(ExponentialHeightFog, False)
-    near.SetAllOverridesTo(False)
-    near.VolumetricFog.Override(True)
+def set_up_mist(fog):
+    """Sets up the mist. Nearby mist is lit by the sun and the lamps if the quality level supports volumetric fog."""
+    volume = SceneObject("Lit Mist").AddComponent(Volume)
+    volume.priority = 2
+    components["lit mist"] = volume  # Its weight follows the mist.
+    near_fog = volume.profile.Add(ExponentialHeightFog, False)
+    near_fog.SetAllOverridesTo(False)
+    near_fog.VolumetricFog.Override(True)
     fog.FogHeight.Override(11)
     fog.FogHeightFallOff.Override(1.3)
     fog.DirectionalInscatteringColor.Override(Color(0.5, 0.5, 0.5))
@@ -137,25 +137,25 @@ def lay_mist(fog):
 
 
 def is_night():
-    """The moon shines."""
-    return path(clock["hour"])[0] <= MOONRISE
+    """Returns whether the moon shines."""
+    return get_sun_position(clock["hour"])[0] <= MOONRISE
 
 
 def brightness():
-    """How bright the sky is to the eye, 0 to 1."""
-    return max(0.12, min(1, (path(clock["hour"])[0] + 7) / 25))
+    """Returns the perceived brightness of the sky, from 0 to 1."""
+    return max(0.12, min(1, (get_sun_position(clock["hour"])[0] + 7) / 25))
 
 
-def path(hour):
-    """How high the sun is, and where its light goes, in degrees: a day in spring, halfway to the pole."""
-    turn = (hour - 12) * pi / 12
-    return degrees(asin(0.198 + 0.621 * cos(turn))), 133.5 + degrees(atan2(sin(turn), 0.766 * cos(turn) - 0.172))
+def get_sun_position(hour):
+    """Returns the elevation of the sun and the heading of its light in degrees, for a spring day at 45 degrees of latitude."""
+    angle = (hour - 12) * pi / 12
+    return degrees(asin(0.198 + 0.621 * cos(angle))), 133.5 + degrees(atan2(sin(angle), 0.766 * cos(angle) - 0.172))
 
 
 def interpolate(rows, key):
-    """Returns the values between two rows of a table, whose first column is the key."""
+    """Returns the interpolated values of a table row. The first column of the table is the key."""
     key = max(rows[0][0], min(rows[-1][0], key))
     for low, high in zip(rows, rows[1:]):
         if key <= high[0]:
-            share = (key - low[0]) / (high[0] - low[0])
-            return [a + (b - a) * share for a, b in zip(low[1:], high[1:])]
+            value = (key - low[0]) / (high[0] - low[0])
+            return [a + (b - a) * value for a, b in zip(low[1:], high[1:])]

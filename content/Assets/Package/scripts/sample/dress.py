@@ -1,4 +1,4 @@
-"""Somebody by the well tries on one coat after the other. Now and then a cold wind freezes him for a moment."""
+"""A man by the well tries on one coat after another. Now and then a cold wind freezes him for a moment."""
 
 from itertools import cycle
 from math import pi, sin
@@ -7,44 +7,44 @@ from Engine import Object, SkinnedMeshRenderer
 from VoskEngine import CharacterMeshHelper, MaterialHelper
 from vosk_math import Vector3
 
-from sample.assets import make
-from sample.people import Person, places
+from sample.assets import instantiate
+from sample.people import Person, get_points
 from sample.pictures import paint
 from sample.steps import run, stop
 
-ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "place": (17.5, 5.6, 1.5), "turn": (8, 15)}
+ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "position": (17.5, 5.6, 1.5), "rotation": (8, 15)}
 
 ICE = "looks/Frozen.json"
-FROST = "_Frost"  # how far it has spread, from 0 to 1
+FROST = "_Frost"  # the shader property for the amount of frost, from 0 to 1
 
-customer = {}
+state = {}
 
 
 def show():
-    one, other = places("Well")
-    aside = Vector3(other.z - one.z, 0, one.x - other.x)
-    place = one + (one - other) * 1.4 + aside
-    person = Person("Farmer", place, place + aside)
-    customer.update(body=person.body, steps=run(try_on(person)))
+    first, second = get_points("Well")
+    offset = Vector3(second.z - first.z, 0, first.x - second.x)
+    position = first + (first - second) * 1.4 + offset
+    person = Person("Farmer", position, position + offset)
+    state.update(body=person.body, steps=run(try_on(person)))
 
 
 def leave():
-    stop(customer["steps"])
-    Object.Destroy(customer["body"])
+    stop(state["steps"])
+    Object.Destroy(state["body"])
 
 
 def try_on(person):
-    """All that happens, step by step. Each yield says after how many seconds it goes on."""
+    """Changes the coats. Each yield returns the seconds until the next step."""
     dress, looks = person.body.AddComponent(CharacterMeshHelper), person.body.AddComponent(MaterialHelper)
     dots = paint(64, lambda x, y: 0.1, lambda x, y: 0.9 if sin(6 * pi * x) * sin(6 * pi * y) > 0.45 else 0)
     person.body.transform.Find("Shirt").GetComponent(SkinnedMeshRenderer).enabled = False
     for coat, gesture in cycle([("BlueCoat", 3), ("RedCoat", 7)]):
-        model = make("people/clothes/%s.json" % coat)
+        model = instantiate("people/clothes/%s.json" % coat)
         dress.CombineMesh(model, coat)
-        Object.Destroy(model)  # its meshes are the figure's now
+        Object.Destroy(model)  # The figure has its own copies of the meshes.
         if coat == "RedCoat":
             dress.CombineTexture("Coat", "_BaseMap", dots, False, 0, 1)
-        looks.InitOriginalMaterial()  # after each change
+        looks.InitOriginalMaterial()  # required after each change of materials
         person.animator.SetInteger("State", gesture)
         person.animator.SetTrigger("toState")
         yield 5

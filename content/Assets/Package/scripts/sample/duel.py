@@ -1,25 +1,25 @@
-"""Two people fight on the path of the village. The winner waits for the next one."""
+"""Two people fight on the village path. The winner waits for the next opponent."""
 
 from itertools import cycle
 
 from Engine import Object
 
 from sample.fighter import Fighter
-from sample.people import path_point
+from sample.people import get_path_point
 from sample.steps import run, stop
 
-ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (12.3, 5, -0.2), "turn": (9, 13)}
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "position": (12.3, 5, -0.2), "rotation": (9, 13)}
 
-WAVE, CHEER = 2, 4  # numbers of the role's states
-REACH = 1.25  # metres between two who fight
+GREETING, CHEER = 2, 4  # the numbers of animation states
+FIGHT_DISTANCE = 1.25  # the distance between the fighters in meters
 
 names = cycle(["Smith", "Weaver", "Farmer", "Baker"])
 fighters = []
-duel = []  # its steps, while there is one
+duel = []  # the running steps of the duel
 
 
 def show():
-    duel.append(run(fight_on(path_point(35)[0], path_point(40)[0])))
+    duel.append(run(run_duels(get_path_point(35)[0], get_path_point(40)[0])))
 
 
 def leave():
@@ -28,46 +28,46 @@ def leave():
         Object.Destroy(fighters.pop().body)
 
 
-def fight_on(ring, gate):
-    """All that happens, step by step. Each yield says after how many seconds it goes on."""
-    ahead = (gate - ring).normalized
-    winner = add_fighter(ring, gate)
+def run_duels(arena, gate):
+    """Runs one duel after another. Each yield returns the seconds until the next step."""
+    direction = (gate - arena).normalized
+    winner = add_fighter(arena, gate)
     while True:
-        other = add_fighter(gate, ring)
-        while not (winner.is_ready and other.is_ready):
+        opponent = add_fighter(gate, arena)
+        while not (winner.is_ready and opponent.is_ready):
             yield 0
-        other.walk(ring + ahead * REACH)
-        while other.walks:
+        opponent.walk_to(arena + direction * FIGHT_DISTANCE)
+        while opponent.is_walking:
             yield 0
-        yield from fight(winner, other)
-        winner, other = other, winner
+        yield from fight(winner, opponent)
+        winner, opponent = opponent, winner
         winner.driver.SetInBattle(False)
         winner.driver.ToState(CHEER)
-        yield 4  # meanwhile the other one sinks into the ground
-        fighters.remove(other)
-        Object.Destroy(other.body)
-        winner.walk(ring)
-        while winner.walks:
+        yield 4  # During this time the loser sinks into the ground.
+        fighters.remove(opponent)
+        Object.Destroy(opponent.body)
+        winner.walk_to(arena)
+        while winner.is_walking:
             yield 0
-        winner.look(ahead)
+        winner.face(direction)
 
 
-def add_fighter(place, ahead):
-    fighters.append(Fighter(next(names), place, ahead))
+def add_fighter(position, direction):
+    fighters.append(Fighter(next(names), position, direction))
     return fighters[-1]
 
 
-def fight(one, two):
-    for driver in one.driver, two.driver:
-        driver.ToState(WAVE)
+def fight(first, second):
+    for driver in first.driver, second.driver:
+        driver.ToState(GREETING)
     yield 2.5
-    for driver in one.driver, two.driver:
+    for driver in first.driver, second.driver:
         driver.SetInBattle(True)
         driver.Stand()
     yield 1
-    for attacker, victim, blow in (one, two, 0), (two, one, 1), (one, two, 1), (two, one, 0):
-        attacker.driver.PlaySpell("atk", blow)
+    for attacker, victim, attack in (first, second, 0), (second, first, 1), (first, second, 1), (second, first, 0):
+        attacker.driver.PlaySpell("atk", attack)
         yield 0.35
         victim.driver.ToSpellHitState()
         yield 1
-    one.driver.PlayDeath(None)
+    first.driver.PlayDeath(None)

@@ -1,7 +1,7 @@
-"""The far shore of the lake is not there when the client starts: it is downloaded while you come near.
+"""The far shore of the lake is downloaded when you come near.
 
-What stands there is a resource package, content/Assets/Package/packages/lake. The packer leaves it in a folder beside the client's
-content. A small server on this machine gives it out from there, as one far away would.
+The shore is a resource package, content/Assets/Package/packages/lake. The packer writes it to a directory next to the client's
+content. A small local web server provides it from there, like a remote server would.
 """
 
 from itertools import count
@@ -15,14 +15,14 @@ from Engine import Application, Camera, Time
 from vosk_math import Vector3
 from VOSKKaldor import KaldorManager
 
-from sample.telling import tell
+from sample.telling import show_message
 
-ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来的彼岸", "place": (-62, 9, -46), "turn": (0, 262)}
+ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来的彼岸", "position": (-62, 9, -46), "rotation": (0, 262)}
 
-PLACE = Vector3(-95, 5, -50)
-NEAR = 65  # how close one comes before the download begins
-SPEED = 100_000  # in bytes a second, as over a poor line
-PAUSE = 5  # seconds until it is tried again, as when the disk is full
+POSITION = Vector3(-95, 5, -50)
+DOWNLOAD_DISTANCE = 65  # the distance in meters at which the download starts
+MAX_SPEED = 100_000  # bytes per second, like a slow connection
+RETRY_DELAY = 5  # the seconds before a failed download is tried again, for example when the disk is full
 
 SERVER = """
 import sys
@@ -37,38 +37,40 @@ sys.stdin.read()  # until the client ends
 """
 
 server = None
-address = None  # of the package's list
+address = None  # the address of the package's file list
 package = None
 scene = None
-due = 0  # when the download begins, if one is near then
+next_attempt = 0  # the game time at which the download may start
 
 
 def tick(frame, now):
-    global server, address, due
-    if now < due or not is_near():
+    global server, address, next_attempt
+    if now < next_attempt or not is_near():
         return
     server = server or start_server()
     if not address:
-        # It says its port once it listens.
+        # The server prints its port when it is ready.
         if not select([server.stdout], [], [], 0)[0]:
             return
         address = f"http://127.0.0.1:{int(server.stdout.readline())}/lake.json"
-    due = inf
+    next_attempt = inf
     try:
         download()
     except Exception as error:
-        try_again(error)
+        schedule_retry(error)
 
 
 def start_server():
-    from subprocess import DEVNULL, PIPE, Popen  # takes a moment, which the start of the game need not wait for
+    from subprocess import DEVNULL, PIPE, Popen  # Import it here to keep the start of the game fast.
 
-    return Popen(["python3", "-I", "-c", SERVER, Application.get_dataPath() + "/packages"], stdin=PIPE, stdout=PIPE, stderr=DEVNULL)
+    return Popen(
+        ["python3", "-I", "-c", SERVER, Application.get_dataPath() + "/packages"], stdin=PIPE, stdout=PIPE, stderr=DEVNULL
+    )
 
 
 def is_near():
     camera = Camera.get_main()
-    return camera and (camera.transform.position - PLACE).magnitude < NEAR
+    return camera and (camera.transform.position - POSITION).magnitude < DOWNLOAD_DISTANCE
 
 
 def download():
@@ -79,21 +81,21 @@ def download():
         package = KaldorManager.CreateDownloader("Label", 0, "lake", "", "", False)
         package.label = "far"
         LogicConfig.SetDownloaderVFS(package, store, True)
-        package.downloader.SetThrottleNetSpeed(SPEED)
-        package.downloader.OnInitFail += lambda code, error: try_again(error)
-        package.SetProgressCB(tell_progress)
-        package.SetBatchEndCB(appear)
+        package.downloader.SetThrottleNetSpeed(MAX_SPEED)
+        package.downloader.OnInitFail += lambda code, error: schedule_retry(error)
+        package.SetProgressCB(show_progress)
+        package.SetBatchEndCB(on_batch_end)
     KaldorManager.StartDownload(package.kvexId, address, [], [], "")
 
 
-def try_again(error):
-    global due
-    xlog.error(f"The far shore has not arrived: {error}")
-    due = Time.get_time() + PAUSE
+def schedule_retry(error):
+    global next_attempt
+    xlog.error(f"The far shore could not be downloaded: {error}")
+    next_attempt = Time.get_time() + RETRY_DELAY
 
 
 def open_store():
-    """The assets of bundles are found when these are in a store. Each client that runs has one of its own."""
+    """Opens a store for the downloaded bundles, from which their assets are loaded. Each running client has its own."""
     for number in count(1):
         path = AssetPathHelper.MakePersistentLoadPath(f"packages{number}")
         store = CppVirtualFileSystem(path, path + ".npk")
@@ -101,16 +103,17 @@ def open_store():
             return store
 
 
-def tell_progress(batch, received, total, speed, files):
+def show_progress(batch, received, total, speed, files):
     if speed and is_near():
-        tell(f"The far shore: {received * 100 // total} %, {speed / 1000:.0f} KB/s, {(total - received) / speed:.0f} s left")
+        percent, remaining = received * 100 // total, (total - received) / speed
+        show_message(f"Downloading the far shore: {percent} %, {speed / 1000:.0f} KB/s, {remaining:.0f} s left")
 
 
-def appear(batch, files, missing, status, error):
+def on_batch_end(batch, files, missing, status, error):
     global scene
-    if status == -3:  # all is there
+    if status == -3:  # All files are complete.
         scene = AssetSystem.LoadSceneAsync("packages/lake/far/scenes/FarShore.json", True)
         if is_near():
-            tell("The far shore is there.")
+            show_message("The far shore has appeared.")
     else:
-        try_again(error)
+        schedule_retry(error)

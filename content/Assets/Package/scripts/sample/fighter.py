@@ -1,24 +1,24 @@
-"""Somebody who can fight: a MixAnimationMecanim steers him, as it does the game's characters."""
+"""A person who can fight. MixAnimationMecanim plays the animations, as for the characters of the game."""
 
-from stores import files_in
+from stores import list_files
 from VoskEngine import MixAnimationMecanim
 
 from sample.people import Walker
 
-MOTIONS = [file[: -len(".json")] for file in files_in("Assets/Package/people/motions")]
+CLIPS = [file[: -len(".json")] for file in list_files("Assets/Package/people/motions")]
 
 
 class Fighter(Walker):
-    def __init__(self, name, place, ahead):
-        super().__init__(name, place, ahead)
+    def __init__(self, name, position, target):
+        super().__init__(name, position, target)
         self.is_ready = False
         self.driver = self.body.AddComponent(MixAnimationMecanim)
-        files = ["people/motions/%s.json" % motion for motion in MOTIONS]
-        self.driver.CreateAnimatorController(MOTIONS, files, True, self.begin)
+        files = ["people/motions/%s.json" % clip for clip in CLIPS]
+        self.driver.CreateAnimatorController(CLIPS, files, True, self.on_loaded)
 
-    def begin(self):
-        """The motions have been loaded."""
+    def on_loaded(self):
+        """Called when the animations have loaded."""
         self.is_ready = True
 
-    def show_move(self):
-        self.driver.Run() if self.walks else self.driver.Stand()
+    def update_animation(self):
+        self.driver.Run() if self.is_walking else self.driver.Stand()

@@ -1,4 +1,4 @@
-"""A film on the wall of a house. You hear it better when you come nearer."""
+"""A film on the wall of a house. Come closer to hear it better."""
 
 from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader, Vector2
 from Engine.Video import VideoClip, VideoPlayer
@@ -6,7 +6,7 @@ from vosk_math import Vector3
 
 from sample.assets import load
 
-ENTRY = {"group": "stories", "en": "A film on the wall", "zh": "墙上的电影", "place": (-2.5, 5, 7.9), "turn": (0, 60)}
+ENTRY = {"group": "stories", "en": "A film on the wall", "zh": "墙上的电影", "position": (-2.5, 5, 7.9), "rotation": (0, 60)}
 
 WIDTH, HEIGHT = 4.4, 2.475
 
@@ -14,14 +14,14 @@ players = []
 
 
 def missing():
-    from shutil import which  # takes a moment, which the start of the game need not wait for
+    from shutil import which  # Import it here to keep the start of the game fast.
 
     return None if which("ffmpeg") else "ffmpeg"
 
 
 def show():
     if not players:
-        players.append(hang(load("sample/films/Clock.mp4", VideoClip)))
+        players.append(create_player(load("sample/films/Clock.mp4", VideoClip)))
     players[0].sceneObject.SetActive(True)
     players[0].Play()
 
@@ -30,26 +30,26 @@ def leave():
     players[0].sceneObject.SetActive(False)
 
 
-def hang(clip):
-    picture = RenderTexture(640, 360, 0)  # as large as the film: who asks a clip for its size has to wait
-    sheet = SceneObject("Film")
-    sheet.transform.SetParent(SceneObject.Find("House 1").transform, False)
-    sheet.transform.localPosition = Vector3(4.6, 1, 0)
-    sheet.AddComponent(MeshFilter).sharedMesh = make_sheet()
+def create_player(clip):
+    texture = RenderTexture(640, 360, 0)  # the size of the film; reading the size from the clip would block
+    screen = SceneObject("Film")
+    screen.transform.SetParent(SceneObject.Find("House 1").transform, False)
+    screen.transform.localPosition = Vector3(4.6, 1, 0)
+    screen.AddComponent(MeshFilter).sharedMesh = create_mesh()
     material = Material(Shader.Find("Objects/Unlit"))
-    material.mainTexture = picture
-    sheet.AddComponent(MeshRenderer).sharedMaterial = material
+    material.mainTexture = texture
+    screen.AddComponent(MeshRenderer).sharedMaterial = material
 
-    player = sheet.AddComponent(VideoPlayer)
+    player = screen.AddComponent(VideoPlayer)
     player.clip = clip
-    player.targetTexture = picture
+    player.targetTexture = texture
     player.isLooping = True
-    player.near, player.far = 4, 40  # metres in which it is heard
+    player.near, player.far = 4, 40  # the distances in meters at which the sound starts to fade and ends
     return player
 
 
-def make_sheet():
-    """It is seen from its +x side."""
+def create_mesh():
+    """Creates the mesh of the screen, which faces +x."""
     mesh = Mesh()
     mesh.vertices = [Vector3(0, HEIGHT * v, WIDTH * (u - 0.5)) for u, v in ((0, 0), (0, 1), (1, 1), (1, 0))]
     mesh.uv = [Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)]

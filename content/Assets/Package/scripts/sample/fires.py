@@ -1,13 +1,13 @@
-"""A camp fire by the lake, and smoke over the chimneys."""
+"""A campfire by the lake and smoke above the chimneys."""
 
 from math import sin
 
 from Engine import Color, Light, LightType, SceneObject
 from vosk_math import Vector3
 
-from sample.assets import make
+from sample.assets import instantiate
 
-ENTRY = {"group": "nature", "en": "Fire and smoke", "zh": "篝火与炊烟", "place": (-15, 3.6, -16), "turn": (8, 5)}
+ENTRY = {"group": "nature", "en": "Fire and smoke", "zh": "篝火与炊烟", "position": (-15, 3.6, -16), "rotation": (8, 5)}
 
 lights = []
 
@@ -17,8 +17,8 @@ def begin():
     for i in range(0, houses.childCount, 2):
         chimney = houses.GetChild(i).Find("Chimney")
         if chimney:
-            put("ChimneySmoke", chimney.position)
-    fire = put("CampFire", SceneObject.Find("Fire Place").transform.position + Vector3(0, 0.15, 0))
+            add_effect("ChimneySmoke", chimney.position)
+    fire = add_effect("CampFire", SceneObject.Find("Fire Place").transform.position + Vector3(0, 0.15, 0))
     light = SceneObject("Firelight").AddComponent(Light)
     light.transform.position = fire.transform.position + Vector3(0, 0.7, 0)
     light.type, light.color, light.range = LightType.Point, Color(1, 0.74, 0.46), 12
@@ -31,11 +31,11 @@ def tick(frame, now):
 
 
 def flicker(now):
-    """Returns by how much a fire is brighter or darker than usual, as a factor."""
+    """Returns the brightness of a fire relative to its average."""
     return 1 + 0.14 * sin(now * 11) + 0.12 * sin(now * 17.3) * sin(now * 3.1)
 
 
-def put(name, place):
-    effect = make("effects/%s.json" % name)
-    effect.transform.position = place
+def add_effect(name, position):
+    effect = instantiate("effects/%s.json" % name)
+    effect.transform.position = position
     return effect

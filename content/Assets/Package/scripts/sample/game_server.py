@@ -1,46 +1,47 @@
 """Connects you to a game server. To try it, start one first: dotnet run --project tests/GameServer
 
-Nobody can do that, or see the zones, before he has logged in. Here player.py does it at the start. A script of your own calls
-Account.get_Service().LoginWithUI(), and goes on when the event LoginEvent of that service brings a result without an Error.
+Players must log in before they can connect or see the zones. player.py logs in when the sample starts. Your own script calls
+Account.get_Service().LoginWithUI() and continues when that service raises LoginEvent with a result without an Error.
 """
 
 from QSDK import Account, Role
 from vosk_brindle_mesh_client import BrindleMeshClient
 
-from sample.telling import tell
+from sample.telling import show_message
 
 ENTRY = {"group": "services", "en": "Enter a game server", "zh": "进入游戏服务器"}
 
-clients = []  # the one that is connected, or tries to be
+clients = []  # the current client, connected or connecting
 
 
 class Handler:
-    """Hears from the server. After a cut the client tries by itself to come back; after an end or a failure one has to enter anew."""
+    """Handles server events. The client reconnects automatically when the connection breaks. If the server closes it or the
+    connection fails, the player must connect again."""
 
     def OnConnectSuccess(self, user):
-        tell(f"The server has let player {user} in.")
+        show_message(f"Connected to the server as player {user}.")
 
     def OnConnectFailed(self, code, text):
-        tell("No server answers. " + text)
+        show_message("Cannot connect to the server. " + text)
 
     def OnQueueNotify(self, position, value):
-        tell(f"The server is full. You are number {position} in the queue." if position else "It is your turn.")
+        show_message(f"The server is full. Your position in the queue: {position}" if position else "It is your turn.")
 
     def OnDisconnect(self):
-        tell("The connection is cut. Trying to come back ...")
+        show_message("Connection lost. Reconnecting...")
 
     def OnReconnectSuccess(self, user):
-        tell("The connection is back.")
+        show_message("Connected again.")
 
     def OnReconnectFailed(self, code, text):
-        tell("The connection does not come back. " + text)
+        show_message("Cannot reconnect to the server. " + text)
 
     def OnCloseByServer(self, reason):
-        tell("The server has ended the connection.")
+        show_message("The server closed the connection.")
 
 
 def show():
-    Role.get_Service().FetchZonesList("1.0", enter)
+    Role.get_Service().FetchZonesList("1.0", connect)
 
 
 def leave():
@@ -53,10 +54,10 @@ def tick(frame, now):
         client.Update()
 
 
-def enter(result, zones):
-    """Chooses the first server of the first zone."""
+def connect(result, zones):
+    """Connects to the first server of the first zone."""
     if result.Error or not zones:
-        tell("There are no servers. " + result.Message)
+        show_message("No servers are available. " + result.Message)
         return
     host, port = zones[0].Servers[0].ServerEntry.rsplit(":", 1)
     player = Account.get_Service().GetLoginRecord()

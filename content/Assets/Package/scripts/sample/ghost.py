@@ -1,40 +1,40 @@
-"""At night a ghost walks through the village. He leaves pictures of himself behind."""
+"""A ghost walks through the village at night. He leaves images of himself behind."""
 
 from Engine import Object
 
 from sample import day
-from sample.assets import make
-from sample.people import Walker, places
+from sample.assets import instantiate
+from sample.people import Walker, get_points
 
-ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (13, 7, -5), "turn": (12, 8)}
+ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "position": (13, 7, -5), "rotation": (12, 8)}
 
-ghosts = []  # the one of this night
-hour = {}
+ghosts = []  # the ghost of this night
+state = {}
 
 
 def show():
-    """He comes with the night, which begins at once."""
-    hour["before"], day.clock["goal"] = day.clock["goal"], day.MIDNIGHT
+    """Moves the time forward to the night, in which the ghost appears."""
+    state["previous_target"], day.clock["target"] = day.clock["target"], day.MIDNIGHT
     if day.clock["hour"] != day.MIDNIGHT:
-        day.make(day.EVENING)
+        day.set_hour(day.EVENING)
 
 
 def leave():
-    day.clock["goal"] = hour["before"]
+    day.clock["target"] = state["previous_target"]
 
 
 def tick(frame, now):
     if day.is_night() and not ghosts:
-        ghosts.append(come())
+        ghosts.append(create_ghost())
     elif ghosts and not day.is_night():
         Object.Destroy(ghosts.pop())
 
 
-def come():
-    """What leaves the pictures stands above him, and takes him along when it goes."""
-    trace = make("effects/Afterimages.json")
-    way = places("Right")
-    ghost = Walker("Baker", way[31], way[32])
-    ghost.body.transform.SetParent(trace.transform)
-    ghost.walk(way[-1])
-    return trace
+def create_ghost():
+    """Creates the ghost as a child of the effect that draws the trail. Destroying the effect destroys both."""
+    trail = instantiate("effects/Afterimages.json")
+    path = get_points("Right")
+    ghost = Walker("Baker", path[31], path[32])
+    ghost.body.transform.SetParent(trail.transform)
+    ghost.walk_to(path[-1])
+    return trail

@@ -1,46 +1,46 @@
 """A guest book: write something and press Return.
 
-The list has no more objects than are seen: a script fills those that come into view.
+The list only has objects for visible lines. The script fills them when they scroll into view.
 """
 
 from VoskEngine import VerticalLayoutSettings, VerticalScrollList
 
-from sample.elements import mark_by_keys, scroll_view, sheet, text_field, text_of
+from sample.elements import add_scroll_view, add_text_field, create_panel, get_label, highlight_when_selected
 
-ENTRY = {"group": "screens", "en": "A guest book to write in", "zh": "留言簿"}
+ENTRY = {"group": "screens", "en": "Sign the guest book", "zh": "留言簿"}
 
-book = {}
+state = {}
 
 
 def show():
-    if not book:
-        make()
-    book["sheet"].sceneObject.SetActive(True)
-    book["field"].Select()
+    if not state:
+        create()
+    state["panel"].sceneObject.SetActive(True)
+    state["field"].Select()
 
 
 def leave():
-    book["sheet"].sceneObject.SetActive(False)
+    state["panel"].sceneObject.SetActive(False)
 
 
-def make():
-    book["sheet"] = sheet("Guest Book")
-    field = book["field"] = text_field(book["sheet"], "Write here, 请留言", 16, 16, 820, 50)
+def create():
+    state["panel"] = create_panel("Guest Book")
+    field = state["field"] = add_text_field(state["panel"], "Write here, 请留言", 16, 16, 820, 50)
     field.onSubmit.AddListener(add_line)
 
-    view, row = scroll_view(book["sheet"], 16, 78, 820, 306, row=(820, 46))
+    scroll_view, row = add_scroll_view(state["panel"], 16, 78, 820, 306, row=(820, 46))
     layout = VerticalLayoutSettings()
     layout.gap = 6
-    lines = book["lines"] = VerticalScrollList(view, row.sceneObject, layout)
-    lines.onInitRender += lambda item, index: mark_by_keys(item.sceneObject)
-    lines.onRenderItem += lambda item, line, index, is_fresh: setattr(text_of(item.sceneObject), "text", line)
+    lines = state["lines"] = VerticalScrollList(scroll_view, row.sceneObject, layout)
+    lines.onInitRender += lambda item, index: highlight_when_selected(item.sceneObject)
+    lines.onRenderItem += lambda item, line, index, is_fresh: setattr(get_label(item.sceneObject), "text", line)
     for line in "Ada: What a quiet place.", "小梅：湖水真蓝！", "Emil: The fish was <b>this</b> long.":
         lines.Add(line)
 
 
 def add_line(text):
     if text:
-        book["lines"].Insert(0, text)
-        book["lines"].ScrollToItem(0)
-        book["field"].text = ""
-    book["field"].Select()  # for the next line
+        state["lines"].Insert(0, text)
+        state["lines"].ScrollToItem(0)
+        state["field"].text = ""
+    state["field"].Select()  # ready for the next line

@@ -1,15 +1,15 @@
-"""Tells where you are. A desktop does not know that: write your place into the setting "location.place"."""
+"""Shows where you are. A desktop computer does not know its location, so enter it in the setting "location.place"."""
 
 from QSDK import Location
 
-from sample.telling import tell
+from sample.telling import show_message
 
-ENTRY = {"group": "services", "en": "Where is the player?", "zh": "玩家在哪里"}
+ENTRY = {"group": "services", "en": "Where am I?", "zh": "我在哪里"}
 
 
 def show():
-    Location.get_Service().FetchLocationInfoByIp(answer)
+    Location.get_Service().FetchLocationInfoByIp(show_location)
 
 
-def answer(result, place):
-    tell("Your location is not available." if result.Error else f"You are in {place.City}, {place.Country}.")
+def show_location(result, location):
+    show_message("Your location is not available." if result.Error else f"You are in {location.City}, {location.Country}.")

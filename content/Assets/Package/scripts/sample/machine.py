@@ -1,8 +1,8 @@
-"""What the player's machine can do."""
+"""Information about the player's computer."""
 
 from Engine import DeviceInfo
 
 
-def is_drawn_by_processor():
-    """There is no graphics card."""
+def is_software_rendered():
+    """Returns whether the client renders without a graphics card."""
     return "llvmpipe" in DeviceInfo.get_graphicsDeviceName()

@@ -1,4 +1,7 @@
-"""Escape, or the button in the upper right corner, opens a menu with all that the scripts offer, and leads back from there. See offers.py."""
+"""Press Escape, or the button in the upper right corner, to open the menu. Press it again to return from an entry.
+
+The entries come from the scripts: see offers.py.
+"""
 
 import ui_api
 from Engine import Camera, Input, KeyCode, Vector2
@@ -9,57 +12,57 @@ from vosk_math import Vector3
 
 from sample import title
 from sample.chinese import EXPLANATIONS
-from sample.elements import MARK, PAPER, SHADE, add, button, put, screen, write
-from sample.offers import be_where, follow_keys, is_running, offers, running, start, stop
-from sample.telling import explain
+from sample.elements import MARK, PAPER, SHADE, add_box, add_element, add_label, create_canvas, make_button
+from sample.offers import handle_keys, is_running, leave_wide_land_for, offers, running, start, stop
+from sample.telling import show_explanation
 
-EVERYWHERE = True  # also in the wide land
+EVERYWHERE = True  # also in the open world
 
 GROUPS = "people", "nature", "stories", "screens", "services", "tools"
-ROW, STEP = 46, 52  # how high a line is, and how far it is to the next one
-FLIGHT = 1.5  # seconds
-FAR = 150  # metres over which one does not fly
-ROOFS = 12  # metres that a long flight rises over its ends, so that it passes over the houses
+ROW_HEIGHT, ROW_DISTANCE = 46, 52  # the height of a row, and the distance between rows
+FLIGHT = 1.5  # the duration of a camera flight in seconds
+MAX_FLIGHT_DISTANCE = 150  # the distance in meters from which the camera jumps instead of flying
+MAX_RISE = 12  # the maximum height in meters that a flight rises above its ends, to pass over the houses
 
-state = {"menu": None, "visited": None, "home": None, "way": None, "runs": False}
+state = {"menu": None, "visited": None, "start": None, "flight": None, "was_running": False}
 
 
 def begin():
-    canvas = screen("Menu", 40)
-    opener = add(Image, canvas, PAPER, Vector2(130, 52), Vector2(-24, -24), corner=Vector2(1, 1))
-    button(opener, press)
-    state.update(canvas=canvas, opener=write(opener, ui_api.text("menu")))
+    canvas = create_canvas("Menu", 40)
+    menu_button = add_element(Image, canvas, PAPER, Vector2(130, 52), Vector2(-24, -24), corner=Vector2(1, 1))
+    make_button(menu_button, press)
+    state.update(canvas=canvas, menu_label=add_label(menu_button, ui_api.text("menu")))
 
 
 def tick(frame, now):
-    # Unlike GetKeyDown, this also sees the key while the player is writing.
+    # GetKeyDown ignores the key while the player types into a text field.
     if any(typed.key == KeyCode.Escape and not typed.isRepeated for typed in Input.get_keystrokes()):
         press()
-    if follow_keys():
-        title.leave()
+    if handle_keys():
+        title.fade_out()
         if state["menu"]:
-            state["menu"].close()  # it would cover what there is to see
+            state["menu"].close()  # The menu would cover the scene.
     if state["menu"] and state["menu"].is_open():
         state["menu"].follow_keys()
-    lead_back()
+    return_when_finished()
 
 
-def lead_back():
-    """Whoever visits something that ends by itself is led back then."""
+def return_when_finished():
+    """Returns the player when the visited script has ended automatically."""
     script = state["visited"]
-    ran, state["runs"] = state["runs"], is_running(script)
-    if ran and not state["runs"] and script in running:  # it was not ended by its key
+    was_running, state["was_running"] = state["was_running"], is_running(script)
+    if was_running and not state["was_running"] and script in running:  # The player did not end it with its key.
         go_back()
 
 
 def press():
-    """Leads back from what the player visits, ends a story that a key has begun, or opens and closes the menu."""
+    """Returns from the visited entry, ends scenes that were started with a key, or opens or closes the menu."""
     menu = state["menu"] = state["menu"] or Menu(state["canvas"])
-    stories = [script for script in running if hasattr(script, "is_over") and is_running(script)]
+    scenes = [script for script in running if hasattr(script, "is_over") and is_running(script)]
     if state["visited"]:
         menu.open(go_back())
-    elif stories:  # begun by their keys
-        for script in stories:
+    elif scenes:  # started with their keys
+        for script in scenes:
             stop(script)
     elif menu.is_open():
         menu.close()
@@ -68,24 +71,25 @@ def press():
 
 
 def visit(script):
-    """Takes the player to what a script shows, which begins when he is there."""
+    """Moves the camera to the position of an entry, and starts its script there."""
     state["menu"].close()
-    be_where(script)
-    if not (state["way"] and state["way"].isAlive):  # who is still on the way back has the same home
+    leave_wide_land_for(script)
+    if not (state["flight"] and state["flight"].isAlive):  # During a return flight, keep the original start position.
         camera = state["camera"] = Camera.get_main()
-        state["home"], state["view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
+        state["start"], state["field_of_view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
     state["visited"] = script
-    title.leave()
-    explain(describe(script))
-    if "place" in script.ENTRY:
-        state["way"] = fly(Camera.get_main(), Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
+    title.fade_out()
+    show_explanation(describe(script))
+    if "position" in script.ENTRY:
+        position, angles = Vector3(*script.ENTRY["position"]), Vector3(*script.ENTRY["rotation"], 0)
+        state["flight"] = fly(Camera.get_main(), position, angles, lambda: start(script))
     else:
         start(script)
-    state["opener"].text = ui_api.text("back")  # in the language that the player may just have chosen
+    state["menu_label"].text = ui_api.text("back")  # The player may have just changed the language.
 
 
 def describe(script):
-    """Returns the explanation of an entry in each language. The first lines of its script are the English one."""
+    """Returns the explanation of an entry in each language. The English text is the first paragraph of the script."""
     name = script.__name__.replace(".", "/")
     english = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
     texts = {"en": english, "zh": EXPLANATIONS.get(name.rpartition("/")[2], english)}
@@ -93,54 +97,57 @@ def describe(script):
 
 
 def go_back():
-    """Answers from where. The player may have gone to the wide land or come from there since, which have a camera each."""
+    """Returns the camera to where the visit started, and returns the visited script. The open world has its own camera, so the
+    current camera may be a different one."""
     script, state["visited"] = state["visited"], None
-    state["opener"].text = ui_api.text("menu")
-    explain({})
+    state["menu_label"].text = ui_api.text("menu")
+    show_explanation({})
     stop(script)
-    state["camera"].fieldOfView = state["view"]  # some scripts look closer
-    state["way"] = fly(state["camera"], *state["home"])
+    state["camera"].fieldOfView = state["field_of_view"]  # Some scripts change the field of view.
+    state["flight"] = fly(state["camera"], *state["start"])
     return script
 
 
-def fly(camera, place, angles, arrive=None):
-    """Flies over what stands between, the higher the longer the way is."""
+def fly(camera, position, angles, on_arrival=None):
+    """Flies to a position in an arc. The longer the flight, the higher the arc."""
     camera = camera.transform
     camera.KillTweens()
-    home = camera.position
-    length = (place - home).magnitude
-    seconds = FLIGHT if length < FAR else 0
-    way = [home + (place - home) * share for share in (0.2, 0.8)]
-    for point in way:
-        point.y = max(home.y, place.y) + min(ROOFS, length / 3)
-    camera.TweenRotation(angles, seconds, Ease.InOutCubic, True)
-    return camera.TweenPath([*way, place], seconds, PathKind.CatmullRom, Ease.InOutCubic, True, arrive)
+    start_position = camera.position
+    length = (position - start_position).magnitude
+    duration = FLIGHT if length < MAX_FLIGHT_DISTANCE else 0
+    path = [start_position + (position - start_position) * fraction for fraction in (0.2, 0.8)]
+    for point in path:
+        point.y = max(start_position.y, position.y) + min(MAX_RISE, length / 3)
+    camera.TweenRotation(angles, duration, Ease.InOutCubic, True)
+    return camera.TweenPath([*path, position], duration, PathKind.CatmullRom, Ease.InOutCubic, True, on_arrival)
 
 
 class Menu:
-    """Groups at the left, and the entries of one of them at the right."""
+    """The menu panel: groups on the left, the entries of the selected group on the right."""
 
     def __init__(self, canvas):
-        longest = max(len(offers(group)) for group in GROUPS)
-        self.panel = add(Image, canvas, SHADE, Vector2(800, STEP * longest + 26), Vector2(-24, -84), corner=Vector2(1, 1))
+        max_entries = max(len(offers(group)) for group in GROUPS)
+        self.panel = add_element(
+            Image, canvas, SHADE, Vector2(800, ROW_DISTANCE * max_entries + 26), Vector2(-24, -84), corner=Vector2(1, 1)
+        )
         self.group, self.scripts = GROUPS[0], []
         self.groups = [self.add_row(i, 16, 170, lambda group=group: self.choose(group)) for i, group in enumerate(GROUPS)]
-        self.rows = [self.add_row(i, 202, 582, lambda i=i: visit(self.scripts[i])) for i in range(longest)]
-        self.notes = [write(row, "") for row, _ in self.rows]
+        self.rows = [self.add_row(i, 202, 582, lambda i=i: visit(self.scripts[i])) for i in range(max_entries)]
+        self.notes = [add_label(row, "") for row, _ in self.rows]
         for note in self.notes:
             note.alignment = Alignment.MiddleRight
         self.close()
 
-    def add_row(self, number, x, width, act):
-        row = put(self.panel, x, 16 + number * STEP, width, ROW)
-        button(row, act)
-        return row, write(row, "")
+    def add_row(self, index, x, width, on_click):
+        row = add_box(self.panel, x, 16 + index * ROW_DISTANCE, width, ROW_HEIGHT)
+        make_button(row, on_click)
+        return row, add_label(row, "")
 
     def is_open(self):
         return self.panel.sceneObject.activeSelf
 
     def open(self, script=None):
-        """Keys go on from the entry of a script, or else from the groups."""
+        """Opens the menu. The arrow keys start from the entry of the given script, or from the selected group."""
         self.panel.sceneObject.SetActive(True)
         self.choose(script.ENTRY["group"] if script else self.group)
         row, _ = self.rows[self.scripts.index(script)] if script else self.groups[GROUPS.index(self.group)]
@@ -150,7 +157,7 @@ class Menu:
         self.panel.sceneObject.SetActive(False)
 
     def choose(self, group):
-        """Shows what a group has."""
+        """Shows the entries of a group."""
         self.group, self.scripts = group, offers(group)
         for (row, text), name in zip(self.groups, GROUPS):
             row.color, text.text = MARK if name == group else PAPER, ui_api.text(name)
@@ -166,7 +173,7 @@ class Menu:
         row.GetComponent(Button).interactable = not missing
 
     def follow_keys(self):
-        """Whoever comes to a group by the arrow keys sees what it has."""
+        """Shows the entries of the group that the player selects with the arrow keys."""
         selected = EventSystem.get_current().selected
         for (row, _), group in zip(self.groups, GROUPS):
             if row.sceneObject is selected and group != self.group:

@@ -1,33 +1,35 @@
-"""What the scripts of this folder offer to the player. Each says it by itself, by a value ENTRY:
+"""The menu entries of the scripts in this directory. A script defines its entry as ENTRY:
 
-    ENTRY = {"group": "people", "en": "A market day", "zh": "赶集", "key": "P", "place": (8, 4, -10), "turn": (12, 0)}
+    ENTRY = {"group": "people", "en": "A market day", "zh": "赶集", "key": "P", "position": (8, 4, -10), "rotation": (12, 0)}
 
-It stands in the menu under these names, in one of the groups of menu.py. Whoever chooses it is taken to the place, looking so many
-degrees down and to the right, and the script's show() is called; on the way back its leave() is. The key calls them where the player is.
-Meanwhile the player reads the first lines of the script, or their translation in chinese.py.
+The menu shows the name "en" or "zh" in one of the groups of menu.py. When the player selects the entry, the camera flies to the
+position, turns down and to the right by the angles of "rotation" in degrees, and the script's show() is called. leave() is
+called when the player returns. The key calls show() and leave() without moving the camera. The menu also shows the first
+paragraph of the script, or its translation in chinese.py.
 
-Key, place and functions can be missing. Two more functions can help: missing() names the text in ui_api.py for what this machine lacks, or
-answers None, and is_over() tells whether all has ended by itself. A script that says EVERYWHERE goes on in the wide land too.
+"key", "position" and the functions are optional, and there are two more functions: missing() returns the ID of a text in
+ui_api.py for something that this computer lacks, or None. is_over() returns whether the script has finished. Scripts that
+define EVERYWHERE also run in the open world.
 """
 
 import sample
 from Engine import Input, KeyCode
 
 from sample import wide_land
-from sample.elements import is_writing
+from sample.elements import is_text_field_open
 
-running = set()  # scripts that have something to end
+running = set()  # the started scripts that must be stopped with leave()
 
 
 def offers(group=None):
-    """All scripts with an entry, or those of one group."""
+    """Returns the scripts with a menu entry, optionally only those of one group."""
     scripts = [script for script in sample.scripts if hasattr(script, "ENTRY")]
     return [script for script in scripts if group in (None, script.ENTRY["group"])]
 
 
-def be_where(script):
-    """Leads back from the wide land, which has only some of the scripts."""
-    if "place" in script.ENTRY or not hasattr(script, "EVERYWHERE"):
+def leave_wide_land_for(script):
+    """Returns to the village if the script does not run in the open world."""
+    if "position" in script.ENTRY or not hasattr(script, "EVERYWHERE"):
         stop(wide_land)
 
 
@@ -37,17 +39,17 @@ def start(script):
     if hasattr(script, "leave"):
         running.add(script)
     if hasattr(script, "show"):
-        sample.attempt(script.show)
+        sample.call_safely(script.show)
 
 
 def stop(script):
     if script in running:
         running.remove(script)
-        sample.attempt(script.leave)
+        sample.call_safely(script.leave)
 
 
-def stop_all():
-    """Ends what cannot go on elsewhere, before the player travels."""
+def stop_local_scripts():
+    """Stops all scripts that only run in one scene, before the player changes the scene."""
     for script in [script for script in running if not hasattr(script, "EVERYWHERE")]:
         stop(script)
 
@@ -56,15 +58,15 @@ def is_running(script):
     return script in running and not (hasattr(script, "is_over") and script.is_over())
 
 
-def follow_keys():
-    """Starts and stops scripts by their keys. Returns whether one was started."""
+def handle_keys():
+    """Starts and stops scripts by their keys. Returns whether a script was started."""
     started = False
     for script in offers():
-        if "key" in script.ENTRY and not is_writing() and Input.GetKeyDown(getattr(KeyCode, script.ENTRY["key"])):
+        if "key" in script.ENTRY and not is_text_field_open() and Input.GetKeyDown(getattr(KeyCode, script.ENTRY["key"])):
             if is_running(script):
                 stop(script)
             else:
-                be_where(script)
+                leave_wide_land_for(script)
                 start(script)
                 started = True
     return started

@@ -1,38 +1,38 @@
-"""The camera goes around a house.
+"""The camera circles a house.
 
-Only this script moves it: it has a camera mode of its own.
+This script controls the camera with its own camera mode.
 """
 
 from Engine import Time
 from vosk_math import Vector3
 from VoskEngine import CameraModeState, CameraPythonMode, CameraUtils
 
-from sample.travellers import camera_manager
+from sample.travellers import get_camera_manager
 
-ENTRY = {"group": "stories", "en": "Around a house", "zh": "绕屋一周", "place": (-4.4, 17, 3.6), "turn": (38, 50)}
+ENTRY = {"group": "stories", "en": "Circle a house", "zh": "绕屋一周", "position": (-4.4, 17, 3.6), "rotation": (38, 50)}
 
-CENTRE, UP = Vector3(8, 5, 14), Vector3(0, 1, 0)
-SPEED = 20  # degrees in a second
+CENTER, UP = Vector3(8, 5, 14), Vector3(0, 1, 0)
+SPEED = 20  # degrees per second
 
 
 def show():
-    """The mode is asked for its view when it begins and in every frame."""
+    """Adds a camera mode that calculates the view in every frame."""
     mode = CameraPythonMode()
     mode.modeName = "Around"
 
-    def enter(live):
+    def enter(current_view):
         mode.CreateModeVirtualCamera()
-        mode.modeVirtualCamera.UpdateVirtualCamera(live)
+        mode.modeVirtualCamera.UpdateVirtualCamera(current_view)
         mode.modeState = CameraModeState.Update
 
-    def update(live):
+    def update(current_view):
         view, angle = mode.modeVirtualCamera.transform, SPEED * Time.get_deltaTime()
-        view.position = CameraUtils.CalculateCamerRotateAroundPosition(live.position, CENTRE, UP, angle)
-        view.eulerAngles = CameraUtils.CalculateCamerRotateAroundRotation(live.rotation, UP, angle)
+        view.position = CameraUtils.CalculateCamerRotateAroundPosition(current_view.position, CENTER, UP, angle)
+        view.eulerAngles = CameraUtils.CalculateCamerRotateAroundRotation(current_view.rotation, UP, angle)
 
     mode.enterCallback, mode.updateCallback = enter, update
-    camera_manager().AddMode(mode)
+    get_camera_manager().AddMode(mode)
 
 
 def leave():
-    camera_manager().ClearMode()
+    get_camera_manager().ClearMode()

@@ -1,32 +1,32 @@
-"""Change how fast the time of the game passes, or stop it. Menus and the camera go on."""
+"""Change the speed of time in the game, or pause it. The menu and the camera keep working."""
 
 from Engine import Time
 
-from sample.elements import sheet, slide, tick_box
+from sample.elements import add_checkbox, add_slider, create_panel
 
-ENTRY = {"group": "tools", "en": "Slower, faster, or at rest", "zh": "时间快慢", "place": (20.3, 5.5, -1), "turn": (-2, 8)}
+ENTRY = {"group": "tools", "en": "Change the speed of time", "zh": "时间快慢", "position": (20.3, 5.5, -1), "rotation": (-2, 8)}
 
-pace = {}
+state = {}
 
 
 def show():
-    if not pace:
-        make()
-    pace["sheet"].sceneObject.SetActive(True)
-    pace["speed"].Select()
+    if not state:
+        create()
+    state["panel"].sceneObject.SetActive(True)
+    state["speed"].Select()
 
 
 def leave():
-    pace["speed"].value, pace["rest"].isOn = 1, False
-    pace["sheet"].sceneObject.SetActive(False)
+    state["speed"].value, state["pause"].isOn = 1, False
+    state["panel"].sceneObject.SetActive(False)
 
 
-def make():
-    pace["sheet"] = sheet("Pace", 130)
-    pace["speed"] = slide(pace["sheet"], "Speed", 16, 16, 820, 3, change)
-    pace["rest"] = tick_box(pace["sheet"], "Pause", 16, 68, 250, change)
+def create():
+    state["panel"] = create_panel("Pace", 130)
+    state["speed"] = add_slider(state["panel"], "Speed", 16, 16, 820, 3, update_time_scale)
+    state["pause"] = add_checkbox(state["panel"], "Pause", 16, 68, 250, update_time_scale)
 
 
-def change(value):
-    """Hears of both."""
-    Time.set_timeScale(0 if pace["rest"].isOn else pace["speed"].value)
+def update_time_scale(value):
+    """Applies the speed slider and the pause checkbox."""
+    Time.set_timeScale(0 if state["pause"].isOn else state["speed"].value)

@@ -1,4 +1,4 @@
-"""What all people of the village can do: stand somewhere, look somewhere and walk."""
+"""Classes for the people of the village, who can stand, turn and walk."""
 
 from math import atan2, degrees
 
@@ -6,55 +6,55 @@ from Engine import Animator
 from VoskEngine import SandboxMoveComponent
 from vosk_math import Vector3
 
-from sample.assets import load, make
+from sample.assets import instantiate, load
 
-PACE = 1.15  # metres a second: what the feet of the motion "Move" do
-
-
-def places(name):
-    """Places that the village has for people: along both sides of its path, "Left" and "Right", and by the "Well"."""
-    way = load("people/Ways.json").transform.Find(name)
-    return [way.GetChild(i).localPosition for i in range(way.childCount)]
+WALK_SPEED = 1.15  # meters per second, matching the steps of the animation "Move"
 
 
-def path_point(number):
-    """Returns a point in the middle of the village's path, and the direction of the path there."""
-    here, ahead = ((places("Left")[i] + places("Right")[i]) * 0.5 for i in (number, number + 1))
-    return here, (ahead - here).normalized
+def get_points(name):
+    """Returns positions for people: "Left" and "Right" along the sides of the village path, or "Well" for those at the well."""
+    parent = load("people/Ways.json").transform.Find(name)
+    return [parent.GetChild(i).localPosition for i in range(parent.childCount)]
+
+
+def get_path_point(index):
+    """Returns a point in the middle of the village path, and the direction of the path there."""
+    point, target = ((get_points("Left")[i] + get_points("Right")[i]) * 0.5 for i in (index, index + 1))
+    return point, (target - point).normalized
 
 
 class Person:
-    """Somebody with a name, such as "Smith", who looks towards another place."""
+    """A person with a name, such as "Smith", who looks towards a target position."""
 
-    def __init__(self, name, place, ahead):
-        self.body = make("people/" + name + ".json")
-        self.body.transform.position = place
+    def __init__(self, name, position, target):
+        self.body = instantiate("people/" + name + ".json")
+        self.body.transform.position = position
         self.animator = self.body.GetComponent(Animator)
-        self.look(ahead - place)
+        self.face(target - position)
 
-    def look(self, way):
-        self.body.transform.eulerAngles = Vector3(0, degrees(atan2(way.x, way.z)), 0)
+    def face(self, direction):
+        self.body.transform.eulerAngles = Vector3(0, degrees(atan2(direction.x, direction.z)), 0)
 
 
 class Walker(Person):
-    """Finds his way around whatever stands there."""
+    """A person who can walk and avoids obstacles."""
 
-    def __init__(self, name, place, ahead):
-        super().__init__(name, place, ahead)
-        self.walks = False
-        self.legs = self.body.AddComponent(SandboxMoveComponent)
-        self.legs.SetSpeed(PACE)
-        self.legs.SetMoveCallback(None, None, lambda place, ahead, arrived: self.move(False))
+    def __init__(self, name, position, target):
+        super().__init__(name, position, target)
+        self.is_walking = False
+        self.movement = self.body.AddComponent(SandboxMoveComponent)
+        self.movement.SetSpeed(WALK_SPEED)
+        self.movement.SetMoveCallback(None, None, lambda position, target, arrived: self.set_walking(False))
 
-    def walk(self, place):
-        self.move(True)
-        self.legs.MoveToPosition(place, 0.2)
+    def walk_to(self, position):
+        self.set_walking(True)
+        self.movement.MoveToPosition(position, 0.2)
 
-    def move(self, does):
-        if does != self.walks:
-            self.walks = does
-            self.show_move()
+    def set_walking(self, is_walking):
+        if is_walking != self.is_walking:
+            self.is_walking = is_walking
+            self.update_animation()
 
-    def show_move(self):
-        self.animator.SetBool("isRun", self.walks)
-        self.animator.Play("Move" if self.walks else "StartPose", 0)
+    def update_animation(self):
+        self.animator.SetBool("isRun", self.is_walking)
+        self.animator.Play("Move" if self.is_walking else "StartPose", 0)

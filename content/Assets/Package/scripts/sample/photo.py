@@ -4,21 +4,21 @@ import os
 
 from Engine import Application, ScreenCapture, Time
 
-from sample.telling import tell
+from sample.telling import show_message
 
 ENTRY = {"group": "tools", "en": "Take a picture", "zh": "拍照"}
-EVERYWHERE = True  # also in the wide land
+EVERYWHERE = True  # also in the open world
 
-state = {"due": None}  # at what time of the game it is taken
+state = {"capture_time": None}  # the game time at which the picture is taken
 
 
 def show():
-    state["due"] = Time.get_time() + 1
+    state["capture_time"] = Time.get_time() + 1
 
 
 def tick(frame, now):
-    if state["due"] and now >= state["due"]:
-        state["due"] = None
+    if state["capture_time"] and now >= state["capture_time"]:
+        state["capture_time"] = None
         path = os.path.join(Application.get_persistentDataPath(), "village.png")
         ScreenCapture.Save(path)
-        tell("The picture has been saved as " + path)
+        show_message("The picture was saved as " + path)

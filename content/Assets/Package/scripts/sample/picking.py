@@ -1,51 +1,54 @@
-"""Click on anything to see its name, and how far away it is."""
+"""Click anything to see its name and distance."""
 
 from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, TouchPhase
 from vosk_math import Vector3
 from VoskEngine import InputManager, ResourceManager
 
-from sample.telling import tell
+from sample.telling import show_message
 
-ENTRY = {"group": "tools", "en": "What is this? Click it", "zh": "点击识物", "place": (-21, 8, -28), "turn": (6, 45)}
+ENTRY = {"group": "tools", "en": "Click to identify", "zh": "点击识物", "position": (-21, 8, -28), "rotation": (6, 45)}
 
-PICKING, LEFT = 1, 0  # a number of our own to listen under, and the button of the mouse
+LISTENER_ID, LEFT_BUTTON = 1, 0  # the ID of this script's mouse listener, and the index of the left mouse button
 
-# Functions of scripts that want to know of clicks: they get what was hit, and the point, and answer whether the click was meant for them.
-takers = []
+# Functions that handle clicks. They get the clicked object and the clicked point, and return whether they have handled the
+# click.
+click_handlers = []
 
 
 def begin():
-    """Lets rays hit whatever the village is made of."""
-    for shown in SceneObject.FindComponents(MeshFilter):
-        if not shown.sceneObject.GetComponent(MeshCollider):
-            shown.sceneObject.AddComponent(MeshCollider)
-    ResourceManager.get_Instance()  # it hands the input to those who listen
-    InputManager.AddMouseListener(PICKING, LEFT, hear)  # the client has one such function, which gets all clicks
+    """Adds colliders to all meshes of the village, so that rays can hit them."""
+    for mesh_filter in SceneObject.FindComponents(MeshFilter):
+        if not mesh_filter.sceneObject.GetComponent(MeshCollider):
+            mesh_filter.sceneObject.AddComponent(MeshCollider)
+    ResourceManager.get_Instance()  # It dispatches the input to the listeners.
+    # The client only has one such listener, which gets all clicks.
+    InputManager.AddMouseListener(LISTENER_ID, LEFT_BUTTON, on_mouse)
 
 
-def hear(listener, button, elements, pointer, point, target, phase):
+def on_mouse(listener, button, elements, pointer, point, target, phase):
     if phase != TouchPhase.Began or elements:
-        return  # it goes on, or it is meant for the menu
+        return  # The button is still pressed, or the click hit the user interface.
     if not target:
-        tell("There is nothing there.")
-    elif not any(take(target, point) for take in takers):
-        tell("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
+        show_message("There is nothing here.")
+    elif not any(handle(target, point) for handle in click_handlers):
+        show_message("{}, {:.1f} m away".format(get_path(target), (point - Camera.get_main().transform.position).magnitude))
 
 
-def look(ray):
-    """What a ray hits first, or None."""
-    found = {}
-    return found["out"] if Physics.Raycast(ray, found) else None
+def cast_ray(ray):
+    """Returns the first hit of a ray, or None."""
+    result = {}
+    return result["out"] if Physics.Raycast(ray, result) else None
 
 
-def ground(x, z, surface="Land/"):
-    """The point of the land there, or of the water, below whatever stands or flies over it. "Land/Ground" is the land alone."""
+def find_ground(x, z, surface="Land/"):
+    """Returns the highest point of the land or the water at a position, below any other objects. "Land/Ground" only finds the
+    land."""
     down = Vector3(0, -1, 0)
-    hit = look(Ray(Vector3(x, 100, z), down))
-    while hit and not path(hit.transform).startswith(surface):
-        hit = look(Ray(hit.point + down * 0.01, down))
+    hit = cast_ray(Ray(Vector3(x, 100, z), down))
+    while hit and not get_path(hit.transform).startswith(surface):
+        hit = cast_ray(Ray(hit.point + down * 0.01, down))
     return hit.point if hit else Vector3(x, 0, z)
 
 
-def path(transform):
-    return path(transform.parent) + "/" + transform.name if transform.parent else transform.name
+def get_path(transform):
+    return get_path(transform.parent) + "/" + transform.name if transform.parent else transform.name

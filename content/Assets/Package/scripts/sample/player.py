@@ -1,11 +1,11 @@
-"""Tells your name and number. Without an account you are a guest, and the same one each time."""
+"""Shows your name and your player number. Without an account you are always the same guest."""
 
 import ui_api
 from QSDK import Account
 
-from sample.telling import tell
+from sample.telling import show_message
 
-ENTRY = {"group": "services", "en": "Who plays?", "zh": "玩家是谁"}
+ENTRY = {"group": "services", "en": "Who am I?", "zh": "我是谁"}
 
 account = Account.get_Service()
 
@@ -17,12 +17,12 @@ def begin():
 
 def show():
     player = account.GetLoginRecord()
-    tell(f"You are {player.nickName}, number {player.UserID}.")
+    show_message(f"You are {player.nickName}, number {player.UserID}.")
 
 
 def greet(result, player):
     account.LoginEvent -= greet
     if player:
-        tell(ui_api.text("welcome").format(player.nickName))
+        show_message(ui_api.text("welcome").format(player.nickName))
     else:
-        tell("You could not be logged in: " + result.Message)
+        show_message("Login failed: " + result.Message)

@@ -1,6 +1,6 @@
-"""Scratch the first postcard with the mouse, watch the second one tilt, and let the third one dissolve.
+"""Scratch the first postcard with the mouse, watch the second one tilt, and dissolve the third one.
 
-What has to be set up in files stands in ui/postcards/screen.json.
+The components with settings are in ui/postcards/screen.json.
 """
 
 from math import sin
@@ -11,7 +11,7 @@ from vosk_math import Vector3
 from VoskEngine import VoskTween
 from ZAZ import EraseProgress
 
-from sample.elements import key, put, sheet, write
+from sample.elements import add_box, add_label, add_text_button, create_panel
 
 ENTRY = {"group": "screens", "en": "Postcards to scratch and tilt", "zh": "刮刮明信片"}
 
@@ -20,13 +20,13 @@ cards = {}
 
 def show():
     if not cards:
-        make()
-    cards["sheet"].sceneObject.SetActive(True)
+        create()
+    cards["panel"].sceneObject.SetActive(True)
     cards["dissolve"].Select()
 
 
 def leave():
-    cards["sheet"].sceneObject.SetActive(False)
+    cards["panel"].sceneObject.SetActive(False)
 
 
 def tick(frame, now):
@@ -34,19 +34,19 @@ def tick(frame, now):
         cards["Tilted"].transform.localEulerAngles = Vector3(25 * sin(now * 0.7), 50 * sin(now), 0)
 
 
-def make():
-    cards["sheet"] = sheet("Postcards", 300)
-    screen = Object.Instantiate(Resources.Load("ui/postcards/screen.json", SceneObject), cards["sheet"].transform)
+def create():
+    cards["panel"] = create_panel("Postcards", 300)
+    screen = Object.Instantiate(Resources.Load("ui/postcards/screen.json", SceneObject), cards["panel"].transform)
     for name in "Card", "Tilted", "Glowing":
         cards[name] = screen.transform.Find(name).sceneObject
 
-    told = write(put(cards["sheet"], 16, 238, 200, 46), "Scratch here")
+    progress_label = add_label(add_box(cards["panel"], 16, 238, 200, 46), "Scratch here")
     progress = cards["Card"].GetComponent(EraseProgress)
-    progress.OnProgress += lambda part: setattr(told, "text", f"{part:.0%} scratched")
+    progress.OnProgress += lambda fraction: setattr(progress_label, "text", f"{fraction:.0%} scratched")
 
-    cards["dissolve"] = key(cards["sheet"], "Dissolve", 582, 238, 122, lambda: dissolve(1))
-    key(cards["sheet"], "Return", 714, 238, 122, lambda: dissolve(0))
+    cards["dissolve"] = add_text_button(cards["panel"], "Dissolve", 582, 238, 122, lambda: dissolve(1))
+    add_text_button(cards["panel"], "Return", 714, 238, 122, lambda: dissolve(0))
 
 
-def dissolve(part):
-    VoskTween.DoMaterialFloat(cards["Glowing"].GetComponent(Image).material, "_DissIntensity", part, 2)
+def dissolve(fraction):
+    VoskTween.DoMaterialFloat(cards["Glowing"].GetComponent(Image).material, "_DissIntensity", fraction, 2)

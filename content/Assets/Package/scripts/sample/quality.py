@@ -1,54 +1,54 @@
-"""Each time you choose this, the picture gets another quality: high, medium or low.
+"""Each click changes the graphics quality: high, medium or low.
 
-The client begins with the lowest where the processor draws, and otherwise with the highest. Until somebody chooses, it then becomes the best
-that runs smoothly. The levels are pipeline assets in content/pipeline.
+The client starts with the highest level, or with the lowest one if it renders without a graphics card. It lowers the level when
+the game runs too slowly, until the player chooses a level. The levels are pipeline assets in content/pipeline.
 """
 
 from Ambrix.AssetBundles import AssetSystem
 from NimbraRenderer import NimbraRenderPipelineAsset, QualitySettingManager
 
-from sample.machine import is_drawn_by_processor
-from sample.telling import tell
+from sample.machine import is_software_rendered
+from sample.telling import show_message
 
-ENTRY = {"group": "tools", "en": "The next quality of the picture", "zh": "切换画质"}
-EVERYWHERE = True  # also in the wide land
+ENTRY = {"group": "tools", "en": "Change the graphics quality", "zh": "切换画质"}
+EVERYWHERE = True  # also in the open world
 
 HIGH, MEDIUM, LOW = range(3)
 
-# What shaders are told, and the pipeline.
+# the quality number for shaders, and the pipeline asset
 LEVELS = (
     (1, "pipeline/Pipeline.json"),
     (2, "pipeline/NBRPRenderPipelineAsset_Mideum.json"),
     (3, "pipeline/NBRPRenderPipelineAsset_Low.json"),
 )
-SLOW = 1 / 25  # seconds for a frame
-PATIENCE = 4  # seconds in which all frames are slow before the next lower level takes over
+SLOW_FRAME = 1 / 25  # the frame time in seconds from which a frame counts as slow
+MAX_SLOW_TIME = 4  # the seconds of uninterrupted slow frames after which the level is lowered
 
-# The first seconds do not count: much is still being loaded.
-shown = {"level": LOW if is_drawn_by_processor() else HIGH, "slow": -PATIENCE, "is_chosen": False}
+# "slow_time" starts below zero to ignore the first seconds, in which the game is still loading.
+state = {"level": LOW if is_software_rendered() else HIGH, "slow_time": -MAX_SLOW_TIME, "is_chosen": False}
 
 
 def show():
-    choose((shown["level"] + 1) % len(LEVELS))
-    tell("The quality is now " + ("high", "medium", "low")[shown["level"]] + ".")
+    choose((state["level"] + 1) % len(LEVELS))
+    show_message("Graphics quality: " + ("high", "medium", "low")[state["level"]])
 
 
 def choose(level):
-    """Decides for good."""
-    shown["is_chosen"] = True
-    switch_to(level)
+    """Sets a level and stops the automatic adjustment."""
+    state["is_chosen"] = True
+    set_level(level)
 
 
-def switch_to(level):
+def set_level(level):
     quality, path = LEVELS[level]
     handle = AssetSystem.LoadAssetSync(path, NimbraRenderPipelineAsset)
     QualitySettingManager.Update(quality, handle.AssetObject)
-    shown.update(level=level, slow=0, handle=handle)
+    state.update(level=level, slow_time=0, handle=handle)
 
 
 def tick(frame, now):
-    if shown["is_chosen"] or shown["level"] == LOW:
+    if state["is_chosen"] or state["level"] == LOW:
         return
-    shown["slow"] = shown["slow"] + frame if frame > SLOW or shown["slow"] < 0 else 0
-    if shown["slow"] > PATIENCE:
-        switch_to(shown["level"] + 1)
+    state["slow_time"] = state["slow_time"] + frame if frame > SLOW_FRAME or state["slow_time"] < 0 else 0
+    if state["slow_time"] > MAX_SLOW_TIME:
+        set_level(state["level"] + 1)

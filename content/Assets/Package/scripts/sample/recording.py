@@ -1,21 +1,21 @@
-"""F4 begins a recording of what each frame does, and for how long. Another F4 ends it.
+"""Press F4 to record what the game does in each frame and how long it takes. Press F4 again to stop.
 
-It lies in the data folder, and can be opened in a browser's trace viewer, such as chrome://tracing.
+The recording is in the data folder. Open it in a browser's trace viewer, such as chrome://tracing.
 """
 
 from VoskEngine import AutoPerf
 
-from sample.telling import tell
+from sample.telling import show_message
 
-ENTRY = {"group": "tools", "en": "Record what frames do", "zh": "录制性能", "key": "F4"}
-EVERYWHERE = True  # also in the wide land
+ENTRY = {"group": "tools", "en": "Record the performance", "zh": "录制性能", "key": "F4"}
+EVERYWHERE = True  # also in the open world
 
 
 def show():
     AutoPerf.ToggleAutoProfile()
-    tell("The recording has started.")
+    show_message("The recording has started.")
 
 
 def leave():
     AutoPerf.ToggleAutoProfile()
-    tell("The recording is in the data folder.")
+    show_message("The recording was saved in the data folder.")

@@ -1,4 +1,4 @@
-"""Listen to the wind, the water, the steps and the bell of the chapel. By the lake the music changes."""
+"""Listen to the wind, the water, your footsteps and the chapel bell. The music changes by the lake."""
 
 from AK.Wwise import WwiseAudioManager, WwiseBanksManifestAsset, WwiseHelper
 from Engine import Camera, SceneObject
@@ -8,20 +8,20 @@ from ZAZ import AkWwiseInitializationSettings
 from sample import cutin
 from sample.assets import load
 
-ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (53, 13, 51), "turn": (-4, 50)}
-EVERYWHERE = True  # also in the wide land
+ENTRY = {"group": "stories", "en": "Sounds of the village", "zh": "村庄之声", "position": (53, 13, 51), "rotation": (-4, 50)}
+EVERYWHERE = True  # also in the open world
 
-PATIENCE = 1  # seconds until sounds are tried again that may still be downloaded
-BELL = 45  # seconds from one stroke to the next
-STEP = 0.75  # metres
+RETRY_DELAY = 1  # the seconds before sounds whose files may still be downloading are tried again
+BELL_INTERVAL = 45  # the seconds between two strokes of the bell
+STEP_LENGTH = 0.75  # the distance between two footsteps in meters
 
 LAKE = Vector3(-52, 0, -24)
 
 manager = WwiseAudioManager.get_Instance()
-endless = []  # sounds that are yet to begin, and the objects that they are heard from
-walk = {"place": None, "length": 0}  # of whoever looks through the camera, since the last step
+pending_loops = []  # looping sounds that have not started yet, and the objects that emit them
+walk = {"position": None, "distance": 0}  # the last camera position, and the distance since the last footstep
 bell = {"strikes": 0}
-tried = {"at": 0}
+last_attempt = {"time": 0}
 
 
 def begin():
@@ -30,11 +30,11 @@ def begin():
         load(WwiseHelper.get_WwiseBanksManifestAssetPath(), WwiseBanksManifestAsset),
         load(WwiseHelper.get_WwiseGlobalPrefabAssetPath()),
     )
-    endless.append(("AMB_Wind", None))
-    for place in (Vector3(-20, 0, -20), Vector3(-34, 0, 8), Vector3(-30, 0, -44)):
-        spot = SceneObject("Shore")
-        spot.transform.position = place
-        endless.append(("AMB_Water", spot))
+    pending_loops.append(("AMB_Wind", None))
+    for position in (Vector3(-20, 0, -20), Vector3(-34, 0, 8), Vector3(-30, 0, -44)):
+        emitter = SceneObject("Shore")
+        emitter.transform.position = position
+        pending_loops.append(("AMB_Water", emitter))
 
 
 def show():
@@ -42,28 +42,28 @@ def show():
 
 
 def tick(frame, now):
-    manager.Tick()  # lets go of banks that nobody needs
-    if endless and now - tried["at"] > PATIENCE:
-        tried["at"] = now
-        endless[:] = [sound for sound in endless if not manager.PlaySound(*sound, 0, 0, None)]
+    manager.Tick()  # unloads unused sound banks
+    if pending_loops and now - last_attempt["time"] > RETRY_DELAY:
+        last_attempt["time"] = now
+        pending_loops[:] = [sound for sound in pending_loops if not manager.PlaySound(*sound, 0, 0, None)]
     camera = Camera.get_main()
     if not camera:
         return
-    place = camera.transform.position
-    # Ears turn with the head, but do not nod.
-    manager.UpdateAudioListenerLocation(place, Quaternion.Euler(0, camera.transform.eulerAngles.y, 0))
-    manager.SetRTPC("Height", place.y, None)
-    if not cutin.is_playing():  # it has music of its own
-        manager.PlayMusic("BGM_Lake" if (place - LAKE).magnitude < 45 else "BGM_Village")
+    position = camera.transform.position
+    # The listener turns with the camera but stays upright.
+    manager.UpdateAudioListenerLocation(position, Quaternion.Euler(0, camera.transform.eulerAngles.y, 0))
+    manager.SetRTPC("Height", position.y, None)
+    if not cutin.is_playing():  # The fire scene has its own music.
+        manager.PlayMusic("BGM_Lake" if (position - LAKE).magnitude < 45 else "BGM_Village")
 
-    if walk["place"]:
-        walk["length"] += (place - walk["place"]).magnitude
-    walk["place"] = place
-    if walk["length"] > STEP:
-        walk["length"] = 0
-        if place.y < 8:
+    if walk["position"]:
+        walk["distance"] += (position - walk["position"]).magnitude
+    walk["position"] = position
+    if walk["distance"] > STEP_LENGTH:
+        walk["distance"] = 0
+        if position.y < 8:
             manager.PlaySound("EFT_Step", None, 0, 0, None)
 
-    if now // BELL > bell["strikes"]:
-        bell["strikes"] = now // BELL
+    if now // BELL_INTERVAL > bell["strikes"]:
+        bell["strikes"] = now // BELL_INTERVAL
         show()

@@ -1,39 +1,39 @@
 """Two people cast spells at each other. Press M for more.
 
-The motion itself calls for the light between the hands and for the sounds. What flies from there to the other one is up to this script.
+The animation triggers the sounds and the light between the hands. This script moves the bolt to the target.
 """
 
 from Engine import Object, Time
 from VoskEngine import BattleModelShakeComponent, EffectObject
 
-from sample.assets import make
+from sample.assets import instantiate
 from sample.fighter import Fighter
-from sample.picking import ground
+from sample.picking import find_ground
 from sample.steps import is_running, run, stop
 
-ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-10.2, 2.9, -11.9), "turn": (8, 2)}
+ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "position": (-10.2, 2.9, -11.9), "rotation": (8, 2)}
 
-THROW = 1.1  # seconds from the beginning of the motion until the spell leaves the hand
-SPEED = 9  # metres a second
-HAND, BREAST = "fx_point_atk", "fx_hit"  # bones
+RELEASE_TIME = 1.1  # the seconds from the start of the animation until the spell leaves the hand
+SPEED = 9  # meters per second
+HAND, CHEST = "fx_point_atk", "fx_hit"  # bones
 
 mages = []
-effects = []  # what is in the air
-spells = [None]  # the steps of the latest exchange
+effects = []  # the active effects
+spells = [None]  # the running steps of both spells
 
 
 def show():
     if not mages:
-        one, other = ground(-12.2, -6), ground(-8.2, -7)
-        mages[:] = Fighter("Weaver", one, other), Fighter("Smith", other, one)
+        first, second = find_ground(-12.2, -6), find_ground(-8.2, -7)
+        mages[:] = Fighter("Weaver", first, second), Fighter("Smith", second, first)
         for mage in mages:
             mage.body.AddComponent(BattleModelShakeComponent)
     if not is_running(spells[0]):
-        spells[0] = run(exchange(*mages))
+        spells[0] = run(exchange_spells(*mages))
 
 
 def is_over():
-    """Each M starts another exchange."""
+    """Returns True, so that each press of the key starts the spells again."""
     return True
 
 
@@ -45,42 +45,42 @@ def leave():
         effects.pop().Destroy()
 
 
-def exchange(one, other):
-    yield from cast(one, other)
+def exchange_spells(first, second):
+    yield from cast(first, second)
     yield 1.5
-    yield from cast(other, one)
+    yield from cast(second, first)
 
 
 def cast(caster, target):
-    """All that happens, step by step. Each yield says after how many seconds it goes on: after 0 with the next frame."""
+    """Casts a spell. Each yield returns the seconds until the next step; 0 continues in the next frame."""
     while not (caster.is_ready and target.is_ready):
         yield 0
     caster.driver.PlaySpell("psv", 0)
-    yield THROW
+    yield RELEASE_TIME
     bolt = play("Bolt")
-    place, goal = caster.driver.GetBoneTransform(HAND).position, target.driver.GetBoneTransform(BREAST)
+    position, target_bone = caster.driver.GetBoneTransform(HAND).position, target.driver.GetBoneTransform(CHEST)
     while True:
-        bolt.SetEffectPosition(place)
-        way = goal.position - place
+        bolt.SetEffectPosition(position)
+        direction = target_bone.position - position
         step = SPEED * Time.get_deltaTime()
-        if way.magnitude <= step:
+        if direction.magnitude <= step:
             break
-        place += way * (step / way.magnitude)
+        position += direction * (step / direction.magnitude)
         yield 0
     bolt.Stop()
-    play("Burst").SetEffectPosition(goal.position)
+    play("Burst").SetEffectPosition(target_bone.position)
     target.driver.playsound("EFT_Spell_Hit")
     target.driver.ToSpellHitState()
     target.body.GetComponent(BattleModelShakeComponent).ModelShake(0.12, 0.04, 0.06, 3)
 
 
 def play(name):
-    """An effect that goes when it has ended."""
-    effect = EffectObject(make("effects/spell/%s.json" % name), False, lambda: end(effect))
+    """Starts an effect that is destroyed when it has finished."""
+    effect = EffectObject(instantiate("effects/spell/%s.json" % name), False, lambda: remove_effect(effect))
     effects.append(effect)
     return effect
 
 
-def end(effect):
+def remove_effect(effect):
     effects.remove(effect)
     effect.Destroy()

@@ -1,4 +1,4 @@
-"""Lets something go on step by step. Each yield in a function says after how many seconds the next step comes:
+"""Runs functions in steps over several frames. Each yield returns the seconds until the next step:
 
     def greet():
         wave()
@@ -7,12 +7,12 @@
 
     greeting = run(greet())
 
-stop(greeting) breaks it off.
+stop(greeting) cancels the remaining steps.
 """
 
 import sample
 
-running = {}  # at what time of the game each goes on
+running = {}  # the game time of the next step by generator
 
 
 def run(steps):
@@ -30,11 +30,11 @@ def is_running(steps):
 
 def tick(frame, now):
     for steps, time in list(running.items()):
-        if steps in running and now >= time and not sample.attempt(go_on, steps, now):
+        if steps in running and now >= time and not sample.call_safely(resume, steps, now):
             stop(steps)
 
 
-def go_on(steps, now):
+def resume(steps, now):
     seconds = next(steps, None)
     if seconds is None:
         stop(steps)

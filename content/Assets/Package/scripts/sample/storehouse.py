@@ -1,6 +1,6 @@
-"""Ten thousand things to look through. Search for a word, or sort them by name or weight.
+"""Browse ten thousand items. Search for a word, or sort them by name or weight.
 
-The list has no more objects than are seen: a script fills those that come into view.
+The list only has objects for visible items. The script fills them when they scroll into view.
 """
 
 from itertools import product
@@ -8,65 +8,72 @@ from itertools import product
 from Engine.UI import CanvasGroup
 from ZAZ import HorizontalGridScrollList
 
-from sample.elements import key, mark_by_keys, put, scroll_view, sheet, text_field, text_of, write
+from sample.elements import add_box, add_label, add_scroll_view, add_text_button, add_text_field, create_panel, get_label
+from sample.elements import highlight_when_selected
 
-ENTRY = {"group": "screens", "en": "Ten thousand things", "zh": "一万件物品"}
+ENTRY = {"group": "screens", "en": "Ten thousand items", "zh": "一万件物品"}
 
-KINDS = "apple, bell, belt, boots, bread, cheese, coat, coin, fish, hammer, hat, honey, key, knife, lantern, net, ring, rope, scarf, shell"
-LOOKS = "big, blue, bright, crooked, damp, dented, dusty, fine, golden, green, heavy, light, little, long, odd, old, pale, plain, red, "
-LOOKS += "round, rusty, shiny, smooth, strange, worn"
+NOUNS = "apple, bell, belt, boots, bread, cheese, coat, coin, fish, hammer, hat, honey, key, knife, lantern, net, ring, rope, "
+NOUNS += "scarf, shell"
+ADJECTIVES = (
+    "big, blue, bright, crooked, damp, dented, dusty, fine, golden, green, heavy, light, little, long, odd, old, pale, "
+)
+ADJECTIVES += "plain, red, round, rusty, shiny, smooth, strange, worn"
 OWNERS = "Ada, Bo, Cai, Dora, Emil, Fei, Greta, Hao, Ines, Jun, Kai, Lin, Mei, Nils, Olga, Pan, Rosa, Shen, Tove, Wen"
 
-store = {"word": "", "order": "name"}
-things = []  # all of them
-found = []  # those that are in the list, in its order
+state = {"word": "", "order": "name"}
+items = []  # all items
+results = []  # the items in the list
 
 
 def show():
-    if not things:
-        every = product(*(words.split(", ") for words in (KINDS, LOOKS, OWNERS)))
-        things.extend({"name": f"{owner}'s {look} {kind}", "weight": i * 7919 % 97 / 10} for i, (kind, look, owner) in enumerate(every))
-        make()
-    store["sheet"].sceneObject.SetActive(True)
-    store["field"].Select()
-    fill()
+    if not items:
+        combinations = product(*(words.split(", ") for words in (NOUNS, ADJECTIVES, OWNERS)))
+        for i, (noun, adjective, owner) in enumerate(combinations):
+            items.append({"name": f"{owner}'s {adjective} {noun}", "weight": i * 7919 % 97 / 10})
+        create()
+    state["panel"].sceneObject.SetActive(True)
+    state["field"].Select()
+    update_list()
 
 
 def leave():
-    store["sheet"].sceneObject.SetActive(False)
+    state["panel"].sceneObject.SetActive(False)
 
 
-def make():
-    paper = store["sheet"] = sheet("Storehouse")
-    field = store["field"] = text_field(paper, "Search", 16, 16, 380, 46)
-    field.onValueChanged.AddListener(lambda word: fill(word=word.lower()))
-    key(paper, "By name", 412, 16, 130, lambda: fill(order="name"))
-    key(paper, "By weight", 552, 16, 140, lambda: fill(order="weight"))
-    store["count"] = write(put(paper, 702, 16, 134, 46), "")
+def create():
+    panel = state["panel"] = create_panel("Storehouse")
+    field = state["field"] = add_text_field(panel, "Search", 16, 16, 380, 46)
+    field.onValueChanged.AddListener(lambda word: update_list(word=word.lower()))
+    add_text_button(panel, "By name", 412, 16, 130, lambda: update_list(order="name"))
+    add_text_button(panel, "By weight", 552, 16, 140, lambda: update_list(order="weight"))
+    state["count"] = add_label(add_box(panel, 702, 16, 134, 46), "")
 
-    view, cell = scroll_view(paper, 16, 74, 820, 310, row=(264, 76))
-    cell.sceneObject.AddComponent(CanvasGroup)  # by which they fade in
-    grid = store["grid"] = view.sceneObject.AddComponent(HorizontalGridScrollList)
+    scroll_view, cell = add_scroll_view(panel, 16, 74, 820, 310, row=(264, 76))
+    cell.sceneObject.AddComponent(CanvasGroup)  # required for the fade-in
+    grid = state["grid"] = scroll_view.sceneObject.AddComponent(HorizontalGridScrollList)
     grid.AutoRow, grid.ColCount, grid._LeftDeviation, grid.IsAutoOver = True, 3, 6, True
     grid.InitSetting()
-    cells = []  # the texts of the objects, by their numbers
+    cells = []  # the labels of the cells by their indices
 
     def fill_cell(cell, index):
-        thing = found[index]
-        cells[cell].text = f"<size=20>{thing['name']}\n{thing['weight']:.1f} kg</size>"
+        item = results[index]
+        cells[cell].text = f"<size=20>{item['name']}\n{item['weight']:.1f} kg</size>"
 
-    def take_in(cell, number):
-        mark_by_keys(cell)
-        cells.append(text_of(cell))
+    def add_cell(cell, number):
+        highlight_when_selected(cell)
+        cells.append(get_label(cell))
 
-    grid.InitData(0, fill_cell, take_in)
+    grid.InitData(0, fill_cell, add_cell)
 
 
-def fill(**wish):
-    """Sorts and filters the things, which then slide in."""
-    store.update(wish)
-    found[:] = sorted((thing for thing in things if store["word"] in thing["name"].lower()), key=lambda thing: thing[store["order"]])
-    store["count"].text = f"{len(found):,}"
-    grid = store["grid"]
-    grid.ResetCount(len(found), True)  # first, as the cells in view are filled when the list moves
+def update_list(**changes):
+    """Filters and sorts the items and updates the list."""
+    state.update(changes)
+    results[:] = sorted(
+        (item for item in items if state["word"] in item["name"].lower()), key=lambda item: item[state["order"]]
+    )
+    state["count"].text = f"{len(results):,}"
+    grid = state["grid"]
+    grid.ResetCount(len(results), True)  # Reset the count first, because moving the list fills the visible cells.
     grid.SetPosY(0)

@@ -1,4 +1,4 @@
-"""Somebody to talk to: a SimpleAnimator steers him, as it does the game's people who do not fight."""
+"""A person who can talk. SimpleAnimator plays the animations, as for the game's characters who do not fight."""
 
 from VoskEngine import SimpleAnimator
 
@@ -6,8 +6,8 @@ from sample.people import Person
 
 CONTROLLER = "Assets/Content/Actor/Animator/SimpleAnimator/SimpleAnimator.controller"
 
-# What he does, by the names of the controller's clips, and the files with the motions.
-MOTIONS = {
+# the clip names of the controller and the animation files
+CLIPS = {
     "Idle0": "StartPose",
     "Conversation0": "State1",
     "Conversation0End": "State1End",
@@ -19,13 +19,13 @@ MOTIONS = {
 
 
 class Talker(Person):
-    def __init__(self, name, place, ahead):
-        super().__init__(name, place, ahead)
+    def __init__(self, name, position, target):
+        super().__init__(name, position, target)
         self.is_ready = False
         self.driver = self.body.AddComponent(SimpleAnimator)
-        files = ["people/motions/%s.json" % motion for motion in MOTIONS.values()]
-        self.driver.CreateAnimatorController(CONTROLLER, list(MOTIONS), files, True, self.begin)
+        files = ["people/motions/%s.json" % clip for clip in CLIPS.values()]
+        self.driver.CreateAnimatorController(CONTROLLER, list(CLIPS), files, True, self.on_loaded)
 
-    def begin(self):
-        """The controller and the motions have been loaded."""
+    def on_loaded(self):
+        """Called when the controller and the animations have loaded."""
         self.is_ready = True

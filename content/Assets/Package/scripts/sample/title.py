@@ -1,17 +1,17 @@
-"""The name of the village: all that is seen until the village is there, and for a while over it. Its texts are in ui_api.py."""
+"""The name of the village. It is shown while the village loads and for some seconds after that. Its texts are in ui_api.py."""
 
 from Engine import Object, Resources, SceneObject
 from Engine.UI import Canvas, CanvasGroup
 
-from sample.elements import fit
+from sample.elements import fit_to_window
 
-EVERYWHERE = True  # also in the wide land
+EVERYWHERE = True  # also in the open world
 
-SHOWN = 12  # seconds
+DURATION = 12  # the seconds for which the title covers the village
 
 title = Object.Instantiate(Resources.Load("ui/title.json", SceneObject))
-fit(title.GetComponent(Canvas))
-age = 0  # how long the name has been over the village
+fit_to_window(title.GetComponent(Canvas))
+age = 0  # the seconds for which the title has covered the village
 
 
 def tick(frame, now):
@@ -19,13 +19,13 @@ def tick(frame, now):
     if not title:
         return
     age += frame
-    title.GetComponent(CanvasGroup).alpha = min(SHOWN - age, 1)
-    if age > SHOWN:
+    title.GetComponent(CanvasGroup).alpha = min(DURATION - age, 1)
+    if age > DURATION:
         Object.Destroy(title)
         title = None
 
 
-def leave():
-    """There is something else to see."""
+def fade_out():
+    """Fades the title out within a second."""
     global age
-    age = max(age, SHOWN - 1)
+    age = max(age, DURATION - 1)

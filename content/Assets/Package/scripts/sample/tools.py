@@ -1,19 +1,20 @@
-"""F3 shows how fast the game runs, and what it needs.
+"""Press F3 to see how fast the game runs and which resources it uses.
 
-Others can ask the game where a balloon is, see utils/http_extend.py, or look into it from a desk: both only when the settings allow it.
+Developer tools can also request the position of a balloon (see utils/http_extend.py) or connect to a remote console, if the
+settings allow it.
 """
 
 from VoskEngine import PerfStat, PluginManager
 
 from sample.balloons import balloons
-from utils.http_extend import answer
+from utils.http_extend import add_answer
 
-ENTRY = {"group": "tools", "en": "How fast it runs", "zh": "运行速度", "key": "F3"}
-EVERYWHERE = True  # also in the wide land
+ENTRY = {"group": "tools", "en": "Show the performance", "zh": "运行速度", "key": "F3"}
+EVERYWHERE = True  # also in the open world
 
 
 def begin():
-    answer("where is balloon", where_is_balloon)
+    add_answer("where is balloon", where_is_balloon)
     PluginManager.PellixStart()
 
 
@@ -27,6 +28,6 @@ def leave():
 
 def where_is_balloon(number):
     if not number.isdigit() or not 0 < int(number) <= len(balloons):
-        return "There are balloons 1 to {}.".format(len(balloons))
-    place = balloons[int(number) - 1][0].position
-    return "{:.2f} {:.2f} {:.2f}".format(place.x, place.y, place.z)
+        return "Unknown balloon. Use a number from 1 to {}.".format(len(balloons))
+    position = balloons[int(number) - 1][0].position
+    return "{:.2f} {:.2f} {:.2f}".format(position.x, position.y, position.z)

@@ -1,6 +1,6 @@
-"""A tour that shows how the camera can move. T begins and ends it.
+"""A tour of the camera movements. Press T to start or end it.
 
-Each way is a camera mode, which begins wherever the one before has left the camera.
+Each movement is a camera mode that starts at the current view of the camera.
 """
 
 from math import sin
@@ -23,92 +23,96 @@ from VoskEngine import (
     PlotMoveMode,
 )
 
-from sample.picking import ground
+from sample.picking import find_ground
 from sample.steps import is_running, run, stop
-from sample.telling import tell
-from sample.travellers import add_travellers, camera_manager
+from sample.telling import show_message
+from sample.travellers import add_travellers, get_camera_manager
 
-ENTRY = {"group": "stories", "en": "A tour: how the camera moves", "zh": "镜头之旅", "key": "T"}
+ENTRY = {"group": "stories", "en": "Camera tour", "zh": "镜头之旅", "key": "T"}
 
 UP = Vector3(0, 1, 0)
 
-tour = {"steps": None, "travellers": []}
+state = {"steps": None, "travellers": []}
 
 
 def show():
-    tour.update(travellers=add_travellers(), view=Camera.get_main().fieldOfView)
-    tour["steps"] = run(go(camera_manager(), Camera.get_main().transform, *tour["travellers"]))
+    state.update(travellers=add_travellers(), field_of_view=Camera.get_main().fieldOfView)
+    state["steps"] = run(run_tour(get_camera_manager(), Camera.get_main().transform, *state["travellers"]))
 
 
 def is_over():
-    return not is_running(tour["steps"])
+    return not is_running(state["steps"])
 
 
 def leave():
-    stop(tour["steps"])
-    camera_manager().ClearMode()
-    Camera.get_main().fieldOfView = tour["view"]  # it has come near
-    while tour["travellers"]:
-        Object.Destroy(tour["travellers"].pop().body)
+    stop(state["steps"])
+    get_camera_manager().ClearMode()
+    Camera.get_main().fieldOfView = state["field_of_view"]  # Some modes change the field of view.
+    while state["travellers"]:
+        Object.Destroy(state["travellers"].pop().body)
 
 
-def go(manager, camera, one, other):
-    """Each yield says for how many seconds something is seen."""
-    tell("It follows somebody, and shakes when something heavy falls.")
-    one.walk(ground(30, 13))
-    manager.AddMode(CameraSandBoxMoveMode(one.body, Vector3(35, 0, 0), Vector3(0, -4.5, 6), 0.06, False))
+def run_tour(manager, camera, first, second):
+    """Runs the tour. Each yield returns the seconds until the next step."""
+    show_message("The camera follows a person and shakes when something heavy falls.")
+    first.walk_to(find_ground(30, 13))
+    manager.AddMode(CameraSandBoxMoveMode(first.body, Vector3(35, 0, 0), Vector3(0, -4.5, 6), 0.06, False))
     yield 4
     mode = CameraShakeMode()
     mode.modeName = "Shake"
     manager.AddPostMode(mode)
-    shake = one.body.AddComponent(CameraShake)
+    shake = first.body.AddComponent(CameraShake)
     shake.duration, shake.shakeCounts, shake.shakeDistance = 1.5, 9, 0.3
     yield 3
 
-    tell("It keeps two people in view.")
-    other.walk(ground(36, 12))
+    show_message("The camera keeps two people in view.")
+    second.walk_to(find_ground(36, 12))
     corners = Vector3(5, 5, -5), Vector3(40, 5, 25)
     tuning = [6, 0.6, 0.6, 0.4, 1, 0.4, 0.3, 0.3]
-    manager.AddMode(CameraDynamicMode([one.body, other.body], Vector3(22, 15, -9), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning))
+    manager.AddMode(
+        CameraDynamicMode([first.body, second.body], Vector3(22, 15, -9), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning)
+    )
     yield 5
 
-    tell("It looks down on somebody, and comes back.")
-    manager.AddMode(CameraAltarOpt(1.5, one.body.transform, 9))
+    show_message("The camera looks down on a person and returns.")
+    manager.AddMode(CameraAltarOpt(1.5, first.body.transform, 9))
     yield 3
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
 
-    tell("It slides to the side, comes near, and goes back.")
+    show_message("The camera moves sideways, zooms in and returns.")
     manager.AddMode(CameraTransverseOpt(2, 6))
     yield 3
-    manager.AddMode(CameraScaleMode([camera.position, other.body.transform.position + UP], [60, 30], 2, Vector3(0, 0, 0), 4))
+    manager.AddMode(CameraScaleMode([camera.position, second.body.transform.position + UP], [60, 30], 2, Vector3(0, 0, 0), 4))
     yield 3
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
 
-    tell("Somebody drags it, as with a stick.")
-    place, angles = camera.position, camera.eulerAngles
-    mode = CameraManualMode(place, angles, other.body.transform.position, [3, 40, 20, 6], [30, 30, 70, 30, 8, 25, 25, 1], 0.4)
+    show_message("The camera turns like it does with a gamepad stick.")
+    position, angles = camera.position, camera.eulerAngles
+    mode = CameraManualMode(
+        position, angles, second.body.transform.position, [3, 40, 20, 6], [30, 30, 70, 30, 8, 25, 25, 1], 0.4
+    )
     manager.AddMode(mode)
     end = Time.get_time() + 3
     while Time.get_time() < end:
         mode.UpdateRotate(Vector3(-0.4, 0.1, 0))
         yield 0
 
-    tell("It rides on rails that a script lays.")
+    show_message("The camera follows a path from a script.")
     manager.AddMode(CameraHangUpMode())
     rails = [camera.position + Vector3(3 * i, 2 * sin(i), 2 * i) for i in range(1, 4)]
     camera.TweenPath(rails, 3, PathKind.CatmullRom, Ease.InOutSine)
     yield 3
 
-    tell("For a story it goes far away, through a black picture.")
+    show_message("The camera fades to black and moves to a distant place.")
     views = [camera.eulerAngles, Vector3(8, 60, 0)], [Vector3(0, -6, 9), Vector3(14, -3, 8)]
-    story = PlotMoveMode(one.body, ground(66, 60) + UP * 4, *views, 3, Ease.InOutQuad, True, None, None)
+    story = PlotMoveMode(first.body, find_ground(66, 60) + UP * 4, *views, 3, Ease.InOutQuad, True, None, None)
     manager.AddMode(story)
     yield 2
     story.SetLeaveBlacking()
     yield 5
-    manager.AddMode(CameraSetPositionMode(ground(30, 30) + UP * 12, Vector3(40, 200, 0), True))
-    tell("Here the tour ends.")
+    manager.AddMode(CameraSetPositionMode(find_ground(30, 30) + UP * 12, Vector3(40, 200, 0), True))
+    show_message("The tour is over.")
     yield 1
-    leave()  # the player moves the camera again
+    leave()  # returns the camera to the player

@@ -1,18 +1,19 @@
-"""Two people for cameras to look at, and what leads the main camera."""
+"""Two people for cameras to follow, and access to the manager of the main camera."""
 
 from Engine import Camera
 from VoskEngine import CameraManager
 
 from sample.people import Walker
-from sample.picking import ground
+from sample.picking import find_ground
 
 
 def add_travellers():
-    one, other = ground(11, 2), ground(14, 4)
-    return [Walker("Farmer", one, other), Walker("Weaver", other, one)]
+    first, second = find_ground(11, 2), find_ground(14, 4)
+    return [Walker("Farmer", first, second), Walker("Weaver", second, first)]
 
 
-def camera_manager():
-    """It shows what the camera mode sees that was added last."""
+def get_camera_manager():
+    """Returns the camera manager, which shows the view of the camera mode that was added last. It is added to the camera if
+    needed."""
     camera = Camera.get_main().sceneObject
     return camera.GetComponent(CameraManager) or camera.AddComponent(CameraManager)

@@ -1,6 +1,6 @@
-"""L leads to a land of 2 x 2 km and flies four kilometres over it. Another L leads back to the village.
+"""Press L to visit an open world of 2 x 2 km and fly four kilometers over it. Press L again to return to the village.
 
-The ground there is not in the scene. Its heights and its colours come from files, for each piece when the camera comes near.
+The terrain is not part of the scene. The heights and colors of each tile load from files when the camera comes near.
 """
 
 from Ambrix.AssetBundles import AssetSystem
@@ -12,10 +12,10 @@ from vosk_math import Vector3
 
 import sample
 
-ENTRY = {"group": "nature", "en": "A wide land", "zh": "辽阔大地", "key": "L"}
-EVERYWHERE = True  # also in the wide land
+ENTRY = {"group": "nature", "en": "Visit the open world", "zh": "探索开放世界", "key": "L"}
+EVERYWHERE = True  # also in the open world
 
-WAY = [
+FLIGHT_PATH = [
     (690, 75, 250),
     (700, 38, 560),  # the lake
     (730, 40, 900),
@@ -32,106 +32,109 @@ WAY = [
     (890, 78, 480),
     (700, 60, 300),
 ]
-SECONDS = 100
+FLIGHT_TIME = 100  # seconds
 
-land = {"scene": None, "is wanted": False, "flight": None, "last": None}
-switched_off = {}  # what was seen of each scene when it was left
-resting = []
+state = {"scene": None, "is_requested": False, "flight": None, "last_position": None}
+disabled_objects = {}  # the objects that were disabled in each scene
+paused_ticks = []
 
 
 def begin():
-    SceneManager.add_SceneLoaded(come)
+    SceneManager.add_SceneLoaded(on_scene_loaded)
 
 
 def show():
-    land["is wanted"] = True
-    if not land["scene"]:
-        land["scene"] = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
-        land["scene"].Completed += arrive
-    elif "WideLand" in switched_off:
-        travel(to_land=True)
+    state["is_requested"] = True
+    if not state["scene"]:
+        state["scene"] = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
+        state["scene"].Completed += on_wide_land_loaded
+    elif "WideLand" in disabled_objects:
+        travel(to_wide_land=True)
 
 
 def leave():
-    land["is wanted"] = False
-    if is_there():
-        travel(to_land=False)
+    state["is_requested"] = False
+    if is_active():
+        travel(to_wide_land=False)
 
 
-def arrive(scene):
-    """Who has gone back in the meantime stays there."""
-    if land["is wanted"]:
-        travel(to_land=True)
+def on_wide_land_loaded(scene):
+    """Switches to the open world when it has loaded, unless the player has returned in the meantime."""
+    if state["is_requested"]:
+        travel(to_wide_land=True)
     else:
-        switch_off(SceneManager.GetSceneByName("WideLand"))
+        disable_scene(SceneManager.GetSceneByName("WideLand"))
 
 
-def is_there():
+def is_active():
     return SceneManager.get_activeScene().name == "WideLand"
 
 
-def come(scene, mode):
-    """What was still on its way to the village when that was left waits there."""
-    if is_there():
-        switch_off(scene)
+def on_scene_loaded(scene, mode):
+    """Disables scenes of the village that finish loading while the player is in the open world."""
+    if is_active():
+        disable_scene(scene)
 
 
-def travel(to_land):
-    """Of the scenes that are left, the village and what lies around it, nothing is seen or done until one comes back."""
-    sample.offers.stop_all()
-    Camera.get_main().transform.KillTweens()  # who is on the way to something does not arrive there
-    for scene in scenes(of_land=not to_land):
-        switch_off(scene)
-    for scene in scenes(of_land=to_land):
-        switch_on(scene)
-    SceneManager.SetActiveScene(SceneManager.GetSceneByName("WideLand" if to_land else "Sample"))
-    if to_land:
-        # What scripts do in the village would be in vain here, unless they say EVERYWHERE.
-        resting[:] = [function for function in sample.ticks if "EVERYWHERE" not in function.__globals__]
-        sample.ticks[:] = [function for function in sample.ticks if function not in resting]
-        fly()
+def travel(to_wide_land):
+    """Switches between the village and the open world. The objects of the scenes that the player leaves are disabled."""
+    sample.offers.stop_local_scripts()
+    Camera.get_main().transform.KillTweens()  # Cancel a flight to a menu entry.
+    for scene in get_scenes(of_wide_land=not to_wide_land):
+        disable_scene(scene)
+    for scene in get_scenes(of_wide_land=to_wide_land):
+        enable_scene(scene)
+    SceneManager.SetActiveScene(SceneManager.GetSceneByName("WideLand" if to_wide_land else "Sample"))
+    if to_wide_land:
+        # Scripts only run in the open world if they define EVERYWHERE.
+        paused_ticks[:] = [function for function in sample.ticks if "EVERYWHERE" not in function.__globals__]
+        sample.ticks[:] = [function for function in sample.ticks if function not in paused_ticks]
+        start_flight()
     else:
-        sample.ticks += resting
+        sample.ticks += paused_ticks
 
 
-def scenes(of_land):
-    """The open ones of the land, or those of the village. What came before both is in one without a name, and stays."""
-    opened = [SceneManager.GetSceneAt(number) for number in range(SceneManager.get_sceneCount())]
-    return [scene for scene in opened if scene.name and (scene.name == "WideLand") == of_land]
+def get_scenes(of_wide_land):
+    """Returns the open scenes of the open world or of the village. The start scene has no name and always stays enabled."""
+    open_scenes = [SceneManager.GetSceneAt(index) for index in range(SceneManager.get_sceneCount())]
+    return [scene for scene in open_scenes if scene.name and (scene.name == "WideLand") == of_wide_land]
 
 
-def switch_off(scene):
-    things = switched_off[scene.name] = []
-    for thing in scene.GetRootObjects():
-        # What plays a story ends it here, and takes its people away.
-        if thing.activeSelf and not is_everywhere(thing):
-            thing.SetActive(False)
-            things.append(thing)
+def disable_scene(scene):
+    objects = disabled_objects[scene.name] = []
+    for item in scene.GetRootObjects():
+        # Disabling a cutscene's player ends the cutscene and removes its characters.
+        if item.activeSelf and not is_everywhere(item):
+            item.SetActive(False)
+            objects.append(item)
 
 
-def switch_on(scene):
-    for thing in switched_off.get(scene.name, []):
-        if thing.Exists():
-            thing.SetActive(True)
+def enable_scene(scene):
+    for item in disabled_objects.get(scene.name, []):
+        if item.Exists():
+            item.SetActive(True)
 
 
-def is_everywhere(thing):
-    """Menus, and what makes the hour and the weather."""
-    return thing.name == "UICamera" or thing.GetComponent(Canvas) or thing.GetComponent(Volume) and not thing.GetComponent(SceneLook)
+def is_everywhere(item):
+    """Returns whether an object is needed in all scenes: the user interface and the volumes for the time of day and the
+    weather."""
+    return (
+        item.name == "UICamera" or item.GetComponent(Canvas) or item.GetComponent(Volume) and not item.GetComponent(SceneLook)
+    )
 
 
-def fly():
-    start, *way = [Vector3(*place) for place in WAY]
+def start_flight():
+    start, *path = [Vector3(*position) for position in FLIGHT_PATH]
     camera = Camera.get_main().transform
-    camera.position = land["last"] = start
-    camera.LookAt(way[0])
-    land["flight"] = camera.TweenPath(way, SECONDS, PathKind.CatmullRom, Ease.Linear)
+    camera.position = state["last_position"] = start
+    camera.LookAt(path[0])
+    state["flight"] = camera.TweenPath(path, FLIGHT_TIME, PathKind.CatmullRom, Ease.Linear)
 
 
 def tick(frame, now):
-    """Where the camera was a moment ago tells where it looks."""
-    if land["flight"] and land["flight"].isAlive:
+    """Turns the camera in its direction of movement."""
+    if state["flight"] and state["flight"].isAlive:
         camera = Camera.get_main().transform
-        way, land["last"] = camera.position - land["last"], camera.position
-        if way.magnitude > 0:
-            camera.LookAt(camera.position + way.normalized + Vector3(0, -0.08, 0))
+        movement, state["last_position"] = camera.position - state["last_position"], camera.position
+        if movement.magnitude > 0:
+            camera.LookAt(camera.position + movement.normalized + Vector3(0, -0.08, 0))

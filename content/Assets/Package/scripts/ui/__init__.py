@@ -1,1 +1,1 @@
-"""What the client and the scripts show on the screen."""
+"""Functions that the client calls for its user interface."""

@@ -1,1 +1,1 @@
-"""What the client's tools for developers call by name."""
+"""Functions that the client's developer tools call."""

@@ -1,23 +1,24 @@
-"""Answers tools that ask the running game over HTTP. The setting "debug.server" says whether they can:
+"""Answers HTTP requests of tools to the running game, if the setting "debug.server" is set:
 
     curl --data "where is balloon 1" http://127.0.0.1:8080/
 
-A script answers a question of its own by answer("how many", function): the function gets the rest of the question, and returns a text.
+A script adds an answer with add_answer("how many", function). The function gets the rest of the question and returns a string.
 """
 
 from Engine import SceneObject
 from VoskProject import VAzavizManager
 
-answers = {}  # functions, by the beginnings of the questions
+answers = {}  # the starts of questions and the functions that answer them
 
 
-def answer(question, function):
+def add_answer(question, function):
     answers[question] = function
 
 
 def Query(query):
-    """The client calls this with what was asked, and sends back what is left here as the result."""
-    from urllib.parse import unquote_plus  # takes a moment, and is seldom needed
+    """Answers a question. The client calls this function and sends the string that is passed to SetGMResultStr as the
+    response."""
+    from urllib.parse import unquote_plus  # Import it here because it loads slowly and is rarely needed.
 
     VAzavizManager.get_Instance().SetGMResultStr(find_answer(" ".join(unquote_plus(query).split())))
 
@@ -26,15 +27,15 @@ def find_answer(query):
     for question in sorted(answers, key=len, reverse=True):
         if (query + " ").startswith(question + " "):
             return answers[question](query[len(question) + 1 :])
-    return "Nobody knows. One can ask: " + ", ".join(sorted(answers))
+    return "Unknown question. Known questions start with: " + ", ".join(sorted(answers))
 
 
-def where(name):
-    thing = SceneObject.Find(name)
-    if not thing:
-        return "There is no {}.".format(name)
-    place = thing.transform.position
-    return "{:.2f} {:.2f} {:.2f}".format(place.x, place.y, place.z)
+def find_position(name):
+    target = SceneObject.Find(name)
+    if not target:
+        return "There is no object named {}.".format(name)
+    position = target.transform.position
+    return "{:.2f} {:.2f} {:.2f}".format(position.x, position.y, position.z)
 
 
-answer("where is", where)
+add_answer("where is", find_position)

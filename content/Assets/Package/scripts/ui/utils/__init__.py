@@ -1,1 +1,1 @@
-"""Small helpers for screens."""
+"""Helper functions for screens."""

@@ -1,13 +1,13 @@
-"""The lines that people say in timelines."""
+"""The dialogue lines of timelines."""
 
-lines = []  # of the timeline that has begun last: when each begins and ends, in its seconds, and the text
+lines = []  # the start, the end and the text of each line of the current timeline, in seconds
 
 
 def ShowTimelineDialogue(starts, durations, texts):
-    """The client calls this when a timeline with dialogue begins."""
+    """The client calls this function when a timeline with dialogue starts."""
     lines[:] = [(start, start + duration, text) for start, duration, text in zip(starts, durations, texts)]
 
 
 def line_at(time):
-    """What is being said at that second of the timeline; an empty text for nothing."""
+    """Returns the line that is spoken at that second of the timeline, or an empty string."""
     return next((text for start, end, text in lines if start <= time < end), "")
