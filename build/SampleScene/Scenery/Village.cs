@@ -168,7 +168,8 @@ sealed class Village(SceneBuilder builder, Materials materials)
     {
         var outward = Quaternion.Euler(0f, 240f, 0f);
         Vector3 shore = new(-9f, 0f, -9.9f);
-        builder.AddRenderer(builder.Add("Things", "Pier", shore, outward), Props.CreatePier(), materials.Wood);
+        foreach (Mesh section in Props.CreatePier())
+            builder.AddRenderer(builder.Add("Things", "Pier", shore, outward), section, materials.Wood);
         Mesh boat = Props.CreateBoat();
         (Vector3 offset, float angle)[] boats =
         [

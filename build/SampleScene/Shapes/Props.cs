@@ -51,22 +51,46 @@ static class Props
         }
     }
 
-    /// <summary>Creates a pier with a length of 23 units along z. The planks are at height 0.7.</summary>
-    public static Mesh CreatePier() => MeshBuilder.BuildWithDetailLevels("Pier", 2, AddPier);
-
-    static void AddPier(MeshBuilder builder)
+    /// <summary>
+    /// Creates a pier with a length of 23 units along z. The planks are at height 0.7. The sections are separate meshes, so that
+    /// the far ones can have less detail than the near ones.
+    /// </summary>
+    public static IEnumerable<Mesh> CreatePier()
     {
-        const float Length = 23f;
-        // The gaps between the planks are not visible at a distance.
-        if (builder.DetailLevel > 1)
-            builder.AddBox(new(-1.1f, 0.62f, 0.1f), new(1.1f, 0.7f, Length), 1f);
-        for (float z = 0.1f; z < Length && builder.DetailLevel < 2; z += 0.26f)
+        const int Planks = 89;
+        const int PlanksInSection = 18;
+        for (int first = 0; first < Planks; first += PlanksInSection)
         {
-            float wobble = MathF.Sin(z * 57f) * 0.06f;
-            builder.AddBox(new(-1.1f + wobble, 0.62f, z), new(1.1f + wobble, 0.7f, z + 0.22f), 1f);
+            int start = first;
+            int end = Math.Min(start + PlanksInSection, Planks);
+            Mesh section = MeshBuilder.BuildWithDetailLevels(
+                $"Pier{start / PlanksInSection}",
+                2,
+                builder => AddPier(builder, start, end)
+            );
+            // At a distance, the gaps between the planks are thinner than a pixel and would look like dashes.
+            section.coarserFrom = 0.25f;
+            yield return section;
         }
-        for (float z = 0.3f; z < Length; z += 3.3f)
+    }
+
+    static void AddPier(MeshBuilder builder, int firstPlank, int endPlank)
+    {
+        const float Gap = 0.04f;
+        static float GetPosition(int plank) => 0.1f + plank * 0.26f;
+
+        if (builder.DetailLevel > 0)
+            builder.AddBox(new(-1.1f, 0.62f, GetPosition(firstPlank) - Gap), new(1.1f, 0.7f, GetPosition(endPlank)), 1f);
+        for (int plank = firstPlank; plank < endPlank && builder.DetailLevel == 0; plank++)
         {
+            float z = GetPosition(plank);
+            float wobble = MathF.Sin(z * 57f) * 0.06f;
+            builder.AddBox(new(-1.1f + wobble, 0.62f, z), new(1.1f + wobble, 0.7f, GetPosition(plank + 1) - Gap), 1f);
+        }
+        for (float z = 0.3f; z < GetPosition(endPlank); z += 3.3f)
+        {
+            if (z < GetPosition(firstPlank))
+                continue;
             foreach (float x in (float[])[-0.95f, 0.95f])
                 builder.AddTube([(new(x, -4f, z), 0.12f), (new(x, 1.25f, z), 0.11f), (new(x, 1.27f, z), 0.01f)], 8, 0.8f);
             builder.AddBeam(new(-1.1f, 0.52f, z), new(1.1f, 0.52f, z), 0.16f);

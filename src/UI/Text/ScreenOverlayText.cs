@@ -29,7 +29,7 @@ public sealed class ScreenOverlayText(Vector2 position, Vector2 size)
         canvas.referenceSize = Vector2.zero;
         canvas.sortingOrder = TopSortingOrder;
         Image background = canvas.rectTransform.AddElement<Image>(position, size);
-        background.color = new(0f, 0f, 0f, 0.55f);
+        background.color = new(0f, 0f, 0f, 0.75f);
         Label newLabel = background.rectTransform.AddElement<Label>(new(8f, 6f), size - new Vector2(16f, 12f));
         newLabel.fontSize = 14f;
         newLabel.supportRichText = false;

@@ -25,12 +25,12 @@ def leave():
 
 def create():
     TextureAtlasManager.UsingDynamicTexture(True, 512)
-    album["panel"] = create_panel("Album")
+    album["panel"] = create_panel("Album", 270)
     album["pictures"] = [add_box(album["panel"], 16 + i * 138, 16, 130, 88, component_type=RawImage) for i in range(len(HOURS))]
     for picture, hour in zip(album["pictures"], HOURS):
         picture.PackTexture(f"ui/postcards/{hour}.texture")
-    album["texture"] = add_box(add_box(album["panel"], 158, 116, 536, 268), 0, 0, 536, 268, component_type=RawImage)
-    album["texture"].uvRect = Rect(0, 0, 1, 0.5)  # all pictures fit into the lower half
+    album["texture"] = add_box(add_box(album["panel"], 158, 116, 536, 138), 0, 0, 536, 138, component_type=RawImage)
+    album["texture"].uvRect = Rect(0, 0, 1, 138 / 536)  # the part that contains the pictures
 
 
 def tick(frame, now):

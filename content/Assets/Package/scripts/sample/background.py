@@ -13,6 +13,7 @@ def show():
     if not state:
         create()
     state["panel"].sceneObject.SetActive(True)
+    state["blur"].isOn = True
     state["blur"].Select()
 
 

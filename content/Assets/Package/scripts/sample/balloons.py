@@ -1,4 +1,4 @@
-"""Balloons float over the lake. A script builds them from points and colors."""
+"""Balloons float over the village. A script builds them from points and colors."""
 
 from math import cos, pi, sin
 

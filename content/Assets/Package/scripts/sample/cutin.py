@@ -83,7 +83,7 @@ def timeline():
 
 def make_subtitle():
     canvas = create_canvas("Subtitles", 20)
-    background = add_element(Image, canvas, Color(0, 0, 0, 0.55), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
+    background = add_element(Image, canvas, Color(0, 0, 0, 0.75), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
     label = add_label(background, "", Color(1, 0.97, 0.9))
     label.alignment = Alignment.MiddleCenter
     background.sceneObject.SetActive(False)

@@ -8,7 +8,7 @@ from sample.coroutines import run, stop
 from sample.fighter import Fighter
 from sample.people import get_path_point
 
-ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "position": (4.5, 5.5, -3.5), "rotation": (12, 34)}
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "position": (14.1, 5.1, 0.7), "rotation": (9, 13)}
 
 GREETING, CHEER = 2, 4  # the numbers of animation states
 FIGHT_DISTANCE = 1.25  # the distance between the fighters in meters
@@ -19,7 +19,7 @@ duel = []  # the running steps of the duel
 
 
 def show():
-    duel.append(run(run_duels(get_path_point(29)[0], get_path_point(34)[0])))
+    duel.append(run(run_duels(get_path_point(37)[0], get_path_point(42)[0])))
 
 
 def leave():

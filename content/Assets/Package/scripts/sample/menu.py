@@ -35,7 +35,8 @@ def begin():
 
 
 def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.Escape):
+    # GetKeyDown ignores the key while the player types into a text field.
+    if any(typed.key == KeyCode.Escape and not typed.isRepeated for typed in Input.get_keystrokes()):
         press()
     if handle_keys():
         title.fade_out()

@@ -11,7 +11,7 @@ from sample.elements import fit_to_window
 from sample.picking import cast_ray
 from sample.villagers import people
 
-ENTRY = {"group": "people", "en": "Names above their heads", "zh": "头顶名牌", "position": (14, 6, -4), "rotation": (8, 40)}
+ENTRY = {"group": "people", "en": "Names above their heads", "zh": "头顶名牌", "position": (20.3, 5.5, 0), "rotation": (5, 8)}
 
 CHINESE = {"Farmer": "农夫", "Weaver": "织女", "Smith": "铁匠", "Baker": "面包师"}
 MARGINS = [80.0, 80.0, 60.0, 20.0]  # the distances from the left, right, upper and lower edge of the screen

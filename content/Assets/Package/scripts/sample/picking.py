@@ -6,7 +6,7 @@ from VoskEngine import InputManager, ResourceManager
 
 from sample.messages import show_message
 
-ENTRY = {"group": "tools", "en": "Click to identify", "zh": "点击识物", "position": (-20, 7, -30), "rotation": (4, 45)}
+ENTRY = {"group": "tools", "en": "Click to identify", "zh": "点击识物", "position": (-21, 8, -28), "rotation": (6, 45)}
 
 LISTENER_ID, LEFT_BUTTON = 1, 0  # the ID of this script's mouse listener, and the index of the left mouse button
 

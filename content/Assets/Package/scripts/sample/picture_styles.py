@@ -10,7 +10,7 @@ from Engine.Rendering import ChromaticAberration, ColorAdjustments, IrisBlur, Ra
 
 from sample.messages import show_message
 
-ENTRY = {"group": "tools", "en": "Change the picture style", "zh": "切换滤镜", "position": (-20, 7, -30), "rotation": (4, 45)}
+ENTRY = {"group": "tools", "en": "Change the picture style", "zh": "切换滤镜", "position": (-21, 8, -28), "rotation": (6, 45)}
 
 # The effects of each style: the component type, the property and its value.
 STYLES = {

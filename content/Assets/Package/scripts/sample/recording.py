@@ -13,6 +13,7 @@ EVERYWHERE = True  # also in the open world
 
 def show():
     AutoPerf.ToggleAutoProfile()
+    show_message("The recording has started.")
 
 
 def leave():

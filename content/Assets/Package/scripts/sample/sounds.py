@@ -8,7 +8,7 @@ from ZAZ import AkWwiseInitializationSettings
 from sample import cutin
 from sample.assets import load
 
-ENTRY = {"group": "stories", "en": "Sounds of the village", "zh": "村庄之声", "position": (46, 17, 40), "rotation": (0, 43)}
+ENTRY = {"group": "stories", "en": "Sounds of the village", "zh": "村庄之声", "position": (53, 13, 51), "rotation": (-4, 50)}
 EVERYWHERE = True  # also in the open world
 
 RETRY_DELAY = 1  # the seconds before sounds whose files may still be downloading are tried again

@@ -1,4 +1,4 @@
-"""Two people by the campfire cast spells at each other. Press M for the next spell.
+"""Two people cast spells at each other. Press M for more.
 
 The animation triggers the sounds and the light between the hands. This script moves the bolt to the target.
 """
@@ -11,7 +11,7 @@ from sample.coroutines import is_running, run, stop
 from sample.fighter import Fighter
 from sample.picking import find_ground
 
-ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "position": (-8.8, 4.2, -13.5), "rotation": (13, 0)}
+ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "position": (-10.2, 2.9, -11.9), "rotation": (8, 2)}
 
 RELEASE_TIME = 1.1  # the seconds from the start of the animation until the spell leaves the hand
 SPEED = 9  # meters per second
@@ -19,22 +19,21 @@ HAND, CHEST = "fx_point_atk", "fx_hit"  # bones
 
 mages = []
 effects = []  # the active effects
-spells = [None]  # the steps of the last spell
+spells = [None]  # the running steps of both spells
 
 
 def show():
     if not mages:
-        first, second = find_ground(-11.5, -5), find_ground(-6.5, -7.5)
+        first, second = find_ground(-12.2, -6), find_ground(-8.2, -7)
         mages[:] = Fighter("Weaver", first, second), Fighter("Smith", second, first)
         for mage in mages:
             mage.body.AddComponent(BattleModelShakeComponent)
     if not is_running(spells[0]):
-        spells[0] = run(cast(*mages))
-        mages.reverse()
+        spells[0] = run(exchange_spells(*mages))
 
 
 def is_over():
-    """Returns True, so that each press of the key casts another spell."""
+    """Returns True, so that each press of the key starts the spells again."""
     return True
 
 
@@ -44,6 +43,12 @@ def leave():
         Object.Destroy(mages.pop().body)
     while effects:
         effects.pop().Destroy()
+
+
+def exchange_spells(first, second):
+    yield from cast(first, second)
+    yield 1.5
+    yield from cast(second, first)
 
 
 def cast(caster, target):

@@ -10,7 +10,7 @@ from sample.villagers import talk
 
 ENTRY = {"group": "stories", "en": "Film a conversation", "zh": "对话镜头", "position": (-8.9, 3.6, -13.3), "rotation": (8, 262)}
 
-FIRST, SECOND = Vector3(-16.5, 0.7, -14.9), Vector3(-17.1, 0.7, -13.9)  # on the pier
+FIRST, SECOND = Vector3(-18.5, 0.7, -15.65), Vector3(-19.1, 0.7, -14.65)  # on the pier
 
 objects = []
 conversations = []  # the running steps of both people

@@ -4,7 +4,7 @@ from Engine import Time
 
 from sample.elements import add_checkbox, add_slider, create_panel
 
-ENTRY = {"group": "tools", "en": "Change the speed of time", "zh": "时间快慢", "position": (14, 6, -4), "rotation": (8, 40)}
+ENTRY = {"group": "tools", "en": "Change the speed of time", "zh": "时间快慢", "position": (20.3, 5.5, -1), "rotation": (-2, 8)}
 
 state = {}
 

@@ -56,7 +56,7 @@ def run_tour(manager, camera, first, second):
     """Runs the tour. Each yield returns the seconds until the next step."""
     show_message("The camera follows a person and shakes when something heavy falls.")
     first.walk_to(find_ground(30, 13))
-    manager.AddMode(CameraSandBoxMoveMode(first.body, Vector3(35, 0, 0), Vector3(0, -7, 9), 0.06, False))
+    manager.AddMode(CameraSandBoxMoveMode(first.body, Vector3(35, 0, 0), Vector3(0, -4.5, 6), 0.06, False))
     yield 4
     mode = CameraShakeMode()
     mode.modeName = "Shake"
@@ -70,12 +70,12 @@ def run_tour(manager, camera, first, second):
     corners = Vector3(5, 5, -5), Vector3(40, 5, 25)
     tuning = [6, 0.6, 0.6, 0.4, 1, 0.4, 0.3, 0.3]
     manager.AddMode(
-        CameraDynamicMode([first.body, second.body], Vector3(22, 22, -18), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning)
+        CameraDynamicMode([first.body, second.body], Vector3(22, 15, -9), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning)
     )
     yield 5
 
     show_message("The camera looks down on a person and returns.")
-    manager.AddMode(CameraAltarOpt(1.5, first.body.transform, 14))
+    manager.AddMode(CameraAltarOpt(1.5, first.body.transform, 9))
     yield 3
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
@@ -96,7 +96,7 @@ def run_tour(manager, camera, first, second):
     manager.AddMode(mode)
     end = Time.get_time() + 3
     while Time.get_time() < end:
-        mode.UpdateRotate(Vector3(0.8, 0.2, 0))
+        mode.UpdateRotate(Vector3(-0.4, 0.1, 0))
         yield 0
 
     show_message("The camera follows a path from a script.")
