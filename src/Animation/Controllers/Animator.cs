@@ -30,8 +30,8 @@ public sealed partial class Animator : Component, ICopyHook
     bool isPoseModifierNew;
 
     /// <summary>
-    /// Whether the pose has not been applied to this rig yet. If the animator is stopped, this can wait: a copied object has the
-    /// right pose already.
+    /// Whether the pose has not been applied to this rig yet. A stopped animator does not need to apply it, because a copied
+    /// object already has the right pose.
     /// </summary>
     bool isRigNew;
 

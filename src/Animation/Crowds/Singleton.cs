@@ -4,7 +4,7 @@ namespace VoskPallad.Internal;
 
 /// <summary>
 /// The base class of components that have a single instance. The instance is searched in the loaded scenes or created on first
-/// use. It is kept when scenes change.
+/// use. An instance that was created in this way is kept when scenes change.
 /// </summary>
 public abstract class Singleton<T> : Component
     where T : Singleton<T>
