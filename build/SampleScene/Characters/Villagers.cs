@@ -141,7 +141,7 @@ sealed class Villagers
     }
 
     /// <summary>
-    /// Creates the mesh of a part with two coarser meshes. The last one has the fraction <paramref name="farDetail"/> of the
+    /// Creates the mesh of a part with two coarser meshes. The coarsest mesh has the fraction <paramref name="farDetail"/> of the
     /// triangles.
     /// </summary>
     static Mesh BuildWithDetailLevels(CharacterPart part, SignedDistance characterShape, float farDetail)
