@@ -231,8 +231,8 @@ sealed class Villagers
     }
 
     /// <summary>
-    /// Adds a mesh after its coarser mesh, because it refers to that mesh. Use a smaller factor than for houses, because the
-    /// details of characters disappear earlier.
+    /// Adds a mesh and its coarser meshes, starting with the coarsest, because each mesh refers to the next coarser mesh.
+    /// <paramref name="coarserFrom"/> is below 1, because the details of characters disappear earlier than those of houses.
     /// </summary>
     void AddMesh(Mesh mesh, string name, float coarserFrom = 0.3f, int detailLevel = 0)
     {

@@ -6,8 +6,8 @@ namespace QMSDK;
 public class CallbackResult
 {
     /// <summary>
-    /// 0 for success, -321 for a timeout, -9999 for a disabled method, and -1 for an answer that cannot be read or an unexpected
-    /// error.
+    /// The result of the request: 0 for success, -321 for a timeout, -9999 for a disabled method, -1 for an answer that cannot be
+    /// read or an unexpected error, otherwise the error code of the service.
     /// </summary>
     public int code;
     public string? message;

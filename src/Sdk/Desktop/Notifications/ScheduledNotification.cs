@@ -60,7 +60,10 @@ sealed class ScheduledNotification
         };
     }
 
-    /// <summary>Limits the remaining time to the interval, which it can exceed if the clock was set back.</summary>
+    /// <summary>
+    /// Limits the time until the notification is shown to its delay or interval. The time can be longer if the clock was set
+    /// back.
+    /// </summary>
     public void LimitDueTime(DateTimeOffset now)
     {
         if (rhythm is ScheduleType.Delay or ScheduleType.Interval)
