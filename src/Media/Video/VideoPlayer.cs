@@ -88,7 +88,7 @@ public sealed class VideoPlayer : Component
     public event Action<VideoPlayer>? endReached;
 
     /// <summary>
-    /// Gets or sets the camera over whose picture the clip is shown, below the UI, until the player is stopped or disabled.
+    /// Gets or sets the camera over whose picture the clip is shown, below the UI, until the video player is stopped or disabled.
     /// </summary>
     [Stored]
     public Camera? targetCamera

@@ -12,7 +12,7 @@ public class CallbackResult
     public int code;
     public string? message;
 
-    /// <summary>The error code of a layer below the platform side.</summary>
+    /// <summary>The error code of a layer below the platform side. On a desktop, it is always 0.</summary>
     public int extraErrorCode;
     public string? extraErrorMessage;
     public string? additionalInfo;
