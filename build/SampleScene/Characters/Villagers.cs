@@ -231,8 +231,9 @@ sealed class Villagers
     }
 
     /// <summary>
-    /// Adds a mesh and its coarser meshes, starting with the coarsest, because each mesh refers to the next coarser mesh.
-    /// <paramref name="coarserFrom"/> is below 1, because the details of characters disappear earlier than those of houses.
+    /// Adds a mesh and its coarser meshes, starting with the coarsest, because each mesh refers to the next coarser mesh. The
+    /// factor <paramref name="coarserFrom"/> for the distance of the coarser meshes is below 1, because the details of characters
+    /// disappear earlier than those of houses.
     /// </summary>
     void AddMesh(Mesh mesh, string name, float coarserFrom = 0.3f, int detailLevel = 0)
     {

@@ -108,7 +108,7 @@ public sealed partial class Animator : Component, ICopyHook
     /// </summary>
     public void Evaluate(float seconds) => Evaluate(seconds, isVisible: true);
 
-    /// <summary>Searches the animated objects again. Call this after bones have been replaced.</summary>
+    /// <summary>Searches for the animated objects again. Call this after bones have been replaced.</summary>
     public void Rebind() => UseRig(rig?.CreateFor(transform));
 
     /// <summary>Restarts each layer with its first state. The parameters keep their values.</summary>

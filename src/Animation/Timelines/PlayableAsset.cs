@@ -6,7 +6,7 @@ namespace Engine.Timelines;
 [ScriptApi]
 public abstract class PlayableAsset : SettingsAsset
 {
-    /// <summary>Gets the duration in seconds.</summary>
+    /// <summary>Gets the duration of the content in seconds.</summary>
     public virtual double duration => 5;
 
     [NoVAzaviz]
