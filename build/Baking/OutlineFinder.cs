@@ -17,8 +17,8 @@ readonly record struct GridPoint(int X, int Z)
 static class OutlineFinder
 {
     /// <summary>
-    /// The maximum distances between a simplified outline and the cells, in cells. The next value is tried if simplified
-    /// outlines intersect.
+    /// The maximum distance between a simplified outline and the cells, as a number of cells. If simplified outlines intersect,
+    /// the next smaller value is used.
     /// </summary>
     static readonly float[] tolerances = [1.1f, 0.75f, 0f];
 

@@ -40,7 +40,9 @@ sealed class WalkGrid
 
     public bool this[int x, int z] => (uint)x < (uint)Width && (uint)z < (uint)Depth && isWalkable[z * Width + x];
 
-    /// <summary>Returns the position of a corner between cells, with a height of 0.</summary>
+    /// <summary>
+    /// Returns the position at the given grid coordinates, with a height of 0. Whole numbers refer to the corners of cells.
+    /// </summary>
     public Vector3 GetPosition(float x, float z) =>
         new(settings.Area.x + x * settings.CellSize, 0f, settings.Area.y + z * settings.CellSize);
 

@@ -17,7 +17,7 @@ public sealed record WalkSettings
     /// <summary>Gets the minimum y component of the terrain normal. Steeper terrain is not walkable.</summary>
     public float MinNormalY { get; init; } = 0.75f;
 
-    /// <summary>Gets the minimum height of walkable terrain. Lower terrain is under water.</summary>
+    /// <summary>Gets the minimum height of walkable terrain, such as the height of the water surface.</summary>
     public float MinGroundHeight { get; init; } = float.MinValue;
 
     /// <summary>Gets the size of a grid cell. Smaller cells follow obstacles more closely.</summary>

@@ -13,7 +13,8 @@ static class SmaaTables
     const int MaxDistance = 16;
 
     /// <summary>
-    /// The index of a pattern's cell in the texture, by the value that the shader finds at an end: 0, 1, 3 or 4.
+    /// The row or column of cells in the area texture for each combination of crossing edges at an end: none, on the pixel's
+    /// side, on the other side, and on both sides. The shader calculates the same numbers.
     /// </summary>
     static readonly int[] patternCells = [0, 3, 1, 4];
 

@@ -8,7 +8,7 @@ namespace Client;
 /// <summary>Reports fatal errors in the log, on the terminal and in a message box.</summary>
 static class FatalErrors
 {
-    /// <summary>Reports an error. The message box is only shown if there is a display.</summary>
+    /// <summary>Reports an error. No message box is shown if the client renders without a display.</summary>
     public static void Report(Exception exception)
     {
         bool isExpected = exception is StartException or Interpreter.CApi.PythonLibraryException;

@@ -34,7 +34,9 @@ sealed partial class StartGame
         Screen.SetResolution(width, height, fullScreen: false);
     }
 
-    /// <summary>Returns the largest common window size that is smaller than the largest size of the display.</summary>
+    /// <summary>
+    /// Returns the largest common window size that is smaller than the display, or the size of the display if there is none.
+    /// </summary>
     internal static Resolution ChooseResolution(Resolution[] supportedResolutions)
     {
         if (supportedResolutions.Length == 0)

@@ -6,7 +6,7 @@ namespace Client;
 
 /// <summary>
 /// Records which methods are compiled during the start, so that the runtime can compile them in advance on another thread in the
-/// next start. The profile is stored in the data folder. The runtime crashes if the file is damaged, so a second file contains
+/// next start. The profile is stored in the data directory. The runtime crashes if the file is damaged, so a second file contains
 /// its checksum.
 /// </summary>
 static class StartProfile

@@ -36,7 +36,7 @@ public sealed class KaldorDownloaderWrapper
     public KaldorDownloaderType type;
     public int kvexId;
 
-    /// <summary>The priority over all packages. Higher values are downloaded first.</summary>
+    /// <summary>The priority among the batches of all packages. Batches with higher values are downloaded first.</summary>
     public int priority;
 
     /// <summary>Whether the files are downloaded one after the other.</summary>
@@ -188,7 +188,7 @@ public sealed class KaldorDownloaderWrapper
         isSubscribed = false;
     }
 
-    /// <summary>Creates a batch and returns its ID. Returns null if the selection is missing.</summary>
+    /// <summary>Creates a batch and returns its ID, or -1 if no files match. Returns null if the selection is missing.</summary>
     int? CreateBatch()
     {
         switch (type)

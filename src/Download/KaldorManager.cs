@@ -39,7 +39,9 @@ public static class KaldorManager
     /// the arguments differ.
     /// </summary>
     /// <param name="type">The selection of files: "AllRes", "ResList", "Label" or "Directory".</param>
-    /// <param name="priority">The priority over all packages. Higher values are downloaded first.</param>
+    /// <param name="priority">
+    /// The priority among the batches of all packages. Batches with higher values are downloaded first.
+    /// </param>
     /// <param name="parentPath">
     /// The directory in which the package's directory is located. A relative path starts in the directory of all downloads.
     /// </param>

@@ -88,7 +88,10 @@ public class BootScriptTests
         Assert.Matches(@"\nread [1-9]\d+\n$", Run(Reader, library).Output);
     }
 
-    /// <summary>.NET uses a signal to detect null references, and continues.</summary>
+    /// <summary>
+    /// A null reference must raise an exception in the script, even if the script handles the signal with which .NET detects null
+    /// references.
+    /// </summary>
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
     public void NullReferenceIsRaisedWhenScriptsHandleSignals(string library)

@@ -10,7 +10,10 @@ public sealed class ContentTests : IDisposable
     const string Sample = "Assets/Package/sample/";
     const string OutdatedHash = "former";
 
-    /// <summary>Players can install the client in any directory, so its name has special characters.</summary>
+    /// <summary>
+    /// The directory with the copy of the client. Its name has special characters, because players can install the client in any
+    /// directory.
+    /// </summary>
     readonly TempDirectory directory = new("a player's; 100%20 ü#");
     readonly string content;
 
@@ -65,8 +68,8 @@ public sealed class ContentTests : IDisposable
     }
 
     /// <summary>
-    /// For example when the disk is full or the directory belongs to another user. Here, a directory blocks the path of the
-    /// store.
+    /// The store of downloaded content cannot be written if the disk is full or the files belong to another user, for example.
+    /// Here, a directory blocks the path of the store.
     /// </summary>
     [Fact]
     public void SampleRunsWithoutWritableStore()

@@ -53,7 +53,9 @@ public class PackageTests : DownloadTest
         AssertFilesMatchServer();
     }
 
-    /// <summary>For example when the disk is full. Here, a directory blocks the path of the list.</summary>
+    /// <summary>
+    /// The list of a package cannot be saved if the disk is full, for example. Here, a directory blocks its path.
+    /// </summary>
     [Fact]
     public void DownloadedPackageIsUsableWithoutWritableDisk()
     {
@@ -184,7 +186,9 @@ public class PackageTests : DownloadTest
         AssertFilesMatchServer();
     }
 
-    /// <summary>The game may have loaded the list long before.</summary>
+    /// <summary>
+    /// The package may have changed since the game loaded its list. A second start must then download the new version.
+    /// </summary>
     [Fact]
     public void NewVersionIsDownloadedWithOutdatedList()
     {
@@ -208,7 +212,7 @@ public class PackageTests : DownloadTest
         AssertFilesMatchServer();
     }
 
-    /// <summary>For example when a player presses the button twice.</summary>
+    /// <summary>A download can be started twice, for example if the player presses the button twice.</summary>
     [Fact]
     public void SecondStartDoesNotRepeatActiveDownloads()
     {
@@ -278,8 +282,8 @@ public class PackageTests : DownloadTest
     }
 
     /// <summary>
-    /// This also applies if the new version is downloaded in a later run than its list. Versions that the manifest names are
-    /// kept.
+    /// After a new version of a bundle was downloaded, the store must remove the old versions, even if the new version is
+    /// downloaded in a later run than its list. Versions that the manifest names are kept.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -311,7 +315,8 @@ public class PackageTests : DownloadTest
     }
 
     /// <summary>
-    /// Otherwise, a server could make the client read any file into memory, and decide which bundles remain in the store.
+    /// A downloaded file of a package must not be read as the list of another package. Otherwise, a server could make the client
+    /// read any file into memory, and decide which bundles remain in the store.
     /// </summary>
     [Fact]
     public void PackageFileIsNotReadAsPackageList()

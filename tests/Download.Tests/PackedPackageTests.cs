@@ -9,7 +9,7 @@ using Tests.Scripts;
 
 namespace Download.Tests;
 
-/// <summary>Tests packages from the packer over the server and the store to the asset system.</summary>
+/// <summary>Tests the complete path of a package: from the packer through the server and the store to the asset system.</summary>
 public sealed class PackedPackageTests : DownloadTest
 {
     static PatchManager Patches => PatchManager.Instance;

@@ -171,7 +171,10 @@ public class ServerFaultTests : DownloadTest
         AssertFilesMatchServer();
     }
 
-    /// <summary>For example during maintenance.</summary>
+    /// <summary>
+    /// A server can return something else instead of the list of a package, for example during maintenance. The next server is
+    /// then used.
+    /// </summary>
     [Theory]
     [InlineData("<html>Come back later</html>")]
     [InlineData("{\"error\":\"come back later\"}")]

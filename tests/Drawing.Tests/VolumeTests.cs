@@ -194,7 +194,7 @@ public class VolumeTests : EngineTest
         Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), copy.GetValueHash());
     }
 
-    /// <summary>Scripts create volumes like this, without a shared profile.</summary>
+    /// <summary>A copy of a volume without a shared profile must have its own profile. Scripts create such volumes.</summary>
     [Fact]
     public void CopiedVolumeHasSeparateProfile()
     {

@@ -147,9 +147,7 @@ public sealed class RaycastTests : EngineTest
             Assert.Equal(distance, actual!.Value, 2e-3f);
     }
 
-    /// <summary>
-    /// Tests the intersection with the plane of the triangle, then the side of each edge on which the point is.
-    /// </summary>
+    /// <summary>Returns the distance at which a ray hits a triangle, or infinity if it misses the triangle.</summary>
     static float TriangleDistance(Vector3 from, Vector3 direction, Vector3[] vertices)
     {
         var normal = Vector3.Cross(vertices[1] - vertices[0], vertices[2] - vertices[0]);

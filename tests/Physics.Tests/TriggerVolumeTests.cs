@@ -143,7 +143,10 @@ public sealed class TriggerVolumeTests : EngineTest
         Assert.False(Physics.Raycast(new(new(1f, 0f, -10f), Vector3.forward), out _));
     }
 
-    /// <summary>A game can be paused for hours while menus show characters and cast rays from the pointer.</summary>
+    /// <summary>
+    /// Destroyed colliders must be released without a physics step. A game can be paused for hours while menus show characters
+    /// and cast rays from the pointer.
+    /// </summary>
     [Fact]
     public void DestroyedColliderIsReleasedWithoutPhysicsStep()
     {

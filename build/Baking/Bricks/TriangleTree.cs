@@ -13,7 +13,7 @@ public sealed class TriangleTree
     const int MaxLeafTriangles = 4;
 
     /// <summary>
-    /// The distance from which a group of triangles is approximated by a single one, as a multiple of the group's radius.
+    /// The distance from which a single triangle approximates a group of triangles, as a multiple of the group's radius.
     /// </summary>
     const float FarFactor = 2.3f;
 
@@ -159,10 +159,12 @@ public sealed class TriangleTree
 
     struct Node(Vector3 min, Vector3 max, Vector3 center, Vector3 areaNormal, float farDistance)
     {
-        /// <summary>The index of the first triangle of a leaf, or of the first of the two children of another node.</summary>
+        /// <summary>
+        /// The index of the first triangle if the node is a leaf, otherwise the index of the first of its two child nodes.
+        /// </summary>
         public int First;
 
-        /// <summary>The number of triangles of a leaf, or 0 for other nodes.</summary>
+        /// <summary>The number of triangles if the node is a leaf, otherwise 0.</summary>
         public int Count;
 
         /// <summary>The average position of the surface.</summary>

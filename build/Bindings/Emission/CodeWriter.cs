@@ -11,7 +11,8 @@ sealed class CodeWriter
     int depth;
 
     /// <summary>
-    /// Gets the first statement of each function that scripts call. It is empty if the C# class supports all threads.
+    /// Gets the statement with which each function that scripts call first checks the thread. It is empty if the C# class
+    /// supports all threads.
     /// </summary>
     public string ThreadCheck { get; private set; } = "InterpreterSession.CheckThread();";
 

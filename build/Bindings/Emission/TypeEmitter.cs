@@ -176,7 +176,9 @@ sealed class TypeEmitter
         return true;
     }
 
-    /// <summary>Determines whether an instance method and a static method have the same name.</summary>
+    /// <summary>
+    /// Determines whether the type has both an instance method and a static method with the name of this function.
+    /// </summary>
     bool HasNamesake(ScriptFunction function) => type.Functions.Count(other => other.Name == function.Name) > 1;
 
     /// <summary>Returns the statement that sets a constant of a type or module.</summary>

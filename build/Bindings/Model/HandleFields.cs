@@ -11,7 +11,10 @@ static class HandleFields
     const string Handle = Attributes.Namespace + ".PyObject";
     const string Interface = Attributes.Namespace + ".IPyReferences";
 
-    /// <summary>Returns the names of these fields, or of their auto-properties. Base classes are not included.</summary>
+    /// <summary>
+    /// Returns the names of the fields of a class that the cycle collector must visit. For an auto-property, this is the name of
+    /// the property. Fields of base classes are not included.
+    /// </summary>
     public static IReadOnlyList<string> GetNames(INamedTypeSymbol type) =>
         [
             .. GetFields(type)
@@ -19,9 +22,7 @@ static class HandleFields
                 .Select(field => (field.AssociatedSymbol ?? field).Name),
         ];
 
-    /// <summary>
-    /// Determines whether a class or one of its base classes has such fields, so that instances can be part of a cycle.
-    /// </summary>
+    /// <summary>Determines whether a class or one of its base classes has fields that the cycle collector must visit.</summary>
     public static bool Any(INamedTypeSymbol? type) =>
         type is not null && ((IsMarked(type) && GetNames(type).Count > 0) || Any(type.BaseType));
 
@@ -42,8 +43,8 @@ static class HandleFields
     public static bool IsHandle(ITypeSymbol? type) => type is not null && (HasName(type, Handle) || IsHandle(type.BaseType));
 
     /// <summary>
-    /// Determines whether a field of this type keeps Python objects alive. Objects of marked classes do not: Python manages
-    /// their lifetime, and a PyStrongRef, which extends it, is a handle.
+    /// Determines whether a field of this type keeps Python objects alive. A field with an object of a class with [PyType] does
+    /// not, because Python manages the lifetime of such objects. Only a PyStrongRef extends it, which is a handle.
     /// </summary>
     static bool CanKeepAlive(ITypeSymbol type) =>
         !IsMarked(type)

@@ -52,7 +52,7 @@ sealed class ExportedMembers
                     ReadConstructor(constructor);
     }
 
-    /// <summary>Gets the nearest exported base class, which provides the other members.</summary>
+    /// <summary>Gets the nearest exported base class, which provides the inherited members, or null if there is none.</summary>
     public ExportedClass? Base { get; private set; }
 
     public List<ScriptFunction> Functions { get; } = [];

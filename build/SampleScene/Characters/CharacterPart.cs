@@ -36,14 +36,17 @@ sealed class CharacterPart
     /// <summary>Gets the size of the texture in meters.</summary>
     public float TextureSize { get; init; } = 0.3f;
 
-    /// <summary>Gets whether the part is close to the head. Otherwise, a coarse head would be visible through it.</summary>
+    /// <summary>
+    /// Gets whether the part lies closely on the head. The coarser meshes of such parts are made thicker, so that the head is not
+    /// visible through them.
+    /// </summary>
     public bool IsHair { get; init; }
 
     /// <summary>Gets a key for parts that differ only in a single color. Their surface is created only once.</summary>
     public string? SharingKey { get; init; }
 
     /// <param name="characterShape">The shape of the entire character, which is used for ambient occlusion.</param>
-    /// <param name="detail">The fraction of the triangles. Use fewer for distant characters.</param>
+    /// <param name="detail">The fraction of the triangles to keep. Distant characters need fewer triangles.</param>
     /// <param name="isFar">Whether the texture is projected along one axis only, which halves the number of vertices.</param>
     public Mesh Build(SignedDistance characterShape, float detail = 1f, bool isFar = false)
     {

@@ -202,7 +202,6 @@ sealed class ClothingShapes(Anatomy body, bool isWoman)
             return MathF.Max(sideDistance, MathF.Max(p.y - top, bottom - p.y));
         };
 
-    /// <summary>Adds irregular folds to cloth.</summary>
     static SignedDistance AddFolds(SignedDistance shape, float depth) =>
         p =>
         {

@@ -4,21 +4,23 @@ using VoskPallad;
 namespace SampleScene.Characters;
 
 /// <summary>
-/// A villager for crowds of thousands. It has a single mesh with a sub-mesh for each material, an eighth of the triangles and
-/// coarser levels of detail. It has no bones, because its poses are baked.
+/// A simplified villager for crowds of thousands, with one mesh, an eighth of the triangles of the other villagers, and baked
+/// poses instead of bones.
 /// </summary>
 sealed class CrowdCharacter
 {
     /// <summary>The name of the baked animations, which all villagers share.</summary>
     public const string PrototypeName = "Villager";
 
-    /// <summary>The fraction of the triangles that most parts keep.</summary>
+    /// <summary>The fraction of the triangles of the other villagers that most parts keep.</summary>
     public const float Detail = 0.1f;
 
-    /// <summary>The fraction of the triangles that heads keep. Players look at faces most.</summary>
+    /// <summary>The fraction of the triangles that heads keep. It is higher, because players look at faces most.</summary>
     public const float HeadDetail = 0.22f;
 
-    /// <summary>The fraction for parts with belts and ribbons, which would get holes if the triangles were larger.</summary>
+    /// <summary>
+    /// The fraction of the triangles that parts with belts and ribbons keep. With larger triangles, they would get holes.
+    /// </summary>
     public const float BeltDetail = 0.18f;
     public const float HatDetail = 0.4f;
 
@@ -35,7 +37,7 @@ sealed class CrowdCharacter
 
     public static Mesh InflateHair(Mesh mesh) => Inflate(mesh, 0.009f);
 
-    /// <summary>Returns the character, and variants with the other cloth materials.</summary>
+    /// <summary>Returns the character, followed by a variant for each of the other cloth materials.</summary>
     public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
     {
         Material[] materials = [.. parts.Select(part => part.material).Distinct()];

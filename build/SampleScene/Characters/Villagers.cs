@@ -141,7 +141,7 @@ sealed class Villagers
     }
 
     /// <summary>
-    /// Creates the mesh of a part with two coarser meshes. The last one has the fraction <paramref name="farDetail"/> of the
+    /// Creates the mesh of a part with two coarser meshes. The coarsest mesh has the fraction <paramref name="farDetail"/> of the
     /// triangles.
     /// </summary>
     static Mesh BuildWithDetailLevels(CharacterPart part, SignedDistance characterShape, float farDetail)
@@ -231,8 +231,9 @@ sealed class Villagers
     }
 
     /// <summary>
-    /// Adds a mesh after its coarser mesh, because it refers to that mesh. Use a smaller factor than for houses, because the
-    /// details of characters disappear earlier.
+    /// Adds a mesh and its coarser meshes, starting with the coarsest, because each mesh refers to the next coarser mesh. The
+    /// factor <paramref name="coarserFrom"/> for the distance of the coarser meshes is below 1, because the details of characters
+    /// disappear earlier than those of houses.
     /// </summary>
     void AddMesh(Mesh mesh, string name, float coarserFrom = 0.3f, int detailLevel = 0)
     {

@@ -36,10 +36,12 @@ static class ClipBuilder
         return clip;
     }
 
-    /// <summary>Interpolates smoothly from 0 to 1 between two times.</summary>
+    /// <summary>Returns a value that rises smoothly from 0 to 1 between two times.</summary>
     public static float Ease(float start, float end, float time) => SurfaceTextures.SmoothStep(start, end, time);
 
-    /// <summary>Rises from 0 to 1 between the first two times, and falls back to 0 between the last two.</summary>
+    /// <summary>
+    /// Returns a value that rises from 0 to 1 between the first two times, and falls back to 0 between the last two.
+    /// </summary>
     public static float RiseAndFall(float a, float b, float c, float d, float time) => Ease(a, b, time) * (1f - Ease(c, d, time));
 
     public static float Wave(float turns) => MathF.Sin(turns * MathF.Tau);

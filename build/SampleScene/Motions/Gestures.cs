@@ -11,7 +11,7 @@ static class Gestures
     /// <summary>Creates a fighting stance with one foot in front and the fists raised.</summary>
     public static AnimationClip CreateGuard() => CreateClip("BattleIdlePlane", 1.6f, true, StandGuard);
 
-    /// <summary>Returns the clips for the numbered states of the role controller, whose names they have.</summary>
+    /// <summary>Returns the clips for the numbered states of the role controller. Each clip has the name of its state.</summary>
     public static IEnumerable<AnimationClip> CreateStates()
     {
         yield return CreateClip("State1", 3f, true, Talk);

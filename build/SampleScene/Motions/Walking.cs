@@ -9,7 +9,7 @@ namespace SampleScene.Motions;
 /// </summary>
 static class Walking
 {
-    /// <summary>The speed in meters per second.</summary>
+    /// <summary>The walking speed in meters per second.</summary>
     public const float Speed = 1.15f;
 
     /// <summary>The duration of two steps in seconds.</summary>

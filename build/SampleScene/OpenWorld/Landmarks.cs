@@ -5,7 +5,8 @@ using SampleScene.Textures;
 namespace SampleScene.OpenWorld;
 
 /// <summary>
-/// Adds trees, a hamlet and chapels, which help to estimate distances. They are copies of objects in the village.
+/// Adds trees, a hamlet and a chapel to the open world, which help to estimate distances. They are copies of objects in the
+/// village.
 /// </summary>
 sealed class Landmarks(SceneBuilder builder, SceneBuilder village, Relief relief, Road road)
 {

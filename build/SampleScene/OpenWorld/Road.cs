@@ -13,7 +13,7 @@ sealed class Road
     /// <summary>The distance between the points of the center line.</summary>
     const float PointDistance = 6f;
 
-    /// <summary>The number of points on both sides over which the height is averaged.</summary>
+    /// <summary>The number of previous and of following points over which the height of a point is averaged.</summary>
     const int Smoothing = 12;
 
     static readonly Vector2[] routePoints =

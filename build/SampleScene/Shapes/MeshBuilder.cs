@@ -43,7 +43,7 @@ sealed class MeshBuilder
 
     /// <summary>
     /// Gets or sets the direction toward the wall to which added objects are attached. Sides that face the wall are omitted
-    /// because they are hidden. From level 2 on, only the sides that face away from the wall remain.
+    /// because they are hidden. If <see cref="DetailLevel"/> is 2 or higher, only the sides that face away from the wall remain.
     /// </summary>
     public Vector3 WallDirection { get; set; }
 

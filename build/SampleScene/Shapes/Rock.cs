@@ -17,8 +17,8 @@ static class Rock
     }
 
     /// <param name="interval">
-    /// 2 for the coarser mesh, which only has every second ring and side. It is slightly smaller, because shadows already use
-    /// it while the full mesh is drawn, which would be inside the shadow otherwise.
+    /// The interval at which rings and sides are used: 1 for the full mesh, 2 for the coarser mesh. The coarser mesh is slightly
+    /// smaller, because shadows use it earlier than the camera does, and the full mesh would otherwise be in its own shadow.
     /// </param>
     static void AddBoulder(MeshBuilder builder, int seed, int interval)
     {

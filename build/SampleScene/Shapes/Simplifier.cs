@@ -18,8 +18,10 @@ sealed class Simplifier
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
     int remaining;
 
-    /// <summary>Whether thin parts such as fingers can disappear, and the normals of triangles can change more.</summary>
-    bool canClose;
+    /// <summary>
+    /// Whether thin parts such as fingers may be removed, and triangles may turn by up to 90 instead of 72 degrees.
+    /// </summary>
+    bool canRemoveThinParts;
 
     Simplifier(Vector3[] positions, int[] triangles, Color[] colors, Predicate<int> isFixed)
     {
@@ -43,7 +45,10 @@ sealed class Simplifier
     /// The maximum number of triangles, or 0 to remove vertices until the error would exceed <paramref name="maxError"/>.
     /// </param>
     /// <param name="isFixed">Returns whether a vertex must not be removed.</param>
-    /// <param name="maxError">The maximum error of a vertex.</param>
+    /// <param name="maxError">
+    /// The maximum error of a removed vertex: the sum of its squared distances to the planes of its triangles, weighted by their
+    /// area.
+    /// </param>
     public static (int[] triangles, Color[] colors) Simplify(
         Vector3[] positions,
         int[] triangles,
@@ -72,9 +77,9 @@ sealed class Simplifier
     void RemoveVertices(int targetCount)
     {
         for (double maxError = 1e-6; remaining > targetCount && maxError < 10; maxError *= 4)
-            foreach (bool canCloseNow in (ReadOnlySpan<bool>)[false, true])
+            foreach (bool isAllowed in (ReadOnlySpan<bool>)[false, true])
             {
-                canClose = canCloseNow;
+                canRemoveThinParts = isAllowed;
                 RemoveVertices(targetCount, maxError);
             }
     }
@@ -191,8 +196,8 @@ sealed class Simplifier
     }
 
     /// <summary>
-    /// Determines whether a vertex can be merged with another one. No triangle may flip. The surface may only close up if
-    /// <see cref="canClose"/> is true.
+    /// Determines whether a vertex can be merged with another vertex. No triangle may flip, and thin parts may only be removed if
+    /// <see cref="canRemoveThinParts"/> is true.
     /// </summary>
     bool CanMerge(int from, int to)
     {
@@ -200,7 +205,7 @@ sealed class Simplifier
         var neighbors = GetNeighbors(from);
         foreach (int vertex in GetNeighbors(to))
             sharedCount += neighbors.Contains(vertex) ? 1 : 0;
-        if (sharedCount > 2 && !canClose)
+        if (sharedCount > 2 && !canRemoveThinParts)
             return false;
         foreach (int triangle in vertexTriangles[from])
         {
@@ -212,7 +217,7 @@ sealed class Simplifier
                 b = positions[corners[(index + 2) % 3]];
             var oldNormal = Vector3.Cross(a - positions[from], b - positions[from]);
             var newNormal = Vector3.Cross(a - positions[to], b - positions[to]);
-            if (Vector3.Dot(oldNormal, newNormal) < (canClose ? 0f : 0.3f) * oldNormal.magnitude * newNormal.magnitude)
+            if (Vector3.Dot(oldNormal, newNormal) < (canRemoveThinParts ? 0f : 0.3f) * oldNormal.magnitude * newNormal.magnitude)
                 return false;
         }
         return true;

@@ -9,8 +9,8 @@ namespace SampleScene.Shapes;
 static class Tree
 {
     /// <summary>
-    /// Returns the number of pieces of foliage that a single piece replaces. Each coarser mesh has half as many pieces at the
-    /// same positions, but larger ones, so that the transition is hardly visible.
+    /// Returns the number of pieces of foliage that a single piece replaces. Each coarser mesh has half as many, but larger
+    /// pieces at the same positions, so that the transition is hardly visible.
     /// </summary>
     static int GetReplacedCount(MeshBuilder builder) => 1 << builder.DetailLevel;
 
@@ -163,7 +163,7 @@ static class Tree
     }
 
     /// <summary>
-    /// Adds a horizontal branch with the width of the tree, because the vertical ones are not visible from above.
+    /// Adds a horizontal branch with the width of the tree, because the vertical branches are not visible from above.
     /// </summary>
     static void AddHorizontalBranch(MeshBuilder builder, Vector3 center, float angle, float length)
     {

@@ -2,8 +2,8 @@ namespace Engine.CameraRig;
 
 /// <summary>
 /// A virtual camera. It renders nothing itself: the <see cref="RigBrain"/> of a real camera takes over the view of the rig camera
-/// with the highest priority. Only while the rig camera is live, it follows its target, if it has a <see cref="RigBody"/>, and
-/// looks at its target.
+/// with the highest priority. A rig camera only moves while its view is visible: it looks at its target, and follows its target
+/// if it has a <see cref="RigBody"/>.
 /// </summary>
 [ScriptApi]
 public sealed class RigCamera : Component

@@ -26,7 +26,7 @@ public record struct RigState(Vector3 position, Quaternion rotation, RigLens len
 
     public static RigState Of(Camera camera) => new(camera.transform.position, camera.transform.rotation, RigLens.Of(camera));
 
-    /// <summary>Interpolates between two views. If both are level, the result is level, too.</summary>
+    /// <summary>Interpolates between two views. If the horizon is level in both views, it is also level in the result.</summary>
     public static RigState Blend(in RigState a, in RigState b, float weight) =>
         weight <= 0f ? a
         : weight >= 1f ? b

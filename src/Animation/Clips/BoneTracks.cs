@@ -46,8 +46,8 @@ sealed class BoneTracks
     }
 
     /// <summary>
-    /// Makes consecutive rotations of a bone use the same of their two quaternion forms, so that they can be blended without a
-    /// check.
+    /// Negates quaternions where necessary, so that consecutive rotations of a bone can be interpolated along the shortest path
+    /// without a check.
     /// </summary>
     void UseShortestPaths()
     {

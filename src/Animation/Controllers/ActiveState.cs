@@ -12,7 +12,7 @@ sealed class ActiveState
     /// <summary>Gets a number that increases with each started state.</summary>
     public long Number { get; private set; }
 
-    /// <summary>Gets or sets the time in lengths of the motion.</summary>
+    /// <summary>Gets or sets the elapsed time as a multiple of the motion's length.</summary>
     public double Time { get; set; }
 
     /// <summary>Gets or sets whether the state has not advanced yet, so that events at its start are still pending.</summary>
@@ -32,7 +32,7 @@ sealed class ActiveState
     public double Length { get; private set; }
     public bool IsLooping { get; private set; }
 
-    /// <summary>Gets the number of lengths of the motion that are played per second.</summary>
+    /// <summary>Gets the change of <see cref="Time"/> per second.</summary>
     public double Rate { get; private set; }
 
     public bool PlaysBackward => State.State.speed < 0f;

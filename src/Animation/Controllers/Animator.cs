@@ -30,8 +30,8 @@ public sealed partial class Animator : Component, ICopyHook
     bool isPoseModifierNew;
 
     /// <summary>
-    /// Whether the pose has not been applied to this rig yet. If the animator is stopped, this can wait: a copied object has the
-    /// right pose already.
+    /// Whether the pose has not been applied to this rig yet. A stopped animator does not need to apply it, because a copied
+    /// object already has the right pose.
     /// </summary>
     bool isRigNew;
 
@@ -108,7 +108,7 @@ public sealed partial class Animator : Component, ICopyHook
     /// </summary>
     public void Evaluate(float seconds) => Evaluate(seconds, isVisible: true);
 
-    /// <summary>Searches the animated objects again. Call this after bones have been replaced.</summary>
+    /// <summary>Searches for the animated objects again. Call this after bones have been replaced.</summary>
     public void Rebind() => UseRig(rig?.CreateFor(transform));
 
     /// <summary>Restarts each layer with its first state. The parameters keep their values.</summary>

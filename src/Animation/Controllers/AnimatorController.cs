@@ -11,7 +11,7 @@ public sealed class AnimatorController : AnimatorControllerBase
 {
     public AnimatorParameter[] parameters = [];
 
-    /// <summary>The layers. Each one is applied on top of those before it.</summary>
+    /// <summary>The layers. Each layer is applied on top of the previous layers.</summary>
     [NoVAzaviz]
     public AnimatorLayer[] layers = [];
 

@@ -114,7 +114,7 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     }
 }
 
-/// <summary>A clip of a controller and its replacement, or null if it is not replaced.</summary>
+/// <summary>A clip of a controller and its replacement. The replacement is null if the original clip is used.</summary>
 [ScriptApi]
 [Stored]
 public record struct ClipOverride(AnimationClip original, AnimationClip? replacement)

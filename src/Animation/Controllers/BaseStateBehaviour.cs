@@ -8,8 +8,7 @@ public delegate void NotifyStateMachineEnter(Animator animator, int stateMachine
 public delegate void NotifyStateMachineExit(Animator animator, int stateMachinePathHash);
 
 /// <summary>
-/// Reports when the states and state machines to which it is attached are entered and exited. The game passes this on to scripts,
-/// and effects can end with a state.
+/// Calls delegates when the states and state machines to which the behaviour is attached are entered and exited.
 /// </summary>
 public sealed class BaseStateBehaviour : StateBehaviour
 {

@@ -42,8 +42,8 @@ sealed class ControllerPlan
     }
 
     /// <summary>
-    /// Returns the index of a clip. Clips that are defined in the controller's file are identified by name, because several
-    /// states can define the same one.
+    /// Returns the index of a clip in the list of clips, and adds the clip if necessary. Clips that are defined in the
+    /// controller's file are identified by name, because several states can define the same clip.
     /// </summary>
     public int GetClipIndex(AnimationClip clip)
     {

@@ -66,7 +66,7 @@ public sealed class ControllerPlayer
         Version++;
     }
 
-    /// <summary>Takes over the values of parameters that have the same name and type.</summary>
+    /// <summary>Copies the values of parameters that have the same name and type in the previous player.</summary>
     internal void CopyValues(ControllerPlayer previous)
     {
         for (int i = 0; i < Values.Length; i++)
@@ -136,7 +136,7 @@ public sealed class ControllerPlayer
     /// </summary>
     internal double GetValue(int layer, int parameter) => (layersThatUsed[parameter] & 1 << layer) != 0 ? 0 : Values[parameter];
 
-    /// <summary>Marks a parameter as used by a transition of the layer.</summary>
+    /// <summary>Marks a trigger as used by a transition of a layer. Does nothing for other types of parameters.</summary>
     internal void MarkUsed(int layer, int parameter)
     {
         if (GetKind(parameter) != AnimatorParameterKind.Trigger)

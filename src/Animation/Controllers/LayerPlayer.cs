@@ -12,13 +12,13 @@ namespace Engine.Animation;
 sealed class LayerPlayer
 {
     /// <summary>
-    /// The maximum number of state changes per evaluation. It is only exceeded by transitions whose conditions are always met.
-    /// The remaining time is then skipped.
+    /// The maximum number of state changes per evaluation. Only transitions whose conditions are always met reach this number.
+    /// Further transitions wait for the next evaluation.
     /// </summary>
     const int MaxStateChanges = 16;
 
     /// <summary>
-    /// The maximum number of loops per evaluation for which events are reported. It is only exceeded if the speed is wrong.
+    /// The maximum number of loops per evaluation for which events are reported. More loops only occur if the speed is wrong.
     /// </summary>
     const int MaxLoops = 1000;
 
@@ -355,7 +355,7 @@ sealed class LayerPlayer
         owner.Version++;
     }
 
-    /// <summary>Ends the first states of the list.</summary>
+    /// <summary>Ends the given number of states, starting with the oldest.</summary>
     void EndFirst(int count, double elapsed)
     {
         if (count == 0)

@@ -14,7 +14,7 @@ sealed class AnimationFile
     /// <summary>The size of a texel in bytes: four 16-bit floats.</summary>
     public const int TexelSize = 8;
 
-    /// <summary>The maximum width and height of a texture. No GPU supports larger ones.</summary>
+    /// <summary>The maximum width and height of a texture. Many GPUs do not support larger textures.</summary>
     const int MaxTextureSize = 16384;
 
     readonly byte[] data;

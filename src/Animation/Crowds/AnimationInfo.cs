@@ -25,11 +25,10 @@ public sealed class AnimationInfo
     public bool rootMotion;
     public int wrapMode;
 
-    /// <summary>
-    /// The root motion: the speed of the character in each frame, in units per second. Empty without root motion. The angular
-    /// velocity is in degrees per second.
-    /// </summary>
+    /// <summary>The velocity of the character in each frame, in units per second. Empty without root motion.</summary>
     public Vector3[] velocity = [];
+
+    /// <summary>The angular velocity of the character in each frame, in degrees per second. Empty without root motion.</summary>
     public Vector3[] angularVelocity = [];
 
     public List<AnimationEvent> eventList = [];

@@ -18,8 +18,8 @@ public sealed partial class AnimationInstance
     float transitionProgress = 1f;
 
     /// <summary>
-    /// Gets the current speed factor. It is 0 if the animation is paused, has ended or is disabled, and negative if it plays
-    /// backward.
+    /// Gets the current speed factor. It is 0 if the animation is paused or has ended or if the component is disabled, and
+    /// negative if the animation plays backward.
     /// </summary>
     internal float speed => playSpeed * speedParameter;
 
@@ -39,8 +39,8 @@ public sealed partial class AnimationInstance
     public bool isInTransition { get; private set; }
 
     /// <summary>
-    /// Gets or sets the behavior at the end of the animation: 0 or 1 stops, 2 repeats, 4 alternates between forward and
-    /// backward, and 8 keeps the last pose.
+    /// Gets or sets the behavior at the end of the animation: 0 or 1 returns to the start and stops, 2 repeats, 4 alternates
+    /// between forward and backward, and 8 keeps the last pose.
     /// </summary>
     public int Mode { get; set; }
 
@@ -118,7 +118,9 @@ public sealed partial class AnimationInstance
         return -1;
     }
 
-    /// <summary>Switches to an animation immediately and plays it from its start.</summary>
+    /// <summary>
+    /// Switches to an animation immediately and plays it from its start. If the animation is already playing, it continues.
+    /// </summary>
     public void PlayAnimation(int animationIndex)
     {
         if (Animations is null || animationIndex == aniIndex && !IsPause())

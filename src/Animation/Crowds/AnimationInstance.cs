@@ -41,7 +41,7 @@ public sealed partial class AnimationInstance : Component
     /// <summary>Gets whether the instance has no skinned mesh and can only be carried by a character.</summary>
     internal bool isMeshRender { get; private set; }
 
-    /// <summary>Gets whether the instance has a pose or is attached to another one.</summary>
+    /// <summary>Gets whether the instance has a pose or is attached to a character.</summary>
     internal bool isDrawable => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
 
     /// <summary>

@@ -41,7 +41,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
 
     public static AnimationInstanceMgr GetInstance() => Instance;
 
-    /// <summary>Returns whether there is anything to draw.</summary>
+    /// <summary>Returns whether any character of a crowd is visible in this frame.</summary>
     public static bool IsActive() => HasInstance && Instance.activeInstanceCount > 0;
 
     public void SetShadowEnable(bool enable) => drawShadow = enable;

@@ -11,7 +11,10 @@ namespace VoskPallad;
 /// </summary>
 sealed class BlendedPoses
 {
-    /// <summary>The maximum number of characters. The poses of others are blended by the vertex shader.</summary>
+    /// <summary>
+    /// The maximum number of characters, before rounding up to a full row of the texture. The vertex shader blends the poses of
+    /// further characters.
+    /// </summary>
     const int MaxCount = 512;
 
     readonly Vector128<float>[] bakedTexels;
@@ -52,7 +55,10 @@ sealed class BlendedPoses
     /// <param name="values">
     /// The current frame, the frame of the previous animation or -1, and the progress of the transition.
     /// </param>
-    /// <returns>The same values for the blended pose.</returns>
+    /// <returns>
+    /// The corresponding values for the blended pose, or the unchanged values if the baked pose can be used or the texture is
+    /// full.
+    /// </returns>
     public Vector4 Add(Vector4 values)
     {
         float weight = values.y < 0f ? 1f : values.z;

@@ -31,7 +31,8 @@ static class CrowdMaterial
     }
 
     /// <summary>
-    /// Returns the materials for shadows. Only materials with transparent holes need their own; the others share one.
+    /// Returns the material for the shadow of each sub-mesh. Materials with transparent holes are kept; all others with the same
+    /// shader are replaced with the first of them.
     /// </summary>
     public static Material?[] ForShadows(Material?[] materials) =>
         Array.ConvertAll(

@@ -57,7 +57,7 @@ public sealed class InstancePackages(Material?[] material, float boundingRadius)
 
     public Material?[] material { get; } = material;
 
-    /// <summary>Gets the materials for shadows. Usually, all sub-meshes share one, which is faster than several.</summary>
+    /// <summary>Gets the materials for shadows. Usually, all sub-meshes share one material, which is faster.</summary>
     public Material?[] shadowMaterial { get; } = CrowdMaterial.ForShadows(material);
 
     public ReadOnlySpan<InstanceBatch> filledBatches =>

@@ -22,7 +22,8 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     public AnimationClip clip { get; } = clip;
 
     /// <summary>
-    /// Gets whether the clip repeats, either because of its own setting or because the user of the playable resets the time.
+    /// Gets whether the clip repeats. The property must also be true if the user of the playable repeats the clip by resetting
+    /// the time.
     /// </summary>
     public bool isLooping { get; init; } = clip.isLooping;
 

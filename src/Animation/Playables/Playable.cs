@@ -4,8 +4,8 @@ using Engine.Events;
 namespace Engine.Playables;
 
 /// <summary>
-/// A node of a <see cref="PlayableGraph"/>. This class mixes its inputs by their weights; subclasses play clips, controllers and
-/// other things. Each playable is the input of at most one other playable.
+/// A node of a <see cref="PlayableGraph"/>. This class mixes its inputs by their weights; subclasses play clips or controllers,
+/// for example. Each playable is the input of at most one other playable.
 /// </summary>
 [ScriptApi]
 public class Playable
@@ -159,7 +159,9 @@ public class Playable
             inputs[i].Source?.ForEach(call, target);
     }
 
-    /// <summary>Adds the result to a pose, multiplied by a weight. The weights of all parts must add up to 1.</summary>
+    /// <summary>
+    /// Adds the result to a pose, multiplied by a weight. The weights of all results that are added to the pose must add up to 1.
+    /// </summary>
     /// <param name="fromStart">Whether to use the start of all clips. This is the reference pose for additive animations.</param>
     internal virtual void AddTo(Pose pose, float poseWeight, bool fromStart)
     {

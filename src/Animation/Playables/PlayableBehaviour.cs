@@ -26,7 +26,8 @@ public abstract class PlayableBehaviour
     public virtual void OnJump(Playable playable, double from) { }
 
     /// <summary>
-    /// Called when a very long frame counts only partly for the playable, so that it is behind anything that runs in real time.
+    /// Called after a very long frame, in which the playable advances by less than the real time. Sounds, which run in real time,
+    /// are then ahead of the playable.
     /// </summary>
     [NoVAzaviz]
     public virtual void OnDelay(Playable playable) { }

@@ -8,7 +8,9 @@ namespace Engine.Animation;
 /// </summary>
 struct BonePose
 {
-    /// <summary>The weight from which a value counts as complete, so that the values below it are not visible.</summary>
+    /// <summary>
+    /// The minimum weight at which a value is used alone, without blending it with the initial value of the bone.
+    /// </summary>
     public const float FullWeight = 0.9999f;
 
     public Vector128<float> Rotation;

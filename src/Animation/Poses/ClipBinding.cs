@@ -1,6 +1,8 @@
 namespace Engine.Animation;
 
-/// <summary>Maps the bones and values of a clip to those of a rig. Missing ones are logged once per clip.</summary>
+/// <summary>
+/// Maps the bones and values of a clip to those of a rig. Bones and values that the rig does not have are logged once per clip.
+/// </summary>
 sealed class ClipBinding
 {
     public ClipBinding(AnimationClip clip, Rig rig)

@@ -8,7 +8,7 @@ struct NumberPose
     public float Sum;
     public float Weight;
 
-    /// <summary>References cannot be blended. The one with the highest weight is used.</summary>
+    /// <summary>The reference with the highest weight. It is used alone, because references cannot be blended.</summary>
     Object? reference;
     float referenceWeight;
     NumberBlendMode blendMode;

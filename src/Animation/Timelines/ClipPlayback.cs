@@ -10,7 +10,9 @@ sealed class ClipPlayback
     readonly int port;
     readonly Object? target;
 
-    /// <summary>The clips of the same track that are inside this one. They replace it while they are playing.</summary>
+    /// <summary>
+    /// The clips of the same track that start and end during this clip. They replace it while they are playing.
+    /// </summary>
     readonly List<ClipPlayback> nestedClips = [];
 
     /// <summary>The durations of the fade-in and fade-out in seconds.</summary>
@@ -48,9 +50,8 @@ sealed class ClipPlayback
             later.fadeInDuration = fadeOutDuration = End - later.Start;
     }
 
-    /// <summary>Returns whether the clip is visible at a time.</summary>
-    /// <param name="timelineEnd">The end of the timeline. Clips that end with the timeline are still visible at this
-    /// time.</param>
+    /// <summary>Returns whether the clip is active at a time of the timeline.</summary>
+    /// <param name="timelineEnd">The end of the timeline. Clips that end with the timeline are still active at this time.</param>
     public bool IsActiveAt(double time, double timelineEnd) =>
         Start == End ? time == Start : time >= Start && (time < End || End >= timelineEnd && time <= End);
 

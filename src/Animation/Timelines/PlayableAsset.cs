@@ -6,7 +6,7 @@ namespace Engine.Timelines;
 [ScriptApi]
 public abstract class PlayableAsset : SettingsAsset
 {
-    /// <summary>Gets the duration in seconds.</summary>
+    /// <summary>Gets the duration of the content in seconds.</summary>
     public virtual double duration => 5;
 
     [NoVAzaviz]
@@ -23,7 +23,7 @@ public enum ClipCaps
 {
     None = 0,
 
-    /// <summary>The asset repeats if the clip is longer.</summary>
+    /// <summary>The asset repeats if the clip is longer than the asset.</summary>
     Looping = 1,
 
     /// <summary>The clip can start at any time of the asset.</summary>

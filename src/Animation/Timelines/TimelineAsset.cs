@@ -35,18 +35,21 @@ public sealed class TimelineClip
     double length = -1;
 
     /// <summary>
-    /// The time in the asset at which the clip starts, in seconds. It only applies to assets that support this.
+    /// The time in the asset at which the clip starts, in seconds. Ignored if the asset does not support
+    /// <see cref="ClipCaps.ClipIn"/>.
     /// </summary>
     public double clipIn;
 
-    /// <summary>The speed factor. It only applies to assets that support this.</summary>
+    /// <summary>The speed factor. Ignored if the asset does not support <see cref="ClipCaps.SpeedMultiplier"/>.</summary>
     public double speed = 1;
 
     /// <summary>
-    /// The durations of the fade-in and fade-out in seconds. They do not apply where the clip overlaps another one, because
-    /// overlapping clips blend into each other. A clip that is completely inside another one replaces it.
+    /// The duration of the fade-in in seconds. It does not apply if the clip overlaps the previous clip, because overlapping
+    /// clips blend into each other. A clip that starts and ends during another clip replaces that clip.
     /// </summary>
     public double easeIn;
+
+    /// <summary>The duration of the fade-out in seconds. It does not apply if the clip overlaps the next clip.</summary>
     public double easeOut;
 
     public PlayableAsset? asset;

@@ -24,7 +24,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     TimelinePlayback? playback;
     double startTime;
 
-    /// <summary>The last time of the parent timeline, if this timeline is part of another one.</summary>
+    /// <summary>The time up to which another timeline has last played this timeline.</summary>
     double parentTime;
 
     /// <summary>Gets or sets the clock. With unscaled time, the timeline continues while the game is paused.</summary>
@@ -62,7 +62,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     public bool isRunning => playback is not null;
     public bool isPaused => playback is { Graph.isPlaying: false };
 
-    /// <summary>Gets or sets the clip of another timeline that plays this one, or has last done so.</summary>
+    /// <summary>Gets or sets the clip of another timeline that controls this timeline, or that last controlled it.</summary>
     internal object? ControllingClip { get; set; }
 
     internal bool IsAdvancing => playback is { Graph.IsAdvancing: true };
@@ -146,7 +146,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     }
 
     /// <summary>Plays the timeline up to a time as part of another timeline.</summary>
-    /// <param name="jumpTime">The time to jump to first, without playing what is in between, or null.</param>
+    /// <param name="jumpTime">The time to jump to before playing, or null to continue from the current time.</param>
     internal void SynchronizeTo(double targetTime, double? jumpTime)
     {
         if (playback is null && (isLooping || (jumpTime ?? targetTime) < duration))

@@ -1,8 +1,8 @@
 namespace Engine.Tweens;
 
 /// <summary>
-/// Interpolates from a rotation to Euler angles. Each angle takes the shortest path. If both rotations are level, so are all in
-/// between, as is desirable for cameras.
+/// Interpolates from a rotation to Euler angles. Each angle takes the shortest path. If a camera shows a level horizon with both
+/// rotations, it also does with all rotations in between.
 /// </summary>
 public readonly struct LevelRotation
 {

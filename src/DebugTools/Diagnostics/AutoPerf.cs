@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Records the steps of each frame in the data directory. A new file is started every 30 seconds, so that no file becomes too
-/// large.
+/// Records the duration of each step of a frame in files in the data directory. A new file is started every 30 seconds, so that
+/// no file becomes too large.
 /// </summary>
 [ScriptApi]
 public sealed class AutoPerf : Component

@@ -7,8 +7,8 @@ using Debug = Engine.Debug;
 namespace VoskEngine;
 
 /// <summary>
-/// Records the steps of each frame as trace events for the trace viewers of web browsers. The file is written in the background.
-/// It can be opened even if the client was killed, because trace viewers accept a missing bracket at the end.
+/// Records the duration of each step of a frame in a file for the trace viewers of web browsers. The file is written in the
+/// background. It can be opened even if the client was killed, because trace viewers accept a missing bracket at the end.
 /// </summary>
 sealed class FrameRecording
 {

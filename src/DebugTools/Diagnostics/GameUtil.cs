@@ -12,9 +12,7 @@ public static class GameUtil
             Application.Quit();
     }
 
-    /// <summary>
-    /// Returns a value of the Windows registry. The result is always empty, because this platform has no registry.
-    /// </summary>
+    /// <summary>Returns an empty string, because this platform has no Windows registry.</summary>
     public static string GetRegistryHkcuString(string registyPath, string keyName) =>
         HotFix.Replaces(422, out string result, registyPath, keyName) ? result : "";
 }

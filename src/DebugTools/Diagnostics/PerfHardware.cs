@@ -15,7 +15,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     const string FrequencyDirectory = "/sys/devices/system/cpu/cpu0/cpufreq/";
 
     /// <summary>
-    /// The names of CPU temperature sensors. The first sensor of the system often measures the case, or always returns the same
+    /// The names of sensors that measure the CPU temperature. Other sensors may measure the case, or always return the same
     /// value.
     /// </summary>
     static readonly string[] cpuSensorNames = ["coretemp", "k10temp", "zenpower", "cpu_thermal"];
@@ -64,7 +64,9 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
             : "";
     }
 
-    /// <summary>Returns the current and the maximum clock frequency of the CPU, or an empty string if they are unknown.</summary>
+    /// <summary>
+    /// Returns the current and the maximum clock frequency of the CPU in kHz, or an empty string if they are unknown.
+    /// </summary>
     public string GetCpuCurFreq()
     {
         if (HotFix.Replaces(558, out string result, this))

@@ -18,7 +18,7 @@ static class ClientDirectories
 
     /// <summary>
     /// The files from which the client loads code: the library, packages with scripts, compiled shaders, and the list of methods
-    /// to compile at startup. The latter two are only checked for damage.
+    /// to compile at startup. The client checks the shaders and this list only for damage, not for manipulation.
     /// </summary>
     static readonly string[] codePaths = [LibraryDirectory, "Sandbox", "shaders", "start.profile", "start.profile.sum"];
 
@@ -64,8 +64,8 @@ static class ClientDirectories
     public static bool IsProtected(string path) => IsWithinAny(protectedNames, path);
 
     /// <summary>
-    /// Returns whether the running client needs a file until it ends: the library, from which scripts import modules, and the
-    /// logs.
+    /// Returns whether a path belongs to the files that the running client needs until it ends: the library, from which scripts
+    /// import modules, and the logs.
     /// </summary>
     public static bool IsInUse(string path) => IsWithinAny([LibraryDirectory], path) || LogManager.IsOpenLogFile(path);
 

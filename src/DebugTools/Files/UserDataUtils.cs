@@ -18,7 +18,7 @@ public sealed class UserDataUtils
 
     static readonly string rootDirectory = Application.persistentDataPath + "/DUD/";
 
-    /// <summary>Throws an exception for bytes that are not valid text.</summary>
+    /// <summary>The UTF-8 encoding, which throws an exception for invalid bytes.</summary>
     static readonly Encoding strictUtf8 = new UTF8Encoding(false, throwOnInvalidBytes: true);
 
     readonly List<string> keys = [Example1, Example2];

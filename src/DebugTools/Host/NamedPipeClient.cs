@@ -24,6 +24,6 @@ static class NamedPipeClient
 
     public static bool SetOnSensorCallback(SensorCallback callback) => false;
 
-    /// <summary>Fills the buffer with the text of the pipe's log.</summary>
+    /// <summary>Returns false and leaves the buffer unchanged, because there is no host application.</summary>
     public static bool GetLog(Span<byte> buffer) => false;
 }

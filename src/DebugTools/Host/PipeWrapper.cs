@@ -10,7 +10,8 @@ public enum GyroType
 }
 
 /// <summary>
-/// The pipe to the application that hosts the game. Events are raised on the pipe's thread, each with a separate array.
+/// A pipe to an application that hosts the game. This client has no host application, so nothing can be sent and no events are
+/// raised.
 /// </summary>
 public static class PipeWrapper
 {
@@ -47,7 +48,7 @@ public static class PipeWrapper
         return SendData(bytes, bytes.Length);
     }
 
-    /// <summary>Returns the log of the pipe, or an empty string if there is none.</summary>
+    /// <summary>Returns the log of the pipe. It is always empty, because there is no host application.</summary>
     public static string GetLog()
     {
         byte[] log = new byte[LogSize];

@@ -41,7 +41,8 @@ public static class RavloManager
     public static void SendText(string text) { }
 
     /// <summary>
-    /// Receives the message with which the host application logs the player in. Only the first login is accepted.
+    /// Receives the message with which the host application logs the player in. Only the first login is accepted, until
+    /// <see cref="NotifyRavloAuthFail"/> is called.
     /// </summary>
     public static void OnStartGameInfo(byte[] bytes, int size)
     {
@@ -69,8 +70,8 @@ public static class RavloManager
     }
 
     /// <summary>
-    /// Receives all other messages. Scripts are only notified of texts that the player has entered in the host application's text
-    /// field.
+    /// Receives the messages of the host application that are not logins. Scripts are notified if a message contains text that
+    /// the player has entered in the host application's text field; all other messages are only logged.
     /// </summary>
     public static void OnReceiveDataEvent(byte[] bytes, int size)
     {
@@ -117,7 +118,7 @@ public static class RavloManager
         );
     }
 
-    /// <summary>Asks the host application to show its text field.</summary>
+    /// <summary>Asks the host application to show its text field. Has no effect, because there is no host application.</summary>
     public static void NotifyRavloInput(string extra)
     {
         Log("NotifyRavloInput");
@@ -130,7 +131,7 @@ public static class RavloManager
         SendText(JsonUtility.ToJson(new Kick { userId = UserID, msg = msg }));
     }
 
-    /// <summary>Asks the host application for another login, which will be accepted.</summary>
+    /// <summary>Permits another login after <see cref="OnStartGameInfo"/> has accepted one.</summary>
     public static void NotifyRavloAuthFail()
     {
         Log("NotifyRavloAuthFail");
@@ -138,7 +139,7 @@ public static class RavloManager
         SendText(JsonUtility.ToJson(new ReLogin()));
     }
 
-    /// <summary>Returns the current time in milliseconds since 1970. It identifies a message.</summary>
+    /// <summary>Returns an ID for a message: the current time in milliseconds since 1970.</summary>
     public static string GetUnique() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
 
     static bool IsLogin(string text) => text.Contains("Login", StringComparison.Ordinal);
@@ -158,7 +159,10 @@ public static class RavloManager
 
     static string SerializeUserData() => UserData is null ? "" : JsonUtility.ToJson(UserData);
 
-    /// <summary>Hides the content of login messages, because they contain the player's token.</summary>
+    /// <summary>
+    /// Returns the text of a message for the log. The content of login messages is replaced, because they contain the player's
+    /// token.
+    /// </summary>
     static string HideSecrets(string text) => IsLogin(text) ? $"Login, {text.Length} characters" : text;
 
     /// <param name="source">The text to log instead of the source file.</param>

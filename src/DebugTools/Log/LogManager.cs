@@ -30,7 +30,7 @@ public static class LogManager
     /// <summary>Returns the path of this run's log file, or an empty string before the log is started.</summary>
     public static string GetLoggerFile() => HotFix.Replaces(423, out string result) ? result : logFilePath;
 
-    /// <summary>Returns whether this run is writing to a file.</summary>
+    /// <summary>Returns whether a file has the name of one of this run's log files.</summary>
     internal static bool IsOpenLogFile(string path) =>
         Path.GetFileName(path) is var name
         && (name == Path.GetFileName(logFilePath) || name == Path.GetFileName(engineLogFilePath));

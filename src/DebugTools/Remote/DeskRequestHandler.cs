@@ -131,7 +131,7 @@ sealed partial class DeskRequestHandler : IDisposable
         return new() { ["success"] = "True" };
     }
 
-    /// <summary>Returns any value as text.</summary>
+    /// <summary>Returns a JSON value as text: strings without quotes, and null as an empty string.</summary>
     static string ToText(JsonNode? value) =>
         value is null ? ""
         : value.GetValueKind() == JsonValueKind.String ? value.GetValue<string>()

@@ -45,7 +45,9 @@ public sealed class PellixClient : Component
         await connectionTask.ConfigureAwait(false);
     }
 
-    /// <summary>Connects for the first time. The connection is restored automatically until the client ends.</summary>
+    /// <summary>
+    /// Connects to the debug desk, and restores the connection when it is lost. Stops after too many failed attempts in a row.
+    /// </summary>
     public void InitConnection(BaseSettings settings, IScriptExecutor? scriptExecutor)
     {
         if (deskAddress is not null || !IsSafe(settings.ServiceUri))

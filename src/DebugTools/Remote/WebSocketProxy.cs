@@ -23,8 +23,8 @@ public sealed class WebSocketProxy
     const int BUFFER_MESSAGE_CAPACITY = 10000;
 
     /// <summary>
-    /// The maximum size in bytes of all queued messages whose senders do not wait. A server may send requests and read no
-    /// response.
+    /// The maximum size in bytes of all queued messages whose senders do not wait. Otherwise, a server that sends requests but
+    /// reads no responses would fill the memory.
     /// </summary>
     const long MaxQueuedSize = 1 << 26;
 
@@ -117,7 +117,8 @@ public sealed class WebSocketProxy
     }
 
     /// <summary>
-    /// Queues one of many messages. Waits while enough of them are queued. Throws an exception if the connection has ended.
+    /// Queues a message that is part of a long series, such as a chunk of a file. Waits while too many of these messages are
+    /// queued. Throws an exception if the connection has ended.
     /// </summary>
     public async Task SendWithBackpressure(byte[] data, WebSocketMessageType type, SendChannel channel)
     {

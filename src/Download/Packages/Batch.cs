@@ -47,7 +47,7 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
 /// </summary>
 sealed class BatchRun(Batch batch)
 {
-    /// <summary>The number of files up to which progress is reported at the full rate.</summary>
+    /// <summary>The maximum number of files in a batch for which no progress report is skipped.</summary>
     const int MaxFilesAtFullRate = 2000;
 
     readonly SpeedMeter speedMeter = new();
@@ -56,10 +56,10 @@ sealed class BatchRun(Batch batch)
 
     public Batch Batch => batch;
 
-    /// <summary>Gets or sets whether it is known which files exist already.</summary>
+    /// <summary>Gets or sets whether the missing files have been determined, so that their download can start.</summary>
     public bool IsReady { get; set; }
 
-    /// <summary>Gets the files whose download has not started yet. The next one is on top.</summary>
+    /// <summary>Gets the files whose download has not started yet. The next file is on top.</summary>
     public Stack<Resource> PendingResources { get; private set; } = new(batch.Resources.Reverse());
 
     /// <summary>Gets or sets the number of files that are being downloaded.</summary>

@@ -92,7 +92,7 @@ static class DownloadQueue
         }
     }
 
-    /// <summary>Starts further downloads if possible. Called after a limit has changed.</summary>
+    /// <summary>Starts further downloads if possible. Called after a limit has changed or a download has become idle.</summary>
     public static void Refresh()
     {
         lock (gate)
@@ -109,7 +109,7 @@ static class DownloadQueue
         runs.Insert(index < 0 ? runs.Count : index, run);
     }
 
-    /// <summary>Determines which files exist already, and starts the download of the others.</summary>
+    /// <summary>Determines which files are missing, and starts their download.</summary>
     static void DownloadMissing(BatchRun run)
     {
         foreach (Resource resource in run.Batch.Resources)

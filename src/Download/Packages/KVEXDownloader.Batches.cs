@@ -38,7 +38,9 @@ public sealed partial class KVEXDownloader
 
     public void UnregisterBatchListener(int batchId) => KVEX.Service.UnregisterKvexBatchListener(kvexId, batchId);
 
-    /// <param name="priority">The priority over all packages. Higher values are downloaded first.</param>
+    /// <param name="priority">
+    /// The priority among the batches of all packages. Batches with higher values are downloaded first.
+    /// </param>
     /// <param name="policy">Whether the batch is placed after or before running batches with the same priority.</param>
     public void SetPriority(int batchId, int priority, PriorityPolicy policy)
     {

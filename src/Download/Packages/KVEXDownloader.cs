@@ -36,16 +36,16 @@ public sealed partial class KVEXDownloader
     public event KVEXInitSuccessHandler? OnInitSuccess;
     public event KVEXInitFailHandler? OnInitFail;
 
-    /// <summary>Raised when files are added to the queue.</summary>
+    /// <summary>Raised when a started batch adds files to the download queue.</summary>
     public event GlobalDownloadAddQueue? OnGlobalDownloadAddQueue;
 
-    /// <summary>Raised with the combined progress of all batches, up to ten times per second.</summary>
+    /// <summary>Raised with the combined progress of the package's batches, up to ten times per second.</summary>
     public event GlobalDownloadProgress? OnGlobalDownloadProgress;
 
-    /// <summary>Raised when no more batches are running.</summary>
+    /// <summary>Raised when the last running batch of the package has ended.</summary>
     public event GlobalDownloadQueueEmpty? OnGlobalDownloadQueueEmpty;
 
-    /// <summary>Raised when no more batches are running and all files of the package have been downloaded.</summary>
+    /// <summary>Raised when the last running batch has ended and all files of the package have been downloaded.</summary>
     public event GlobalDownloadAllResSuccess? OnGlobalDownloadAllResSuccess;
 
     public int kvexId => package.Id;
@@ -70,7 +70,7 @@ public sealed partial class KVEXDownloader
 
     public bool IsIniting() => package.IsIniting;
 
-    /// <summary>Sets the maximum number of concurrent downloads.</summary>
+    /// <summary>Sets the maximum number of concurrent downloads of this package.</summary>
     public void SetMaxParallelCount(int count)
     {
         package.MaxParallelCount = Math.Max(1, count);

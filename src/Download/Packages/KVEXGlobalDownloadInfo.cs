@@ -11,7 +11,7 @@ public sealed class KVEXGlobalDownloadInfo
     /// <summary>The <see cref="KVEXStatusEnum"/> value that determines the meaning of the other fields.</summary>
     public int what;
 
-    /// <summary>The number of downloaded bytes. When the queue is empty, the final status.</summary>
+    /// <summary>The number of downloaded bytes. In the report that the queue is empty, the final status.</summary>
     public long curBytes;
     public long totalBytes;
     public string errorMsg = "";

@@ -10,7 +10,7 @@ public static class KVEX
     public static KVEXService Service { get; } = new();
 }
 
-/// <summary>Returns the downloader of each resource package. <see cref="Init"/> must be called first.</summary>
+/// <summary>Creates and manages the downloaders of resource packages. <see cref="Init"/> must be called first.</summary>
 [ScriptApi]
 public sealed class KVEXService
 {

@@ -3,7 +3,7 @@ using Debug = Engine.Debug;
 
 namespace Kaldor;
 
-// The file list of the package. It is loaded in the background, again at each start of the package.
+// The file list of the package. Each call of Init loads it again, in the background.
 sealed partial class Package
 {
     CancellationTokenSource initCancellation = new();
@@ -12,7 +12,7 @@ sealed partial class Package
     volatile PackageResources? resources;
     volatile bool isInited;
 
-    /// <summary>Gets whether there is a file list that matches the files on the server, as far as is known.</summary>
+    /// <summary>Gets whether a file list is loaded, and no download has shown that it is outdated.</summary>
     public bool IsInited => isInited;
     public bool IsIniting => Volatile.Read(ref pendingInits) > 0;
 
@@ -162,7 +162,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// Returns the file list of an earlier run, or null. Without it, the content of every existing file is checked.
+    /// Returns the file list of an earlier run, or null. If there is no earlier list, the content of every existing file is
+    /// checked.
     /// </summary>
     static PackageResources? ReadPreviousList(string path)
     {

@@ -93,7 +93,7 @@ public sealed class PackageFile
     /// </summary>
     public string path = "";
 
-    /// <summary>The MD5 hash in lowercase.</summary>
+    /// <summary>The MD5 hash of the file in hexadecimal digits.</summary>
     public string md5 = "";
     public long size;
     public List<string> labels = [];

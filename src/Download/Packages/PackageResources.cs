@@ -49,7 +49,8 @@ sealed class PackageResources
     }
 
     /// <summary>
-    /// Compares the file list with the previous one. Removed files remain available through their index and path.
+    /// Compares the file list with the previous one, and returns the indices of the files that differ. Removed files remain
+    /// available through their index and path.
     /// </summary>
     public (List<int> Added, List<int> Deleted, List<int> Modified) CompareWith(PackageResources? previous)
     {

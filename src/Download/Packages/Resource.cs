@@ -48,7 +48,7 @@ sealed class Resource
     /// <summary>Gets or sets the current download, or null.</summary>
     public ResourceDownload? Download { get; set; }
 
-    /// <summary>Gets or sets the number of bytes with which the next download can continue.</summary>
+    /// <summary>Gets or sets the size in bytes of the incomplete file, which the next download continues.</summary>
     public long PartBytes { get; set; }
 
     public long ReceivedBytes => IsDownloaded ? Size : Download?.ReceivedBytes ?? PartBytes;

@@ -12,7 +12,7 @@ public enum LogPriority
     ERROR = 4,
 }
 
-/// <summary>Logs failed downloads and reports them to the operators of the game.</summary>
+/// <summary>Logs failed downloads, and passes them to <see cref="ReportHandler"/>.</summary>
 static class DownloadLog
 {
     /// <summary>Gets or sets the lowest level that is logged.</summary>

@@ -22,7 +22,7 @@ public sealed class DownloadInfo
     /// <summary>The size of the file in bytes, or -1 if it is unknown.</summary>
     public long TotalSize;
 
-    /// <summary>The speed in bytes per second.</summary>
+    /// <summary>The current download speed in bytes per second.</summary>
     public int TransientSpeed;
     public int ErrorCode;
     public string ErrorMsg = "";

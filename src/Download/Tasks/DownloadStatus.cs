@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>The status of a download. Negative values are final; they are also the results of a package's batches.</summary>
+/// <summary>The status of a download. Negative values are the possible results of a run.</summary>
 public enum DownloadStatus
 {
     Idle = 0,

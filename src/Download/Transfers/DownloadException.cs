@@ -41,7 +41,7 @@ sealed class DownloadException(DownloadErrorKind kind, int code, string message)
     /// <summary>Gets the error code from <see cref="KaldorDownloadErrorCode"/> or <see cref="KaldorKvexErrorCode"/>.</summary>
     public int Code => code;
 
-    /// <summary>Gets the time to wait that the server requested after too many requests.</summary>
+    /// <summary>Gets the delay that the server requested after too many requests, or zero if there is none.</summary>
     public TimeSpan RetryAfter { get; private init; }
 
     /// <summary>Gets whether other files would fail for the same reason.</summary>

@@ -3,7 +3,7 @@ namespace Kaldor;
 /// <summary>The addresses of a file and its known properties.</summary>
 sealed record FileSource(Uri Address)
 {
-    /// <summary>Gets the addresses to use when the first one fails.</summary>
+    /// <summary>Gets the addresses that are used if <see cref="Address"/> fails.</summary>
     public IReadOnlyList<Uri> BackupAddresses { get; init; } = [];
 
     /// <summary>Gets the MD5 hash in lowercase, or an empty string if it is unknown.</summary>
@@ -16,7 +16,8 @@ sealed record FileSource(Uri Address)
     public long MaxBytes { get; init; } = long.MaxValue;
 
     /// <summary>
-    /// Gets a function that reads the complete file. If it throws an exception, the server has sent something else.
+    /// Gets the function that reads the complete file, or null. The function must throw a <see cref="DownloadException"/> if the
+    /// server has sent something else.
     /// </summary>
     public Action<PartFile>? Reader { get; init; }
 
@@ -26,7 +27,7 @@ sealed record FileSource(Uri Address)
     /// <summary>Gets the offset of the last requested byte, or -1 for the end of the file.</summary>
     public long EndOffset { get; init; } = -1;
 
-    /// <summary>Gets the number of attempts without progress after which an address is given up.</summary>
+    /// <summary>Gets the number of attempts without progress after which <see cref="Address"/> is given up.</summary>
     public int MaxAttempts { get; init; } = 3;
 
     public int MaxBackupAttempts { get; init; } = 3;

@@ -62,8 +62,10 @@ sealed partial class PartFile : IDisposable
 
     string VersionPath => Path + ".version";
 
-    /// <summary>Opens the part at a path, or a further part if another client has opened that one.</summary>
-    /// <param name="needsHash">Whether the MD5 hash will be needed.</param>
+    /// <summary>
+    /// Opens the part file at a path. If another client has opened this file, a part file with a number after its name is used.
+    /// </summary>
+    /// <param name="needsHash">Whether <see cref="GetMd5"/> will be called.</param>
     public static PartFile Open(string path, bool needsHash)
     {
         try
@@ -108,8 +110,7 @@ sealed partial class PartFile : IDisposable
     }
 
     /// <summary>
-    /// Throws an exception if the disk has not enough free space for a number of further bytes. This avoids filling the disk
-    /// first.
+    /// Throws an exception if the disk does not have enough free space for the remaining bytes. Small amounts are not checked.
     /// </summary>
     public void CheckDiskSpace(long bytes)
     {
@@ -223,7 +224,9 @@ sealed partial class PartFile : IDisposable
         hash?.Dispose();
     }
 
-    /// <summary>Opens and locks a file. Returns null if another process has locked it, or if the path is a link.</summary>
+    /// <summary>
+    /// Opens and locks a file. Returns null if the file is missing, if another process has locked it, or if the path is a link.
+    /// </summary>
     static SafeFileHandle? TryLock(string path, FileMode mode)
     {
         for (int remainingAttempts = 3; remainingAttempts > 0; remainingAttempts--)

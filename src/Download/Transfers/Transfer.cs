@@ -35,8 +35,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     static readonly TimeSpan idleTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>
-    /// The servers that recently provided no data, with the time. Other servers are tried first for a minute, so that not every
-    /// file waits for them.
+    /// The servers that recently provided no data, with the time of the failed attempt. For a minute after it, other servers are
+    /// tried first.
     /// </summary>
     static readonly ConcurrentDictionary<string, long> silentServers = new();
 
@@ -328,7 +328,9 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             Size = announcedSize ?? -1;
     }
 
-    /// <summary>Checks the complete part. Returns an error, or null if the part is correct.</summary>
+    /// <summary>
+    /// Checks the received data. Returns an error if it is wrong, or null. Throws an exception if data is missing.
+    /// </summary>
     DownloadException? CheckContent(PartFile part)
     {
         if (Size >= 0 && part.Length < Size)

@@ -10,7 +10,8 @@ namespace Engine.Sound;
 static unsafe class SoundOutput
 {
     /// <summary>
-    /// The number of blocks that are mixed ahead. The minimum corresponds to 32 ms; on a busy computer the number increases.
+    /// The minimum number of blocks that are mixed in advance, which corresponds to 32 ms. On a busy computer, the number
+    /// increases to at most <see cref="MaxQueuedBlocks"/>.
     /// </summary>
     const int MinQueuedBlocks = 3;
     const int MaxQueuedBlocks = 12;

@@ -12,7 +12,7 @@ namespace Engine.Video;
 /// </summary>
 sealed class Decoder : IDisposable
 {
-    /// <summary>Prevents the program from opening any other file that the clip refers to.</summary>
+    /// <summary>The options that prevent the program from opening other files to which the clip refers.</summary>
     static readonly string[] restrictionArguments =
     [
         "-v",

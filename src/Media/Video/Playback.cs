@@ -95,7 +95,7 @@ sealed class Playback : IVoiceOwner, IDisposable
         clock = Math.Abs(soundTime - clock) > Tolerance ? soundTime : clock + (soundTime - clock) * 0.1;
     }
 
-    /// <summary>Returns the frame for the current position, or null if it is unchanged.</summary>
+    /// <summary>Returns the frame for the current position, or null if there is no new frame.</summary>
     /// <param name="canSkipFrames">Whether to skip frames whose time has passed.</param>
     public byte[]? GetNextFrame(bool canSkipFrames)
     {

@@ -48,8 +48,8 @@ public sealed class VideoPlayer : Component
     public float volume = 1f;
 
     /// <summary>
-    /// The distance from the object up to which the sound has its full volume. From the distance <see cref="far"/> on it is
-    /// silent; if that is 0, the volume does not depend on the distance.
+    /// The distance from the object up to which the sound has its full volume. From the distance <see cref="far"/> on, the sound
+    /// is silent. If <see cref="far"/> is 0, the volume does not depend on the distance.
     /// </summary>
     public float near = 1f;
     public float far;
@@ -88,7 +88,7 @@ public sealed class VideoPlayer : Component
     public event Action<VideoPlayer>? endReached;
 
     /// <summary>
-    /// Gets or sets the camera over whose picture the clip is shown, below the UI, until the player is stopped or disabled.
+    /// Gets or sets the camera over whose picture the clip is shown, below the UI, until the video player is stopped or disabled.
     /// </summary>
     [Stored]
     public Camera? targetCamera

@@ -6,13 +6,13 @@ namespace QMSDK;
 public class CallbackResult
 {
     /// <summary>
-    /// 0 for success, -321 for a timeout, -9999 for a disabled method, and -1 for an answer that cannot be read or an unexpected
-    /// error.
+    /// The result of the request: 0 for success, -321 for a timeout, -9999 for a disabled method, -1 for an answer that cannot be
+    /// read or an unexpected error, otherwise the error code of the service.
     /// </summary>
     public int code;
     public string? message;
 
-    /// <summary>The error code of a layer below the platform side.</summary>
+    /// <summary>The error code of a layer below the platform side. On a desktop, it is always 0.</summary>
     public int extraErrorCode;
     public string? extraErrorMessage;
     public string? additionalInfo;

@@ -14,7 +14,7 @@ public sealed class FinishRecordResult : CallbackResult
 {
     public string? voiceId;
 
-    /// <summary>The duration in milliseconds.</summary>
+    /// <summary>The duration of the recording in milliseconds.</summary>
     public long voiceDuration;
 }
 

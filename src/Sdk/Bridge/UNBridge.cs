@@ -4,9 +4,9 @@ using Engine;
 namespace UNBridgeLib;
 
 /// <summary>
-/// The connection to the publisher's platform side: calls with and without an answer, synchronous queries, and events. It is
-/// initialized on first use. Before a name is used for the first time, the platform side is asked whether it is enabled.
-/// Callbacks for a disabled name are called immediately with an error.
+/// The connection to the publisher's platform side: calls with and without an answer, synchronous queries, and events. The
+/// connection is initialized on first use. Before the first use of each request or event, the bridge queries whether the platform
+/// side has enabled it. Callbacks for a disabled request or event are called immediately with an error.
 /// </summary>
 public sealed class UNBridge : Component
 {
@@ -16,7 +16,7 @@ public sealed class UNBridge : Component
     /// <summary>The timeout for requests that wait for the player or transfer a file.</summary>
     internal const long NoTimeout = long.MaxValue;
 
-    /// <summary>Names that are always enabled.</summary>
+    /// <summary>The requests and events that are always enabled.</summary>
     static readonly HashSet<string> ignoreTarget =
     [
         "requestSDKInit",

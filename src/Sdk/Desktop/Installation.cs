@@ -58,7 +58,7 @@ sealed class Installation : PlatformService
         return bool.TrueString;
     }
 
-    /// <summary>Returns the IDs of this installation. If they cannot be saved, they are valid for this run.</summary>
+    /// <summary>Returns the IDs of this installation. If the IDs cannot be saved, they are only valid for this run.</summary>
     ProfileData GetIds()
     {
         if (Platform.Profile.Data is { deviceId: not "" } savedIds)

@@ -10,7 +10,7 @@ namespace Sdk.Desktop;
 
 /// <summary>
 /// Writes the reports of the game as JSON lines. If a report is repeated, only the count in its existing line is increased, so
-/// that an error in every frame costs little time and space. A full file is renamed and replaces the previous one.
+/// that an error in every frame costs little time and space. A full file is renamed, and replaces the previous full file.
 /// </summary>
 /// <param name="maxSize">The maximum size of the file in bytes.</param>
 sealed class ReportFile(string directory, int maxSize = 1 << 20)

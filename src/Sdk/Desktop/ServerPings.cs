@@ -19,7 +19,9 @@ sealed class ServerPings : PlatformService
     const double DefaultTimeout = 5;
     const double MaxTimeout = 60;
 
-    /// <summary>Reports each result as an event. The last event has "finish" set. Without servers, it is the only one.</summary>
+    /// <summary>
+    /// Reports each result as an event. The last event has "finish" set. Without servers, only this event is raised.
+    /// </summary>
     [Answers("requestPing", "requestPingWithTimeout", Event = "requestPingResult")]
     async Task<JsonObject> Ping(JsonObject param)
     {

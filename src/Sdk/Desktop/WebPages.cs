@@ -17,8 +17,8 @@ namespace Sdk.Desktop;
 sealed class WebPages : PlatformService
 {
     /// <summary>
-    /// If the game window keeps the focus for this time, the browser has not opened in front of it, and the page counts as
-    /// closed.
+    /// The time after which a page counts as closed if the game window has kept the focus. The browser has then not opened in
+    /// front of the window.
     /// </summary>
     static readonly TimeSpan openTimeout = TimeSpan.FromSeconds(10);
 

@@ -10,7 +10,7 @@ public sealed class LocalPushModel
     public string? subTitle;
     public string? body;
 
-    /// <summary>The delay or interval in seconds.</summary>
+    /// <summary>The delay or the repeat interval of the notification in seconds.</summary>
     public long timeInterval;
     public int year;
     public int month;
@@ -22,7 +22,7 @@ public sealed class LocalPushModel
     /// <summary>The day of the week, from 1 (Sunday) to 7.</summary>
     public int weekday;
 
-    /// <summary>Selects the first, second, ... such weekday of the month.</summary>
+    /// <summary>The occurrence of the weekday in the month: 1 for the first, 2 for the second, and so on.</summary>
     public int week;
     public string? identifier;
     public JsonNode? userInfo;

@@ -4,8 +4,8 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// The requests for voice messages. The callbacks of a recording or playback receive all its events, until another one is started
-/// or the service is released. Voice messages and speech recognition share some events.
+/// The requests for voice messages. The callbacks of a recording or playback receive all its events, until another recording or
+/// playback is started or the service is released. Voice messages and speech recognition share some events.
 /// </summary>
 public sealed partial class BaseVoiceSDK
 {

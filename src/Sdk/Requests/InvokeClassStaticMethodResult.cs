@@ -2,7 +2,7 @@ using System.Reflection;
 using UNBridgeLib;
 
 /// <summary>
-/// Finds classes by name in all loaded assemblies and calls their methods. Used for services that a build may not contain.
+/// Finds classes by name in all loaded assemblies and calls their methods. Used for services that some builds do not contain.
 /// </summary>
 /// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public sealed class InvokeClassStaticMethodResult

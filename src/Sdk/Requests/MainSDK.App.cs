@@ -121,7 +121,9 @@ public sealed partial class MainSDK
             QMUNCallbackHandler.CreateForJson(callback, "onRequestDeviceInfocallback:")
         );
 
-    /// <summary>Calls the callback once with the device ID and the install ID, as soon as they are available.</summary>
+    /// <summary>
+    /// Calls the callback once with the device ID and the install ID, when the platform side reports that they have changed.
+    /// </summary>
     public void SdkAwaitDeviceInfo(Action<JsonNode?> callback)
     {
         const string Event = "deviceInfoUpdateEvent";
@@ -138,7 +140,7 @@ public sealed partial class MainSDK
     public bool SdkClearDeviceIdAndInstallId() =>
         bool.TryParse(QueryText(SDKMethodName.SDKClearDidAndIid), out bool isCleared) && isCleared;
 
-    /// <summary>Returns the state of each permission by its number: 0 if the permission is not granted.</summary>
+    /// <summary>Returns the state of each permission by its number: 1 if the permission is granted, otherwise 0.</summary>
     public Dictionary<string, int> SdkGetAllPermissionsStates() =>
         SdkUtil.ToObject<Dictionary<string, int>>(QueryText("getAllPermissionsStates")) ?? [];
 

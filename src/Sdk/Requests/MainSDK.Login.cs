@@ -105,7 +105,7 @@ public sealed partial class MainSDK
 
     public bool SdkDeleteUser(string userId) => QueryBool(SDKMethodName.SDKDeleteUser, new JsonObject { ["userId"] = userId });
 
-    /// <summary>Passes the answer to the callback as JSON.</summary>
+    /// <summary>Requests the user type and the token of the current login, which the callback receives as JSON.</summary>
     public void SdkGetLoginResultForCloudGame(string targetDeviceId, Action<JsonNode?> callback) =>
         UNBridge.Call(
             "getLoginResultForCloudGame",

@@ -13,7 +13,7 @@ public sealed partial class MainSDK
         UNBridge.Call("registerAppsFlyer");
     }
 
-    /// <summary>Returns the attribution ID of this installation, or null if there is none.</summary>
+    /// <summary>Returns the attribution ID of this installation. On a desktop, it is empty.</summary>
     public string? SdkGetAppsFlyerUID() => QueryTextOrNull("getAppsFlyerUID");
 
     public void SdkSendAnalyticsEvent(string eventName, JsonNode? eventParams) =>

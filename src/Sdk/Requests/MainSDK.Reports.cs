@@ -23,7 +23,8 @@ public sealed partial class MainSDK
         UNBridge.Call(SDKMethodName.SdkQMLog, new JsonObject { ["level"] = (int)level, ["content"] = content });
 
     /// <summary>
-    /// Uploads the logs of a period that the player selects. The handler receives the event "onReportALogByUsersEvent".
+    /// Requests the upload of the logs that were written between two times. The handler receives the event
+    /// "onReportALogByUsersEvent".
     /// </summary>
     public void SdkReportLogByUser(long startTime, long endTime, string scene, BridgeCallBack handler)
     {

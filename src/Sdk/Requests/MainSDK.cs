@@ -5,7 +5,8 @@ namespace QMSDK;
 
 /// <summary>
 /// The requests to the platform side, with one method each. Each file contains a group of related requests. A request has no
-/// answer, a single answer, a synchronous return value, or answers in the form of events. Repeated calls are answered separately.
+/// answer, a single answer, a synchronous return value, or answers in the form of events. If a request is repeated, each call
+/// gets its own answer.
 /// </summary>
 /// <remarks>
 /// The public methods are part of the published interface. Methods without a caller must therefore not be removed.

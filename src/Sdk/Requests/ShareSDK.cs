@@ -70,7 +70,9 @@ public sealed class ShareSDK
 
     public bool SdkShareBehindEnable() => UNBridge.CallSync(SDKShareBehindEnable, new JsonObject()) is true;
 
-    /// <summary>Shares a video in the background, while the player continues to play.</summary>
+    /// <summary>
+    /// Requests to share a video in the background, while the player continues to play. On a desktop, this always fails.
+    /// </summary>
     public void SdkShareContentBehind(
         string? videoUrl,
         string? videoPath,

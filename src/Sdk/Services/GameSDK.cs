@@ -32,7 +32,7 @@ public sealed class QSDKInner : IQSDK
 
     /// <summary>
     /// Initializes the services and calls the callback with the result. The client itself makes the first call, before any script
-    /// runs. Later calls are answered separately.
+    /// runs. If scripts call this method again, their callbacks are also called.
     /// </summary>
     public void Initialize(InitializeDelegate? callback)
     {

@@ -14,7 +14,7 @@ public sealed class Result
     public int Error;
     public string? Message;
 
-    /// <summary>The error code of a lower layer.</summary>
+    /// <summary>The error code of a layer below the platform side. On a desktop, it is always 0.</summary>
     public int ExtraCode;
     public string? ExtraMessage;
     public string? AddtionalInfo;

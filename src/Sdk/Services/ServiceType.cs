@@ -1,6 +1,6 @@
 namespace QSDK;
 
-/// <summary>The types of services. A build may not contain all of them.</summary>
+/// <summary>The types of services. This client does not contain all of them.</summary>
 public enum ServiceType
 {
     App = 0,

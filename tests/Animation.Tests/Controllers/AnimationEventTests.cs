@@ -115,7 +115,7 @@ public class AnimationEventTests : EngineTest
             };
     }
 
-    /// <summary>Scripts may wait for the exit event.</summary>
+    /// <summary>Deactivating a character must report the exit of its current state, because scripts may wait for it.</summary>
     [Fact]
     public void StateExitIsReportedWhenCharacterIsDeactivated()
     {
@@ -171,7 +171,9 @@ public class AnimationEventTests : EngineTest
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
     }
 
-    /// <summary>When the player returns to a paused game, only one round of events may arrive.</summary>
+    /// <summary>
+    /// After a long pause, the events of only one loop of the clip may be raised, not those of all loops that were missed.
+    /// </summary>
     [Fact]
     public void EventsDoNotAccumulateDuringLongPause()
     {

@@ -117,7 +117,10 @@ public class AnimatorStateTests : EngineTest
         Assert.Equal(0.8f, animator.ArmAngle(), 0.02f);
     }
 
-    /// <summary>The character driver relies on this when it reads the duration of the end of a state.</summary>
+    /// <summary>
+    /// An evaluation without elapsed time must start a pending transition, because the game reads the duration of the next state
+    /// immediately after it.
+    /// </summary>
     [Fact]
     public void EvaluationWithZeroTimeStartsPendingTransition()
     {
@@ -333,7 +336,7 @@ public class AnimatorStateTests : EngineTest
         Assert.Equal((0f, 2f), (animator.GetCurrentState(0).normalizedTime, animator.GetFloat("pace")));
     }
 
-    /// <summary>Creates a character whose arm rotates by 10 degrees per second, multiplied by "pace".</summary>
+    /// <summary>Creates a character whose arm rotates by 10 degrees per second, multiplied by the parameter "pace".</summary>
     static Animator CreateRotatingAnimator()
     {
         var state = new State

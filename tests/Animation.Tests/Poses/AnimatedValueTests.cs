@@ -95,7 +95,8 @@ public class AnimatedValueTests : EngineTest
     }
 
     /// <summary>
-    /// The character may also be copied, or the animator rebound, while an angle is stored in its converted form.
+    /// An object must return to its original angles after the clip ends, even if the character was copied or the animator rebound
+    /// during the clip. The transform stores angles beyond 90 degrees as other, equivalent angles.
     /// </summary>
     [Theory]
     [InlineData("")]
@@ -131,7 +132,10 @@ public class AnimatedValueTests : EngineTest
             Assert.Equal(0f, Quaternion.Angle(Quaternion.Euler(x, y, 0f), animator.transform.GetChild(0).localRotation), 2f);
     }
 
-    /// <summary>A small negative angle is read as almost 360 degrees.</summary>
+    /// <summary>
+    /// A transform returns a small negative angle as almost 360 degrees, but the cross-fade must not rotate the object by almost
+    /// a full turn.
+    /// </summary>
     [Fact]
     public void AnglesFadeInShorterDirection()
     {
@@ -149,7 +153,9 @@ public class AnimatedValueTests : EngineTest
         Assert.Equal(5f, animator.ArmAngle(), 0.1f);
     }
 
-    /// <summary>The numbers between two layers are other layers, so the value cannot be interpolated.</summary>
+    /// <summary>
+    /// The layer of an object and a reference to an asset cannot be interpolated, so they change in the middle of the cross-fade.
+    /// </summary>
     [Theory]
     [InlineData(0.25f, 2, false)]
     [InlineData(0.75f, 8, true)]

@@ -52,7 +52,10 @@ public class PoseRestoreTests : EngineTest
         Assert.Equal((2f, 7), StateOf(arm));
     }
 
-    /// <summary>Parts may be thrown or given to another character, such as a bow with its string.</summary>
+    /// <summary>
+    /// A part that was detached from its character must not be changed any more. For example, a weapon may be thrown or given to
+    /// another character.
+    /// </summary>
     [Fact]
     public void DetachedObjectIsNotRestored()
     {

@@ -112,7 +112,10 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Draw(CreateDrawingSettings()));
     }
 
-    /// <summary>This happens for the icon of a character whose clothes have just been changed.</summary>
+    /// <summary>
+    /// A camera that is rendered between two frames must use the current positions of the bones. For example, this happens for
+    /// the icon of a character whose clothes have just been changed.
+    /// </summary>
     [Fact]
     public void ManualCameraRenderUpdatesSkinnedBounds()
     {
@@ -125,7 +128,9 @@ public class SkinningTests : SceneTest
         }
     }
 
-    /// <summary>The coarse level of detail contains only the lower half. The bones must move it too.</summary>
+    /// <summary>
+    /// The bones must also move the coarse level of detail, which contains only the lower half of the mesh here.
+    /// </summary>
     [Fact]
     public void CoarseLevelOfDetailFollowsBones()
     {
@@ -149,7 +154,9 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, DrawAtHeight(-1.5f, 0f));
     }
 
-    /// <summary>The levels of detail deform differently: a coarser one would cast shadows on the visible mesh.</summary>
+    /// <summary>
+    /// The levels of detail deform differently, so the shadow of a coarser level would be visible on the mesh itself.
+    /// </summary>
     [Fact]
     public void ShadowUsesLevelOfDetailOfVisibleMesh()
     {
@@ -206,7 +213,7 @@ public class SkinningTests : SceneTest
         Assert.Equal(36f, horse.ArmAngle(), 0.1f);
     }
 
-    /// <summary>The bones are destroyed at the same time, and no missing bones may be logged.</summary>
+    /// <summary>If a character is destroyed together with its bones, no missing bones may be logged.</summary>
     [Fact]
     public void DestroyedCharacterLogsNoMissingBones()
     {

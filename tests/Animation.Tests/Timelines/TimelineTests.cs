@@ -376,7 +376,7 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal("+a -a", string.Join(' ', events));
     }
 
-    /// <summary>One story continues in the next one.</summary>
+    /// <summary>If two timelines contain the same nested timeline, the timeline that was started last controls it.</summary>
     [Fact]
     public void LatestParentControlsSharedNestedTimeline()
     {

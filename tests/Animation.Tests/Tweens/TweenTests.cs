@@ -127,7 +127,7 @@ public sealed class TweenTests : EngineTest
         }
     }
 
-    /// <summary>Tweens that end between two frames do not make the chain longer.</summary>
+    /// <summary>A chain of tweens must take the sum of their durations, even if the tweens end between two frames.</summary>
     [Theory]
     [InlineData(20)]
     [InlineData(200)]

@@ -91,7 +91,10 @@ public sealed class AssetBundleTests : AssetTest
         Assert.Single(mountain.LoadAllAssetsAsync(typeof(Rock)).allAssets);
     }
 
-    /// <summary>No missing reference is logged either, although the pebble refers to an unavailable bundle.</summary>
+    /// <summary>
+    /// If a bundle is unloaded while an asset is being loaded from it, the result is null. No missing reference is logged,
+    /// although the asset refers to an unavailable bundle.
+    /// </summary>
     [Fact]
     public void AsyncLoadReturnsNullIfBundleIsUnloaded()
     {

@@ -145,7 +145,10 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.Equal(["finished a", "again"], events);
     }
 
-    /// <summary>This happens when a callback loads an asset whose bundle must be downloaded first.</summary>
+    /// <summary>
+    /// A callback of the download system can update the system again, for example if it loads an asset whose bundle must be
+    /// downloaded first.
+    /// </summary>
     [Fact]
     public void NestedUpdateInCallbackKeepsAllEvents()
     {

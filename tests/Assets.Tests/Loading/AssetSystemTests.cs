@@ -173,7 +173,10 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
-    /// <summary>Scripts may unload all assets while an owner keeps its dictionary of loads.</summary>
+    /// <summary>
+    /// Scripts may unload all assets while other code still keeps its dictionary of loaded assets. Loading an asset again with
+    /// this dictionary must work.
+    /// </summary>
     [Fact]
     public void AssetReloadsAfterForcedUnload()
     {
@@ -195,7 +198,10 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Empty(loads);
     }
 
-    /// <summary>Otherwise the next load of a pebble could return one whose peak is destroyed.</summary>
+    /// <summary>
+    /// The dependencies of a bundle must stay loaded while the bundle is in use. Otherwise, the next load could return an asset
+    /// whose dependency is destroyed.
+    /// </summary>
     [Fact]
     public void BundleInUseKeepsItsDependencies()
     {
@@ -477,7 +483,10 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
-    /// <summary>Scripts may also use the methods of the engine, which identify scenes by name.</summary>
+    /// <summary>
+    /// Scripts may also open scenes by name with the methods of the engine. These must override earlier loads by the asset
+    /// system.
+    /// </summary>
     [Fact]
     public void SceneOpenedByNameOverridesEarlierLoads()
     {

@@ -42,7 +42,7 @@ public sealed class AssetTypeTests : DeviceTest
         Assert.Null(AssetSystem.FindShader("unknown"));
     }
 
-    /// <summary>Scripts can load an asset in four ways. The first one that is used opens the bundle.</summary>
+    /// <summary>Scripts can load an asset in four ways. The first call opens the bundle.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]

@@ -95,7 +95,10 @@ public sealed class MissingBundleTests : AssetTest
         RunUntil(() => handle.IsOk);
     }
 
-    /// <summary>The bundle is removed, or cleared with its store, before the loader opens it.</summary>
+    /// <summary>
+    /// A downloaded bundle can be removed, alone or with its whole store, before the loader opens it. It must then be downloaded
+    /// again.
+    /// </summary>
     [Fact]
     public void BundleRemovedAfterDownloadIsDownloadedAgain()
     {
@@ -130,7 +133,10 @@ public sealed class MissingBundleTests : AssetTest
         Assert.Single(requestedBundles);
     }
 
-    /// <summary>A load by name alone, such as that of a sound, returns null at first and does not block the game.</summary>
+    /// <summary>
+    /// Loading an asset only by its name, as for sounds, returns null until the bundle has been downloaded, and does not block
+    /// the game.
+    /// </summary>
     [Fact]
     public void LoadByNameDoesNotWaitForDownload()
     {
@@ -146,7 +152,10 @@ public sealed class MissingBundleTests : AssetTest
         Assert.False(Resources.IsDownloading("stones/a.json"));
     }
 
-    /// <summary>The bundle of the rock is already open, but the rock is created only once and needs its dependency.</summary>
+    /// <summary>
+    /// An asset is not available before the bundles of its dependencies, even if its own bundle is already open, because the
+    /// asset is created only once.
+    /// </summary>
     [Fact]
     public void AssetIsUnavailableUntilDependenciesAreDownloaded()
     {

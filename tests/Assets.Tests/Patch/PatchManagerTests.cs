@@ -78,7 +78,10 @@ public sealed class PatchManagerTests : IDisposable
         Assert.Throws<ArgumentException>(() => AssetPathHelper.MakeStreamingLoadPath("../settings.json"));
     }
 
-    /// <summary>Bundles of an open store must be downloaded again, and the store keeps the new downloads.</summary>
+    /// <summary>
+    /// After all downloaded files were deleted, the bundles of an open store must be downloaded again, and the store must keep
+    /// the new downloads.
+    /// </summary>
     [Fact]
     public void ClearedSandboxIsEmptyAndUsable()
     {

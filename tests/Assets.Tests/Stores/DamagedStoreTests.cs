@@ -91,7 +91,7 @@ public class DamagedStoreTests
         AddAndCheck(folder, [0, 1, 3, 5]);
     }
 
-    /// <summary>Any change in the table may at worst lose members or let reading them fail.</summary>
+    /// <summary>Any damage to the table may at worst remove members or make them unreadable.</summary>
     [Fact]
     public void StoreWorksAfterAnyTableDamage()
     {

@@ -61,7 +61,7 @@ public class KilledWriterTests
         Assert.True(reopened.CanWrite);
     }
 
-    /// <summary>Returns the number of changes that the kills interrupted.</summary>
+    /// <summary>Kills processes while they open or change stores, and returns the number of interrupted changes.</summary>
     static int KillRepeatedly(int seed)
     {
         using var folder = new TempDirectory();

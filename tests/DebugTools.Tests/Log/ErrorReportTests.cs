@@ -76,7 +76,7 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Contains(sink.TakeErrors(), error => error.Line.EndsWith("new"));
     }
 
-    /// <summary>A critical error may be the cause of a crash.</summary>
+    /// <summary>A critical error must be reported even after many other errors, because it may be the cause of a crash.</summary>
     [Fact]
     public void CriticalErrorIsReportedAfterManyErrors()
     {

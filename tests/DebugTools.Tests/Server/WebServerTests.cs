@@ -64,7 +64,7 @@ public sealed class WebServerTests : EngineTest
         return response.Result;
     }
 
-    /// <summary>Sends each byte separately.</summary>
+    /// <summary>Sends a request byte by byte and returns the response.</summary>
     static Task<string> SendRequest(int port, string request) =>
         Task.Run(async () =>
         {

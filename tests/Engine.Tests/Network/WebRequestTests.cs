@@ -163,7 +163,7 @@ public sealed class WebRequestTests : EngineTest
         Assert.Equal((WebRequestResult.HttpError, 1 << 20), (request.result, request.data.Length));
     }
 
-    /// <summary>The server sends no body: the announced length is sufficient.</summary>
+    /// <summary>A response must be rejected because of its announced length alone. The server sends no body here.</summary>
     [Fact]
     public void OversizedResponseIsRejectedBeforeReading()
     {

@@ -6,7 +6,10 @@ namespace EngineTests.Platform;
 
 public class ProgramsTests
 {
-    /// <summary>Otherwise, a file in the working directory could replace a program that the client starts.</summary>
+    /// <summary>
+    /// Programs must not be started from the working directory. Otherwise, a file there could replace a program that the client
+    /// starts.
+    /// </summary>
     [Fact]
     public void ProgramsAreNotStartedFromWorkingDirectory()
     {

@@ -179,7 +179,9 @@ public sealed class WindowTests : IDisposable
         Assert.True(Input.GetKeyDown(code));
     }
 
-    /// <summary>The layout changes from English to French, where W is on another key.</summary>
+    /// <summary>
+    /// The keyboard layout changes from English to French while the W key is pressed. In the French layout, this key is Z.
+    /// </summary>
     [Fact]
     public void KeyIsReleasedAfterLayoutChange()
     {

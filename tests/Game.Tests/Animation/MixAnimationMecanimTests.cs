@@ -360,7 +360,10 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal("['called']", callback.ReceivedArguments);
         });
 
-    /// <summary>For example, a script may destroy the character when its path ends.</summary>
+    /// <summary>
+    /// If the character is already destroyed, the callback for the end of its death must be called immediately. For example, a
+    /// script may destroy the character when its path ends.
+    /// </summary>
     [Fact]
     public void DestructionCompletesDeathImmediately() =>
         RunWithPython(() =>

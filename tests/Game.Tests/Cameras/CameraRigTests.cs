@@ -106,7 +106,9 @@ public sealed class CameraRigTests : CameraTest
         AssertNear(-lookAt, rig.transform.position);
     }
 
-    /// <summary>The number of shots does not matter, nor whether the dialogue starts during a transition.</summary>
+    /// <summary>
+    /// The view must be restored after a dialogue with several shots, even if the dialogue starts during a transition.
+    /// </summary>
     [Theory]
     [InlineData(0f)]
     [InlineData(0.2f)]

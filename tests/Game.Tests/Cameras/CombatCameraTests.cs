@@ -117,7 +117,10 @@ public sealed class CombatCameraTests : CameraTest
         AssertNear(new(1f, 2f, 3f), CurrentView.position);
     }
 
-    /// <summary>A caster may fall or be interrupted, and nothing else would end the shot.</summary>
+    /// <summary>
+    /// A shot must not start if it was ended before its cameras were loaded, for example because the caster fell. Nothing would
+    /// end the shot later.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -178,7 +181,9 @@ public sealed class CombatCameraTests : CameraTest
         Assert.Equal((new Vector3(0f, 10f, -10f), 60f), (CurrentView.position, CurrentView.lens.fieldOfView));
     }
 
-    /// <summary>The mode that controls the camera afterwards sets only its position.</summary>
+    /// <summary>
+    /// The field of view must be restored when the mode ends, because the next mode may set only the position of the camera.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -201,7 +206,7 @@ public sealed class CombatCameraTests : CameraTest
         Assert.Equal(60f, CurrentView.lens.fieldOfView);
     }
 
-    /// <summary>The next shot was to continue from a camera that is no longer shown.</summary>
+    /// <summary>The next shot should continue from the camera of the previous shot, but that camera is no longer shown.</summary>
     [Theory]
     [InlineData("duel")]
     [InlineData("other")]
@@ -222,7 +227,10 @@ public sealed class CombatCameraTests : CameraTest
         Assert.False(helper.enableCinemachine);
     }
 
-    /// <summary>The mode ends once and restores the field of view from before the first shot.</summary>
+    /// <summary>
+    /// The same camera mode can be added again for the next shot. It ends only once, and restores the field of view from before
+    /// the first shot.
+    /// </summary>
     [Fact]
     public void ModeCanBeAddedAgainForNextShot()
     {
@@ -243,7 +251,9 @@ public sealed class CombatCameraTests : CameraTest
         Assert.Equal((60f, follow), (CurrentView.lens.fieldOfView, manager.runCameraMode));
     }
 
-    /// <summary>Scripts then show the characters that they had hidden for the shot.</summary>
+    /// <summary>
+    /// Scripts must be notified when a shot has ended, because they then show the characters that they had hidden for it.
+    /// </summary>
     [Fact]
     public void ScriptsReceiveShotEndEventWhenCameraIsFree() =>
         Python.Run(() =>
@@ -281,7 +291,10 @@ public sealed class CombatCameraTests : CameraTest
             Python.Execute("import sys\ndel sys.modules['game_manager']");
         });
 
-    /// <summary>A screen may hide the main camera during a fight. Nothing else would end the shot later.</summary>
+    /// <summary>
+    /// A shot must end when its caster is destroyed, even if a screen hides the main camera at that time. Nothing would end the
+    /// shot later.
+    /// </summary>
     [Fact]
     public void ShotEndsWithCasterWhileCameraIsInactive()
     {
@@ -344,7 +357,9 @@ public sealed class CombatCameraTests : CameraTest
         Assert.Equal((true, RigUpdateMode.Manual), (helper.enableCinemachine, helper.cinemachineBrain!.updateMode));
     }
 
-    /// <summary>Scripts release the rig of a fight with or without ending its camera mode.</summary>
+    /// <summary>
+    /// Scripts may release the cameras of a fight without ending the camera mode. The mode must then show the next fight.
+    /// </summary>
     [Fact]
     public void RunningModeShowsNextFight()
     {

@@ -78,7 +78,10 @@ public class ClothingTests : ClothingTest
         Assert.NotNull(secondCoat.GetComponentInChildren<SkinnedMeshRenderer>());
     }
 
-    /// <summary>The rider has bones with the same names, which come before some bones of the horse in the hierarchy.</summary>
+    /// <summary>
+    /// The rider of a horse has bones with the same names as the horse. They come before some bones of the horse in the
+    /// hierarchy.
+    /// </summary>
     [Fact]
     public void ClothesUseBonesOfWearerNotOfRider()
     {

@@ -143,7 +143,9 @@ public class PaintedTextureTests : ClothingTest
         Assert.Equal(red, CurrentTexture(0));
     }
 
-    /// <summary>The added material may even be the one that combines textures.</summary>
+    /// <summary>
+    /// Adding a material must not change which material is painted, even if the added material is the one that combines textures.
+    /// </summary>
     [Fact]
     public void AddedMaterialDoesNotShiftPaintedMaterial()
     {
@@ -173,7 +175,10 @@ public class PaintedTextureTests : ClothingTest
         AssertColor(Color.blue, CurrentTexture(0));
     }
 
-    /// <summary>The shared material of other characters does not change either.</summary>
+    /// <summary>
+    /// A texture must also be painted on the original material while another material replaces it. The shared material, which
+    /// other characters use, must not change.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

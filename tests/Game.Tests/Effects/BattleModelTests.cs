@@ -89,7 +89,10 @@ public sealed class BattleModelTests : CharacterTest
         AssertNear(new(4f, 0f, 0f), model.transform.position);
     }
 
-    /// <summary>For example, a model falls, is hidden and is reused for the next unit.</summary>
+    /// <summary>
+    /// A model that was hidden during its recoil must be movable afterwards. For example, the model of a fallen unit is reused
+    /// for the next unit.
+    /// </summary>
     [Fact]
     public void ModelHiddenDuringRecoilCanBeMoved()
     {

@@ -136,7 +136,7 @@ public sealed class EffectObjectTests : EffectTest
             effects[1].Destroy();
         });
 
-    /// <summary>Nothing would stop a looping effect, and it would be kept forever.</summary>
+    /// <summary>An effect must end if its object was destroyed. Otherwise, a looping effect would be kept forever.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -161,7 +161,10 @@ public sealed class LineEffectTests : EngineTest
         Assert.Equal(1, callbackCount);
     }
 
-    /// <summary>Animations move hands, and a mount moves its rider, after the scripts have run.</summary>
+    /// <summary>
+    /// The ends of a line can be moved late in the frame: animations move hands, and a mount moves its rider, after the scripts
+    /// have run.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -82,7 +82,9 @@ public sealed class SpellEffectTests : EffectTest
         }
     }
 
-    /// <summary>Without a spell, nothing else would end the effects, because the clip does not reach its end.</summary>
+    /// <summary>
+    /// The effects of an attack must end when the character dies or is deactivated, because the clip then does not reach its end.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -108,7 +110,10 @@ public sealed class SpellEffectTests : EffectTest
         Assert.True(character.IsSpellEmpty());
     }
 
-    /// <summary>The second case finishes fading in the frame in which the clip starts an effect.</summary>
+    /// <summary>
+    /// A canceled spell must start no more effects while it fades out. In the second case, it has faded out in the frame in which
+    /// the clip starts an effect.
+    /// </summary>
     [Theory]
     [InlineData(0.3f)]
     [InlineData(0.08f)]
@@ -135,7 +140,7 @@ public sealed class SpellEffectTests : EffectTest
         Assert.NotEmpty(FindParticleSystems());
     }
 
-    /// <summary>The camera of a cut-in renders only one layer.</summary>
+    /// <summary>An effect must be on the layer of its character, because the camera of a cut-in renders only one layer.</summary>
     [Fact]
     public void EffectUsesLayerOfCharacter()
     {
@@ -146,7 +151,7 @@ public sealed class SpellEffectTests : EffectTest
         Assert.Equal(6, Assert.Single(FindParticleSystems()).sceneObject.layer);
     }
 
-    /// <summary>Nothing would end the effects of the copy.</summary>
+    /// <summary>A copy of a character must not contain the effects of its spell, because nothing would end them.</summary>
     [Fact]
     public void CopyOfCasterHasNoEffects()
     {

@@ -64,7 +64,8 @@ public sealed class InputManagerTests : UITest
     }
 
     /// <summary>
-    /// For example, a press next to an open dropdown closes it. The end of this click must not affect the world.
+    /// A press can close the panel under the pointer, for example an open dropdown. The release must then not affect the world,
+    /// unless the pointer was dragged.
     /// </summary>
     [Fact]
     public void PressThatClosesPanelBelongsToItUntilDragged()

@@ -159,7 +159,7 @@ public class MaterialHelperTests : EngineTest
     }
 
     /// <summary>
-    /// Added materials are not treated as originals after new clothes either, even if they come first in the list.
+    /// An added material must not be treated as an original one when the clothes change, even if it comes first in the list.
     /// </summary>
     [Fact]
     public void AddedMaterialIsNotTreatedAsOriginal()
@@ -219,7 +219,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(body), MaterialNames(hat)));
     }
 
-    /// <summary>The horse gets its helper while the rider has other materials.</summary>
+    /// <summary>The horse gets its material helper while the helper of the rider has replaced the rider's materials.</summary>
     [Fact]
     public void MaterialOfOtherHelperIsNotTreatedAsOriginal()
     {
@@ -236,7 +236,10 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin", "Straw"), (MaterialNames(body), MaterialNames(hat)));
     }
 
-    /// <summary>For example, a weapon is given away or a rider dismounts.</summary>
+    /// <summary>
+    /// A renderer that leaves its character must get its original materials, for example if a weapon is given away or a rider
+    /// dismounts.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -414,7 +417,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Ice Ice", MaterialNames(body));
     }
 
-    /// <summary>The copy has separate materials and can restore the originals.</summary>
+    /// <summary>A copy of a character has separate materials and can restore the original ones.</summary>
     /// <param name="isCopyOfCopy">Whether the copy is made from another copy that was never active.</param>
     [Theory]
     [InlineData(true, false)]
@@ -449,7 +452,10 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(isRestored ? 1f : 0.5f, copiedHat.sharedMaterial!.color.a);
     }
 
-    /// <summary>For example, a character changes its clothes while it fades out.</summary>
+    /// <summary>
+    /// Temporary changes must not be treated as original values, for example if a character changes its clothes while it fades
+    /// out.
+    /// </summary>
     [Fact]
     public void TemporaryChangeIsNotTreatedAsOriginal()
     {

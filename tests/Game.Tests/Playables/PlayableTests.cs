@@ -85,7 +85,7 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
-    /// <summary>The clip stays in its last pose, at which the event is.</summary>
+    /// <summary>A clip that does not repeat stays in its last pose. An event at this pose must be raised only once.</summary>
     [Theory]
     [InlineData(false, 0.5f)]
     [InlineData(true, 0f)]

@@ -152,7 +152,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(6, TakeProblems().Length);
     }
 
-    /// <summary>The sound plays even if the click closes the panel and destroys everything on it.</summary>
+    /// <summary>The sound of a click must play even if the click closes the panel and destroys everything on it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -363,7 +363,10 @@ public sealed class AudioManagerTests : EngineTest
         Assert.False(manager.IsSoundEventPlaying(emitter, "Once"));
     }
 
-    /// <summary>A cut-in leads to the next scene, which uses the same music.</summary>
+    /// <summary>
+    /// The music of a timeline must continue after its end if a script has requested the same music, for example for the next
+    /// scene.
+    /// </summary>
     [Fact]
     public void TimelineMusicContinuesIfScriptRequestsIt()
     {
@@ -516,7 +519,7 @@ public sealed class AudioManagerTests : EngineTest
             };
     }
 
-    /// <summary>Adds a bank where the client finds it.</summary>
+    /// <summary>Adds a sound bank at the path at which the client searches for it.</summary>
     void AddBank(string name, SoundBank bank)
     {
         var oneSecondWave = new StoredWave(

@@ -58,7 +58,10 @@ public sealed class NamePlateTests : UITest
         return ((string[])["hidden", "in", "out"]).Single(name => currentState.IsName(name));
     }
 
-    /// <summary>For example, the container leaves a margin free, or a player has reduced its size.</summary>
+    /// <summary>
+    /// Name plates can be in a separate container with another position and scale, for example because it leaves a margin free or
+    /// a player has reduced its size.
+    /// </summary>
     [Fact]
     public void NamePlateCanBeInSeparateContainer()
     {
@@ -156,7 +159,7 @@ public sealed class NamePlateTests : UITest
         Assert.True(plate.GetComponent<Animator>()!.GetCurrentState(0).normalizedTime >= 1f);
     }
 
-    /// <summary>Both are set up after the rider has mounted.</summary>
+    /// <summary>The name plates of a horse and its rider are set up after the rider has mounted.</summary>
     [Fact]
     public void HorseAndRiderHaveSeparateNamePlates()
     {
@@ -211,7 +214,10 @@ public sealed class NamePlateTests : UITest
         AssertPlatePosition(new(7f, 7f));
     }
 
-    /// <summary>For example, a character transforms or mounts a horse, and its previous model is kept.</summary>
+    /// <summary>
+    /// A character can have several models, of which only one is visible. For example, a character transforms or mounts a horse,
+    /// and its previous model is kept.
+    /// </summary>
     [Fact]
     public void NamePlateFollowsVisibleModel()
     {

@@ -99,7 +99,9 @@ public sealed class TerrainComponentTests : EngineTest, IAssetResolver
         Assert.Equal(0, component.RVTSystem.SpaceCount());
     }
 
-    /// <summary>The terrain resumes even if the cameras have changed in the meantime.</summary>
+    /// <summary>
+    /// The terrain stops while another scene is active, and resumes afterwards even if the cameras have changed in the meantime.
+    /// </summary>
     [Fact]
     public void TerrainWorksOnlyInActiveScene()
     {

@@ -99,7 +99,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
         Assert.Null(volume.GetLayerMaterial(12, 5, meshMaterial));
     }
 
-    /// <summary>The boxes follow the camera.</summary>
+    /// <summary>The debug boxes must follow the camera.</summary>
     [Fact]
     public void DebugBoxesShowChunksAndTiles()
     {

@@ -133,7 +133,6 @@ sealed class Guests(PyObject guest) : IPyReferences
     public void Visit(PyVisitor visitor) => visitor.Visit(guest);
 }
 
-/// <summary>A nested type.</summary>
 [PyType("sample.Door.Lock")]
 public sealed partial class Lock
 {

@@ -6,8 +6,8 @@ namespace MediaTests.Sound;
 public sealed class MixerTests : SoundTest
 {
     /// <summary>
-    /// The largest difference between samples when a fade from full volume to silence takes one block. A click is a hundred times
-    /// larger.
+    /// The largest difference between adjacent samples when a fade from full volume to silence takes one block. A click is a
+    /// hundred times larger.
     /// </summary>
     const float MaxSmoothDifference = 0.002f;
 

@@ -66,7 +66,9 @@ public sealed class MusicTests : SoundTest
         Assert.Equal([$"Music AK_EndOfEvent {playing}"], endEvents);
     }
 
-    /// <summary>The second piece starts immediately in this case, without waiting for a bar.</summary>
+    /// <summary>
+    /// Music that starts while another piece fades out does not wait for a bar. It must be possible to stop it.
+    /// </summary>
     [Fact]
     public void MusicStartedDuringFadeOutCanStop()
     {

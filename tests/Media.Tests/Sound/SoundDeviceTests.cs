@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace MediaTests.Sound;
 
-/// <summary>Uses a private PulseAudio server, whose microphone records what the server plays.</summary>
+/// <summary>Tests the sound device with a private PulseAudio server, whose microphone records what the server plays.</summary>
 public sealed class SoundDeviceTests : IDisposable
 {
     const string Speaker = "module-null-sink sink_name=speaker sink_properties=device.description=Headset";

@@ -145,7 +145,10 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(0.0, player.time);
     }
 
-    /// <summary>The graphics driver draws to a texture of this format for the first time, and is not ready immediately.</summary>
+    /// <summary>
+    /// The first frame of a paused clip must become visible although the graphics driver is not ready immediately. It draws to a
+    /// texture of this format for the first time here.
+    /// </summary>
     [Fact]
     public void ClipPausedBeforeFirstDrawIsVisible()
     {
@@ -170,7 +173,10 @@ public sealed class VideoPlayerTests : DrawingTest
         }
     }
 
-    /// <summary>A clip with sound follows the clock of the sound, which is suspended in the background.</summary>
+    /// <summary>
+    /// A clip without sound must continue where it was when the application went to the background. Only clips with sound follow
+    /// the clock of the sound output, which is suspended in the background.
+    /// </summary>
     [Fact]
     public void SilentClipContinuesAfterApplicationPause()
     {
@@ -222,7 +228,9 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(0f, maxSample);
     }
 
-    /// <summary>Another clip, which may get the same memory address, does not start instead.</summary>
+    /// <summary>
+    /// A looping clip that was destroyed must end. Another clip, which may get the same memory address, must not start instead.
+    /// </summary>
     [Fact]
     public void ClipDestroyedDuringPlaybackDoesNotRepeat()
     {

@@ -7,7 +7,9 @@ namespace Modules.Tests.Dido;
 /// <summary>Runs an event loop until a condition is met. Fails after 60 seconds, which is enough for a busy computer.</summary>
 static class LoopDriver
 {
-    /// <summary>A script with an event loop and the corresponding function.</summary>
+    /// <summary>
+    /// A script that creates the event loop "ioc" and defines the function "until", which runs the loop until a condition is met.
+    /// </summary>
     public const string Script = """
         import time
         from dido import asio

@@ -229,7 +229,7 @@ public class ScriptTests
         );
 
     /// <summary>
-    /// Only their own callbacks reference these objects. They must stay alive while they have work, and be released afterwards.
+    /// Objects that only their own callbacks reference must stay alive while they have work, and be released afterwards.
     /// </summary>
     /// <param name="work">
     /// Creates the object "it", whose callbacks set "done". The callback "call" references the object, "free" does not.

@@ -78,7 +78,10 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.Equal([VerificationError, "system:0:ok", "system:0:ok"], events);
     }
 
-    /// <summary>A pipe without a writer would block the script forever.</summary>
+    /// <summary>
+    /// The directory of the certificate authorities can also contain broken links and pipes. Reading a pipe without a writer
+    /// would block the script forever.
+    /// </summary>
     [Fact]
     public void AuthorityDirectoryCanContainOtherFiles()
     {
@@ -94,7 +97,10 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.Equal(["system:0:ok"], events);
     }
 
-    /// <summary>Otherwise, the peer would only see a broken connection.</summary>
+    /// <summary>
+    /// A private key that does not match the certificate must be reported when it is loaded. Otherwise, the peer would only see a
+    /// broken connection.
+    /// </summary>
     [Fact]
     public void PrivateKeyMustMatchCertificate()
     {

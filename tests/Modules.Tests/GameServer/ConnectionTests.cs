@@ -319,7 +319,10 @@ public class ConnectionTests
         Assert.Equal((5, 1, "lost"), (connection.Packets.Count, maxPackets, connection.Events[1]));
     }
 
-    /// <summary>Such a server may still send heartbeats while the client's messages accumulate.</summary>
+    /// <summary>
+    /// A connection must end if the server no longer receives data. Such a server may still send heartbeats while the client's
+    /// messages accumulate.
+    /// </summary>
     [Fact]
     public void ServerThatReceivesNothingIsLost()
     {
@@ -361,7 +364,7 @@ public class ConnectionTests
         Assert.Equal((ZKClientState.Stopped, eventCount), (connection.Context.State, connection.Events.Count));
     }
 
-    /// <summary>Players notice garbage collections as stutter.</summary>
+    /// <summary>Messages must not allocate memory, because players notice garbage collections as stutter.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

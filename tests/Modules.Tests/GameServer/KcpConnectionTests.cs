@@ -187,7 +187,9 @@ public class KcpConnectionTests
         }
     }
 
-    /// <summary>The reason arrives by KCP, immediately followed by the end of the TCP connection.</summary>
+    /// <summary>
+    /// The reason why the server removes a player arrives by KCP, immediately followed by the end of the TCP connection.
+    /// </summary>
     [Fact]
     public void KickReasonIsReportedBeforeDisconnect()
     {

@@ -179,7 +179,7 @@ public class RecordTests
             """
         );
 
-    /// <summary>A container sends its changes under a single name.</summary>
+    /// <summary>A container can have only one parent, because it sends its changes under a single name.</summary>
     [Fact]
     public void ContainerCanHaveOnlyOneParent() =>
         RecordScript.Run(

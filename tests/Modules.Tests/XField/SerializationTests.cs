@@ -74,7 +74,7 @@ public class SerializationTests
             """
         );
 
-    /// <summary>The last value is invalid. The others must not be loaded or cause events.</summary>
+    /// <summary>The last value of each case is invalid. The other values must not be loaded or cause events either.</summary>
     [Theory]
     [InlineData("{'level': 5, 'position': [7, 8, 9], 'bag': {2: {}, 1: {'count': 7}, '$del': [3]}, 'title': 0}")]
     [InlineData(

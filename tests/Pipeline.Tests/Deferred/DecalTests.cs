@@ -35,7 +35,7 @@ public class DecalTests : PipelineTest
         Assert.Equal(0f, RednessAt(Width / 2, configIndex: 1), 0.05f);
     }
 
-    /// <summary>For example, the skirt of a character inside the decal's box must not be colored.</summary>
+    /// <summary>Decals must not color steep surfaces, for example the skirt of a character inside the decal's box.</summary>
     [Fact]
     public void DecalsSkipSteepSurfaces()
     {

@@ -140,7 +140,10 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.All(PixelsOf(target), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
     }
 
-    /// <summary>Cached shadows of distant cascades would otherwise still show the flat terrain.</summary>
+    /// <summary>
+    /// When the heights are loaded, the shadows of all cascades must be redrawn. Otherwise, the cached shadows of distant
+    /// cascades would still be those of the flat terrain.
+    /// </summary>
     [Fact]
     public void AllShadowsAreRedrawnWhenHeightsLoad()
     {

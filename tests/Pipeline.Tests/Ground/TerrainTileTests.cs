@@ -217,7 +217,7 @@ public sealed class TerrainTileTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsDisplayable);
     }
 
-    /// <summary>A script can fade a decal in this way.</summary>
+    /// <summary>A script can change the material of a decal, for example to fade the decal.</summary>
     [Fact]
     public void DecalMaterialChangeIsVisible()
     {
@@ -231,7 +231,7 @@ public sealed class TerrainTileTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsDisplayable);
     }
 
-    /// <summary>The tiles contain only the original decal.</summary>
+    /// <summary>A copy of a decal must be visible immediately, although the tiles contain only the original decal.</summary>
     [Fact]
     public void CopiedDecalIsVisible()
     {
@@ -242,7 +242,10 @@ public sealed class TerrainTileTests : PipelineTest
         Assert.NotEqual(initialPixels, PixelsOf(target));
     }
 
-    /// <summary>The existing tiles become outdated.</summary>
+    /// <summary>
+    /// A changed material makes the existing tiles outdated. They must not be shown any more, even if no feature paints new
+    /// tiles.
+    /// </summary>
     [Fact]
     public void OutdatedTilesAreNotShownWithoutPainter()
     {

@@ -197,7 +197,7 @@ public class CascadeTests : PipelineTest
         Assert.False(MainLightCSM.isCreate);
     }
 
-    /// <summary>Scripts can set any size.</summary>
+    /// <summary>Scripts can set any size for the shadow maps, including 0.</summary>
     [Fact]
     public void ZeroSizeDisablesShadowMaps()
     {

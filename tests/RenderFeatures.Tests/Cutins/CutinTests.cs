@@ -78,7 +78,7 @@ public class CutinTests : EffectTest
 
     /// <summary>
     /// A portrait that is rendered into a texture stays bright while the scene is dark. If the main camera itself renders into a
-    /// texture, the veil applies.
+    /// texture, its image is darkened.
     /// </summary>
     [Theory]
     [InlineData(false)]

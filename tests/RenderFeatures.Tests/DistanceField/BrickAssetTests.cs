@@ -75,7 +75,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         Assert.StartsWith($"Cannot read {FilePath}", TakeProblem());
     }
 
-    /// <summary>A later download can provide the file.</summary>
+    /// <summary>A missing file must be logged only once, and a later download can provide it.</summary>
     [Fact]
     public void MissingFileIsLoggedOnceAndCanLoadLater()
     {

@@ -72,8 +72,8 @@ public class DistanceFieldSceneTests : EngineTest
     }
 
     /// <summary>
-    /// The distances in bricks are coarser for larger meshes. Cells in front of and behind the wall must still be classified as
-    /// outside.
+    /// The larger a mesh is, the less precise are the distances in its bricks. Cells in front of and behind the wall must still
+    /// be classified as outside.
     /// </summary>
     [Fact]
     public void CellsAroundWallAreOutside()

@@ -8,7 +8,7 @@ using VoskPallad;
 
 namespace RenderFeaturesTests.Objects;
 
-/// <summary>Compares villagers with animators with the instanced characters of a crowd.</summary>
+/// <summary>Compares the instanced characters of a crowd to villagers that have animators.</summary>
 public class CrowdTests : PipelineTest
 {
     const string CharacterDirectory = "Assets/Package/people/";
@@ -139,7 +139,9 @@ public class CrowdTests : PipelineTest
         Assert.True(Difference(RenderPixels(), completeImage) > 0.1, "The crowd casts no shadows.");
     }
 
-    /// <summary>Effects that read the scene depth would otherwise see the objects behind the characters.</summary>
+    /// <summary>
+    /// The scene depth must include the crowd. Otherwise, effects would use the depth of the objects behind the characters.
+    /// </summary>
     [Fact]
     public void SceneDepthIncludesCrowd()
     {

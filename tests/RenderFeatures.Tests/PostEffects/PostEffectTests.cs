@@ -127,7 +127,10 @@ public class PostEffectTests : EffectTest
         );
     }
 
-    /// <summary>An example is a character that is rendered into a texture and shown over other content.</summary>
+    /// <summary>
+    /// Effects must keep a transparent background, for example that of a character that is rendered into a texture and shown over
+    /// other content.
+    /// </summary>
     [Fact]
     public void TransparentBackgroundIsKept()
     {

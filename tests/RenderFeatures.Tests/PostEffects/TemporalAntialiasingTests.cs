@@ -108,9 +108,7 @@ public class TemporalAntialiasingTests : EffectTest
         Assert.True(contrast > 0.26f, $"The image is blurred: only the contrast {contrast} remains.");
     }
 
-    /// <summary>
-    /// Thin objects in front of a bright background, such as leaves before the sky, while the camera moves past them.
-    /// </summary>
+    /// <summary>The camera moves past thin objects in front of a bright background, such as leaves in front of the sky.</summary>
     [Fact]
     public void ThinObjectsLeaveNoTrail()
     {

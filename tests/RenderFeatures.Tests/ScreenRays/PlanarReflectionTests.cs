@@ -47,7 +47,10 @@ public class PlanarReflectionTests : EffectTest
         );
     }
 
-    /// <summary>The mirror reflects the sky at the same position of the image, but from farther away.</summary>
+    /// <summary>
+    /// The reflections of the box and of the sky behind it have the same position in the image. The mirror must show the box,
+    /// because it is nearer.
+    /// </summary>
     [Fact]
     public void WallMirrorReflectsObjectsInFront()
     {

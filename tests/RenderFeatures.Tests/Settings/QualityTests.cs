@@ -46,7 +46,9 @@ public class QualityTests : EffectTest
         }
     }
 
-    /// <summary>Effect objects check these names to hide themselves on lower levels.</summary>
+    /// <summary>
+    /// The pipeline assets must keep their names, because effect objects check them to hide themselves on lower quality levels.
+    /// </summary>
     [Theory]
     [InlineData("NBRPRenderPipelineAsset_Low")]
     [InlineData("NBRPRenderPipelineAsset_Mideum")]

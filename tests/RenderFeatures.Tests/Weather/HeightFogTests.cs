@@ -174,7 +174,9 @@ public class HeightFogTests : EffectTest
         Assert.True(ScreenColor(x: Right).r > 0.9f);
     }
 
-    /// <summary>Each frame samples the cells at the edge of the box at different positions.</summary>
+    /// <summary>
+    /// The edge of a fog box must not flicker, although each frame samples the cells there at different positions.
+    /// </summary>
     [Fact]
     public void LocalFogEdgeIsStable()
     {
@@ -197,7 +199,7 @@ public class HeightFogTests : EffectTest
         Assert.InRange(maxChange, 0f, 0.2f);
     }
 
-    /// <summary>Volumetric fog near the camera uses the general settings, too.</summary>
+    /// <summary>The start distance of the fog must also apply to the volumetric fog near the camera.</summary>
     [Fact]
     public void VolumetricFogStartsAtStartDistance()
     {

@@ -137,7 +137,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(["first", "first closed", "second", "second closed"], events);
     }
 
-    /// <summary>Operators edit the file, so the client must not change it.</summary>
+    /// <summary>Operators edit the server file, so the client must not change it, even if the token key is missing.</summary>
     [Theory]
     [InlineData("""{"zones": []}""", "{0} has no tokenKey")]
     [InlineData("""{"tokenKey": "my secret!"}""", "{0} has no tokenKey")]
@@ -236,7 +236,7 @@ public sealed class AccountTests : PlatformTest
     void SendCode(string number, PhoneOptType purpose) =>
         Assert.Equal(0, WaitForResult<int>(complete => Account.SendSMSCode(number, purpose, result => complete(result.Error))));
 
-    /// <summary>Few players see a terminal.</summary>
+    /// <summary>Confirmation codes must be shown on the screen, because few players see a terminal.</summary>
     [Fact]
     public void SentCodeIsShownUntilUsed()
     {

@@ -12,7 +12,8 @@ public sealed class NotificationTests : PlatformTest
     public NotificationTests() => push = new();
 
     /// <summary>
-    /// Schedule type, "year-month-day week weekday hour:minute", the current time, and the next three times, all in Berlin.
+    /// Each case consists of the schedule type, the schedule as "year-month-day week weekday hour:minute", the current time, and
+    /// the next times, up to three. All times are those of Berlin.
     /// </summary>
     [Theory]
     [InlineData(nameof(ScheduleType.Date), "2027-2-28 0 0 7:30", "2026-12-30 16:00", "2027-02-28 07:30")]

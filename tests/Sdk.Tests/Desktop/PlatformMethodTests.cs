@@ -7,7 +7,8 @@ namespace SdkTests.Desktop;
 public sealed class PlatformMethodTests : PlatformTest
 {
     /// <summary>
-    /// Method, parameters, and the expected members of the response or an error code. Only a guest is logged in.
+    /// Each entry consists of a method, its parameters, and the expected members of the response or an error code. Only a guest
+    /// is logged in.
     /// </summary>
     public static TheoryData<string, string, string> AsynchronousCalls =>
         new()
@@ -74,7 +75,8 @@ public sealed class PlatformMethodTests : PlatformTest
         };
 
     /// <summary>
-    /// Method, parameters, the event with the response, and the expected members of its data or an error code.
+    /// Each entry consists of a method, its parameters, the event with the response, and the expected members of its data or an
+    /// error code.
     /// </summary>
     public static TheoryData<string, string, string, string> CallsWithEvent =>
         new()
@@ -187,7 +189,9 @@ public sealed class PlatformMethodTests : PlatformTest
             { "oneKeyUploadGameImage", """{"params":{"task_id":"5"}}""", "imageUploadCompletion", "-180011" },
         };
 
-    /// <summary>Method and expected value. An asterisk stands for any string that is not empty.</summary>
+    /// <summary>
+    /// Each entry consists of a method and the expected value. An asterisk stands for any string that is not empty.
+    /// </summary>
     public static TheoryData<string, object?> SynchronousCalls =>
         new()
         {

@@ -38,7 +38,9 @@ public sealed class ZoneTests : PlatformTest
         LogOutAndWait(service);
     }
 
-    /// <summary>With this key, anybody could log in as any player.</summary>
+    /// <summary>
+    /// Only the owner may read the file with the token key, because anybody could log in as any player with this key.
+    /// </summary>
     [Fact]
     public void TokenKeyFileIsReadableOnlyByOwner()
     {

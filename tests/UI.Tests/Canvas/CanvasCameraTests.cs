@@ -105,7 +105,9 @@ public sealed class CanvasCameraTests : PipelineTest
         Assert.NotEqual(Color.green, CenterColor());
     }
 
-    /// <summary>For example, the options of a dropdown.</summary>
+    /// <summary>
+    /// The camera must also draw a nested canvas that has its own sorting, for example the options of a dropdown.
+    /// </summary>
     [Fact]
     public void NestedCanvasWithOwnSortingIsDrawnByCamera()
     {

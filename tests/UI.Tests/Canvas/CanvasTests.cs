@@ -137,7 +137,10 @@ public sealed class CanvasTests : UITest
         Assert.Equal(Color.blue, ColorAt(0, 0));
     }
 
-    /// <summary>For example, the list of a dropdown that covers another screen.</summary>
+    /// <summary>
+    /// The canvas that is drawn in front must receive the pointer first, for example the list of a dropdown that covers another
+    /// screen.
+    /// </summary>
     [Fact]
     public void RaycastOrderMatchesCanvasSorting()
     {

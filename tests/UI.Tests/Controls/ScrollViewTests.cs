@@ -107,7 +107,10 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
     }
 
-    /// <summary>For example, the view becomes taller while the list is at its end.</summary>
+    /// <summary>
+    /// KeepInside must move the content into the view immediately, without a spring movement. For example, this is necessary if
+    /// the view becomes taller while the list is at its end.
+    /// </summary>
     [Fact]
     public void KeepInsideStopsSpringMovement()
     {
@@ -160,7 +163,9 @@ public sealed class ScrollViewTests : UITest
         Assert.Null(view.drag);
     }
 
-    /// <summary>The previous content may still be dragged or moving.</summary>
+    /// <summary>
+    /// New content must not continue the movement of the previous content, which may still be dragged or moving.
+    /// </summary>
     [Fact]
     public void NewContentStartsWithoutMovement()
     {
@@ -215,7 +220,10 @@ public sealed class ScrollViewTests : UITest
         InputSimulator.Release();
     }
 
-    /// <summary>For example, a screen grows when it opens and shrinks when it closes.</summary>
+    /// <summary>
+    /// A list must keep its scroll position while its scale is 0. For example, a screen grows when it opens and shrinks when it
+    /// closes.
+    /// </summary>
     [Fact]
     public void ScrollPositionIsKeptAtZeroScale()
     {

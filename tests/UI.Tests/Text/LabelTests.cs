@@ -87,7 +87,6 @@ public sealed class LabelTests : UITest
         static Color[] Pixels() => PixelsOf(DrawFrame())[((Height - 70) * Width)..((Height - 10) * Width)];
     }
 
-    /// <summary>The glyphs are prepared over several frames.</summary>
     [Fact]
     public void GlyphsOfHugeTextArePreparedOverSeveralFrames()
     {

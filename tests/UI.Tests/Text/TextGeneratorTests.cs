@@ -104,7 +104,9 @@ public sealed class TextGeneratorTests : DrawingTest
         Assert.Equal(expected, actual);
     }
 
-    /// <summary>The distance from the start of the line and the font size must not matter.</summary>
+    /// <summary>
+    /// The size of the glyphs in the atlas must be limited even if the font size is invalid or the line is extremely wide.
+    /// </summary>
     [Theory]
     [InlineData(20f, 1e10f)]
     [InlineData(float.NaN, 100f)]

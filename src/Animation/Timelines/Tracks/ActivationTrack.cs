@@ -23,8 +23,8 @@ public sealed class ActivationPlayableAsset : PlayableAsset
 sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
 {
     /// <summary>
-    /// The mixers that currently control an object. If several control the same one, the last of them restores the state from
-    /// before the first.
+    /// The mixers that currently control an object. If several mixers control the same object, the last remaining mixer restores
+    /// the state that the object had before the first mixer took control.
     /// </summary>
     static readonly List<ActivationMixer> activeMixers = [];
 

@@ -46,8 +46,8 @@ sealed class CameraView : PlayableBehaviour
 sealed class CameraMixer : PlayableBehaviour
 {
     /// <summary>
-    /// The mixers that currently control a camera. If several control the same one, the last of them restores the lens from
-    /// before the first.
+    /// The mixers that currently control a camera. If several mixers control the same camera, the last remaining mixer restores
+    /// the lens that the camera had before the first mixer took control.
     /// </summary>
     static readonly List<CameraMixer> activeMixers = [];
 

@@ -6,7 +6,9 @@ public static class AkBankManager
 {
     static readonly HashSet<string> banksToUnload = [];
 
-    /// <summary>Loads a bank. If it does not exist, logs an error; its events cannot be posted then.</summary>
+    /// <summary>
+    /// Loads a bank, or starts its download if necessary. Logs an error if the bank does not exist or is damaged.
+    /// </summary>
     /// <param name="decode">Not used, like <paramref name="saveDecoded"/>: sounds are always ready to be played.</param>
     public static void LoadBank(string name, bool decode = false, bool saveDecoded = false)
     {

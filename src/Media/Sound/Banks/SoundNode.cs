@@ -39,8 +39,8 @@ public sealed class SoundNode
     public float pitchSpread;
 
     /// <summary>
-    /// The distance up to which the sound has its full volume. From the distance <see cref="far"/> on it is silent; if that is 0,
-    /// the volume does not depend on the distance.
+    /// The distance up to which the sound has its full volume. From the distance <see cref="far"/> on, the sound is silent. If
+    /// <see cref="far"/> is 0, the volume does not depend on the distance.
     /// </summary>
     public float near = 1f;
     public float far;

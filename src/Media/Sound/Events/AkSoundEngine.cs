@@ -24,7 +24,8 @@ public static class AkSoundEngine
     public static void AddDefaultListener(SceneObject listener) => SoundEngine.ListenerObject = listener;
 
     /// <summary>
-    /// Posts an event on an object. Returns the ID of the playing event, or 0 if no loaded bank contains the event.
+    /// Posts an event on an object. Returns the ID of the playing event, or 0 if the object does not exist or no loaded bank
+    /// contains the event.
     /// </summary>
     /// <param name="flags">The <see cref="AkCallbackType"/> flags for which the callback is called.</param>
     public static uint PostEvent(

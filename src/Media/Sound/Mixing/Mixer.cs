@@ -21,7 +21,9 @@ sealed partial class Mixer
     /// </summary>
     const double MaxStep = 7.9;
 
-    /// <summary>The minimum time in seconds until a bar at which another voice can start.</summary>
+    /// <summary>
+    /// The minimum time in seconds between the order to change to another voice and the bar at which the change happens.
+    /// </summary>
     const double BarMargin = 0.1;
 
     readonly LockFreeQueue<Order> orders = new(4096);
@@ -168,7 +170,8 @@ sealed partial class Mixer
     }
 
     /// <summary>
-    /// Returns the volume by which voices are selected. Audible voices have a bonus, so that two similar ones do not alternate.
+    /// Returns the volume by which voices are selected. Voices that are already audible have a bonus, so that two voices with a
+    /// similar volume do not alternate.
     /// </summary>
     static float GetLoudness(Voice voice) =>
         voice.IsDone || voice.IsScheduled || voice.PauseRamp.IsSilent

@@ -10,7 +10,9 @@ static class StreamDecoder
 {
     const int BlockFrames = 4096;
 
-    /// <summary>The time in milliseconds to wait when the stream is full. It is much shorter than the stream.</summary>
+    /// <summary>
+    /// The time in milliseconds to wait when the stream is full. It is much shorter than the duration of the buffered samples.
+    /// </summary>
     const int WaitMilliseconds = 20;
 
     /// <summary>Starts to decode. If an error occurs, the sound ends at this position.</summary>

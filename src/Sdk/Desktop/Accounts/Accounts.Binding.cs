@@ -74,7 +74,8 @@ sealed partial class Accounts
         );
 
     /// <summary>
-    /// Removes login methods from a user. Users other than guests must keep at least one, so that they can log in again.
+    /// Removes login methods from a user. Users other than guests must keep at least one login method, so that they can log in
+    /// again.
     /// </summary>
     static void RemoveLoginMethods(ProfileData data, StoredUser user, Predicate<StoredLogin> isRemoved)
     {

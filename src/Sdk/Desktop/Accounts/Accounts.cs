@@ -122,7 +122,9 @@ sealed partial class Accounts : PlatformService
     static void DisableAutomaticLogin(ProfileData data, string userId) =>
         data.staysLoggedIn &= userId != "" && userId != data.lastUserId;
 
-    /// <summary>Releases the guest. The next guest login creates a new guest; the old one remains on the list of users.</summary>
+    /// <summary>
+    /// Releases the guest. The next guest login creates a new guest; the released guest remains on the list of users.
+    /// </summary>
     [Answers("requestReleaseGuest")]
     async Task<JsonObject> ReleaseGuest()
     {

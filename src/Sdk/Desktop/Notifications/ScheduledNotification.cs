@@ -28,7 +28,7 @@ sealed class ScheduledNotification
 
     public ScheduleType rhythm;
 
-    /// <summary>The delay or interval in seconds.</summary>
+    /// <summary>The delay or the repeat interval of the notification in seconds.</summary>
     public long timeInterval;
     public int year;
     public int month;
@@ -38,8 +38,8 @@ sealed class ScheduledNotification
     public int second;
 
     /// <summary>
-    /// The day of the week, from 1 (Sunday) to 7. For monthly schedules, <see cref="week"/> selects the first, second, ... such
-    /// day of the month.
+    /// The day of the week, from 1 (Sunday) to 7. For monthly schedules, <see cref="week"/> is the occurrence of this day in the
+    /// month, starting with 1.
     /// </summary>
     public int weekday;
     public int week;
@@ -60,7 +60,10 @@ sealed class ScheduledNotification
         };
     }
 
-    /// <summary>Limits the remaining time to the interval, which it can exceed if the clock was set back.</summary>
+    /// <summary>
+    /// Limits the time until the notification is shown to its delay or interval. The time can be longer if the clock was set
+    /// back.
+    /// </summary>
     public void LimitDueTime(DateTimeOffset now)
     {
         if (rhythm is ScheduleType.Delay or ScheduleType.Interval)

@@ -4,7 +4,7 @@ namespace Sdk.Desktop;
 
 /// <summary>
 /// Calls a function when the game pauses because its window is minimized, and when the game resumes. Dispose the listener to stop
-/// this.
+/// the calls.
 /// </summary>
 sealed class PauseListener : QMSDKObject, IDisposable
 {

@@ -20,7 +20,10 @@ static unsafe class ImageDialog
         return filter;
     }
 
-    /// <summary>Shows the dialog and returns the path of the selected file. Must be called on the main thread.</summary>
+    /// <summary>
+    /// Shows the dialog and returns the path of the selected file. The task fails if the player selects no file. Must be called
+    /// on the main thread.
+    /// </summary>
     public static Task<string> SelectImage()
     {
         var completion = new TaskCompletionSource<string>(TaskCreationOptions.RunContinuationsAsynchronously);

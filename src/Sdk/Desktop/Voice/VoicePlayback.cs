@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
-/// <summary>Plays a WAV file until the object is disposed.</summary>
+/// <summary>Plays a WAV file. Disposing the object stops playback.</summary>
 sealed unsafe class VoicePlayback : IDisposable
 {
     SoundDevice? device;

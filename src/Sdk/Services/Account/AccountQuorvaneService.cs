@@ -175,7 +175,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         });
     }
 
-    /// <summary>Removes the guest of this device. The next login as a guest creates a new player.</summary>
+    /// <summary>Releases the guest of this device. The next login as a guest creates a new guest.</summary>
     public void ResetGuest(AccountResetGuestDelegate? resetGuestCallback) =>
         qsdk.SdkResetGuest(ret => InnerTools.SafeInvoke(() => resetGuestCallback!(ret.ConvertToResult(), ret.needLogout)));
 

@@ -4,7 +4,10 @@ using UNBridgeLib;
 
 namespace QSDK;
 
-/// <summary>Selects the bulletins to fetch. Fields that are null do not restrict the selection.</summary>
+/// <summary>
+/// Selects the bulletins to fetch. Fields that are null do not restrict the selection. On a desktop, only the scene and the
+/// language are used.
+/// </summary>
 [ScriptApi]
 public sealed class BulletinConfig(int scene)
 {

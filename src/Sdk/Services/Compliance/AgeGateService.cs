@@ -33,7 +33,10 @@ public interface IAgeGateService : IService
     void ShowAgeGatePanel(ShowAgeGatePanelDelegate? showAgeGatePanelCallback);
 }
 
-/// <summary>Checks whether the player is old enough for the game.</summary>
+/// <summary>
+/// Checks whether the player is old enough for the game. On a desktop, the player passes this check without a question as soon as
+/// the game requests the panel.
+/// </summary>
 [ScriptApi]
 public sealed class AgeGateService : IAgeGateService
 {

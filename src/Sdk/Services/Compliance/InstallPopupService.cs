@@ -31,7 +31,10 @@ public static class InstallPopup
         ServiceProvider.Instance.GetService(ServiceType.InstallPopup, "") as IInstallPopupService;
 }
 
-/// <summary>Shows a popup that offers to install the game, for players who try it in a web page.</summary>
+/// <summary>
+/// Shows a popup that offers to install the game, for players who try it in a web page. On a desktop, the popup is never
+/// available.
+/// </summary>
 [ScriptApi]
 public sealed class InstallPopupService : IInstallPopupService
 {

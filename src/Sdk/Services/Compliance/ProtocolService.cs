@@ -36,7 +36,10 @@ public interface IProtocolService : IService
     void SdkProtocolAddress(Action<ProtocolAddressResult>? callback);
 }
 
-/// <summary>Shows the user agreement and the privacy policy, and asks for the player's consent.</summary>
+/// <summary>
+/// Shows the user agreement, and returns the addresses of the agreement and the privacy policy. On a desktop, the player counts
+/// as having accepted both.
+/// </summary>
 [ScriptApi]
 public sealed class ProtocolService : IProtocolService
 {
@@ -51,12 +54,18 @@ public sealed class ProtocolService : IProtocolService
         remove { }
     }
 
-    /// <summary>Returns whether there is a new version of the agreements that the player has not accepted yet.</summary>
+    /// <summary>
+    /// Returns whether there is a new version of the agreements that the player has not accepted yet. On a desktop, the result is
+    /// always false.
+    /// </summary>
     public bool IsProtocolUpdated() => qsdk.SdkIsProtocolVersionUpdated();
 
     public void SetUserHasAgreedProtocolsUpdate() => qsdk.SdkSetUserHasAgreedProtocolsUpdate();
 
-    /// <summary>Asks the player to accept the new version of the agreements.</summary>
+    /// <summary>
+    /// Requests the player's consent to the new version of the agreements, then calls the callback. On a desktop, the player is
+    /// not asked.
+    /// </summary>
     public void ShowLicenseUpdateGuide(LicenseUpdateAgreedDelegate? callback) =>
         qsdk.SdkShowLicenseUpdateGuide(_ => InnerTools.SafeInvoke(() => callback?.Invoke()));
 

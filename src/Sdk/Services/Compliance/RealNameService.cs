@@ -23,7 +23,7 @@ public static class RealName
     public static IRealNameService? Service => ServiceProvider.Instance.GetService(ServiceType.RealName, "") as IRealNameService;
 }
 
-/// <summary>Checks whether the player's real name has been verified.</summary>
+/// <summary>Checks whether the player's real name has been verified. On a desktop, every name counts as verified.</summary>
 public sealed class RealNameService : IRealNameService
 {
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
@@ -42,7 +42,9 @@ public sealed class RealNameService : IRealNameService
         });
     }
 
-    /// <summary>Starts the verification of the player's real name. <see cref="RealNameAuthEvent"/> reports the result.</summary>
+    /// <summary>
+    /// Requests the verification of the player's real name. <see cref="RealNameAuthEvent"/> reports the result.
+    /// </summary>
     public void AuthRealNameWithUI()
     {
         GLog.LogInfo("AuthRealNameWithUI");

@@ -19,7 +19,9 @@ public static class CrashService
         return string.Join('\n', parts.Where(part => part != ""));
     }
 
-    /// <summary>Writes an error directly to the report file. The services cannot do this if no further frame follows.</summary>
+    /// <summary>
+    /// Writes an error directly to the report file, because the services cannot report it if no further frame follows.
+    /// </summary>
     /// <param name="count">The number of occurrences.</param>
     public static void Report(string name, string reason, string stack, int count) =>
         ReportFile.Current.Add(

@@ -102,7 +102,9 @@ public sealed class SystemService : ISystemService
     public double Electricity => qsdk.SdkBatteryLevel();
     public bool HeadsetPlugging => qsdk.SdkIsHeadsetPlugged();
 
-    /// <summary>Gets or sets the brightness, from 0 to 1. Returns the value that the game has set.</summary>
+    /// <summary>
+    /// Gets or sets the brightness, from 0 to 1. On a desktop, the value is only stored, and the screen does not change.
+    /// </summary>
     public double ScreenBrightness
     {
         get => qsdk.SdkScreenBrightness();

@@ -13,7 +13,10 @@ public static class ABTest
     public static IABTestService? Service => ServiceProvider.Instance.GetService(ServiceType.ABTest, "") as IABTestService;
 }
 
-/// <summary>Provides values that differ between players, so that the publisher can compare their effects.</summary>
+/// <summary>
+/// Provides values that differ between players, so that the publisher can compare their effects. On a desktop, all players get
+/// the default values.
+/// </summary>
 public sealed class ABTestService : IABTestService
 {
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;

@@ -34,7 +34,8 @@ public static class Location
 }
 
 /// <summary>
-/// Provides the player's location, and finds points of interest that the game has reported, for example other players nearby.
+/// Provides the player's location, and finds points of interest that the game has reported, for example other players nearby. On
+/// a desktop, the location is that of the setting "location.place".
 /// </summary>
 [ScriptApi]
 public sealed class LocationService : ILocationService
@@ -46,16 +47,16 @@ public sealed class LocationService : ILocationService
     /// <summary>Never called. Pass a callback to <see cref="FetchLocationInfoByIp"/> instead.</summary>
     public LocationFetchLocationInfoByIpDelegate? FetchLocationInfoByIpCallback;
 
-    /// <summary>Calls the callback with the approximate location, which is based on the IP address.</summary>
+    /// <summary>Calls the callback with the approximate location. This requires no permission.</summary>
     public void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? fetchLocationInfoByIpCallback) =>
         qsdk.SdkGetLocationByIp(ret =>
             InnerTools.SafeInvoke(() => fetchLocationInfoByIpCallback!(ret.ConvertToResult(), LocationInfo.From(ret.Location)))
         );
 
-    /// <summary>Returns the last known location, or null if there is none.</summary>
+    /// <summary>Returns the last known location, or null if it is unknown or the game has no permission to access it.</summary>
     public LocationInfo? GetLocalLocationInfo() => LocationInfo.From(qsdk.SdkGetLocation());
 
-    /// <summary>Calls the callback with the current location from the device.</summary>
+    /// <summary>Calls the callback with the current location. This requires the permission to access the location.</summary>
     public void FetchAccurateLocation(LocationFetchAccurateLocationDelegate? locationFetchAccurateLocationCallback) =>
         Requests.GetAccurateLocation(ret =>
             InnerTools.SafeInvoke(() =>

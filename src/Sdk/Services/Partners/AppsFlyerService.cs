@@ -24,7 +24,7 @@ public static class AppsFlyer
         ServiceProvider.Instance.GetService(ServiceType.AppsFlyer, "") as IAppsFlyerService;
 }
 
-/// <summary>Reports which link or advertisement led the player to the game.</summary>
+/// <summary>Reports which link or advertisement led the player to the game. On a desktop, this is always unknown.</summary>
 [ScriptApi]
 public sealed class AppsFlyerService : IAppsFlyerService
 {
@@ -40,7 +40,7 @@ public sealed class AppsFlyerService : IAppsFlyerService
         qsdk.SdkRegisterAppsFlyer(OnAppsFlyerDeepLinkEvent);
     }
 
-    /// <summary>Returns the attribution ID of this installation, or null if there is none.</summary>
+    /// <summary>Returns the attribution ID of this installation. On a desktop, it is empty.</summary>
     public string? GetAppsFlyerUID()
     {
         GLog.LogInfo("Get AppsFlyer UID", Tag);

@@ -26,7 +26,7 @@ public static class Firebase
 
 /// <summary>
 /// Returns values that the publisher can change remotely, and sends events to the publisher's analytics. If the publisher has not
-/// set a value, the game's default is returned.
+/// set a value, and always on a desktop, the game's default is returned.
 /// </summary>
 [ScriptApi]
 public sealed class FirebaseService : IFirebaseService

@@ -19,8 +19,8 @@ public static class Trellan
 }
 
 /// <summary>
-/// Starts the publisher's network tests during a battle. The game does not receive their results; it can measure connection times
-/// with <see cref="RoleService.PingServerList"/>.
+/// Requests the publisher's network tests during a battle. They do not run on a desktop, and the game never receives their
+/// results. The game can measure connection times with <see cref="RoleService.PingServerList"/>.
 /// </summary>
 [ScriptApi]
 public sealed class TrellanService : ITrellanService

@@ -59,7 +59,7 @@ public sealed class PushClock(RepeatType type, PushTime time)
     /// <summary>The day of the week, from 1 (Sunday) to 7.</summary>
     public int Weekday;
 
-    /// <summary>Selects the first, second, ... such weekday of the month.</summary>
+    /// <summary>The occurrence of the weekday in the month: 1 for the first, 2 for the second, and so on.</summary>
     public int Week;
 }
 
@@ -72,7 +72,7 @@ public class Notification
     public PushClock? Clock;
     public PushContent? Content;
 
-    /// <summary>The delay or interval in seconds.</summary>
+    /// <summary>The delay or the repeat interval of the notification in seconds.</summary>
     public long TimeInterval;
     public bool IsRepeat;
 
@@ -102,7 +102,7 @@ public sealed class RepeatNotification : Notification
     RepeatNotification(PushContent? content, PushClock? clock)
         : base(content, clock) { }
 
-    /// <param name="timeInterval">The delay or interval in seconds.</param>
+    /// <param name="timeInterval">The delay or the repeat interval of the notification in seconds.</param>
     /// <param name="isRepeat">Whether the notification is repeated.</param>
     public static RepeatNotification CreateIntervalRepeat(PushContent? content, long timeInterval, bool isRepeat) =>
         new(content, null) { TimeInterval = timeInterval, IsRepeat = isRepeat };

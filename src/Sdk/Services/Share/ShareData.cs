@@ -31,8 +31,8 @@ public enum ShareSource
 }
 
 /// <summary>
-/// The content to share and its target. The classes in <see cref="PanelShare"/> and its counterparts define which content each
-/// target accepts.
+/// The content to share and its target. The classes in <see cref="PanelShare"/> and in the similar classes for other targets
+/// define which content each target accepts.
 /// </summary>
 public abstract partial class ShareData(ShareType shareType, ShareSource shareSource)
 {

@@ -15,7 +15,10 @@ public static class Share
     public static IShareService? Service => ServiceProvider.Instance.GetService(ServiceType.Share, "") as IShareService;
 }
 
-/// <summary>Shares texts, links, images and videos with other applications.</summary>
+/// <summary>
+/// Shares texts, links, images and videos with other applications. On a desktop, the game can only copy the content to the
+/// clipboard and save images.
+/// </summary>
 public sealed class ShareService : IShareService
 {
     static readonly Dictionary<ShareType, QMShareContentType> shareTypeDictionary = new()

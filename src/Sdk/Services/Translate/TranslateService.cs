@@ -27,7 +27,10 @@ public static class Translate
         ServiceProvider.Instance.GetService(ServiceType.Translate, "") as ITranslateService;
 }
 
-/// <summary>Translates texts to the player's language, and checks which texts need a translation.</summary>
+/// <summary>
+/// Translates texts to the player's language, and checks which texts need a translation. On a desktop, all texts are returned
+/// unchanged.
+/// </summary>
 public sealed class TranslateService : ITranslateService
 {
     readonly BaseTranslateSDK sdk = QMTranslateMgr.instance.SDK;

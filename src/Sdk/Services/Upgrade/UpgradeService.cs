@@ -39,7 +39,7 @@ public static class Upgrade
 
 /// <summary>
 /// Checks for newer versions of the client and installs them: with the publisher's panel, with a download whose progress the game
-/// shows, or in steps that the game controls. Can also restart the client.
+/// shows, or in steps that the game controls. Can also restart the client. On a desktop, a newer version is never available.
 /// </summary>
 [ScriptApi]
 public sealed class UpgradeService : IUpgradeService

@@ -42,7 +42,10 @@ public delegate void FinishTranscribeAndUploadEventHandler(Result result, Finish
 
 public delegate void NotifyRecordVolumeEventHandler(double volume);
 
-/// <summary>Converts speech to text during a recording. Each method replaces the callback of its previous call.</summary>
+/// <summary>
+/// Converts speech to text during a recording. On a desktop, the initialization always fails. Each method replaces the callback
+/// of its previous call.
+/// </summary>
 public interface IASRVoice
 {
     event EngineErrorEventHandler? EngineErrorEvent;

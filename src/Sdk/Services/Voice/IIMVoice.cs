@@ -44,7 +44,10 @@ public delegate void NotifyRecordVolumeEventHandler(double volume);
 
 public delegate void RecordTimeExceedEventHandler();
 
-/// <summary>Records, plays and transcribes voice messages. Each method replaces the callback of its previous call.</summary>
+/// <summary>
+/// Records, plays and transcribes voice messages. On a desktop, transcribing always fails. Each method replaces the callback of
+/// its previous call.
+/// </summary>
 public interface IIMVoice
 {
     event FinishRecordEventHandler? FinishRecordEvent;

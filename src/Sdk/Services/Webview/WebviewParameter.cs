@@ -2,7 +2,10 @@ using Engine;
 
 namespace QSDK;
 
-/// <summary>A web page to show, with its position and size on the screen. The flags are 0 or 1.</summary>
+/// <summary>
+/// A web page to show, with its position and size on the screen. The flags are 0 or 1. A desktop uses only the URL, because the
+/// page is opened in the player's browser.
+/// </summary>
 [ScriptApi]
 public sealed class WebviewParameter(string? title, string? url)
 {

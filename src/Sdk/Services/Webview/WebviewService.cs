@@ -9,7 +9,7 @@ public delegate void WebviewShowDelegate(Result result);
 /// <summary>Called when the player has closed the page.</summary>
 public delegate void WebviewExitDelegate();
 
-/// <summary>Receives data that the page sends.</summary>
+/// <summary>Receives data that the page sends. Never called on a desktop.</summary>
 public delegate void WebviewCustomParamDelegate(string? customData);
 
 [ScriptApi(WithoutMembers = true)]

@@ -184,7 +184,10 @@ public sealed class TextureAtlasTests : UITest
         Assert.Equal(Color.red, ColorAt(0, 0));
     }
 
-    /// <summary>The texture would be blurred otherwise.</summary>
+    /// <summary>
+    /// If the display size of an element changes, its texture must be packed again in this size. Otherwise, an enlarged texture
+    /// would be blurred.
+    /// </summary>
     [Fact]
     public void TextureIsPackedAgainWhenItsDisplaySizeChanges()
     {

@@ -81,7 +81,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Assert.Equal(5, ActiveItems().Length);
     }
 
-    /// <summary>For example, a screen may close itself.</summary>
+    /// <summary>The callback for new items may destroy the list, for example because it closes the screen.</summary>
     [Fact]
     public void CreateCallbackMayDestroyList()
     {

@@ -79,7 +79,9 @@ public sealed class ScrollListTests : ListTest
         );
     }
 
-    /// <summary>A server may send the entries again at any time.</summary>
+    /// <summary>
+    /// The entries of a list may be replaced while an item is pressed, because a server can send them again at any time.
+    /// </summary>
     [Theory]
     [InlineData(100, 1)]
     [InlineData(200, 0)]
@@ -227,7 +229,10 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
-    /// <summary>For example, the last message of a chat, whose items are as high as their texts.</summary>
+    /// <summary>
+    /// The list must reach an entry even if the heights of its items change during scrolling. For example, the items of a chat
+    /// are as high as their texts.
+    /// </summary>
     [Theory]
     [InlineData(90f)]
     [InlineData(20f)]
@@ -309,8 +314,8 @@ public sealed class ScrollListTests : ListTest
     }
 
     /// <summary>
-    /// For example, the item is dragged to another list. Afterwards the view is not dragged anymore, and the item does not remain
-    /// where it was dropped.
+    /// An item can be dragged out of its list, for example to another list. Afterwards, the view is not dragged any more, and the
+    /// item does not remain where it was dropped.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -413,7 +418,8 @@ public sealed class ScrollListTests : ListTest
     }
 
     /// <summary>
-    /// For example, a selected mail stays selected when the list is filled again because a new mail has arrived.
+    /// A selected entry must stay selected when another item shows it, for example when a mail list is filled again because a new
+    /// mail has arrived.
     /// </summary>
     [Fact]
     public void SelectedEntryStaysSelectedInAnotherItem()

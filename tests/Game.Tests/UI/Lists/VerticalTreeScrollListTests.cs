@@ -49,7 +49,7 @@ public sealed class VerticalTreeScrollListTests : ListTest
         Assert.Equal([0f, -50f, -100f], ActiveItems().Select(row => row.anchoredPosition.y));
     }
 
-    /// <summary>For example, a screen may close itself.</summary>
+    /// <summary>The callback for new items may destroy the tree, for example because it closes the screen.</summary>
     [Fact]
     public void CreateCallbackMayDestroyTree()
     {

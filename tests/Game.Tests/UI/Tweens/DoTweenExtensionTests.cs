@@ -62,7 +62,7 @@ public sealed class DoTweenExtensionTests : UITest
         Assert.Equal(["there"], events);
     }
 
-    /// <summary>Open tags are closed at every step, and tags take no time.</summary>
+    /// <summary>While a text appears gradually, open tags are closed at every step, and tags take no time.</summary>
     [Fact]
     public void GradualTextClosesTagsAtEveryStep()
     {

@@ -131,7 +131,8 @@ public sealed class ParserTests
     }
 
     /// <summary>
-    /// Otherwise, the next peer would expect chunks in a body that has none, and read the remainder as another request.
+    /// A message that was received in chunks must be forwarded with its length. Otherwise, the next peer would expect chunks in a
+    /// body that has none, and read the remainder as another request.
     /// </summary>
     [Fact]
     public void ChunkedMessageIsForwardedWithContentLength()

@@ -231,7 +231,10 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("ab", requests[1].Request.Body.Peek().ToString());
     }
 
-    /// <summary>Otherwise, the responses for a client that never reads them would accumulate in memory.</summary>
+    /// <summary>
+    /// The server must not read more requests from a client that does not read the responses. Otherwise, the responses would
+    /// accumulate in memory.
+    /// </summary>
     [Fact]
     public void ServerStopsReadingFromClientThatDoesNotRead()
     {
