@@ -7,13 +7,13 @@ namespace SampleScene;
 
 /// <summary>
 /// Caches the baked distance-field bricks of meshes between builds. They are valid until the mesh or the baker changes. The
-/// cache has a separate directory, with the same two files for each mesh as the sample.
+/// directory contains two files for each mesh: the asset with the bricks, and their voxels.
 /// </summary>
 sealed class BrickCache(string directory)
 {
     /// <summary>
-    /// The factor for the resolution of the bricks. It results in ten voxels per unit, twice the maximum of the global distance
-    /// field.
+    /// The factor for the resolution of the bricks. It results in ten voxels per unit, twice the maximum resolution of the
+    /// global distance field.
     /// </summary>
     const float ResolutionScale = 0.5f;
 

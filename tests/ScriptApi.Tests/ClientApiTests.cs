@@ -76,7 +76,7 @@ public class ClientApiTests
             """
         );
 
-    /// <summary>The client itself updates most components.</summary>
+    /// <summary>The client updates all components itself, so only a few export their <c>Update</c> method to scripts.</summary>
     [Fact]
     public void ScriptsUpdateOnlySomeComponents() =>
         ClientScript.Run(

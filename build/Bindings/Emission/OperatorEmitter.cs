@@ -3,8 +3,9 @@ using Bindings.Model;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Writes the code that selects the method for an operator. The interpreter makes the same call for both orders of the
-/// operands, so each instance method is tried with its object on the correct side. Static C# operators define both operands.
+/// Writes the code that selects the method for an operator. The interpreter makes the same call whether an object is the left
+/// or the right operand, so the code checks the type of the operand on which each method is called. Static C# operators receive
+/// both operands as arguments.
 /// </summary>
 static class OperatorEmitter
 {

@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.ScriptApi;
 
 /// <summary>
-/// Writes the binding of an exported class: a static class with the functions that the interpreter calls, a list of them, and
-/// the ProxyClass that describes the type. Derived classes include the list.
+/// Writes the binding of an exported class: a static class with the functions that the interpreter calls, the list of these
+/// functions, and the ProxyClass that describes the type. The list of a derived class includes that of its base class.
 /// </summary>
 sealed class ProxyEmitter
 {

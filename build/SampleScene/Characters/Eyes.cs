@@ -5,13 +5,12 @@ namespace SampleScene.Characters;
 /// <summary>Eyeballs, which can rotate, and the eyebrows above them.</summary>
 static class Eyes
 {
-    /// <summary>
-    /// Creates the mesh. Each eyeball consists of colored rings around the center of the pupil, whose angles are in degrees.
-    /// </summary>
+    /// <summary>Creates the mesh. Each eyeball consists of colored rings around the center of the pupil.</summary>
     /// <param name="sides">The number of vertices of a ring.</param>
     public static Mesh Build(Color iris, Color brow, int sides = 14)
     {
         Color white = new(0.78f, 0.75f, 0.72f);
+        // The angles are in degrees, measured at the center of the eyeball from the direction of the pupil.
         (float angle, Color color)[] rings =
         [
             (0f, new(0.02f, 0.02f, 0.02f)),

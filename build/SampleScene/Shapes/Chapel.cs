@@ -48,7 +48,7 @@ static class Chapel
         return builder.Build("ChapelSpire");
     }
 
-    /// <summary>Creates the dark openings for the bells, and the hands of the clock.</summary>
+    /// <summary>Creates the louvers of the bell openings. Each side of the tower has two openings.</summary>
     public static Mesh CreateLouvers() => MeshBuilder.BuildWithDetailLevels("ChapelLouvres", 2, AddLouvers);
 
     static void AddLouvers(MeshBuilder builder)

@@ -163,7 +163,6 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     /// <summary>Gets the bounds in world space.</summary>
     public Bounds bounds => LocalBounds.Transform(transform.World);
 
-    /// <summary>Gets the bounds in local space.</summary>
     [NoVAzaviz]
     public Bounds localBounds => LocalBounds;
 

@@ -3,7 +3,6 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>The clipboard of the system, which all programs share.</summary>
 [ScriptApi]
 public static class Clipboard
 {

@@ -108,8 +108,8 @@ public sealed unsafe class Window : IDisposable
     public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
 
     /// <summary>
-    /// Presents the frame in the default framebuffer. A software driver draws it on other threads, and showing it would wait for
-    /// them. In this case, the main thread first continues with the next frame, until <see cref="ShowFrame"/> is called.
+    /// Presents the frame in the default framebuffer. With software rendering, the frame only becomes visible at the next call
+    /// of <see cref="ShowFrame"/>, because the main thread would otherwise wait until other threads have drawn the frame.
     /// </summary>
     public void Present()
     {

@@ -55,7 +55,7 @@ public sealed class StoreReader(string file)
             Report($"{Shorten(fields.GetRawText())} is not a JSON object with fields");
     }
 
-    /// <summary>Registers an object with its ID in the file.</summary>
+    /// <summary>Makes an object available to the references in the file that contain its ID.</summary>
     internal void RegisterId(JsonElement id, Object o)
     {
         if (!objectsById.TryAdd(GetString(id), o))
@@ -74,7 +74,7 @@ public sealed class StoreReader(string file)
             : Resources.Find(reference, type)
                 ?? throw new StoredFormatException($"there is no {type.Name} at \"{reference}\" in the content");
 
-    /// <summary>Reads an asset that is stored completely in the place where it is used.</summary>
+    /// <summary>Reads an asset that is embedded in the file.</summary>
     internal Object? ReadAsset(JsonElement json)
     {
         var previousOwner = Owner;

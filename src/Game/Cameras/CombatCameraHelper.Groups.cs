@@ -8,7 +8,9 @@ namespace VoskEngine;
 // The camera groups, which are loaded as assets.
 public sealed partial class CombatCameraHelper
 {
-    /// <summary>The loaded camera groups by path. They stay loaded until <see cref="Reset"/> is called.</summary>
+    /// <summary>
+    /// The loaded camera groups by path. They stay loaded until <see cref="Reset"/> is called or the component is destroyed.
+    /// </summary>
     [NotStored]
     public Dictionary<string, AssetOperationHandle> opDict = [];
 

@@ -8,12 +8,12 @@ public enum BindType
     Rotation = 2,
     Scale = 4,
 
-    /// <summary>All three values, copied once.</summary>
+    /// <summary>Copies the position, rotation and scale once.</summary>
     CurTransform = 8,
 
     /// <summary>Has no effect.</summary>
     UnbindAnimEnd = 16,
 
-    /// <summary>The position. The object stays upright and faces the camera.</summary>
+    /// <summary>Copies the position. The object stays upright and faces the camera.</summary>
     LookAtCamera = 32,
 }

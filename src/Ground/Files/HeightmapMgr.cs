@@ -17,7 +17,7 @@ public sealed class HeightmapMgr(string scenePath, string sceneName, int heightm
     /// The coordinates of the chunk relative to the corner of the map, together with <paramref name="coordZ"/>.
     /// </param>
     /// <param name="frameCount">
-    /// The frame number. Height maps that are requested in a frame remain loaded at least until the next one.
+    /// The number of the terrain update. Height maps that are requested in an update remain loaded at least until the next one.
     /// </param>
     public HeightData? GetHeightmap(int coordX, int coordZ, int frameCount, int mipLevel) =>
         Get(new(coordX >> mipLevel, coordZ >> mipLevel, mipLevel), frameCount);

@@ -80,7 +80,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
 
     /// <summary>Returns the content of a file, or null if it is not loaded yet, is missing or is damaged.</summary>
     /// <param name="pass">
-    /// An increasing number. Files that are requested in a pass remain loaded at least until the next one.
+    /// The number of the terrain update. Files that are requested in an update remain loaded at least until the next one.
     /// </param>
     protected T? Get(TileKey key, long pass)
     {
@@ -180,8 +180,8 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     }
 
     /// <summary>
-    /// Returns the slot of the most urgent file, or null. Files that the latest pass requested come first, and among these the
-    /// coarsest, which cover the largest area.
+    /// Returns the slot of the most urgent file, or null. Files that the latest terrain update requested come first, and among
+    /// these the coarsest, which cover the largest area.
     /// </summary>
     Slot? FindMostUrgent(Func<Slot, bool> isCandidate)
     {
@@ -205,7 +205,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     {
         public readonly TileKey Key = key;
 
-        /// <summary>The last pass that requested the file.</summary>
+        /// <summary>The number of the last terrain update that requested the file.</summary>
         public long LastPass;
 
         /// <summary>The consecutive number of the last request for the file.</summary>

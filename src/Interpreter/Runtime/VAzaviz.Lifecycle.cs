@@ -7,7 +7,9 @@ namespace Interpreter.Runtime;
 // The interpreter can be restarted after a stop.
 public static unsafe partial class VAzaviz
 {
-    /// <summary>Gets the callback that receives printed text in the parts that scripts write, on the writing thread.</summary>
+    /// <summary>
+    /// Gets the callback for printed text and uncaught exceptions. It is called for each write, on the writing thread.
+    /// </summary>
     internal static Action<string>? Writer { get; private set; }
 
     /// <summary>
@@ -111,7 +113,7 @@ public static unsafe partial class VAzaviz
         CPython.Release(value.Pointer);
     }
 
-    /// <summary>Removes variables from the environment in the module os, which scripts pass to other programs.</summary>
+    /// <summary>Removes variables from <c>os.environ</c>, which scripts can pass to other programs.</summary>
     static void RemoveFromEnvironment(IEnumerable<string> variables)
     {
         using var posix = PyObject.Import("posix");

@@ -72,7 +72,7 @@ public sealed class VideoPlayer : Component
     /// <summary>Whether the player only seeks, so that <see cref="prepareCompleted"/> must not be raised again.</summary>
     bool isSeeking;
 
-    /// <summary>Whether a frame was drawn since the player was last stopped.</summary>
+    /// <summary>Whether <see cref="drawnTexture"/> contains a frame that can be displayed.</summary>
     bool hasShownFrame;
 
     /// <summary>Whether the last frame must still be drawn, because the graphics driver was not ready for it.</summary>

@@ -15,7 +15,9 @@ sealed class LightVolumeDraws
 
     readonly record struct PendingLight(int LightIndex, int AdditionalIndex, Traits Traits, Rect Area);
 
-    /// <summary>The size of the uniform array in content/shaders/include/LampVolume.glsl.</summary>
+    /// <summary>
+    /// The maximum number of lights per draw. The shader file content/shaders/include/LampVolume.glsl contains the same number.
+    /// </summary>
     public const int MaxPerDraw = 256;
 
     /// <summary>The fraction by which the light volume mesh can extend beyond the light's screen rectangle.</summary>

@@ -10,7 +10,10 @@ public sealed class Haze : NBRPVolumeData
     /// <summary>The extinction coefficient of the air per unit of distance. 0 means clear air.</summary>
     public ClampedFloatParameter density = new(0f, 0f, 1f);
 
-    /// <summary>The color of the air in white light. Its brightness depends on the ambient light.</summary>
+    /// <summary>
+    /// The color of the air in white light. It is multiplied with the color of the sky, or with the ambient light if no
+    /// atmosphere is rendered.
+    /// </summary>
     public ColorParameter color = new(new(0.83f, 0.89f, 0.95f));
 
     public override bool IsActive() => density.value > 0f;

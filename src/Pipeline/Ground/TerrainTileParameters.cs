@@ -59,8 +59,8 @@ static class TerrainTileParameters
     }
 
     /// <summary>
-    /// Sets the parameters of the height tiles. The shape of open-world terrain is only defined by these tiles, so all cameras
-    /// use them. Where tiles are missing, the next coarser ones are used.
+    /// Sets the parameters of the height tiles. Returns false if the terrain has none. The shape of open-world terrain is only
+    /// defined by these tiles, so all cameras use them. Where tiles are missing, the next coarser ones are used.
     /// </summary>
     static bool SetHeightParameters(CommandBuffer cmd, VirtualTextureSystem? terrain)
     {
@@ -99,8 +99,8 @@ static class TerrainTileParameters
     }
 
     /// <summary>
-    /// Returns whether the camera draws the terrain from color tiles. Tiles are only created for the main camera; other cameras
-    /// blend the terrain layers while drawing.
+    /// Registers the camera, and returns whether it draws the terrain from color tiles. Tiles are only created for the main
+    /// camera; other cameras blend the terrain layers while drawing.
     /// </summary>
     static bool UsesTiles(NBRPRenderGraph graph, VirtualTextureSystem terrain)
     {

@@ -58,8 +58,8 @@ public static class LayoutPass
     }
 
     /// <summary>
-    /// Marks a layout whose size has changed, unless the running update will still reach the layout. The update reaches layouts
-    /// whose parents also have layouts.
+    /// Marks the layout of an element whose size has changed. Elements in layouts that are being updated are not marked,
+    /// because the update still reaches them.
     /// </summary>
     internal static void MarkSizeChanged(RectTransform element)
     {

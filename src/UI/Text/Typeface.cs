@@ -45,7 +45,7 @@ sealed class Typeface
         SKTypeface.FromData(SKData.CreateCopy(file), 0) is { } source ? new(source) : null;
 
     /// <summary>
-    /// Returns the glyph of a character. Returns 0 if the font does not contain the character, or only as a color image, because
+    /// Returns the glyph of a character, or 0 if the font has none. A glyph that is only a color image does not count, because
     /// texts are drawn from outlines.
     /// </summary>
     public ushort GetGlyph(int character)

@@ -5,7 +5,9 @@ using Tests;
 
 namespace Assets.Tests.Loading;
 
-/// <summary>Tests bundles that are not stored locally: the scripts download them from a real server.</summary>
+/// <summary>
+/// Tests bundles that are not stored locally. The tests replace the scripts that download such bundles from a server.
+/// </summary>
 public sealed class MissingBundleTests : AssetTest
 {
     readonly List<string> requestedBundles = [];
@@ -173,8 +175,8 @@ public sealed class MissingBundleTests : AssetTest
     }
 
     /// <summary>
-    /// The first scene must be downloaded, the second is stored locally. Then the first load is released, requested again, both
-    /// or neither, or the second load is released.
+    /// The first scene must be downloaded, the second is stored locally. Before the download ends, the first load can be
+    /// released, requested again or both, or the second load can be released.
     /// </summary>
     [Theory]
     [InlineData("", "second")]

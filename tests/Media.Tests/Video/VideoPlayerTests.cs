@@ -146,8 +146,8 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     /// <summary>
-    /// The first frame of a paused clip must become visible although the graphics driver is not ready immediately. It draws to a
-    /// texture of this format for the first time here.
+    /// The first frame of a paused clip must become visible even if the graphics driver is not ready immediately. To cause this
+    /// delay, the test uses a texture format to which no clip was drawn before.
     /// </summary>
     [Fact]
     public void ClipPausedBeforeFirstDrawIsVisible()
@@ -321,7 +321,10 @@ public sealed class VideoPlayerTests : DrawingTest
 
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
-    /// <summary>Creates a clip that shows the given color. While the condition is 0, it is white and a tone plays.</summary>
+    /// <summary>
+    /// Creates a clip with the given color. While the FFmpeg expression <paramref name="condition"/> is 0, the clip is white
+    /// and a tone plays.
+    /// </summary>
     VideoClip CreateClip(string color, string condition, string size = "64x48", string soundStart = "0")
     {
         string path = WriteClip(color, condition, size, soundStart);

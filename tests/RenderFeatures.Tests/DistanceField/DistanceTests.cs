@@ -22,7 +22,8 @@ public class DistanceTests : DistanceFieldTest
     }
 
     /// <summary>
-    /// On the diagonals, two faces are equally near, so the bricks do not determine the direction of the nearest surface.
+    /// A box must be solid even if it is scaled unevenly. The shader scales the stored distances in the direction of the
+    /// nearest surface, which is ambiguous between two equally near faces.
     /// </summary>
     [Fact]
     public void FlattenedObjectIsSolid()

@@ -27,7 +27,7 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>The number of times that existing entries have changed their indices.</summary>
     private protected int reorderCount;
 
-    /// <summary>The increase in the size of an item per unit by which the viewport grows.</summary>
+    /// <summary>The ratio of an item's growth to the growth of the viewport, for each axis.</summary>
     private protected Vector2 stretch;
 
     private protected BaseScrollList(ScrollView scrollRect, SceneObject itemPrefab)
@@ -201,7 +201,8 @@ public abstract partial class BaseScrollList : IScrollList
     }
 
     /// <summary>
-    /// Removes the listeners and values. References from scripts to the list and back could otherwise never be freed.
+    /// Removes the listeners and the data of all entries, which may contain script objects that refer to the list. Such a cycle
+    /// would never be freed.
     /// </summary>
     void RemoveListeners()
     {

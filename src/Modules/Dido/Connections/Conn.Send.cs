@@ -18,7 +18,6 @@ public abstract partial class Conn
     /// <summary>Gets the number of bytes that the connection has sent.</summary>
     internal long TotalSent => completedBytes + currentSend.Sent;
 
-    /// <summary>Gets the number of bytes that are still to be sent.</summary>
     internal long UnsentBytes => queuedBytes + (currentSend.Data is { } data ? data.Size - data.Sent : 0);
 
     /// <summary>The number of bytes in <see cref="sendQueue"/>.</summary>

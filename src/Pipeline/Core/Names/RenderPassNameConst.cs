@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-/// <summary>The names of passes that other features and tools look up.</summary>
+/// <summary>The names of the main render passes. Features use them to check whether a frame contains a pass.</summary>
 public static class RenderPassNameConst
 {
     public const string PrepareRenderDataPass = "PrepareRenderData";

@@ -89,7 +89,9 @@ public static partial class AdditionalLightShadow
         }
     }
 
-    /// <summary>Returns the divisor of the tile sizes with which the total area fits into the texture.</summary>
+    /// <summary>
+    /// Returns the power of two by which the tile sizes must be divided, so that the total area fits into the texture.
+    /// </summary>
     static int GetSizeDivisor(long texelCount, long atlasSize)
     {
         int divisor = 1;
@@ -98,7 +100,7 @@ public static partial class AdditionalLightShadow
         return divisor;
     }
 
-    /// <summary>Assigns positions to all tiles. Returns the final divisor of the tile sizes.</summary>
+    /// <summary>Assigns positions to all tiles. Returns the power of two by which their requested sizes were divided.</summary>
     static int AtlasLayout(int atlasSize)
     {
         Span<ShadowSlice> tiles = CollectionsMarshal.AsSpan(slices);
@@ -164,7 +166,9 @@ public static partial class AdditionalLightShadow
         public bool IsSoft;
         public float Distance;
 
-        /// <summary>Gets the maximum divisor with which a tile is still usable.</summary>
+        /// <summary>
+        /// Gets the maximum number by which <see cref="TileSize"/> can be divided before the shadow becomes too coarse.
+        /// </summary>
         public readonly int MaxDivisor => TileSize / (IsSoft ? MinSoftTileSize : MinHardTileSize);
 
         public readonly long TexelCount => (long)TileCount * TileSize * TileSize;

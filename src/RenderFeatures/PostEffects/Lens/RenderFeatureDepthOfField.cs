@@ -104,7 +104,10 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
         material.SetVector(constants, new(2f / (int)height, 4f / (int)height, 0f, 0f));
     }
 
-    /// <summary>Returns the blur radius of infinitely distant points, calculated with the thin lens formula.</summary>
+    /// <summary>
+    /// Returns the blur of infinitely distant points, where 1 is the maximum blur radius. The value is the diameter of the
+    /// circle of confusion in millimeters, calculated with the thin lens formula.
+    /// </summary>
     internal static float GetBlurAtInfinity(DepthOfField settings)
     {
         float focalLength = settings.focalLength.value / 1000f;
