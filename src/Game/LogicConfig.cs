@@ -28,7 +28,7 @@ public static class LogicConfig
     /// </summary>
     public static Action<bool>? LogicPause { get; set; }
 
-    /// <summary>Gets the total duration of all pauses in seconds.</summary>
+    /// <summary>Gets the total duration of all completed pauses in seconds.</summary>
     public static double time_offset { get; private set; }
 
     /// <summary>Gets the start time of the current pause in seconds, or 0 if the game is not paused.</summary>
@@ -41,8 +41,8 @@ public static class LogicConfig
     public static float combat_speed { get; private set; } = 1f;
 
     /// <summary>
-    /// Gets the battle speed for animations that keep their initial speed. It is never 0, because these animations would then
-    /// never end.
+    /// Gets <see cref="combat_speed"/>, or 1 if battles are stopped. For animations that keep the speed at which they start:
+    /// with a speed of 0, they would never end.
     /// </summary>
     internal static float NonZeroCombatSpeed => combat_speed > 0f ? combat_speed : 1f;
 

@@ -24,7 +24,9 @@ public sealed class AnimationClipOverrides(int capacity = 0)
         set => SetAnimationClip(name, value);
     }
 
-    /// <inheritdoc cref="this"/>
+    /// <summary>
+    /// Returns the replacement for the controller's clip with the given name, or null if the clip is not replaced.
+    /// </summary>
     public AnimationClip? GetAnimationClip(string name) =>
         IndexOf(name) is >= 0 and var index && pairs[index].replacement is { } clip && clip.Exists() ? clip : null;
 

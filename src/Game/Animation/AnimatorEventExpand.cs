@@ -15,7 +15,9 @@ public sealed class AnimatorEventExpand : Component
         set;
     }
 
-    /// <summary>Whether the last state that was played starts again when the component is enabled.</summary>
+    /// <summary>
+    /// Whether enabling the component restarts the state that was played last, unless its clip has already ended.
+    /// </summary>
     public bool AutoContinue;
 
     /// <summary>Whether disabling the component removes all callbacks that wait for the end of a clip.</summary>
@@ -59,7 +61,8 @@ public sealed class AnimatorEventExpand : Component
     public override void OnDestroy() => ClearAllCallBack();
 
     /// <summary>
-    /// Reads the list of clips from the controller. Call this method again after the animator gets another controller.
+    /// Reads the clips of the controller and adds an event to each clip that reports its end. Call this method again after the
+    /// animator gets another controller.
     /// </summary>
     public void SetInit()
     {
@@ -84,7 +87,7 @@ public sealed class AnimatorEventExpand : Component
 
     /// <summary>
     /// Plays a state immediately. If a state was already played on the layer in this frame, the new state starts in the next
-    /// frame; the last such call counts.
+    /// frame; the last such call counts. While the animator is inactive, nothing is played.
     /// </summary>
     /// <param name="time">
     /// The start time as a fraction of the clip from 0 to 1. A negative value starts at the beginning, or continues the state if

@@ -6,8 +6,8 @@ namespace VoskEngine;
 
 /// <summary>
 /// Notifies scripts when the object's <see cref="Animator"/> enters or leaves a state or a state machine. Only states and state
-/// machines with a <see cref="BaseStateBehaviour"/> whose names were registered here are reported. If an object has several of
-/// these components, only the one that was enabled last is notified.
+/// machines that have a <see cref="BaseStateBehaviour"/> and a name registered with this component are reported. If an object
+/// has several of these components, only the one that was enabled last is notified.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorPythonCallback : Component
@@ -16,7 +16,7 @@ public sealed class AnimatorPythonCallback : Component
     [NotStored]
     public AnimationClipOverrides? clipOverrides;
 
-    /// <summary>The state names that are passed to scripts, by the hashes that the controller reports.</summary>
+    /// <summary>The registered names of states and state machines, by hash. Scripts receive these names.</summary>
     [NotStored]
     public Dictionary<int, string> hash2Name = [];
 

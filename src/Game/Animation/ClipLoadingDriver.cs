@@ -288,7 +288,9 @@ public abstract class ClipLoadingDriver : Component
         completeControllerLoads.RemoveRange(first, count);
     }
 
-    /// <summary>Discards a replacement clip. Returns the names of the controller's clips that it was to replace.</summary>
+    /// <summary>
+    /// Discards a replacement clip and returns the names of the controller's clips that it would have replaced.
+    /// </summary>
     string[] DiscardClip(string path)
     {
         if (animClipHandles.Remove(path, out AssetLoad? load))

@@ -25,7 +25,9 @@ public sealed partial class MixAnimationMecanim
 
     internal bool IsDying => deathCoro is { isDone: false };
 
-    /// <summary>Gets whether the character lies on the ground. This remains true after the death sequence has ended.</summary>
+    /// <summary>
+    /// Gets whether the death animation is playing or has ended. This remains true after the death sequence has ended.
+    /// </summary>
     bool IsLying => GetLatestState(locoLayerIdx).IsName(deathAnim);
 
     /// <summary>Starts the death sequence. A moving character stops where it is.</summary>

@@ -9,7 +9,7 @@ public sealed partial class MixAnimationMecanim
 {
     const string UltimateSpell = "utr";
 
-    /// <summary>The effects of the current spell: their IDs and the event texts that started them.</summary>
+    /// <summary>The effects to remove when the current spell ends: their IDs and the event texts that started them.</summary>
     readonly List<(int Id, string Path)> effectNeedClear = [];
 
     /// <summary>The manager that created the effects.</summary>
@@ -49,7 +49,7 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>Plays a sound at the position of the character.</summary>
-    /// <param name="effectPath">The name of the sound event.</param>
+    /// <param name="effectPath">The name of the sound event. Text after a "|" is ignored.</param>
     public void playsound(string effectPath)
     {
         if (HotFix.Replaces(83, this, effectPath))
@@ -94,8 +94,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// Gives a copied character the time mode from before the original's current hit reaction. The reaction itself is not copied,
-    /// so its end would never restore the time mode of the copy.
+    /// Gives a copied character its normal time mode if the original is in a hit reaction. Hit reactions change the time mode
+    /// temporarily and are not copied.
     /// </summary>
     void ICopyHook.OnCopied(Component original, CopyMap copies)
     {

@@ -7,8 +7,8 @@ namespace VoskEngine;
 public sealed partial class MixAnimationMecanim
 {
     /// <summary>
-    /// Adds an event to a clip, which calls a method of the components on the animated object. Does nothing if the clip already
-    /// has this event.
+    /// Adds an event to a clip of the character. The event calls a method of the components on the animated object. Does
+    /// nothing if the character does not have the clip or if the clip already has this event.
     /// </summary>
     /// <param name="eventTime">The time of the event in seconds from the start of the clip.</param>
     public void AddAnimEvent(string animName, string funcName, float eventTime, string? param = null)

@@ -77,8 +77,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// Ends hit reactions, spells and other actions when the character is deactivated. Its animation states are reset when it is
-    /// activated again, so their end would never be reported.
+    /// Ends hit reactions, spells and other actions when the character is deactivated. Their animations are then reset and
+    /// would never report their end.
     /// </summary>
     public override void OnDisable()
     {
@@ -98,7 +98,7 @@ public sealed partial class MixAnimationMecanim
         }
     }
 
-    /// <summary>Adds an event to the end of each hit reaction clip, which ends the reaction.</summary>
+    /// <summary>Adds an event to the end of each hit reaction clip. The event ends the hit reaction.</summary>
     public void RegisterStateHitEnd()
     {
         if (HotFix.Replaces(45, this))

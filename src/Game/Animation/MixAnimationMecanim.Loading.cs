@@ -14,7 +14,7 @@ public sealed partial class MixAnimationMecanim
     /// Loads animation clips and replaces clips of the shared controller with them. Clips that the character already has are not
     /// loaded again.
     /// </summary>
-    /// <param name="stateList">The names of the clips in the shared controller.</param>
+    /// <param name="stateList">The names of the shared controller's clips that are replaced.</param>
     /// <param name="animList">The asset paths of the replacements, in the same order.</param>
     /// <param name="loadComplete">Not used.</param>
     /// <param name="func">

@@ -14,12 +14,14 @@ public sealed partial class MixAnimationMecanim
     bool needStateEnd;
 
     /// <summary>
-    /// The hash of the ending animation that was started last for a role state, or 0 if something else was started since then.
+    /// The hash of the state that plays the ending animation of the last role state, or 0 if another movement, idle or role
+    /// state was started since then.
     /// </summary>
     int endingStateHash;
 
     /// <summary>
-    /// The role state in which the character was deactivated, if the state continues until another one is requested; otherwise 0.
+    /// The role state to restore when the character is reactivated, or 0. Only role states that do not end automatically are
+    /// restored.
     /// </summary>
     int savedState;
 
@@ -104,7 +106,9 @@ public sealed partial class MixAnimationMecanim
         animator.SetTrigger(toStateHash);
     }
 
-    /// <summary>Ends a role state that continues until it is ended.</summary>
+    /// <summary>
+    /// Ends the current role state with its ending animation. Does nothing for role states that end automatically.
+    /// </summary>
     public void ToStateEnd()
     {
         if (HotFix.Replaces(60, this))
@@ -119,7 +123,7 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// Stores the current role state before the character is deactivated, because its animation states are then reset.
+    /// Stores the role state that must be restored after the deactivation of the character, which resets its animation.
     /// </summary>
     void SaveRoleState()
     {

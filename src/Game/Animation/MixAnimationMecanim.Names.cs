@@ -63,7 +63,7 @@ public sealed partial class MixAnimationMecanim
     );
     static readonly string[] actionClipPrefixes = ["Atk", "Psv", "Act", "Utr", "Born"];
 
-    /// <summary>The clips that loop until the spell is ended, by family and variant.</summary>
+    /// <summary>The names of the clips that loop until the spell is ended, by family and variant.</summary>
     static readonly string[,] actionLoopAnims = GetClipNames("Loop");
     static readonly string[,] actionLoopEndAnims = GetClipNames("LoopEnd");
 

@@ -73,7 +73,9 @@ public sealed partial class MixAnimationMecanim
         cinemaTargets = null;
     }
 
-    /// <summary>Ends the camera shots of this character and ignores its later camera shots.</summary>
+    /// <summary>
+    /// Ends the camera shots of this character and ignores further ones until <see cref="SetIgnoreCinemaEvent"/> allows them.
+    /// </summary>
     public void ResetCinemaCamera()
     {
         if (HotFix.Replaces(66, this))

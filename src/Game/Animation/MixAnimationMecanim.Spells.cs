@@ -18,7 +18,9 @@ public sealed partial class MixAnimationMecanim
     /// <summary>The trigger that ends the current looping action.</summary>
     int actionTriggerEnd;
 
-    /// <summary>The family of the current spell, or -1 if no spell is playing or its end was already requested.</summary>
+    /// <summary>
+    /// The family of the spell that was played last, or -1 if no spell was played or <see cref="PlayActionEnd"/> has ended it.
+    /// </summary>
     int actionIndex = -1;
     string? spellCmd;
     int spellIndex;
@@ -69,7 +71,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// Starts an action that does not count as a spell. The names are those of the triggers that start and end it.
+    /// Starts an action that does not count as a spell. The caller passes the names of the triggers that start and end the
+    /// action.
     /// </summary>
     public void PlaySpellRaw(string spellCmd, string spellLoopEnd, int actionSelect = 0)
     {
@@ -107,7 +110,7 @@ public sealed partial class MixAnimationMecanim
 
     /// <summary>Ends a looping spell with its closing animation.</summary>
     /// <param name="cmd">
-    /// The family of the spell to end, together with <paramref name="index"/> as its variant. If empty, any spell is ended.
+    /// The family of the spell to end; <paramref name="index"/> must then be its variant. If empty, any current spell is ended.
     /// </param>
     public void PlayActionEnd(string cmd = "", int index = -1)
     {

@@ -21,7 +21,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
     [NotStored]
     public bool isInited;
 
-    /// <summary>A copy of the controller that was assigned to the character.</summary>
+    /// <summary>The character's copy of the controller that <see cref="LoadAnimatorController"/> loaded.</summary>
     [NotStored]
     public AnimatorOverrideController? animatorControllerOverride;
 

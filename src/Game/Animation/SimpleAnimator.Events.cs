@@ -35,8 +35,8 @@ public sealed partial class SimpleAnimator
 
     /// <summary>Plays a sound at the position of the model.</summary>
     /// <param name="effectPath">
-    /// Four fields separated by "|": an ignored one, the name of the sound event, and the value and the group of a sound switch
-    /// that is set first.
+    /// Four fields separated by "|": an ignored field, the name of the sound event, and the value and the group of a sound
+    /// switch that is set before the sound starts.
     /// </param>
     public void playsound(string effectPath)
     {

@@ -18,7 +18,7 @@ public sealed partial class SimpleAnimator
     /// Loads a template controller and animation clips that replace clips of the template. Assets that the model already has are
     /// not loaded again.
     /// </summary>
-    /// <param name="stateList">The names of the clips in the template.</param>
+    /// <param name="stateList">The names of the template's clips that are replaced.</param>
     /// <param name="animList">The asset paths of the replacements, in the same order.</param>
     /// <param name="loadComplete">Not used.</param>
     /// <param name="func">

@@ -121,7 +121,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         StartAction("conversationState", state, Talk);
     }
 
-    /// <summary>Ends a looping action.</summary>
+    /// <summary>Ends a conversation, which otherwise continues until another action is requested.</summary>
     public void PlayLoopEnd()
     {
         if (HotFix.Replaces(396, this))

@@ -7,8 +7,8 @@ namespace VoskEngine;
 
 /// <summary>
 /// The base class for camera modes, which move the main camera. Each mode has its own camera pose, which the
-/// <see cref="CameraManager"/> applies. Its methods receive the current state of the camera without camera shakes. Scripts can
-/// register a callback for each method.
+/// <see cref="CameraManager"/> applies. The methods of a mode receive the state of the main camera without camera shakes.
+/// Scripts can register a callback for each method.
 /// </summary>
 [ScriptApi]
 public class BaseCameraMode : IRepeatable
@@ -22,7 +22,7 @@ public class BaseCameraMode : IRepeatable
     public PyObject? resumeCallback;
     public PyObject? releaseCallback;
 
-    /// <summary>The name of the mode. Post modes are identified by it.</summary>
+    /// <summary>The name of the mode. It identifies post modes.</summary>
     public string? modeName;
     public CameraModeState m_ModeState;
     public CameraModeState lastState;
@@ -111,7 +111,7 @@ public class BaseCameraMode : IRepeatable
         stopCallback?.PyObjectCall(virtualCamera);
     }
 
-    /// <summary>Called when the mode continues. It starts from the current pose of the camera.</summary>
+    /// <summary>Called when the mode continues after it was stopped. It starts from the current pose of the camera.</summary>
     public virtual void Resume(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(101, this, virtualCamera))

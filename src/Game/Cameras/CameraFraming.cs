@@ -6,8 +6,8 @@ namespace VoskEngine;
 static class CameraFraming
 {
     /// <summary>
-    /// Returns the distance at which an object of the given height fills a horizontal view vertically. The distance increases
-    /// with the pitch, up to ten times for a view from directly above.
+    /// Returns the distance at which an object of the given height fills the view vertically, if the camera looks horizontally.
+    /// The distance increases with the pitch, up to ten times for a view from directly above.
     /// </summary>
     internal static float GetDistance(float height, float pitch, float fieldOfView)
     {

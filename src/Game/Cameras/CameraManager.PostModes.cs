@@ -118,8 +118,8 @@ public sealed partial class CameraManager
     }
 
     /// <summary>
-    /// Restores the camera's pose from before the post modes after the frame was rendered. Code that moves the camera must not
-    /// include the offset of a shake. If the camera was moved since then, its new pose is kept.
+    /// Restores the pose that the camera had before the post modes, such as a shake, changed it. If other code has moved the
+    /// camera since then, the new pose is kept. Called after rendering and before camera modes run.
     /// </summary>
     void RevertPostModes()
     {

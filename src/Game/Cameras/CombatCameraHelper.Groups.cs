@@ -17,7 +17,7 @@ public sealed partial class CombatCameraHelper
     GroupState virtualCameraGroupState;
     string? curPrefabPath;
 
-    /// <summary>The character whose camera shot is visible or loading.</summary>
+    /// <summary>The character of the last requested camera shot, or null after the camera rig was disabled.</summary>
     internal SceneObject? curController;
 
     /// <summary>Gets or sets the instance that was last requested to load a camera group.</summary>
@@ -27,13 +27,16 @@ public sealed partial class CombatCameraHelper
         set;
     }
 
-    /// <summary>The number of ended camera shots. It also counts shots that ended before they started.</summary>
+    /// <summary>The number of camera shots that were ended, including shots that were still loading.</summary>
     internal int endedShotCount;
 
     /// <summary>The callbacks that wait for the current camera group.</summary>
     Action? loadCallbacks;
 
-    /// <summary>Makes a camera group the current one, and calls the callback when the group is loaded.</summary>
+    /// <summary>
+    /// Loads a camera group and calls the callback when the group is ready. If the current group was loaded for the same
+    /// character, that group is used instead.
+    /// </summary>
     public void LoadVirtualCameraGroup(string dataPath, SceneObject? controller, Action? loadCb)
     {
         if (HotFix.Replaces(383, this, dataPath, controller, loadCb))
@@ -109,7 +112,9 @@ public sealed partial class CombatCameraHelper
         opDict.ReleaseAll();
     }
 
-    /// <summary>Creates a loaded camera group. If another group was requested since then, only the asset is kept.</summary>
+    /// <summary>
+    /// Creates the objects of a loaded camera group. If another group was requested since then, only the asset is kept.
+    /// </summary>
     void OnGroupLoaded(string path, AssetOperationHandle handle)
     {
         if (handle.AssetObject is not SceneObject template)

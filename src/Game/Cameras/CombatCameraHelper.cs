@@ -26,7 +26,7 @@ public sealed partial class CombatCameraHelper : Component
     [NotStored]
     public Dictionary<string, RigCamera> virtualCameras = [];
 
-    /// <summary>The original local positions of those cameras that follow a target themselves.</summary>
+    /// <summary>The original local positions of the cameras that follow their target directly, without a pivot.</summary>
     readonly Dictionary<RigCamera, Vector3> originalPositions = [];
 
     public Vector3 defaultCameraPosition;
@@ -62,14 +62,14 @@ public sealed partial class CombatCameraHelper : Component
         }
     }
 
-    /// <summary>Gets whether another camera than the default one is visible, also during a blend.</summary>
+    /// <summary>Gets whether a camera other than the default camera is visible, which includes blends.</summary>
     bool IsShotVisible =>
         cinemachineBrain.Exists()
         && cinemachineBrain.liveCamera is { } liveCamera
         && (liveCamera != defaultCinemaCamera || cinemachineBrain.isBlending);
 
     /// <summary>
-    /// Gets or sets the offset by which the camera group is shaken. Cameras that follow a target themselves do not move with
+    /// Gets or sets the offset by which the camera group is shaken. Cameras that follow their target directly do not move with
     /// the group, so the offset is added to each of them.
     /// </summary>
     Vector3 shakeOffset
@@ -105,7 +105,7 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.defaultBlend = new(RigBlendStyle.EaseIn, 0.5f);
     }
 
-    /// <summary>The main camera can be destroyed during a battle together with its scene, even if it was never active.</summary>
+    /// <summary>Releases all camera groups and destroys the default camera, even if the main camera was never active.</summary>
     protected override void DestroyCore()
     {
         base.DestroyCore();
@@ -165,7 +165,10 @@ public sealed partial class CombatCameraHelper : Component
         followMode = mode;
     }
 
-    /// <summary>Moves the point that cameras follow if there is no target object, and the pivot of the active camera.</summary>
+    /// <summary>
+    /// Moves the point that cameras follow if they have no target object. If the given camera is active, its pivot moves as
+    /// well.
+    /// </summary>
     public void SetFollowPos(Vector3 pos, string? camName)
     {
         if (HotFix.Replaces(372, this, pos, camName))

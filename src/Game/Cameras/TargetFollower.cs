@@ -12,8 +12,7 @@ struct TargetFollower
 
     /// <summary>Returns the next position on the way to the target.</summary>
     /// <param name="decay">
-    /// The frame time divided by the time constant. With a value of 1, the remaining distance to a static target is reduced to 37
-    /// %.
+    /// The frame time divided by the time constant. With a value of 1, 37% of the distance to a static target remains.
     /// </param>
     internal Vector3 Follow(Vector3 position, Vector3 target, float decay)
     {

@@ -11,7 +11,9 @@ public abstract partial class DressedCharacter
     /// <summary>The material that blends two normal maps.</summary>
     public Material? blendNormalMat;
 
-    /// <summary>The painted textures. They are released when they are no longer visible.</summary>
+    /// <summary>
+    /// The painted textures. A texture is released when it is painted over or restored, or when the character is destroyed.
+    /// </summary>
     [NotStored]
     public Dictionary<TextureDesc, RenderTexture> blendRTs = [];
 
@@ -32,8 +34,9 @@ public abstract partial class DressedCharacter
     readonly HashSet<RenderTexture> sharedTextures = [];
 
     /// <summary>
-    /// Paints a texture onto a texture of a material. Previously painted textures remain visible below it. While a temporary
-    /// material covers the original one, the original one is painted, and the temporary one as well if it uses the same texture.
+    /// Paints a texture onto a texture of a material. Previously painted textures remain visible below it. If a temporary
+    /// material covers the original material, the original material is painted, and also the temporary material if both use the
+    /// same texture.
     /// </summary>
     /// <param name="isNormal">Whether the textures are normal maps.</param>
     /// <param name="reduceSizeScale">

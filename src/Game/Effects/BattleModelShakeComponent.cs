@@ -24,10 +24,10 @@ public sealed class BattleModelShakeComponent : Component
     /// <summary>The local position of the model without the swing.</summary>
     Vector3 originPos;
 
-    /// <summary>The local position that the swing has set, or null while the offset is removed.</summary>
+    /// <summary>The local position of the model including the swing, or null while the model has no swing offset.</summary>
     Vector3? swungPosition;
 
-    /// <summary>The world position of the model up to which the hit effects were moved.</summary>
+    /// <summary>The world position of the model when the hit effects were last moved.</summary>
     Vector3 lastModelPosition;
     Vector3 direction;
 
@@ -35,7 +35,7 @@ public sealed class BattleModelShakeComponent : Component
     int shakeCount;
     int curCount;
 
-    /// <summary>The distance by which each swing is shorter than the previous one.</summary>
+    /// <summary>The distance by which each recoil is shorter than the previous one.</summary>
     float shakeDeltaDis;
 
     /// <summary>The parent object of the hit effects.</summary>
@@ -47,7 +47,7 @@ public sealed class BattleModelShakeComponent : Component
 
     /// <summary>Starts the recoil. A previous recoil ends.</summary>
     /// <param name="dis">The distance of the first recoil.</param>
-    /// <param name="deltaDis">The distance by which each swing is shorter than the previous one.</param>
+    /// <param name="deltaDis">The distance by which each recoil is shorter than the previous one.</param>
     /// <param name="time">The duration of each swing in unscaled seconds.</param>
     /// <param name="count">The number of swings back and forth.</param>
     public void ModelShake(float dis, float deltaDis, float time, int count)

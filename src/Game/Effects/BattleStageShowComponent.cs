@@ -61,8 +61,8 @@ public sealed class BattleStageShowComponent : Component
     public override void OnDestroy() => arrived_cb = null;
 
     /// <summary>
-    /// Lets the character run to a position. If it is already moving to another position, that movement ends without calling its
-    /// callback.
+    /// Lets the character run to a position. If it is already moving to another position, that movement ends without calling
+    /// its callback. Does nothing while the character is dying.
     /// </summary>
     /// <param name="total_time">The duration of the movement in seconds, which replaces the speed; 0 to use the speed.</param>
     /// <param name="arrived_cb">

@@ -51,7 +51,7 @@ public sealed class EffectUnit
     /// <summary>Gets the load operation of the template. It is kept until the effect is destroyed.</summary>
     internal AssetOperationHandle? prefab_op { get; init; }
 
-    /// <summary>Gets or sets the time at which the stopped effect is removed from the scene.</summary>
+    /// <summary>Gets or sets the real time in seconds at which the stopped effect is removed from the scene.</summary>
     internal double timeToDelete { get; set; } = -1;
 
     /// <summary>Updates whether the effect is still playing.</summary>

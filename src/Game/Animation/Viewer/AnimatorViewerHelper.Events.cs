@@ -8,7 +8,7 @@ public sealed partial class AnimatorViewerHelper
 {
     const string HitMarker = "effects/spell/Burst.json";
 
-    /// <summary>The minimum change of the timeline's time in seconds that updates the model.</summary>
+    /// <summary>The minimum change of the timeline's time, in seconds, at which the model is updated.</summary>
     const double MinTimeChange = 0.01;
 
     bool inPauseMode;

@@ -26,7 +26,7 @@ public sealed partial class AnimatorViewerHelper
     /// <summary>The number of a role state, or 0 for none.</summary>
     public int state;
 
-    /// <summary>Whether to end the current role state. The field is reset when the state ends.</summary>
+    /// <summary>Whether the next update ends the current role state. The update resets this field.</summary>
     public bool toStateEnd;
     public bool death;
 
@@ -37,10 +37,12 @@ public sealed partial class AnimatorViewerHelper
     public bool utr;
     public bool cutIn;
 
-    /// <summary>Whether the spell variants are chosen at random.</summary>
+    /// <summary>
+    /// Whether the spell variants are chosen at random from <see cref="seqs"/>. If that list is empty, variant 0 is played.
+    /// </summary>
     public bool random;
 
-    /// <summary>Whether spells are repeated.</summary>
+    /// <summary>Whether spells that do not loop are repeated.</summary>
     public bool autoPlay;
 
     /// <summary>The speed of the animator. With -1, it is not changed.</summary>
@@ -106,8 +108,9 @@ public sealed partial class AnimatorViewerHelper
         return true;
     }
 
-    /// <summary>Enters or leaves the battle stance. Returns true if the model left it; the remaining fields are
-    /// then ignored.</summary>
+    /// <summary>
+    /// Enters or leaves the battle stance. Returns true if the model left it; the remaining fields are then ignored.
+    /// </summary>
     public bool TryGoToStartPosState(Animator animator, MixAnimationMecanim driver, AnimatorStateInfo info)
     {
         if (animator.GetBool("isBattle") == isBattle)
@@ -118,8 +121,9 @@ public sealed partial class AnimatorViewerHelper
         return !isBattle;
     }
 
-    /// <summary>Enters or leaves a role state, or starts the death sequence. Returns true if the remaining fields
-    /// must be ignored.</summary>
+    /// <summary>
+    /// Enters or leaves a role state, or starts the death sequence. Returns true if the remaining fields must be ignored.
+    /// </summary>
     public bool TryGoToState(Animator animator, MixAnimationMecanim driver)
     {
         int currentState = animator.GetInteger("State");

@@ -70,7 +70,7 @@ public sealed partial class AnimatorViewerHelper : Component
     /// <summary>Sets up the model again. Authoring tools call this method after they have changed its settings.</summary>
     public void SettingsChanged() => GetComponent<MixAnimationMecanim>()?.Setup(true);
 
-    /// <summary>Starts an action.</summary>
+    /// <summary>Starts an action. Does nothing unless <see cref="mode"/> is <see cref="HelperMode.Spell"/>.</summary>
     /// <param name="cmd">The family and the variant of a spell, as in "Atk-2", or the name of a state.</param>
     /// <param name="fromUpdate">Whether to reset the manager's timeline as well.</param>
     /// <param name="stateValue">The number of a role state, or -1 for none.</param>

@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Moves the camera above an altar, so that it looks straight down at the nearest of the altar's three sides. The camera returns
-/// when the mode ends.
+/// Moves the camera above an altar. The camera looks straight down and is aligned with the nearest of the altar's three sides.
+/// It moves back when the mode ends.
 /// </summary>
 [ScriptApi]
 public sealed class CameraAltarOpt(float time, Transform target, float distance) : BaseCameraMode

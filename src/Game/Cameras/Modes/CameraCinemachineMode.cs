@@ -179,8 +179,8 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     }
 
     /// <summary>
-    /// Gets the camera rig of the main camera. A battle destroys the rig at its end and the next battle creates a new one, so a
-    /// running mode must be able to replace its reference.
+    /// Finds or creates the camera rig of the main camera. A battle destroys the rig at its end and the next battle creates a
+    /// new one, so a running mode must be able to replace its reference.
     /// </summary>
     [MemberNotNull(nameof(helper))]
     void FindRig()

@@ -52,7 +52,7 @@ public sealed class CameraManualMode(
     /// <summary>Gets the normalized direction from the camera to the pivot.</summary>
     Vector3 ZoomDirection => (Pivot.position - Pose.position).normalized;
 
-    /// <summary>Sets the player's drag movement for the next update, which then resets it.</summary>
+    /// <summary>Moves the camera in the next update according to the player's drag.</summary>
     public void UpdateMove(Vector3 move)
     {
         if (HotFix.Replaces(130, this, move))
@@ -60,7 +60,7 @@ public sealed class CameraManualMode(
         manualMove = move;
     }
 
-    /// <inheritdoc cref="UpdateMove"/>
+    /// <summary>Rotates the camera in the next update according to the player's drag.</summary>
     public void UpdateRotate(Vector3 rotate)
     {
         if (HotFix.Replaces(131, this, rotate))
@@ -68,7 +68,7 @@ public sealed class CameraManualMode(
         manualRotate = rotate;
     }
 
-    /// <inheritdoc cref="UpdateMove"/>
+    /// <summary>Zooms the camera in the next update according to the player's drag.</summary>
     public void UpdateZoom(Vector3 zoom)
     {
         if (HotFix.Replaces(132, this, zoom))

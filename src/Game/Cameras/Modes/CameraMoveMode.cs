@@ -4,7 +4,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Moves the camera to a position and then ends. With a field of view of 0, the current one is kept.</summary>
+/// <summary>
+/// Moves the camera to a position and rotation and then ends. If the given field of view is 0, it does not change.
+/// </summary>
 [ScriptApi]
 public sealed class CameraMoveMode(
     Vector3 targetPos,

@@ -80,7 +80,7 @@ public sealed class CameraSandBoxMoveMode(
         lookAt = lookat;
     }
 
-    /// <summary>Sets the direction in which the view is dragged until the next call.</summary>
+    /// <summary>Sets the direction and strength of the player's drag. The view moves accordingly until the next call.</summary>
     public void SetCameraDrag(Vector3 moveDir)
     {
         if (HotFix.Replaces(151, this, moveDir))
@@ -107,6 +107,6 @@ public sealed class CameraSandBoxMoveMode(
             Pose.position = TargetPosition;
     }
 
-    /// <summary>Clamps a value. Scripts can set the limits in any order; if they cross, the lower limit applies.</summary>
+    /// <summary>Clamps a value. If the minimum is greater than the maximum, the minimum is returned.</summary>
     static float Clamp(float value, float min, float max) => MathF.Max(MathF.Min(value, max), min);
 }

@@ -26,7 +26,10 @@ public sealed class CameraScaleMode(
     public float _scale = scale;
     public Ease _ease = ease;
 
-    /// <summary>The horizontal offset of the camera from its calculated position, relative to the camera's heading.</summary>
+    /// <summary>
+    /// The horizontal offset of the camera from its calculated position. It is relative to the camera's heading until the mode
+    /// starts, and in world space afterwards.
+    /// </summary>
     public Vector3 _offset = offsetPos;
 
     /// <summary>Whether the movement is animated. Otherwise, the camera jumps.</summary>

@@ -43,7 +43,8 @@ sealed class CinemachineShot
     public SceneObject? Controller { get; }
 
     /// <summary>
-    /// Gets the weight of the controller in the position that the camera follows. The targets have the remaining weight.
+    /// Gets the weight of the controller in the position that the camera follows. The targets have the remaining weight. If the
+    /// value is negative, the camera follows the center of the battlefield.
     /// </summary>
     public float CasterWeight { get; }
     public int FollowMode { get; }

@@ -58,8 +58,12 @@ public sealed partial class CameraComp
         SetCameraInfo(true);
     }
 
-    /// <summary>Shows several characters in a dialogue. The view contains the two characters that are farthest apart.</summary>
-    /// <param name="face">Whether the camera looks at the face of the first character.</param>
+    /// <summary>
+    /// Shows several characters in a dialogue. The view is centered between the two characters that are farthest apart.
+    /// </summary>
+    /// <param name="face">
+    /// Whether the camera is placed in front of the first character. Otherwise, it keeps its heading.
+    /// </param>
     public void EnterDialogueMode(SceneObject[] actors, float duration, float fov, float scale, float pitch, bool face)
     {
         if (HotFix.Replaces(358, this, actors, duration, fov, scale, pitch, face))
@@ -111,7 +115,7 @@ public sealed partial class CameraComp
     }
 
     /// <summary>
-    /// Returns the bounds of a character without renderers that are completely below its feet, such as a shadow.
+    /// Returns the bounds of a character. Renderers that are completely below its feet, such as a shadow, are ignored.
     /// </summary>
     public Bounds GetBounds(SceneObject actor)
     {
@@ -126,8 +130,8 @@ public sealed partial class CameraComp
     }
 
     /// <summary>
-    /// Returns the horizontal center between the outer corners of the two boxes that are farthest apart, at half the height of
-    /// all boxes.
+    /// Returns the horizontal center between the two boxes that are farthest apart, at about half the height of the tallest
+    /// box.
     /// </summary>
     static Vector3 GetCenter(Bounds[] bounds)
     {
@@ -153,8 +157,8 @@ public sealed partial class CameraComp
     }
 
     /// <summary>
-    /// Calculates the view in which an object of the given height fills the screen. If a character is given, the camera looks at
-    /// its face.
+    /// Calculates the view in which an object with the height <paramref name="scale"/> fills the screen vertically. If a
+    /// character is given, the camera is placed in front of it and <paramref name="pitch"/> is ignored.
     /// </summary>
     public void CalcCameraInfo(
         Vector3 center,

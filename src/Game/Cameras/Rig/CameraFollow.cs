@@ -11,7 +11,8 @@ public sealed class CameraFollow : Component
     public float camera_dist = 30f;
 
     /// <summary>
-    /// The number of degrees by which a key changes an angle in each frame. The angles are applied at the next start.
+    /// The number of degrees by which a pressed key changes an angle field in each frame. The camera uses the angle fields only
+    /// when the component starts.
     /// </summary>
     public float step = 0.1f;
 

@@ -36,9 +36,8 @@ struct CameraLerpInfo
     internal readonly float EasedProgress => 1f - MathF.Pow(GetRemaining(Time.time), 3f);
 
     /// <summary>
-    /// Gets the fraction of the remaining distance that the camera covers in this frame. The result is independent of the frame
-    /// rate: it equals an approach that covers the fraction <see cref="EasedProgress"/> of the remaining distance in each 1/60
-    /// second.
+    /// Gets the fraction of the remaining distance that the camera covers in this frame. At 60 frames per second, it is
+    /// approximately <see cref="EasedProgress"/>; the movement is independent of the frame rate.
     /// </summary>
     internal readonly float FrameFraction
     {

@@ -141,7 +141,7 @@ public sealed class CameraShake : Component
         return (runtimeDirection.Equals(Vector3.zero) ? direction : runtimeDirection).normalized;
     }
 
-    /// <summary>Pauses all shakes. They continue when the next shake starts.</summary>
+    /// <summary>Pauses all shakes. They continue when the next shake starts, unless that shake is <see cref="solo"/>.</summary>
     public static void StopCameraShake()
     {
         if (HotFix.Replaces(900))
@@ -163,7 +163,7 @@ public sealed class CameraShake : Component
     static void SetOffset(CameraManager? manager, Vector3 offset) =>
         (manager?.GetPostMode("Shake") as CameraShakeMode)?.SetCameraOffset(offset);
 
-    /// <summary>Updates all shakes in each frame.</summary>
+    /// <summary>Updates all shakes in each frame until the last one ends.</summary>
     static IEnumerator RunShakes()
     {
         while (shakeInfo.Count > 0)

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>A running camera shake. Its strength depends on the speed of the battle, its oscillation on real time.</summary>
+/// <summary>A running camera shake. The battle speed changes its duration, but not its frequency.</summary>
 sealed class ShakeInfo(CameraShake shake, float speed)
 {
     readonly AnimationCurve shakeCurve = shake.shakeCurve;

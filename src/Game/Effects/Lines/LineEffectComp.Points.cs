@@ -12,7 +12,7 @@ public sealed partial class LineEffectComp
     Vector3 originDirection;
     float originLength;
 
-    /// <summary>The range of points that is drawn.</summary>
+    /// <summary>The index of the first point that is drawn.</summary>
     int curPointsIndex;
     int curPointsCount;
     Vector3[] curPoints = [];

@@ -106,7 +106,10 @@ public sealed partial class LineEffectComp : Component
 
     public void SetUnscaleTime(bool isUnscale) => this.isUnscale = isUnscale;
 
-    /// <summary>Restarts the line. If it is fading out, the callback for the end of the fade-out is called now.</summary>
+    /// <summary>
+    /// Restarts the line unless it is already extending. If the line is fading out, the callback for the end of the fade-out is
+    /// called immediately.
+    /// </summary>
     public void FadeIn()
     {
         if (isFadeIn)
@@ -127,7 +130,8 @@ public sealed partial class LineEffectComp : Component
     }
 
     /// <summary>
-    /// Lets the line retract. The callback is called when the line has disappeared, or immediately if it is not visible.
+    /// Lets the line retract. The callback is called when the line has disappeared, or immediately if the line is not visible.
+    /// If a previous call has already set a callback for this fade-out, the new callback is ignored.
     /// </summary>
     public void FadeOut(Action? callback = null)
     {
