@@ -22,7 +22,7 @@ public sealed class RetargetAnimComp : Component
     /// <summary>The weight of the additive clip from 0 to 1.</summary>
     public float _additiveWeight = 1f;
 
-    /// <summary>The playback speed from 0 to 1.</summary>
+    /// <summary>The playback speed; 1 is normal speed.</summary>
     public double _playSpeed = 1;
 
     AnimationClip? curBaseClip;

@@ -28,8 +28,8 @@ public static class GameObjectExtend
     public static Transform? GetBoneTransform(this SceneObject unit, string boneName) => unit.FindBoneInChildrenBFS(boneName);
 
     /// <summary>
-    /// Returns the object with the given name on the highest hierarchy level, starting with the object itself, or null. Inactive
-    /// objects are included.
+    /// Searches the object and its descendants level by level and returns the first object with the given name, or null.
+    /// Inactive objects are included.
     /// </summary>
     public static Transform? FindBoneInChildrenBFS(this SceneObject unit, string boneName) =>
         unit.FindBone(boneName, static _ => true);
@@ -80,8 +80,8 @@ public static class GameObjectExtend
     }
 
     /// <summary>
-    /// Returns the first component of the given type on the object or its descendants whose object has a name that contains the
-    /// given text. Returns null if there is none.
+    /// Searches the object and its descendants for a component of the given type and returns the first match, or null. If a
+    /// name is given, only objects whose names contain it are considered.
     /// </summary>
     [NoVAzaviz]
     public static T? FindInChild<T>(this SceneObject? go, string? name = null)

@@ -11,7 +11,9 @@ public static class SkinnedMeshRendererExtension
     static readonly ConditionalWeakTable<SkinnedMeshRenderer, List<AssetLoad>> pendingLoads = [];
 
     /// <summary>Loads a material and appends it to the materials of the renderer.</summary>
-    /// <returns>The index of the new material, unless another one is added in the meantime.</returns>
+    /// <returns>
+    /// The future index of the new material. It changes if other materials are added or removed during the load.
+    /// </returns>
     public static int AddMeterial(this SkinnedMeshRenderer renderer, string path)
     {
         int index = renderer.sharedMaterials.Length;

@@ -19,8 +19,8 @@ sealed class ButtonTracker(int button, bool isKey)
     bool IsPressed => isKey ? Input.GetKey((KeyCode)button) : Input.GetMouseButton(button);
 
     /// <summary>
-    /// Gets whether a mouse button was released. Keys always return false: a key that is held when the player starts to type must
-    /// not report another end.
+    /// Gets whether the mouse button was released. Always returns false for keys: if the player starts to type in a text field
+    /// while a key is held, the end of the press is reported immediately, and must not be reported again.
     /// </summary>
     bool WasReleased => !isKey && Input.GetMouseButtonUp(button);
 

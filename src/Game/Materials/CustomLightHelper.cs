@@ -43,7 +43,7 @@ public sealed class CustomLightHelper : Component
         EnableMaterialKeyword(useCustomLight);
     }
 
-    /// <summary>Sets a fixed direction for the light.</summary>
+    /// <summary>Sets a fixed direction of the light and its distance from the character.</summary>
     public void SetSpotLightPositionAndDirection(Vector3 direction, float distance)
     {
         if (HotFix.Replaces(462, this, direction, distance))

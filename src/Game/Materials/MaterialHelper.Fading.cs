@@ -28,7 +28,7 @@ public sealed partial class MaterialHelper
     /// Whether to replace an earlier change of the same parameter. Otherwise, the call has no effect if there was one, even if it
     /// is complete.
     /// </param>
-    /// <param name="callback">The function that is called at the end.</param>
+    /// <param name="callback">The function that is called when the parameter has reached its final value.</param>
     /// <param name="bPingPong">Whether the value changes back and forth without end.</param>
     public void LerpMaterialParamFloat(
         string paramName,

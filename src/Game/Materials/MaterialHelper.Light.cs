@@ -29,7 +29,7 @@ public sealed partial class MaterialHelper
         spotLight = CustomLight.FindHead(sceneObject);
     }
 
-    /// <summary>Sets a fixed direction for the light.</summary>
+    /// <summary>Sets a fixed direction of the light and its distance from the character.</summary>
     public void SetSpotLightPositionAndDirection(Vector3 direction, float distance)
     {
         if (HotFix.Replaces(471, this, direction, distance))

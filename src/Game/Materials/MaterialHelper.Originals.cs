@@ -121,8 +121,8 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>
-    /// Returns materials that belong to the renderer only: copies of shared materials, and the other materials themselves. The
-    /// materials of the renderer are not changed.
+    /// Returns versions of the given materials that only this renderer uses. Shared materials are copied; other materials are
+    /// returned unchanged. The current materials of the renderer do not change.
     /// </summary>
     static Material[] CreateLocalMaterials(Renderer renderer, Material[] materials)
     {

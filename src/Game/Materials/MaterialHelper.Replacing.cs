@@ -195,8 +195,8 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>
-    /// Reads the materials of a renderer into <see cref="tMaterials"/>. Returns false if one of them was created from the new
-    /// material.
+    /// Reads the materials of a renderer into <see cref="tMaterials"/>. Returns false if the renderer was destroyed or already
+    /// uses the new material.
     /// </summary>
     bool TryReadMaterials(Renderer renderer, Material material)
     {

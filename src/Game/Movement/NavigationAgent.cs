@@ -44,7 +44,10 @@ public sealed class NavigationAgent : Component
     /// </summary>
     public bool isLost { get; private set; }
 
-    /// <summary>Gets or sets the velocity. Without a path, the agent continues to move and slows down.</summary>
+    /// <summary>
+    /// Gets or sets the velocity in units per second. Without a path, the agent moves with this velocity and gradually slows
+    /// down.
+    /// </summary>
     public Vector3 velocity { get; set; }
 
     /// <summary>
@@ -101,8 +104,8 @@ public sealed class NavigationAgent : Component
     }
 
     /// <summary>
-    /// Returns the point at which the navigation mesh ends on the straight line to a position, or null if it does not end before
-    /// the position.
+    /// Returns the point at which the navigation mesh ends on the straight line to a position. Returns null if the mesh does
+    /// not end before the position, or if the agent is not on a mesh.
     /// </summary>
     public Vector3? Raycast(Vector3 target) =>
         FindCurrentPoint() is { } from

@@ -124,8 +124,9 @@ public sealed class SandboxMoveComponent : Component
     }
 
     /// <summary>
-    /// Walks to a position and stops at the given distance from it. If there is no navigation mesh near the position, the unit
-    /// walks straight towards it until its own mesh ends, and the method returns False. Dead units do not move.
+    /// Walks to a position and stops at the given distance from it. If there is no path, the unit walks straight towards the
+    /// position until the navigation mesh ends. Returns False if there is no navigation mesh near the position, or if the unit
+    /// is dying and does not move.
     /// </summary>
     public bool MoveToPosition(Vector3 destination, float stopDistance)
     {
@@ -157,7 +158,9 @@ public sealed class SandboxMoveComponent : Component
         return nearest is not null;
     }
 
-    /// <summary>Walks in a joystick direction until another movement is requested.</summary>
+    /// <summary>
+    /// Walks in a joystick direction until another movement is requested. Returns False if the unit is dying and does not move.
+    /// </summary>
     public bool MoveToByDir(Vector3 direction)
     {
         if (HotFix.Replaces(286, out bool result, this, direction))

@@ -11,7 +11,9 @@ partial class WwiseProvider
     readonly Dictionary<string, WwiseBankLoadedItem> loadedBankItems = [];
     bool isInitBankDownloading;
 
-    /// <summary>Gets or sets the clock in seconds. It must not be affected by changes of the system time.</summary>
+    /// <summary>
+    /// Gets or sets the function that returns the current time in seconds. Changes of the system time must not affect it.
+    /// </summary>
     internal Func<double> Clock { get; set; } = () => Time.realtimeSinceStartup;
 
     public bool IsLoadedBank(string name) => !string.IsNullOrEmpty(name) && loadedBankItems.ContainsKey(name);

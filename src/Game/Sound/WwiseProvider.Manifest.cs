@@ -43,8 +43,8 @@ partial class WwiseProvider
     public string GetEventNameFromID(uint eventID) => IsInit ? eventNames.GetValueOrDefault(eventID, "") : "";
 
     /// <summary>
-    /// Creates the lookup table of events. An event that is in several banks needs all of them. If different events have the same
-    /// name, the first one is used.
+    /// Creates the lookup tables of the events. The bank that contains an event is added to the banks that the event needs. If
+    /// several events have the same name, the first one is used.
     /// </summary>
     void CreateEventDictionary(WwiseBanksManifestAsset manifest)
     {

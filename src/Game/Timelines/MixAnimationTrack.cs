@@ -41,8 +41,8 @@ public sealed class MixAnimationPlayClip : PlayableAsset
 }
 
 /// <summary>
-/// Performs an action once each time its clip starts. If the character is not ready yet, the action is performed as soon as it
-/// is.
+/// Performs an action once each time its clip starts. If the character is not ready yet, the action waits until the character
+/// is ready.
 /// </summary>
 [Stored]
 public sealed class MixAnimationClipBehaviour : PlayableBehaviour

@@ -12,7 +12,8 @@ public sealed partial class FogTextureData
     const int RegionBlurDistance = 10;
 
     /// <summary>
-    /// The value that is added to the cells of a region while it is being opened, so that the renderer can recognize them.
+    /// An offset in the values of the cells that change while a region is being opened. The renderer recognizes these cells by
+    /// it.
     /// </summary>
     const int OpeningOffset = 70;
 

@@ -27,7 +27,7 @@ public sealed partial class FogTextureData
         return m_IsEnable && !allVisibleInArea ? windowTexture : null;
     }
 
-    /// <summary>Moves the window to a position.</summary>
+    /// <summary>Centers the window on a position and updates its texture.</summary>
     public void UpdatePositionBy64(float x, float z)
     {
         if (HotFix.Replaces(251, this, x, z) || !m_IsInit)

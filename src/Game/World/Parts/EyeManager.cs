@@ -34,10 +34,10 @@ public sealed class EyeManager : Component
 
     public float depth = 1f;
 
-    /// <summary>The radius of the iris.</summary>
+    /// <summary>The radius of the iris in texture coordinates.</summary>
     public float Radius = 0.098f;
 
-    /// <summary>The refraction of the eye's surface.</summary>
+    /// <summary>The ratio of the refractive indices of the air and the eye's surface.</summary>
     public float IOR = 0.58f;
 
     public override void Start() =>
