@@ -6,7 +6,9 @@ namespace Engine.Particles;
 /// </summary>
 static class ParticleBounds
 {
-    /// <summary>Returns bounds that contain all particles, in the object's local space.</summary>
+    /// <summary>
+    /// Returns the bounds of all particles that the system can emit at the current position of its object, in local space.
+    /// </summary>
     public static Bounds Calculate(ParticleSystem system)
     {
         ParticleMain main = system.main;

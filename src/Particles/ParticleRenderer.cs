@@ -13,8 +13,8 @@ public sealed class ParticleRenderer : Renderer
     (int, Vector3, Vector3) writtenView;
 
     /// <summary>
-    /// The last known bounds of the particles in the space in which they move, and the system time at which they were measured.
-    /// Particles that were left behind or emitted at another position can be outside the calculated bounds.
+    /// The last known bounds of the particles in the space in which they move, and the playback time at which they were
+    /// measured. Particles that were left behind or emitted at another position can be outside the calculated bounds.
     /// </summary>
     (Bounds Box, double Time) measuredBounds = (default, double.NegativeInfinity);
 

@@ -142,7 +142,7 @@ sealed class ParticleStore
             data[column * capacity + i] = values[column];
     }
 
-    /// <summary>Moves all particles.</summary>
+    /// <summary>Moves all particles and increases their ages.</summary>
     /// <param name="force">The acceleration in the space of the particles.</param>
     /// <param name="now">The time that animates the turbulence.</param>
     public void Move(float seconds, Vector3 force, ParticleMotion motion, float now)

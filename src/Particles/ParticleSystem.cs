@@ -6,9 +6,11 @@ namespace Engine;
 /// Emits particles for effects such as smoke, fire and sparks. The <see cref="ParticleRenderer"/> of the same object draws them.
 /// Most methods also apply to the particle systems of child objects.
 /// </summary>
-/// <remarks> Particles are simulated when a camera renders them, after all other updates of the frame. A system that is not
-/// visible still ends on time, and the missing time is simulated when it becomes visible. Settings can be changed at any time,
-/// but curves, gradients and settings that affect the bounds are only applied by the next <see cref="Play"/>. </remarks>
+/// <remarks>
+/// Particles are simulated when a camera renders them, after all other updates of the frame. A system that is not visible still
+/// ends on time, and the missing time is simulated when it becomes visible. Settings can be changed at any time, but curves,
+/// gradients and settings that affect the bounds are only applied by the next <see cref="Play"/>.
+/// </remarks>
 [ScriptApi]
 public sealed partial class ParticleSystem : Component
 {
@@ -55,7 +57,7 @@ public sealed partial class ParticleSystem : Component
     public ParticleSystem? GetSubEmitter(int index) => storedSubEmitters[index].system;
 
     /// <summary>
-    /// Gets whether the system is playing, whether or not it is visible. A system plays from <see cref="Play"/> until its last
+    /// Gets whether the system is playing, even if it is not visible. A system plays from <see cref="Play"/> until its last
     /// particle has ended; a looping system plays until it is stopped. False while the system is paused.
     /// </summary>
     public bool isPlaying
@@ -139,8 +141,8 @@ public sealed partial class ParticleSystem : Component
         transform.worldToLocalMatrix.MultiplyVector(direction).normalized * direction.magnitude;
 
     /// <summary>
-    /// Writes the vertices of all particles for a camera, whose directions are given in the space of the particles. Returns the
-    /// bounds of the particles.
+    /// Writes the vertices of all particles so that they face a camera, and returns the bounds of the particles. The directions
+    /// of the camera are in the space of the particles.
     /// </summary>
     internal Bounds Write(Span<EffectVertex> vertices, Vector3 right, Vector3 up) =>
         ParticleQuadWriter.Write(vertices, particles, tables, looks, right, up);

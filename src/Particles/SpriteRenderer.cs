@@ -91,7 +91,7 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    /// <summary>Gets the default material of sprites, or null as long as the assets are not loaded.</summary>
+    /// <summary>Gets the default material of sprites, or null while the assets are not loaded.</summary>
     static Material? DefaultMaterial
     {
         get

@@ -15,7 +15,7 @@ public sealed class ParticleEmission
     public ParticleBurst[] bursts = [];
 }
 
-/// <summary>A group of particles that is emitted at a time, in seconds after the start of each cycle.</summary>
+/// <summary>A group of particles that are emitted together, at a time in seconds from the start of each cycle.</summary>
 [ScriptApi]
 [Stored]
 public record struct ParticleBurst(float time, int count)

@@ -46,7 +46,9 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
         return false;
     }
 
-    /// <summary>Returns the distance at which a ray enters the capsule. A ray that starts inside does not hit it.</summary>
+    /// <summary>
+    /// Returns whether a ray hits the capsule, and at which distance. A ray that starts inside does not hit it.
+    /// </summary>
     internal bool Raycast(Ray ray, out float distance)
     {
         // Measure from the point on the ray that is closest to the center. Measured from a distant origin, small differences

@@ -49,8 +49,8 @@ public sealed class CapsuleCollider : Collider
     public event Action<Collider>? Entered;
 
     /// <summary>
-    /// Raised when a collider has left the area or was disabled or destroyed in it, and for each collider in the area when the
-    /// area is disabled.
+    /// Raised when a collider leaves the area, which includes colliders that are disabled or destroyed inside it. Also raised
+    /// for each collider in the area when the area is disabled or is no longer a trigger.
     /// </summary>
     public event Action<Collider>? Left;
 

@@ -80,7 +80,9 @@ public abstract class Collider : Component
     /// <summary>Returns the bounds of the shape in world space.</summary>
     protected internal abstract Bounds CalculateBounds();
 
-    /// <summary>Returns the distance at which a ray enters the shape. A ray that starts inside does not hit it.</summary>
+    /// <summary>
+    /// Returns whether a ray hits the shape, and at which distance. A ray that starts inside a box or capsule does not hit it.
+    /// </summary>
     protected internal abstract bool Raycast(Ray ray, float maxDistance, out float distance);
 
     /// <summary>

@@ -3,8 +3,9 @@ using Engine.Picking;
 namespace Engine;
 
 /// <summary>
-/// The triangles of a mesh, which rays hit from both sides. The default is the mesh of the object's <see cref="MeshFilter"/>. The
-/// triangles are read when the first ray comes near; if the mesh changes later, set <see cref="sharedMesh"/> again.
+/// A collider that consists of the triangles of a mesh, which rays hit from both sides. The default is the mesh of the object's
+/// <see cref="MeshFilter"/>. The triangles are read when the first ray comes near; if the mesh changes later, set
+/// <see cref="sharedMesh"/> again.
 /// </summary>
 [ScriptApi]
 public sealed class MeshCollider : Collider, IMeshUser

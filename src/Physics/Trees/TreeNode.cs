@@ -35,7 +35,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
     readonly System.Numerics.Vector3 inverseDirection = new(Invert(direction.x), Invert(direction.y), Invert(direction.z));
 
     /// <summary>
-    /// Returns the distance at which the ray enters a box, 0 if it starts inside, or infinity if it does not reach the box.
+    /// Returns the distance at which the ray enters a box, 0 if the ray starts inside, or infinity if the ray does not reach
+    /// the box within the maximum distance.
     /// </summary>
     public float GetEntryDistance(in TreeNode node, float maxDistance)
     {

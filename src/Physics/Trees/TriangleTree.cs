@@ -40,7 +40,8 @@ sealed class TriangleTree
     }
 
     /// <summary>
-    /// Finds the nearest triangle that a ray hits. Distances are measured in multiples of the direction's length.
+    /// Returns whether a ray hits a triangle, and the distance to the nearest hit. Distances are multiples of the length of
+    /// <paramref name="direction"/>.
     /// </summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float maxDistance, out float distance)
     {
@@ -92,8 +93,8 @@ sealed class TriangleTree
     }
 
     /// <summary>
-    /// Creates the node for a range of triangles and its children. In a leaf, <see cref="TreeNode.Right"/> is the negative number
-    /// of triangles.
+    /// Creates the node for a range of triangles and its children. In a leaf, <see cref="TreeNode.Left"/> is the index of the
+    /// first triangle, and <see cref="TreeNode.Right"/> is the negated number of triangles.
     /// </summary>
     int Build(Span<TriangleBounds> boxes, int start, int level)
     {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Places a decoration on the terrain below or above it.</summary>
+/// <summary>Places its object on the terrain directly below or above it when the component starts.</summary>
 public sealed class SandboxPerformComp : Component
 {
     const float RayHeight = 4000f;

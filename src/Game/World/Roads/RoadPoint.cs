@@ -5,7 +5,7 @@ public sealed class RoadPoint : Component
 {
     public int id;
 
-    /// <summary>The offset between the points and the lines that connect them.</summary>
+    /// <summary>The offset of the connecting lines from the points.</summary>
     public Vector3 temp = new(0f, 0.5f, 0f);
 
     /// <summary>The linked points.</summary>

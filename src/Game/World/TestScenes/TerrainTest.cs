@@ -29,7 +29,7 @@ public sealed class TerrainTest : Component
     public List<Material> materialNeeds = [];
     public List<Shader> shaderNeeds = [];
 
-    /// <summary>The terrain scene that the camera looks at. The initial value matches no scene.</summary>
+    /// <summary>The grid position of the terrain scene that the camera looks at. The initial value matches no scene.</summary>
     [NotStored]
     public Vector2Int curIdx = new(1048575, 1048575);
     public float speedNormal = 10f;
