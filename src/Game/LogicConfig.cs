@@ -41,8 +41,8 @@ public static class LogicConfig
     public static float combat_speed { get; private set; } = 1f;
 
     /// <summary>
-    /// Gets <see cref="combat_speed"/>, or 1 if battles are stopped. For animations that keep the speed at which they start:
-    /// with a speed of 0, they would never end.
+    /// Gets <see cref="combat_speed"/>, or 1 if battles are stopped. Used for animations that keep their initial speed and
+    /// would never end with a speed of 0.
     /// </summary>
     internal static float NonZeroCombatSpeed => combat_speed > 0f ? combat_speed : 1f;
 

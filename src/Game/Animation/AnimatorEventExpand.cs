@@ -56,13 +56,13 @@ public sealed class AnimatorEventExpand : Component
     }
 
     /// <summary>
-    /// Releases the callbacks. Script functions often reference the character, and the character could then never be collected.
+    /// Releases the callbacks, because script functions often reference the character and would keep it in memory.
     /// </summary>
     public override void OnDestroy() => ClearAllCallBack();
 
     /// <summary>
-    /// Reads the clips of the controller and adds an event to each clip that reports its end. Call this method again after the
-    /// animator gets another controller.
+    /// Reads the clips of the controller and lets each clip report its end. Call this method again after the animator gets
+    /// another controller.
     /// </summary>
     public void SetInit()
     {
@@ -169,7 +169,7 @@ public sealed class AnimatorEventExpand : Component
     public void OnPlayAudio(string stringParameter) { }
 
     /// <summary>
-    /// Calls the callbacks of a clip. Callbacks that are registered during the loop wait for the next end of the clip.
+    /// Calls the callbacks of a clip. Callbacks that are registered during these calls wait for the next end of the clip.
     /// </summary>
     void RunEndCallBacks(string clip)
     {

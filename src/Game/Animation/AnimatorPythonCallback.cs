@@ -33,7 +33,7 @@ public sealed class AnimatorPythonCallback : Component
     }
 
     /// <summary>
-    /// Releases the callbacks. Script functions often reference the character, and the character could then never be collected.
+    /// Releases the callbacks, because script functions often reference the character and would keep it in memory.
     /// </summary>
     public override void OnDestroy()
     {

@@ -9,7 +9,7 @@ namespace VoskEngine;
 
 /// <summary>
 /// The base class for components that control a model through its <see cref="Animator"/>. The model gets a copy of a shared
-/// template controller, in which clips that scripts specify replace the template's clips. The template and the clips are loaded
+/// template controller, and scripts specify clips that replace the clips of the template. The template and the clips are loaded
 /// asynchronously and are applied together.
 /// </summary>
 public abstract class ClipLoadingDriver : Component
@@ -71,8 +71,8 @@ public abstract class ClipLoadingDriver : Component
     private protected abstract void ClearLoadedAnimator();
 
     /// <summary>
-    /// Releases all assets, even if the model was never active. The callbacks are removed as well, because script functions often
-    /// reference the model, which could then never be collected.
+    /// Releases all assets, even if the model was never active. Also releases the callbacks, because script functions often
+    /// reference the model and would keep it in memory.
     /// </summary>
     protected override void DestroyCore()
     {

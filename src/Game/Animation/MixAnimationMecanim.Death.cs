@@ -26,7 +26,7 @@ public sealed partial class MixAnimationMecanim
     internal bool IsDying => deathCoro is { isDone: false };
 
     /// <summary>
-    /// Gets whether the death animation is playing or has ended. This remains true after the death sequence has ended.
+    /// Gets whether the character is falling or lies dead on the ground, even after the death sequence has ended.
     /// </summary>
     bool IsLying => GetLatestState(locoLayerIdx).IsName(deathAnim);
 

@@ -34,7 +34,7 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>Ends an effect that an animation event has started, before its spell ends.</summary>
-    /// <param name="effectPath">The same text with which the effect was started.</param>
+    /// <param name="effectPath">The text with which the effect was started.</param>
     public void playeffectend(string effectPath)
     {
         if (HotFix.Replaces(80, this, effectPath))

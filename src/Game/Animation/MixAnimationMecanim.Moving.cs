@@ -26,8 +26,8 @@ public sealed partial class MixAnimationMecanim
     int savedState;
 
     /// <summary>
-    /// Gets whether the ending animation of a role state is playing. The duration is not stored, because the speed and the time
-    /// mode of the animator may change.
+    /// Gets whether the ending animation of a role state is playing. The animator is queried, because a stored end time would
+    /// become wrong when the speed or the time mode of the animator changes.
     /// </summary>
     bool IsEndingState
     {
@@ -123,7 +123,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// Stores the role state that must be restored after the deactivation of the character, which resets its animation.
+    /// Stores the current role state for <see cref="RestoreRoleState"/>, because deactivation resets the animations of the
+    /// character.
     /// </summary>
     void SaveRoleState()
     {

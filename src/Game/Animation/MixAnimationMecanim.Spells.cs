@@ -28,12 +28,14 @@ public sealed partial class MixAnimationMecanim
     /// <summary>Gets whether the character plays a spell or another action.</summary>
     bool IsActing => animator!.HasState(fullLayerIdx, emptyState) && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty());
 
-    /// <summary>The remaining animation time of the spell in seconds, or null if the spell loops.</summary>
+    /// <summary>
+    /// The remaining animation time of the spell in seconds, or null if the spell loops or no spell is playing.
+    /// </summary>
     double? remainingSpellTime;
 
     /// <summary>
-    /// The scaled and the unscaled time at which <see cref="remainingSpellTime"/> was last updated. It is updated in each
-    /// frame, because the speed and the time mode of the animator may change.
+    /// The scaled and the unscaled time at which <see cref="remainingSpellTime"/> was last updated. The updates take place in
+    /// each frame, because the speed and the time mode of the animator may change.
     /// </summary>
     (double Scaled, double Unscaled) lastSpellUpdate;
 
@@ -100,7 +102,7 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>Sets a trigger of the controller.</summary>
-    /// <param name="actionHash">The hash of the name of a trigger.</param>
+    /// <param name="actionHash">The hash of the trigger's name.</param>
     public void PlayAction(int actionHash)
     {
         if (HotFix.Replaces(76, this, actionHash))

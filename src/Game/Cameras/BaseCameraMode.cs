@@ -22,16 +22,14 @@ public class BaseCameraMode : IRepeatable
     public PyObject? resumeCallback;
     public PyObject? releaseCallback;
 
-    /// <summary>The name of the mode. It identifies post modes.</summary>
+    /// <summary>The name of the mode. Post modes must have a unique name.</summary>
     public string? modeName;
     public CameraModeState m_ModeState;
     public CameraModeState lastState;
 
     readonly List<SceneObject> createdObjects = [];
 
-    /// <summary>
-    /// Gets or sets the number of times that the mode was added to a camera manager without having been released.
-    /// </summary>
+    /// <summary>Gets or sets how many times the mode was added to a camera manager, minus the number of releases.</summary>
     internal int UseCount { get; set; }
 
     bool IRepeatable.IsOver => UseCount == 0;
@@ -80,7 +78,8 @@ public class BaseCameraMode : IRepeatable
     }
 
     /// <summary>
-    /// Called when the mode is requested to end. The mode may first move the camera back, and then sets its state to Exit.
+    /// Called when the mode is requested to end. Subclasses may first move the camera back, and must then set the state to
+    /// <see cref="CameraModeState.Exit"/>.
     /// </summary>
     public virtual void BeforeExit(VirtualCamera virtualCamera)
     {

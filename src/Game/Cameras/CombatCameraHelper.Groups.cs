@@ -60,8 +60,8 @@ public sealed partial class CombatCameraHelper
     }
 
     /// <summary>
-    /// Returns whether a shot can follow the given camera: either it is the active camera, or it can still become active because
-    /// its group is loading.
+    /// Returns whether the given camera is active, or can still become active because its group is loading. Shots that continue
+    /// another shot require this.
     /// </summary>
     internal bool CanContinue(string camera, string dataPath, SceneObject? controller) =>
         IsCurrentGroup(dataPath, controller) && (IsActiveCamera(camera) || virtualCameraGroupState != GroupState.GroupLoaded);

@@ -56,7 +56,7 @@ public sealed class BattleStageShowComponent : Component
     }
 
     /// <summary>
-    /// Releases the callback. Script functions often reference the character, which could then never be collected.
+    /// Releases the callback, because script functions often reference the character and would keep it in memory.
     /// </summary>
     public override void OnDestroy() => arrived_cb = null;
 

@@ -52,8 +52,8 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>
-    /// Returns the pending changes that can be applied after the given material was loaded. After the last load, these include
-    /// the changes of all materials.
+    /// Returns the pending changes that can be applied after the given material was loaded. If no asset is loading any more,
+    /// the result also contains the changes that apply to all materials.
     /// </summary>
     public List<SetMaterialRecord> GetParamRecord(string matPath)
     {

@@ -37,7 +37,10 @@ public sealed partial class MaterialHelper
             RequestMaterial(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
     }
 
-    /// <summary>Removes a material that was added or that replaces the original materials, which are then restored.</summary>
+    /// <summary>
+    /// Removes a material that <see cref="AddMaterial"/> or <see cref="ReplaceMaterial"/> has applied. Original materials that
+    /// it has replaced are restored.
+    /// </summary>
     public void RemoveMaterial(string matPath, string renderName = "")
     {
         if (HotFix.Replaces(484, this, matPath, renderName))

@@ -107,7 +107,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     }
 
     /// <summary>
-    /// Releases the callback. Script functions often reference the playable, which could then never be collected.
+    /// Releases the callback, because script functions often reference the playable and would keep it in memory.
     /// </summary>
     public override void OnPlayableDestroy(Playable playable) => _endCallback = null;
 

@@ -5,7 +5,7 @@ namespace AK.Wwise;
 // Sound banks. A bank stays loaded while its events are playing, and for some time afterwards.
 partial class WwiseProvider
 {
-    /// <summary>Unused records, which are reused.</summary>
+    /// <summary>Unused records that are kept for reuse.</summary>
     readonly List<WwiseBankLoadedItem> pooledBankItems = [];
     readonly List<string> expiredBanks = [];
     readonly Dictionary<string, WwiseBankLoadedItem> loadedBankItems = [];
@@ -110,7 +110,7 @@ partial class WwiseProvider
         /// <summary>The time in seconds for which an unused bank stays loaded, because it is often needed again.</summary>
         const double DelayTime = 120;
 
-        /// <summary>The time until which the bank is kept, or null if it is not used for a limited time.</summary>
+        /// <summary>The time until which the bank is kept without references, or null if no such time was set.</summary>
         double? expirationTime;
         int refCount;
 

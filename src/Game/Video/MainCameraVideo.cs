@@ -2,8 +2,8 @@ using Engine;
 using Engine.Video;
 
 /// <summary>
-/// Shows a video in front of the main camera's view, even if another camera becomes the main camera. Videos play while scenes are
-/// loaded.
+/// Shows a video in front of the main camera's view. The target camera is updated in each frame, because the main camera can
+/// change while scenes are loaded.
 /// </summary>
 sealed class MainCameraVideo : Component
 {

@@ -11,7 +11,7 @@ public enum VideoTarget
     RenderTexture = 1,
 }
 
-/// <summary>The playback options of a video. Scripts cannot create them and pass None.</summary>
+/// <summary>The playback options of a video. Scripts cannot create an instance; they pass None instead.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class VideoClipParam
 {

@@ -10,7 +10,7 @@ public sealed class AnimatorInfo : SettingsAsset
     public List<string> fileGuids = [];
 }
 
-/// <summary>An action with its events.</summary>
+/// <summary>A spell or another state that the action viewer can play, with the events that occur during it.</summary>
 [Stored]
 public sealed class ActionInfo
 {
@@ -22,7 +22,7 @@ public sealed class ActionInfo
     public float timelineLength = -1f;
 }
 
-/// <summary>An event of an action.</summary>
+/// <summary>An event that occurs during an action, such as a hit or an effect.</summary>
 [Stored]
 public sealed class AnimClipInfo
 {

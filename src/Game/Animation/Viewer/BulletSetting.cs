@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>The projectile of an action.</summary>
+/// <summary>The settings of the projectile that is fired during an action.</summary>
 [Stored]
 public sealed class BulletSetting
 {

@@ -116,7 +116,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         }
     }
 
-    /// <summary>Starts the shot. If the shot must follow a camera that is not active, the mode ends.</summary>
+    /// <summary>Starts the shot. The mode ends instead if the shot requires a previous camera that is not active.</summary>
     public void SetActiveVituralCam()
     {
         if (HotFix.Replaces(114, this))

@@ -5,7 +5,7 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// A post mode that reports to a script which objects hide given points from the camera, and which objects no longer do.
+/// A post mode that reports to a script which objects hide given points from the camera, and which objects no longer hide them.
 /// </summary>
 [ScriptApi]
 public sealed class CameraOcclusionCullingMode(Vector3[] battleBox, float len, int layer, PyObject? callback) : BaseCameraMode

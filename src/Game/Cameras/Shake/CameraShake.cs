@@ -7,9 +7,9 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Shakes the main camera once each time the component is enabled. The offsets of all shakes are added, and the camera manager's
-/// post mode "Shake" applies the sum. One routine updates all shakes. It runs on an additional component of this type on the main
-/// camera, which has no shake itself.
+/// Shakes the main camera once each time the component is enabled. The offsets of all shakes are added, and the camera
+/// manager's post mode "Shake" applies the sum. One routine updates all shakes. It runs on the main camera, in an additional
+/// component of this type that has no shake itself.
 /// </summary>
 [ScriptApi]
 public sealed class CameraShake : Component

@@ -3,7 +3,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Leaves afterimages of a moving character behind, which fade out.</summary>
+/// <summary>Creates afterimages behind a moving character. The afterimages fade out.</summary>
 public sealed class AfterimagerEffect : Component
 {
     /// <summary>Whether new afterimages are created.</summary>
