@@ -155,14 +155,14 @@ public sealed class PatchManifest
             : throw new InvalidDataException(GetInvalidIdMessage(asset.BundleID, assetPath));
     }
 
-    /// <summary>Returns whether a file with this hash belongs to the version. This method can be called on any thread.</summary>
+    /// <summary>Returns whether the manifest contains a file with this hash. This method can be called on any thread.</summary>
     [NoVAzaviz]
     public bool ContainsHash(string hash) =>
         BundleList.Exists(bundle => bundle.Hash == hash)
         || RawAssetList.Exists(asset => asset.Hash == hash)
         || ScriptList.Exists(script => script.Hash == hash);
 
-    /// <summary>Returns the size of the file with a hash, or 0 if it is unknown.</summary>
+    /// <summary>Returns the size in bytes of the file with a hash, or 0 if the manifest does not contain the file.</summary>
     internal long GetSize(string hash) =>
         BundleList.Find(bundle => bundle.Hash == hash)?.SizeBytes
         ?? RawAssetList.Find(asset => asset.Hash == hash)?.SizeBytes
@@ -215,7 +215,7 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Reads a manifest and creates its dictionaries. Throws an exception if an asset or a script occurs twice.
+    /// Reads a manifest and creates its dictionaries. Throws an exception if a bundle, asset or script occurs twice.
     /// </summary>
     public static PatchManifest Deserialize(string jsonData)
     {
@@ -226,7 +226,7 @@ public sealed class PatchManifest
         return manifest;
     }
 
-    /// <summary>Returns whether the asset belongs to the group with this ID or to an earlier group.</summary>
+    /// <summary>Returns whether the asset belongs to the group with this ID, to an earlier group or to no group.</summary>
     public bool DebugCheckAssetInPart(string assetPath, int groupId)
     {
         if (HotFix.Replaces(829, out bool result, this, assetPath, groupId))

@@ -38,6 +38,9 @@ public interface IBundleServices
 
     string[] GetAllDependencies(string assetPath);
 
-    /// <summary>Returns whether a bundle that had to be downloaded is available now, and its position.</summary>
+    /// <summary>
+    /// Returns whether a bundle that had to be downloaded is available now. If so, also returns its file and its offset in the
+    /// file.
+    /// </summary>
     bool CheckWebContent(string bundleName, out ulong offset, out string? path);
 }

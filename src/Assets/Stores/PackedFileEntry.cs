@@ -33,7 +33,7 @@ public sealed class PackedFileEntry(int tableIdx)
     public string Name { get; set; } = "";
     public string Md5 { get; set; } = "";
 
-    /// <summary>Gets or sets the CRC-32 of a member that is being added.</summary>
+    /// <summary>Sets the CRC-32 of a member that is being added.</summary>
     public uint Checksum { private get; set; }
 
     public bool IsUsed => (flag & UsedFlag) != 0;

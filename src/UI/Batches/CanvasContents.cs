@@ -33,7 +33,7 @@ sealed class CanvasContents(Canvas canvas)
     /// <summary>Gets a number that increases when the list of batches changes.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Gets the bounds of all elements in the local space of the canvas.</summary>
+    /// <summary>Gets the bounds of all visible elements in the local space of the canvas.</summary>
     public Bounds Bounds { get; private set; }
 
     /// <summary>Marks the order of the elements, or the state that they inherit from their parents, as changed.</summary>
