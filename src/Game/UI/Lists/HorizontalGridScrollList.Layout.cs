@@ -48,7 +48,10 @@ public sealed partial class HorizontalGridScrollList
         UpdatePos();
     }
 
-    /// <summary>Scrolls until an entry is the first one in the viewport.</summary>
+    /// <summary>
+    /// Scrolls so that the row or column of an entry is the first one in the viewport. <paramref name="offsetPos"/> is added to
+    /// the scroll position.
+    /// </summary>
     public void ShowIndex(int index, float offsetPos)
     {
         if (!contentTransform.Exists())
