@@ -64,8 +64,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Opens the bundle of a shader from a store or the extra folder. If it is in neither, opens the separate file that comes
-    /// with the application.
+    /// Opens the bundle of a shader from a store or from <see cref="PatchManager.ExtraPath"/>. If it is in neither, opens the
+    /// separate file that comes with the application.
     /// </summary>
     static AssetBundle? OpenShaderBundle(string name, out bool isStored)
     {

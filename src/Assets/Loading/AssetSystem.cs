@@ -14,7 +14,7 @@ public static partial class AssetSystem
 {
     const int MinLoadingCount = 3;
 
-    /// <summary>The names of shaders are relative to this folder.</summary>
+    /// <summary>The folder to which the names of shaders are relative.</summary>
     const string ShaderRoot = "shaders";
 
     static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
@@ -111,8 +111,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Continues to open the first bundles in the queue, up to the maximum number. Bundles that are being downloaded do not
-    /// count, because a download can take any time.
+    /// Continues to open the first bundles in the queue, up to <see cref="RuntimeMaxLoadingCount"/>. Bundles that are being
+    /// downloaded do not count, because a download can take any time.
     /// </summary>
     public static void UpdateLoader()
     {

@@ -96,7 +96,7 @@ public sealed class PatchManifest
             ? Spelling.GetHint(Path.GetFileName(missing), Assets.Keys.Select(path => Path.GetFileName(path)))
             : "";
 
-    /// <summary>Returns the bundles that an asset needs in addition to its own bundle.</summary>
+    /// <summary>Returns the names of the bundles that an asset needs in addition to its own bundle.</summary>
     public string[] GetAllDependencies(string assetPath)
     {
         if (HotFix.Replaces(823, out string[] result, this, assetPath))
@@ -118,9 +118,9 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Returns all bundles that the assets in a bundle need, directly or indirectly. A bundle must only be used together with
-    /// them: each asset is created once for all callers, so an asset that was created while a bundle was missing would stay
-    /// incomplete for later callers.
+    /// Returns the names of all other bundles that the assets in a bundle need, directly or indirectly. A bundle must only be
+    /// used together with them: each asset is created once for all callers, so an asset that was created while a bundle was
+    /// missing would stay incomplete for later callers.
     /// </summary>
     internal string[] GetBundleDependencies(string bundleName)
     {
@@ -192,7 +192,8 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Returns the bundles of a group that must still be downloaded, possibly with duplicates. Returns null for an unknown group.
+    /// Returns the names of the bundles that a group needs and that must still be downloaded, possibly with duplicates. Returns
+    /// null for an unknown group.
     /// </summary>
     public string[]? CheckLocalGroupFiles(string groupName)
     {

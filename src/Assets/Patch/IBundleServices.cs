@@ -18,7 +18,7 @@ public enum EAssetLocation
     /// <summary>The bundle must be downloaded first.</summary>
     WEB = 3,
 
-    /// <summary>The bundle is a separate file in the extra folder.</summary>
+    /// <summary>The bundle is a separate file in the folder <see cref="PatchManager.ExtraPath"/>.</summary>
     DEBUG = 4,
 }
 

@@ -111,8 +111,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>
-    /// Returns the member with a name. The caller must hold the <see cref="SyncRoot"/>. If the files of the store were deleted,
-    /// possibly by another client, the store has no members any more.
+    /// Returns the member with a name, or null. The caller must hold the <see cref="SyncRoot"/>. If the files of the store were
+    /// deleted, possibly by another client, the store has no members any more.
     /// </summary>
     private protected PackedFileEntry? Find(string name)
     {

@@ -193,7 +193,7 @@ public sealed partial class ScrollView
     }
 
     /// <summary>
-    /// Starts a drag at the position of the press. At a low frame rate, the pointer is already far away from it.
+    /// Starts a drag at the position of the press. At a low frame rate, the pointer may already be far away from this position.
     /// </summary>
     public void OnBeginDrag(PointerEventData eventData) => StartDrag(eventData, eventData.pressPosition);
 

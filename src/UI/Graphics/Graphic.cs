@@ -130,7 +130,7 @@ public abstract class Graphic : UIComponent
 
     /// <summary>
     /// Gets whether the element displays its texture once and not beyond its edges. Opposite edges must then not be mixed by
-    /// filtering. A custom material may move the texture, so the value is false for it.
+    /// filtering. Elements with a custom material return false, because the material may move the texture.
     /// </summary>
     internal bool ShowsWholeTexture => ShowsTextureOnce && !customMaterial.Exists();
 

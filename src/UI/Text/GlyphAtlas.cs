@@ -9,7 +9,7 @@ static class GlyphAtlas
     const int PagesPerRow = 4;
 
     /// <summary>
-    /// The number of pages up to which the atlas grows before it clears unused pages, whose glyphs may be needed again.
+    /// The number of pages up to which the atlas grows without clearing unused pages, because their glyphs may be needed again.
     /// </summary>
     const int PreferredPages = 16;
 
