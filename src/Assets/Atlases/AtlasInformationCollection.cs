@@ -2,7 +2,7 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>The list of the images that atlases contain. The packer writes it.</summary>
+/// <summary>The list of the images that the texture atlases contain. The tool that packs the atlases writes the list.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class AtlasInformationCollection : SettingsAsset
 {

@@ -22,8 +22,8 @@ public sealed class AssetBundle : Object, IAssetResolver
     IEnumerable<BundleEntry> Assets => content.Entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
     /// <summary>
-    /// Opens the bundle that starts at an offset of a file, which may contain more than the bundle. The file stays open. Returns
-    /// null if there is no valid bundle.
+    /// Opens the bundle that starts at an offset of a file, which may contain more than the bundle. The file stays open until
+    /// the bundle is closed. Returns null if there is no valid bundle.
     /// </summary>
     public static AssetBundle? LoadFromFile(string path, ulong offset = 0) => Open(BundleContent.Open(path, offset), path);
 
@@ -37,7 +37,7 @@ public sealed class AssetBundle : Object, IAssetResolver
     public static AssetBundle? LoadFromMemory(byte[] bytes) => Open(new(bytes), "memory");
 
     /// <summary>
-    /// Returns the asset with a path, or with a file name without folder and extension. Returns null if the bundle contains no
+    /// Returns an asset by its path, or by its file name without folder and extension. Returns null if the bundle contains no
     /// such asset of the type.
     /// </summary>
     public Object? LoadAsset(string name, Type type) => Load(Find(name), type).FirstOrDefault();
@@ -53,8 +53,8 @@ public sealed class AssetBundle : Object, IAssetResolver
     public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, isAll: true);
 
     /// <summary>
-    /// Closes the bundle. If <paramref name="unloadAllLoadedObjects"/> is true, the loaded assets are destroyed. Otherwise, they
-    /// stay available while they are in use. No asset is destroyed while the same bundle is also open through another object.
+    /// Closes the bundle. If <paramref name="unloadAllLoadedObjects"/> is false, the assets that were loaded so far stay
+    /// available while they are in use. The others are destroyed when the same bundle is no longer open through any object.
     /// </summary>
     public void Unload(bool unloadAllLoadedObjects)
     {
@@ -91,7 +91,9 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     internal byte[] Read(BundleEntry entry) => content.Read(entry);
 
-    /// <summary>Makes the assets of the bundle available to loads by path.</summary>
+    /// <summary>
+    /// Registers the bundle with <see cref="Resources"/>, so that other assets can refer to its assets by path.
+    /// </summary>
     internal void Register()
     {
         if (isRegistered || !this.Exists())
@@ -105,7 +107,7 @@ public sealed class AssetBundle : Object, IAssetResolver
             ? [entry]
             : AssetSystem.GetPaths(name).SelectMany(FindByPath).Union(content.EntriesByName[name]);
 
-    /// <summary>Finds the file at a path, whose extension can be omitted.</summary>
+    /// <summary>Returns the file at a path. For a path without extension, returns the files with any extension.</summary>
     IEnumerable<BundleEntry> FindByPath(string path) =>
         content.Entries.TryGetValue(path, out BundleEntry entry)
             ? [entry]

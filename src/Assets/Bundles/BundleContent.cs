@@ -3,9 +3,9 @@ using TamberEngine.Native;
 namespace Engine;
 
 /// <summary>
-/// The files in a bundle and the assets that were loaded from them. All users of the same bundle share this object, so each asset
-/// is loaded only once, and stores know which of their blocks are being read. The file is opened when it is first needed. The
-/// object can be used on any thread.
+/// The files in a bundle and the assets that were loaded from them. All objects that open the same bundle of a file share this
+/// object, so each asset is loaded only once, and stores know which of their blocks are being read. The file is opened when it
+/// is first needed. The object can be used on any thread.
 /// </summary>
 sealed class BundleContent
 {
@@ -30,13 +30,13 @@ sealed class BundleContent
 
     public AssetCache LoadedAssets { get; } = new();
 
-    /// <summary>Gets the files by their paths. Throws an exception if there is no valid bundle.</summary>
+    /// <summary>Gets the files in the bundle by their paths. Throws an exception if there is no valid bundle.</summary>
     public Dictionary<string, BundleEntry> Entries => index.Value.ByPath;
 
-    /// <summary>Gets the files by their names without folder and extension.</summary>
+    /// <summary>Gets the files in the bundle by their names without folder and extension.</summary>
     public ILookup<string, BundleEntry> EntriesByName => index.Value.ByName;
 
-    /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
+    /// <summary>Gets whether the file that contains the bundle was deleted or replaced.</summary>
     bool IsReplaced => index is { IsValueCreated: true, Value.Data.IsDeleted: true };
 
     /// <summary>

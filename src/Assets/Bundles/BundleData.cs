@@ -20,7 +20,7 @@ sealed class BundleData : IDisposable
     /// <summary>Gets the number of available bytes, including those after the bundle in the same file.</summary>
     public long Length => file is null ? bytes.Length : file.Length - startOffset;
 
-    /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
+    /// <summary>Gets whether the file that contains the bundle was deleted or replaced.</summary>
     public bool IsDeleted => file?.IsDeleted == true;
 
     public byte[] Read(long offset, int length)

@@ -14,7 +14,7 @@ public static class BundleFile
 
     static ReadOnlySpan<byte> Magic => "VBND"u8;
 
-    /// <summary>Creates a bundle from files. Each path is the one by which assets refer to the file.</summary>
+    /// <summary>Creates a bundle from files. Assets refer to the files by these paths.</summary>
     public static byte[] Write(IReadOnlyCollection<(string Path, byte[] Content)> files)
     {
         int listLength = WriteList(files, 0).Length;

@@ -4,7 +4,7 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// Runs the last steps of loads, which are only possible on the main thread. Each frame runs as many as fit into a few
+/// Runs the last steps of loads, which are only possible on the main thread. Each frame runs as many steps as fit into a few
 /// milliseconds, but at least one. A hundred assets that arrive together thus do not block the game.
 /// </summary>
 public static class CompletionQueue

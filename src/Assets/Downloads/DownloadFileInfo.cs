@@ -10,7 +10,7 @@ public enum WebTaskRequestStatus
 {
     WT_Downloading = 0,
 
-    /// <summary>The file could not be downloaded.</summary>
+    /// <summary>The file could not be downloaded, or its download was not started.</summary>
     WT_NETFaield = 1,
 
     /// <summary>The file was downloaded, but does not have the expected MD5.</summary>
@@ -50,7 +50,9 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         downloader?.Update();
     }
 
-    /// <summary>Starts the download. Does nothing if it was already started and not stopped.</summary>
+    /// <summary>
+    /// Starts the download. Does nothing if the download was already started, unless it was stopped afterwards.
+    /// </summary>
     public void Start()
     {
         if (HotFix.Replaces(748, this))
@@ -104,7 +106,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         downloader = null;
     }
 
-    /// <summary>Calls the callbacks for a successful download, once.</summary>
+    /// <summary>Removes all callbacks, and calls those for a successful download.</summary>
     public void FinishCb()
     {
         if (HotFix.Replaces(754, this))
@@ -122,7 +124,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         successCallbacks += cb;
     }
 
-    /// <summary>Sets the callback for a failed download. If there is already one, it is kept.</summary>
+    /// <summary>Sets the callback for a failed download. If there is already a callback, the new one is ignored.</summary>
     public void AddFailCb(FaildMsg? cb)
     {
         if (HotFix.Replaces(756, this, cb))

@@ -106,7 +106,7 @@ public static class DownloadSystem
         return file;
     }
 
-    /// <summary>Stops a download and removes the file.</summary>
+    /// <summary>Stops a download and removes it from the system. Returns false if there is no download with this ID.</summary>
     public static bool RemoveDownloadFile(ulong file_no)
     {
         if (HotFix.Replaces(764, out bool result, file_no))
@@ -121,8 +121,8 @@ public static class DownloadSystem
     }
 
     /// <summary>
-    /// Adds a completed file to the queue again. Call <see cref="DownloadFileInfo.Stop"/> first. Otherwise the previous result is
-    /// reported again.
+    /// Adds a file whose download has succeeded or failed to the queue again. Call <see cref="DownloadFileInfo.Stop"/> first.
+    /// Otherwise the previous result is reported again.
     /// </summary>
     public static bool RetryDownloadFile(ulong file_no)
     {
@@ -148,7 +148,7 @@ public static class DownloadSystem
         return key;
     }
 
-    /// <summary>Removes a callback at the end of the next update.</summary>
+    /// <summary>Removes a callback at the end of the current or next update, which may still call it.</summary>
     public static void RemoveCallback(ulong key)
     {
         if (HotFix.Replaces(767, key))

@@ -9,7 +9,7 @@ namespace Ambrix.AssetBundles;
 /// <summary>
 /// Downloads a file once and checks its MD5. The download is aborted if no data arrives for some time, or if more data arrives
 /// than the file should have. The transfer and the check run in the background, but the state only changes in
-/// <see cref="Update"/>. A file with a wrong MD5 is deleted.
+/// <see cref="Update"/>. If an MD5 was given, a file with a different MD5 is deleted.
 /// </summary>
 [ScriptApi]
 public sealed class FileDownloader(string url)
@@ -108,8 +108,8 @@ public sealed class FileDownloader(string url)
     }
 
     /// <summary>
-    /// Aborts the request and waits until it has ended, which takes only a moment. Otherwise it could delete the file of the next
-    /// attempt.
+    /// Aborts the request and waits until it has ended, which takes only a moment. Otherwise, the aborted request could delete
+    /// the file of the next attempt.
     /// </summary>
     public void DisposeWebRequest()
     {

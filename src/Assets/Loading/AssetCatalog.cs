@@ -13,7 +13,9 @@ sealed class AssetCatalog : IAssetCatalog
 {
     readonly Dictionary<(string Path, Type Type), AssetUsage> assetsInUse = [];
 
-    /// <summary>Returns whether the manifest contains an asset with this path.</summary>
+    /// <summary>
+    /// Returns whether the manifest contains an asset with this path. Returns false on all threads except the main thread.
+    /// </summary>
     static bool IsListed(string path) => IsAvailable && AssetSystem.Bundles.GetAssetBundleName(path) != "";
 
     static bool IsAvailable => MainThread.IsCurrent && !AssetSystem.SimulationOnEditor;
@@ -75,7 +77,7 @@ sealed class AssetCatalog : IAssetCatalog
                 assetsInUse.Remove(key);
     }
 
-    /// <summary>Adds the references to all bundles again after the reference counts were reset.</summary>
+    /// <summary>Adds the references to the bundles of all assets in use again, after the reference counts were reset.</summary>
     public void ReGroupRef()
     {
         foreach (AssetUsage usage in assetsInUse.Values)
@@ -97,7 +99,10 @@ sealed class AssetCatalog : IAssetCatalog
 
         public void Release() => loaders.ForEach(loader => loader.Release());
 
-        /// <summary>Releases the bundles from which nothing is in use. Returns whether all bundles were released.</summary>
+        /// <summary>
+        /// Releases the bundles from which nothing is needed any more. Does nothing while the asset itself is in use. Returns
+        /// whether all bundles were released.
+        /// </summary>
         public bool ReleaseUnused()
         {
             if (Find() is not null)

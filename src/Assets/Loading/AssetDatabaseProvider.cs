@@ -3,8 +3,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Represents an asset while the direct access of the authoring tool is simulated. Scripts end the simulation before their first
-/// load. The provider only notifies scripts of the request. It never completes, because there is nothing to load from.
+/// Represents an asset that is requested while <see cref="AssetSystem.SimulationOnEditor"/> is true. The provider notifies
+/// scripts of the request, but never loads the asset and never completes.
 /// </summary>
 public class AssetDatabaseProvider : AssetProviderBase
 {
@@ -21,7 +21,10 @@ public class AssetDatabaseProvider : AssetProviderBase
     public override void ReGroupRef() { }
 }
 
-/// <summary>Represents a scene while the direct access of the authoring tool is simulated.</summary>
+/// <summary>
+/// Represents a scene that is requested while <see cref="AssetSystem.SimulationOnEditor"/> is true. The provider never
+/// completes.
+/// </summary>
 public sealed class EditorSceneProvider(string scenePath, bool isAdditive) : AssetDatabaseProvider(scenePath, assetType: null)
 {
     public override int GetLoadingSceneMode() => (int)(isAdditive ? LoadSceneMode.Additive : LoadSceneMode.Single);

@@ -5,8 +5,8 @@ using Object = Engine.Object;
 namespace VoskEngine;
 
 /// <summary>
-/// A separate load of an asset. All loads of an asset share a handle, but each <see cref="AssetLoad"/> is released separately,
-/// and only once. Its listeners are not called after the release. Until then, the asset stays available, even if all other assets
+/// A load of an asset for a single user. Releasing it does not affect other loads of the same asset, and releasing it again has
+/// no effect. Its listeners are not called after the release. Until then, the asset stays available, even if all other assets
 /// are unloaded.
 /// </summary>
 public sealed class AssetLoad
@@ -42,7 +42,7 @@ public sealed class AssetLoad
 
     /// <summary>
     /// Passes the asset to a callback when it is loaded, and then releases the load. The callback receives null if there is no
-    /// asset of the type. It is not called if <paramref name="owner"/> was destroyed in the meantime.
+    /// asset of the type. It is not called if <paramref name="owner"/> was destroyed or the load was released in the meantime.
     /// </summary>
     public void PassTo<T>(Object owner, Action<T?> callback)
         where T : Object =>

@@ -3,12 +3,15 @@ using Ambrix.AssetBundles;
 namespace VoskEngine;
 
 /// <summary>
-/// Manages the loads of one user in a dictionary with the paths of the assets. The dictionary contains at most one load for each
-/// path, until it is released.
+/// Manages the loads of a single user in a dictionary whose keys are the paths of the assets. Each asset is loaded only once
+/// until its load is released.
 /// </summary>
 public static class AssetLoads
 {
-    /// <summary>Returns the load of a path. Starts it if there is none, or if all assets were unloaded since.</summary>
+    /// <summary>
+    /// Returns the load of an asset. Starts a new load if there is none, or if the existing one was discarded because all
+    /// assets were unloaded.
+    /// </summary>
     public static AssetOperationHandle Load(this Dictionary<string, AssetOperationHandle> handles, string path, Type type)
     {
         if (!handles.TryGetValue(path, out AssetOperationHandle? handle) || !handle.IsValid)
@@ -16,7 +19,9 @@ public static class AssetLoads
         return handle;
     }
 
-    /// <summary>Loads a path and calls a listener when the load is done, unless it was released before.</summary>
+    /// <summary>
+    /// Loads an asset and calls a listener when the load is done. The listener is not called if the load was released before.
+    /// </summary>
     public static void Load(
         this Dictionary<string, AssetOperationHandle> handles,
         string path,

@@ -53,14 +53,16 @@ public sealed class AssetOperationHandle : IEnumerator
     /// </summary>
     public int SceneMode => provider.GetLoadingSceneMode();
 
-    /// <summary>Gets or sets whether the asset is kept when all others are unloaded.</summary>
+    /// <summary>Gets or sets whether <see cref="AssetSystem.ForceUnloadAllAssets"/> keeps the load.</summary>
     public bool DontDestroyOnLoad
     {
         get => provider.DontDestroyOnLoad;
         set => provider.DontDestroyOnLoad = value;
     }
 
-    /// <summary>Gets the asset, or null if it is not loaded yet or could not be loaded.</summary>
+    /// <summary>
+    /// Gets the asset. Returns null if it is not loaded yet, if it could not be loaded, or if the handle is invalid.
+    /// </summary>
     public Object? AssetObject
     {
         get
@@ -72,7 +74,7 @@ public sealed class AssetOperationHandle : IEnumerator
         }
     }
 
-    /// <summary>Gets the assets if all assets of a type were requested.</summary>
+    /// <summary>Gets the loaded assets if all assets of a type were requested, otherwise null.</summary>
     public Object[]? AllAssets => IsValid ? provider.AllAssets : null;
 
     public object? Current => AssetObject;

@@ -17,19 +17,19 @@ public sealed class AssetSceneProvider : BundleAssetProvider
         Bundles.SetSceneBundle();
     }
 
-    /// <summary>
-    /// Gets whether the scene was open and has been unloaded since, for example because another one has replaced it, or will be
-    /// unloaded in the next frame.
-    /// </summary>
+    /// <summary>Gets whether the scene was opened, but has been unloaded since or will be unloaded in the next frame.</summary>
     public bool IsClosed => operation?.Scene is { isLoaded: false } or { IsUnloading: true };
 
     internal bool ReplacesOthers => mode == LoadSceneMode.Single;
 
-    /// <summary>Gets the number of the latest call that requested the scene.</summary>
+    /// <summary>
+    /// Gets the position of the load in the order of all scene requests. A new request for the same scene can increase the
+    /// number.
+    /// </summary>
     internal long RequestId { get; private set; }
 
     /// <summary>
-    /// Gets the value of <see cref="SceneManager.UnloadAllCount"/> at the latest call that requested the scene.
+    /// Gets the value of <see cref="SceneManager.UnloadAllCount"/> at the last request before the scene started to open.
     /// </summary>
     internal int SceneChangeCount { get; private set; } = SceneManager.UnloadAllCount;
 
@@ -47,7 +47,7 @@ public sealed class AssetSceneProvider : BundleAssetProvider
     internal static NotSupportedException CreateWaitException() => new("Pallad scene is not support WaitForAsyncComplete.");
 
     /// <summary>
-    /// Returns whether this load can also serve a new request for the scene. Otherwise the scene must be loaded again.
+    /// Tries to use this load for a new request for the same scene as well. Returns false if the scene must be loaded again.
     /// </summary>
     internal bool TryReuse(long requestId, bool isAdditive)
     {

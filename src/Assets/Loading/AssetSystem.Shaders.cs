@@ -35,7 +35,10 @@ public static partial class AssetSystem
         }
     }
 
-    /// <summary>Loads a shader by its name. Returns null for a shader that <see cref="WarmUpAllShader"/> has not found.</summary>
+    /// <summary>
+    /// Loads a shader by its name. Returns null for a shader that <see cref="WarmUpAllShader"/> has not found. Throws an
+    /// exception if the bundle of the shader cannot be opened.
+    /// </summary>
     public static Shader? FindShader(string name)
     {
         if (HotFix.Replaces(645, out Shader? result, name))
@@ -60,7 +63,10 @@ public static partial class AssetSystem
             return;
     }
 
-    /// <summary>Opens the bundle in its store, or as a separate file among those that come with the application.</summary>
+    /// <summary>
+    /// Opens the bundle of a shader from a store or from <see cref="PatchManager.ExtraPath"/>. If it is in neither, opens the
+    /// separate file that comes with the application.
+    /// </summary>
     static AssetBundle? OpenShaderBundle(string name, out bool isStored)
     {
         EAssetLocation location = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);

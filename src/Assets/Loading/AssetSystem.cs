@@ -14,7 +14,7 @@ public static partial class AssetSystem
 {
     const int MinLoadingCount = 3;
 
-    /// <summary>The names of shaders are relative to this folder.</summary>
+    /// <summary>The folder to which the names of shaders are relative.</summary>
     const string ShaderRoot = "shaders";
 
     static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
@@ -22,7 +22,7 @@ public static partial class AssetSystem
     static bool isInitialized;
 
     /// <summary>
-    /// The number of the latest call that requested a scene, and of the latest call whose scene has replaced all others.
+    /// The number of the latest request for a scene, and the number of the latest request whose scene has replaced all others.
     /// </summary>
     static long lastRequestId,
         lastReplacementId;
@@ -51,7 +51,9 @@ public static partial class AssetSystem
     internal static IBundleServices Bundles =>
         BundleServices ?? throw new InvalidOperationException("AssetSystem is not initialized");
 
-    /// <summary>Closes all bundles and invalidates all loads. Assets that are in use stay available.</summary>
+    /// <summary>
+    /// Closes all bundles and discards all loads without invoking their callbacks. Assets that are in use stay available.
+    /// </summary>
     public static void Dispose()
     {
         if (HotFix.Replaces(644))
@@ -69,7 +71,10 @@ public static partial class AssetSystem
         isInitialized = false;
     }
 
-    /// <summary>Returns the path of the file that contains a bundle.</summary>
+    /// <summary>
+    /// Returns the path of the separate file for a bundle that comes with the application. If <paramref name="isBuildin"/> is
+    /// false, returns the path of the store with the downloaded content.
+    /// </summary>
     public static string GetLocation(string name, bool isBuildin)
     {
         if (HotFix.Replaces(647, out string result, name, isBuildin))
@@ -97,7 +102,7 @@ public static partial class AssetSystem
         Resources.SetCatalog(Catalog);
     }
 
-    /// <summary>Ends the simulation, regardless of the argument.</summary>
+    /// <summary>Sets <see cref="SimulationOnEditor"/> to false, regardless of the argument.</summary>
     public static void SetResourceSimulation(bool inEditor)
     {
         if (HotFix.Replaces(649, inEditor))
@@ -106,8 +111,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Continues to open the first bundles in the queue, up to the maximum number. Bundles that are being downloaded do not
-    /// count, because a download can take any time.
+    /// Continues to open the first bundles in the queue, up to <see cref="RuntimeMaxLoadingCount"/>. Bundles that are being
+    /// downloaded do not count, because a download can take any time.
     /// </summary>
     public static void UpdateLoader()
     {
@@ -251,13 +256,15 @@ public static partial class AssetSystem
             .All(other => other.RequestId >= scene.RequestId || other.States >= EAssetStates.Checking || other.IsDownloading);
 
     /// <summary>
-    /// Returns whether a scene that was requested after the given scene has already replaced all others. Without its long
-    /// download, the given scene would have opened earlier and would be closed by now.
+    /// Returns whether all scenes were replaced or unloaded after the given scene was requested. Without its long download, the
+    /// given scene would have opened earlier and would be closed by now.
     /// </summary>
     internal static bool IsObsolete(AssetSceneProvider scene) =>
         scene.RequestId < lastReplacementId || scene.SceneChangeCount != SceneManager.UnloadAllCount;
 
-    /// <summary>Returns whether a scene that was requested after a call is about to replace all others.</summary>
+    /// <summary>
+    /// Returns whether a scene that was requested later than the request with this number is about to replace all others.
+    /// </summary>
     internal static bool WillBeReplacedAfter(long requestId) =>
         providers
             .Values.OfType<AssetSceneProvider>()
@@ -266,7 +273,7 @@ public static partial class AssetSystem
                 && other is { IsDone: false, IsDownloading: false, ReplacesOthers: true, RefCount: > 0 }
             );
 
-    /// <summary>Records that the scene of a call has replaced all others, or was already the only one.</summary>
+    /// <summary>Records that the scene of a request has replaced all others, or was already the only one.</summary>
     internal static void RecordReplacement(long requestId) => lastReplacementId = Math.Max(lastReplacementId, requestId);
 
     /// <summary>Returns whether the scene is open and another one is about to replace it.</summary>
@@ -369,7 +376,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Returns all bundles that are open or waiting to be opened, in the order in which they were first needed.
+    /// Returns the loaders of all bundles, including those that could not be opened, in the order in which the bundles were
+    /// first needed.
     /// </summary>
     public static BundleFileLoader[] GetAllLoaders()
     {
@@ -385,7 +393,7 @@ public static partial class AssetSystem
         return loaders.Count;
     }
 
-    /// <summary>Returns all loads in the order in which they were started.</summary>
+    /// <summary>Returns all loads, including completed ones that were not released yet.</summary>
     public static AssetProviderBase[] GetAllProvider()
     {
         if (HotFix.Replaces(670, out AssetProviderBase[] result))

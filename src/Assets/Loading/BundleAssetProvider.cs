@@ -3,8 +3,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The base class for loads from a bundle. A load starts when the bundle that contains the asset and all bundles that it needs
-/// are open.
+/// The base class for loads from a bundle. The bundle that contains the asset and the bundles on which it depends are opened
+/// first. If one of the latter cannot be opened, the asset is loaded anyway.
 /// </summary>
 public abstract class BundleAssetProvider : AssetProviderBase
 {

@@ -3,8 +3,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The loaders of all bundles that an asset needs: its own bundle, and the bundles to which any asset in its own bundle refers.
-/// These bundles are opened and closed together.
+/// The loaders of all bundles that an asset needs: the bundle that contains the asset, and all bundles on which any asset in
+/// that bundle depends. They are referenced and released together.
 /// </summary>
 sealed class BundleFileGrouper
 {
@@ -31,7 +31,7 @@ sealed class BundleFileGrouper
 
     public IEnumerable<BundleFileLoader> Loaders => dependencies.Prepend(owner);
 
-    /// <summary>Gets the bundle that contains the asset, or null if it could not be opened.</summary>
+    /// <summary>Gets the bundle that contains the asset, or null if it is not open.</summary>
     public AssetBundle? OwnerAssetBundle => owner.CacheBundle;
 
     public IEnumerable<string> FailedDependencies =>
@@ -40,12 +40,13 @@ sealed class BundleFileGrouper
     public bool IsDone() => owner.IsDone() && dependencies.TrueForAll(static loader => loader.IsDone());
 
     /// <summary>
-    /// Returns whether any of the bundles must still be downloaded. In that case, the next update asks scripts to download it.
+    /// Returns whether any of the bundles must still be downloaded. The next updates of the asset system ask scripts to
+    /// download it.
     /// </summary>
     public bool NeedsDownload() => Loaders.Any(loader => loader.NeedsDownload());
 
     /// <summary>
-    /// Adds the bundles that are needed since the latest patch, for a load that is still waiting for its bundles.
+    /// If a patch has replaced the manifest, adds the bundles that the asset needs according to the new manifest.
     /// </summary>
     public void AddNewDependencies()
     {

@@ -37,7 +37,7 @@ public sealed class BundleFileLoader(string bundleName)
 
     public string BundleName { get; } = bundleName;
 
-    /// <summary>Gets the number of loads that need the bundle.</summary>
+    /// <summary>Gets the number of loads and of assets in use that need the bundle.</summary>
     public int RefCount { get; private set; }
     public ELoaderStates States { get; private set; }
     public bool IsSceneBundle { get; private set; }
@@ -158,7 +158,10 @@ public sealed class BundleFileLoader(string bundleName)
         }
     }
 
-    /// <summary>Closes the bundle and destroys everything that was loaded from it.</summary>
+    /// <summary>
+    /// Closes the bundle and destroys everything that was loaded from it. Throws an exception if the bundle is still being
+    /// opened.
+    /// </summary>
     public void Destroy(bool checkFatal)
     {
         if (HotFix.Replaces(742, this, checkFatal))
@@ -169,7 +172,7 @@ public sealed class BundleFileLoader(string bundleName)
         IsDestroyed = true;
     }
 
-    /// <summary>Closes the bundle, even if it is still being opened.</summary>
+    /// <summary>Closes the bundle, even if it is still being opened, and destroys everything that was loaded from it.</summary>
     public void ClearAsset()
     {
         if (HotFix.Replaces(743, this))

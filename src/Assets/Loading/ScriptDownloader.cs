@@ -4,8 +4,8 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Calls the functions of the script module "vosk_dlc", which download missing bundles and are notified of loads while assets are
-/// simulated.
+/// Calls the functions of the script module "vosk_dlc", which download missing bundles. While
+/// <see cref="AssetSystem.SimulationOnEditor"/> is true, the module is also notified of each requested asset.
 /// </summary>
 static class ScriptDownloader
 {

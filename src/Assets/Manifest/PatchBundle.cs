@@ -12,7 +12,9 @@ public sealed class PatchBundle
 
     public string BundleName = "";
 
-    /// <summary>The hash of the bundle, which is also the name of its file in stores and in the extra folder.</summary>
+    /// <summary>
+    /// The hash of the bundle, which is also its name in stores and in the folder <see cref="PatchManager.ExtraPath"/>.
+    /// </summary>
     public string Hash = "";
     public string CRC = "";
     public long SizeBytes;

@@ -96,7 +96,7 @@ public sealed class PatchManifest
             ? Spelling.GetHint(Path.GetFileName(missing), Assets.Keys.Select(path => Path.GetFileName(path)))
             : "";
 
-    /// <summary>Returns the bundles that an asset needs in addition to its own bundle.</summary>
+    /// <summary>Returns the names of the bundles that an asset needs in addition to its own bundle.</summary>
     public string[] GetAllDependencies(string assetPath)
     {
         if (HotFix.Replaces(823, out string[] result, this, assetPath))
@@ -118,9 +118,9 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Returns all bundles that the assets in a bundle need, directly or indirectly. A bundle must only be used together with
-    /// them: each asset is created once for all callers, so an asset that was created while a bundle was missing would stay
-    /// incomplete for later callers.
+    /// Returns the names of all other bundles that the assets in a bundle need, directly or indirectly. A bundle must only be
+    /// used together with them: each asset is created once for all callers, so an asset that was created while a bundle was
+    /// missing would stay incomplete for later callers.
     /// </summary>
     internal string[] GetBundleDependencies(string bundleName)
     {
@@ -155,14 +155,14 @@ public sealed class PatchManifest
             : throw new InvalidDataException(GetInvalidIdMessage(asset.BundleID, assetPath));
     }
 
-    /// <summary>Returns whether a file with this hash belongs to the version. This method can be called on any thread.</summary>
+    /// <summary>Returns whether the manifest contains a file with this hash. This method can be called on any thread.</summary>
     [NoVAzaviz]
     public bool ContainsHash(string hash) =>
         BundleList.Exists(bundle => bundle.Hash == hash)
         || RawAssetList.Exists(asset => asset.Hash == hash)
         || ScriptList.Exists(script => script.Hash == hash);
 
-    /// <summary>Returns the size of the file with a hash, or 0 if it is unknown.</summary>
+    /// <summary>Returns the size in bytes of the file with a hash, or 0 if the manifest does not contain the file.</summary>
     internal long GetSize(string hash) =>
         BundleList.Find(bundle => bundle.Hash == hash)?.SizeBytes
         ?? RawAssetList.Find(asset => asset.Hash == hash)?.SizeBytes
@@ -192,7 +192,8 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Returns the bundles of a group that must still be downloaded, possibly with duplicates. Returns null for an unknown group.
+    /// Returns the names of the bundles that a group needs and that must still be downloaded, possibly with duplicates. Returns
+    /// null for an unknown group.
     /// </summary>
     public string[]? CheckLocalGroupFiles(string groupName)
     {
@@ -215,7 +216,7 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Reads a manifest and creates its dictionaries. Throws an exception if an asset or a script occurs twice.
+    /// Reads a manifest and creates its dictionaries. Throws an exception if a bundle, asset or script occurs twice.
     /// </summary>
     public static PatchManifest Deserialize(string jsonData)
     {
@@ -226,7 +227,7 @@ public sealed class PatchManifest
         return manifest;
     }
 
-    /// <summary>Returns whether the asset belongs to the group with this ID or to an earlier group.</summary>
+    /// <summary>Returns whether the asset belongs to the group with this ID, to an earlier group or to no group.</summary>
     public bool DebugCheckAssetInPart(string assetPath, int groupId)
     {
         if (HotFix.Replaces(829, out bool result, this, assetPath, groupId))

@@ -18,7 +18,7 @@ public enum EAssetLocation
     /// <summary>The bundle must be downloaded first.</summary>
     WEB = 3,
 
-    /// <summary>The bundle is a separate file in the extra folder.</summary>
+    /// <summary>The bundle is a separate file in the folder <see cref="PatchManager.ExtraPath"/>.</summary>
     DEBUG = 4,
 }
 
@@ -38,6 +38,9 @@ public interface IBundleServices
 
     string[] GetAllDependencies(string assetPath);
 
-    /// <summary>Returns whether a bundle that had to be downloaded is available now, and its position.</summary>
+    /// <summary>
+    /// Returns whether a bundle that had to be downloaded is available now. If so, also returns its file and its offset in the
+    /// file.
+    /// </summary>
     bool CheckWebContent(string bundleName, out ulong offset, out string? path);
 }

@@ -5,7 +5,8 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Stores in a file of the sandbox folder which downloaded files are available, and for which version of the application.
+/// The list of the downloaded files that are available, and the version of the application to which they belong. It is stored
+/// in a file in the sandbox folder.
 /// </summary>
 [ScriptApi]
 public sealed class PatchCache
@@ -70,7 +71,7 @@ public sealed class PatchCache
     }
 
     /// <summary>
-    /// Reads the cache. Returns an empty one if its file is missing or damaged. All files are then downloaded again.
+    /// Reads the cache. Returns an empty cache if its file is missing or damaged. All files are then downloaded again.
     /// </summary>
     public static PatchCache LoadCache()
     {

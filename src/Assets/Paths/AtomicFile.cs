@@ -4,8 +4,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Writes files atomically. A file always has its complete old or its complete new content, even if the process is killed or the
-/// power fails.
+/// Writes files atomically. A file always has its complete old or its complete new content, even if the process is killed.
+/// Except for copies, this is also true after a power failure.
 /// </summary>
 public static class AtomicFile
 {
@@ -40,7 +40,9 @@ public static class AtomicFile
         );
     }
 
-    /// <summary>Replaces a file with another one that <paramref name="write"/> creates.</summary>
+    /// <summary>
+    /// Calls <paramref name="write"/> with a temporary path, and then replaces the file with the one that was written there.
+    /// </summary>
     internal static void Replace(string path, Action<string> write)
     {
         string temporaryPath = path + ".new";

@@ -9,7 +9,8 @@ namespace Ambrix.AssetBundles;
 /// disk: flag, block offset, block size, file size, name and MD5. Before each text, a byte contains its length.
 /// <para>
 /// The operating system delays writes to the disk. After a power cut, an entry can therefore exist without the bytes of its
-/// member. Until these bytes are known to be on the disk, the upper 24 bits of the flag contain their checksum.
+/// member. Until these bytes are known to be on the disk, the upper 24 bits of the flag contain the upper 24 bits of their
+/// checksum.
 /// </para>
 /// </summary>
 [ScriptApi]
@@ -33,7 +34,7 @@ public sealed class PackedFileEntry(int tableIdx)
     public string Name { get; set; } = "";
     public string Md5 { get; set; } = "";
 
-    /// <summary>Gets or sets the CRC-32 of a member that is being added.</summary>
+    /// <summary>Sets the CRC-32 of a member that is being added.</summary>
     public uint Checksum { private get; set; }
 
     public bool IsUsed => (flag & UsedFlag) != 0;

@@ -86,7 +86,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>
-    /// Reads a member into a buffer, which is replaced if it is null or too small. Returns false for unknown and empty members.
+    /// Reads a member into a buffer, which is replaced if it is null or too small. Returns false if the member is unknown or
+    /// empty, or cannot be read.
     /// </summary>
     public bool TryReadFile(string name, [NotNullWhen(true)] ref byte[]? buffer, out int length)
     {
@@ -110,8 +111,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>
-    /// Returns the member with a name. The caller must hold the <see cref="SyncRoot"/>. If the files of the store were deleted,
-    /// possibly by another client, the store has no members any more.
+    /// Returns the member with a name, or null. The caller must hold the <see cref="SyncRoot"/>. If the files of the store were
+    /// deleted, possibly by another client, the store has no members any more.
     /// </summary>
     private protected PackedFileEntry? Find(string name)
     {
@@ -148,7 +149,10 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         return damagedCount;
     }
 
-    /// <summary>Returns whether the bytes of a member are complete. They are only read if they may not be on the disk.</summary>
+    /// <summary>
+    /// Returns whether the bytes of a member are complete. The bytes are only read if they may not have been written to the
+    /// disk.
+    /// </summary>
     private protected bool IsIntact(PackedFileEntry entry)
     {
         if (!entry.IsUnproven)

@@ -62,8 +62,8 @@ partial class SharedStore
     }
 
     /// <summary>
-    /// Marks members as proven. The journal must not contain their entries: they would lose their members if the process ended
-    /// now. It is not needed, because each entry is written completely or not at all.
+    /// Marks members as proven in the table. This write must not use the journal: if the process ended now, the next start
+    /// would free the entries in the journal. Each entry is written completely or not at all anyway.
     /// </summary>
     void MarkAsFlushed(HashSet<PackedFileEntry> members)
     {

@@ -31,7 +31,7 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
     /// </summary>
     public static int LossCount => Volatile.Read(ref lossCount);
 
-    /// <summary>The full path of the data file.</summary>
+    /// <summary>Gets the full path of the data file.</summary>
     public string StorePath => storePath;
 
     /// <summary>Gets the lock for all data of the store and for both files.</summary>
@@ -83,7 +83,7 @@ sealed partial class SharedStore(string tablePath, string storePath) : IDisposab
 
     bool IsUsable => TableFile is not null && !IsDeleted;
 
-    /// <summary>Returns the content that other objects for the same store use, or this one if there is none.</summary>
+    /// <summary>Returns the object that is already in use for the same store, or this object if there is none.</summary>
     public SharedStore GetShared()
     {
         lock (openStores)

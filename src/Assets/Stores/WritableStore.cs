@@ -404,9 +404,9 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>
-    /// Frees the entry of a member. Its bytes stay until the block is reused. The journal is not used, because an entry is
-    /// written completely or not at all. A member can thus be removed even if the disk is full, and if the removal fails, the
-    /// member still exists.
+    /// Frees the entry of a member. Its bytes stay until the block is reused or its disk space is released. The journal is not
+    /// used, because an entry is written completely or not at all. A member can thus be removed even if the disk is full, and
+    /// if the removal fails, the member still exists.
     /// </summary>
     void Free(PackedFileEntry member)
     {

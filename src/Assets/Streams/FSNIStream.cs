@@ -128,7 +128,7 @@ public sealed class FSNIStream : IDisposable
 
     /// <summary>
     /// Copies an entire file to the current position. The copy uses the write buffer, so call <see cref="SetWriteBuffSize"/>
-    /// first.
+    /// first. <paramref name="writeBufferSize"/> has no effect.
     /// </summary>
     public bool AppendFromFile(string path, int writeBufferSize)
     {

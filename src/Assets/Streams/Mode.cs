@@ -6,7 +6,7 @@ namespace TamberEngine.Native;
 [ScriptApi]
 public enum Mode
 {
-    /// <summary>Opens an existing file.</summary>
+    /// <summary>Opens an existing file for reading.</summary>
     Read = 0,
 
     /// <summary>Creates the file or empties it.</summary>

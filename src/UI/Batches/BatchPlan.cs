@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// Groups the elements that can be drawn together. An element that overlaps another one must be drawn after it. Elements that do
-/// not overlap can be reordered, so a list with a hundred equal entries needs as few draw calls as a single entry.
+/// Groups the elements that can be drawn together. If elements overlap, the one in front must be drawn last. Elements that do
+/// not overlap can be reordered, so a list with a hundred equal entries needs hardly more draw calls than a single entry.
 /// </summary>
 sealed class BatchPlan
 {
@@ -86,8 +86,8 @@ sealed class BatchPlan
         }
 
         /// <summary>
-        /// Returns whether any part of the group overlaps a box. Neighboring parts are usually added one after the other, so most
-        /// blocks can be skipped.
+        /// Returns whether any part of the group overlaps a box. Neighboring parts are usually added one after the other, so
+        /// most blocks of parts can be skipped.
         /// </summary>
         public bool Overlaps(in Box area)
         {

@@ -33,7 +33,7 @@ sealed class CanvasContents(Canvas canvas)
     /// <summary>Gets a number that increases when the list of batches changes.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Gets the bounds of all elements in the local space of the canvas.</summary>
+    /// <summary>Gets the bounds of all visible elements in the local space of the canvas.</summary>
     public Bounds Bounds { get; private set; }
 
     /// <summary>Marks the order of the elements, or the state that they inherit from their parents, as changed.</summary>
@@ -95,7 +95,7 @@ sealed class CanvasContents(Canvas canvas)
         Version++;
     }
 
-    /// <summary>Adds the elements at a point of the canvas, front to back.</summary>
+    /// <summary>Adds the elements at a point of the canvas to the results, front to back.</summary>
     /// <param name="alwaysIncluded">An element that is found even if it ignores pointers.</param>
     public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results, Graphic? alwaysIncluded)
     {
@@ -117,8 +117,8 @@ sealed class CanvasContents(Canvas canvas)
     }
 
     /// <summary>
-    /// Returns the point of the canvas to compare with an element. Perspective displays elements that are tilted or in front of
-    /// the canvas at another position.
+    /// Returns the point of the canvas with which the area of an element is compared. If the element is tilted or in front of
+    /// the canvas, perspective displays it at another position, so the point is corrected.
     /// </summary>
     Vector2 ProjectPoint(DrawnPart part, Vector2 point, Vector2 screenPoint, Camera? camera)
     {

@@ -9,9 +9,11 @@ public sealed partial class Canvas
     int displayedNumber = HiddenNumber;
 
     /// <summary>
-    /// Adds the batches of the canvas to the objects that cameras draw. A canvas that fills the view of its camera is sorted by
-    /// its number. A canvas in the world is sorted by its distance, like all other objects.
+    /// Adds the batches of the canvas to the objects that cameras draw, or removes them if the canvas is an overlay. Canvases
+    /// that fill the view of their camera are drawn in the order of these calls. A canvas in the world is sorted by its
+    /// distance, like all other objects.
     /// </summary>
+    /// <param name="number">The number of canvases so far that fill the view of their camera.</param>
     internal void ShowToCameras(ref int number)
     {
         int canvasNumber =

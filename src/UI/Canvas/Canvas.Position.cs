@@ -39,7 +39,7 @@ public sealed partial class Canvas
         set => Set(ref assignedCamera, value);
     }
 
-    /// <summary>Gets or sets the distance between the camera and the canvas.</summary>
+    /// <summary>Gets or sets the distance between the camera and a canvas that fills its view.</summary>
     [Stored]
     public float planeDistance
     {
@@ -49,7 +49,7 @@ public sealed partial class Canvas
 
     /// <summary>
     /// Gets or sets the resolution for which the UI is designed. The canvas is scaled so that this area always fits into the
-    /// view; the longer side shows more. If the size is zero, one unit is one pixel.
+    /// view. A view with another aspect ratio shows more in one direction. If the size is zero, one unit is one pixel.
     /// </summary>
     [Stored]
     public Vector2 referenceSize
@@ -70,8 +70,8 @@ public sealed partial class Canvas
     } = true;
 
     /// <summary>
-    /// Gets or sets the number of screen pixels per unit, which is the resolution of texts. The value is only used as set for a
-    /// canvas in the world. Otherwise it is calculated.
+    /// Gets or sets the number of screen pixels per unit, which is the resolution of texts. It can only be set for a canvas in
+    /// the world. Otherwise it is calculated.
     /// </summary>
     public float pixelsPerUnit
     {

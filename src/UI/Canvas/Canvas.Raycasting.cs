@@ -8,11 +8,12 @@ public sealed partial class Canvas
         a.Distance.CompareTo(b.Distance);
 
     /// <summary>
-    /// Adds the elements of all canvases at a position on the screen, front to back. Elements are found where they were last
-    /// drawn.
+    /// Adds the elements of all canvases at a position on the screen to the results, front to back. Elements are found where
+    /// they were last drawn.
     /// </summary>
-    /// <param name="alwaysIncluded">An element that is found even if it ignores pointers. This shows which elements cover
-    /// it.</param>
+    /// <param name="alwaysIncluded">
+    /// An element that is found even if it ignores pointers. The results then show which elements cover it.
+    /// </param>
     [NoVAzaviz]
     public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? alwaysIncluded = null)
     {

@@ -18,8 +18,8 @@ public enum CanvasMode
 }
 
 /// <summary>
-/// Displays the UI elements on its object and below it. Elements that do not change cost almost no time. A canvas below another
-/// one is part of it, but can be sorted separately.
+/// Displays the UI elements on its object and below it in the hierarchy. Elements that do not change cost almost no time. A
+/// canvas below another canvas is part of that canvas, but can be sorted separately.
 /// </summary>
 [ScriptApi]
 public sealed partial class Canvas : UIComponent

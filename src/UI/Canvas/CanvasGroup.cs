@@ -56,7 +56,10 @@ public sealed class CanvasGroup : UIComponent
         }
     }
 
-    /// <summary>Returns whether all groups that contain an object allow the use of its controls.</summary>
+    /// <summary>
+    /// Returns whether the groups that contain an object allow the use of its controls. Parents of a group with
+    /// <see cref="ignoreParentGroups"/> are not considered.
+    /// </summary>
     public static bool AllowsInteraction(Transform element)
     {
         for (Transform? current = element; current is not null; current = current.parent)

@@ -57,7 +57,10 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         set => Set(ref field, value);
     } = new(0.5f, 0.5f);
 
-    /// <summary>Gets or sets the offset from the anchors to the pivot.</summary>
+    /// <summary>
+    /// Gets or sets the offset from the anchor to the pivot. If the two anchors differ, the offset starts at the point between
+    /// them that corresponds to the pivot.
+    /// </summary>
     public Vector2 anchoredPosition
     {
         get
@@ -173,7 +176,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         UpdateRect(isForced: true);
     }
 
-    /// <summary>Updates the layout of the parent, which arranges only active objects.</summary>
+    /// <summary>Requests an update of the parent's layout, which arranges only active objects.</summary>
     public override void OnEnable() => LayoutPass.MarkChildChanged(this);
 
     public override void OnDisable() => LayoutPass.MarkChildChanged(this);

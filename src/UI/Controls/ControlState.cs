@@ -17,7 +17,7 @@ public enum ControlState
     Disabled = 4,
 }
 
-/// <summary>The colors for the states of a control. The color of its element is multiplied by them.</summary>
+/// <summary>The colors by which the element of a control is multiplied, one for each state of the control.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ControlColors

@@ -8,7 +8,10 @@ public sealed partial class InputField
 {
     const string PasswordCharacter = "•";
 
-    /// <summary>The free space around the text if the field creates its own label.</summary>
+    /// <summary>
+    /// The free space in units to the left and right of a label that the field creates. The space above and below is half as
+    /// large.
+    /// </summary>
     const float LabelMargin = 8f;
 
     /// <summary>The time in seconds for which the caret is visible, and then invisible.</summary>

@@ -49,24 +49,29 @@ public sealed partial class InputField
     public Graphic? placeholder;
 
     /// <summary>
-    /// Whether the Return key starts a new line. Otherwise it ends the input and raises <see cref="onSubmit"/>.
+    /// Whether the Return key starts a new line. Otherwise, and always together with the Ctrl key, it ends the input and raises
+    /// <see cref="onSubmit"/>.
     /// </summary>
     public bool multiLine;
 
     /// <summary>Whether the text can only be selected and copied.</summary>
     public bool readOnly;
 
-    /// <summary>The maximum length of the text, or 0 for no limit.</summary>
+    /// <summary>
+    /// The maximum length of the text that the player can enter, or 0 for no limit. Scripts can set a longer text.
+    /// </summary>
     public int characterLimit;
     public Color selectionColor = new(0.35f, 0.6f, 1f, 0.45f);
 
     /// <summary>Raised with the new text when it has changed.</summary>
     public InputEvent onValueChanged = new();
 
-    /// <summary>Raised with the text when the Return key was pressed.</summary>
+    /// <summary>
+    /// Raised with the text when the player has submitted it with the Return key. See <see cref="multiLine"/>.
+    /// </summary>
     public InputEvent onSubmit = new();
 
-    /// <summary>Raised with the text when the player has left the field.</summary>
+    /// <summary>Raised with the text when the field has stopped receiving keyboard input.</summary>
     public InputEvent onEndEdit = new();
 
     public ValidateInput? onValidateInput { get; set; }
@@ -100,7 +105,7 @@ public sealed partial class InputField
         set => ApplyEdit(() => editor.MoveTo(value));
     }
 
-    /// <summary>Gets the end of the selection that is not at the caret.</summary>
+    /// <summary>Gets the index of the end of the selection that is not at the caret.</summary>
     public int selectionAnchor => editor.Anchor;
 
     public void SetTextWithoutNotify(string text) => Set(text, notifies: false);

@@ -52,7 +52,8 @@ public sealed partial class ScrollView
     }
 
     /// <summary>
-    /// Returns the offset that moves the content back to its edges after it has been moved by <paramref name="offset"/>.
+    /// Returns the correction that is needed after the content was moved by <paramref name="offset"/>, so that there is no
+    /// empty space beyond its edges.
     /// </summary>
     Vector2 GetEdgeCorrection(Vector2 offset)
     {

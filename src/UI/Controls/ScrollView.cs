@@ -68,7 +68,7 @@ public sealed partial class ScrollView
     public bool vertical = true;
     public ScrollEdges edges;
 
-    /// <summary>The time in seconds in which the content springs back.</summary>
+    /// <summary>The approximate time in seconds in which the content springs back.</summary>
     public float elasticity = 0.1f;
 
     /// <summary>Whether the content continues to move after it was released.</summary>
@@ -80,7 +80,10 @@ public sealed partial class ScrollView
     /// <summary>The distance in units for one step of the mouse wheel.</summary>
     public float scrollSensitivity = 60f;
 
-    /// <summary>Raised with <see cref="normalizedPosition"/> when the content has moved for any reason.</summary>
+    /// <summary>
+    /// Raised with <see cref="normalizedPosition"/> when the content has moved for any reason, or when the content or the
+    /// viewport was resized.
+    /// </summary>
     public ScrollEvent onValueChanged = new();
 
     /// <summary>
@@ -136,7 +139,8 @@ public sealed partial class ScrollView
     }
 
     /// <summary>
-    /// Moves the content back to its edges immediately if it has become too short. Does nothing while the player is dragging it.
+    /// Moves the content immediately if there is empty space beyond its edges, for example because it has become shorter. Does
+    /// nothing while the player drags the content, or if it can be scrolled endlessly.
     /// </summary>
     public void KeepInside()
     {
@@ -189,7 +193,7 @@ public sealed partial class ScrollView
     }
 
     /// <summary>
-    /// Starts a drag at the position of the press. At a low frame rate, the pointer is already far away from it.
+    /// Starts a drag at the position of the press. At a low frame rate, the pointer may already be far away from this position.
     /// </summary>
     public void OnBeginDrag(PointerEventData eventData) => StartDrag(eventData, eventData.pressPosition);
 

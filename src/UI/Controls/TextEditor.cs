@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine.UI;
 
 /// <summary>
-/// A text with a caret, a selection and an undo history. The selection is between the caret and the anchor. Several code units
-/// that the player sees as one character are passed and deleted together.
+/// A text with a caret, a selection and an undo history. The selection is between the caret and the anchor. Code units that the
+/// player sees as a single character are skipped and deleted together.
 /// </summary>
 sealed class TextEditor
 {

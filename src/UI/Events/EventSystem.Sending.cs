@@ -77,9 +77,9 @@ public sealed partial class EventSystem
     }
 
     /// <summary>
-    /// Returns the element that received the last press of a button, or null once the pointer was dragged away. The element may
-    /// have been destroyed since, for example because the press has closed its panel. The press still belongs to it, and not to
-    /// the element that is visible now.
+    /// Returns the element on which a button was last pressed, or null if there was none or if the pointer has moved away
+    /// since. The element may have been destroyed, for example because the press has closed its panel. The press still belongs
+    /// to that element, and not to the one that is visible now.
     /// </summary>
     [NoVAzaviz]
     public static RaycastResult? FindPress(int button, Vector2 screenPosition) =>

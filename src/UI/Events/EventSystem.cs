@@ -20,7 +20,10 @@ public sealed partial class EventSystem : Component
     readonly EventData keyEventData = new();
     SceneObject? selectedObject;
 
-    /// <summary>Gets the active event system, or the last active one. While that is disabled, the UI does not respond.</summary>
+    /// <summary>
+    /// Gets the active event system, or else the last active one, which does not respond while it is disabled. If neither
+    /// exists, a new one is created.
+    /// </summary>
     public static EventSystem current => Active ?? (lastActive.Exists() ? lastActive : Create());
 
     /// <summary>Gets the active event system, or null.</summary>
@@ -31,14 +34,16 @@ public sealed partial class EventSystem : Component
     /// </summary>
     public float dragThreshold = 12f;
 
-    /// <summary>Gets or sets the object that receives keyboard input.</summary>
+    /// <summary>Gets or sets the object that receives keyboard input. Returns null while this object is inactive.</summary>
     public SceneObject? selected
     {
         get => selectedObject.Exists() && selectedObject.activeInHierarchy ? selectedObject : null;
         set => Select(value);
     }
 
-    /// <summary>Gets whether a finger or a mouse button is holding a control that handles it, such as a slider.</summary>
+    /// <summary>
+    /// Gets whether a finger or a mouse button is held down on an element that handles presses or drags, such as a slider.
+    /// </summary>
     [NoVAzaviz]
     public static bool isControlHeld => Active?.GetComponent<VoskStandaloneInputModule>() is { IsHoldingControl: true };
 

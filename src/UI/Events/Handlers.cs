@@ -28,7 +28,9 @@ public interface IPointerUpHandler
     void OnPointerUp(PointerEventData eventData);
 }
 
-/// <summary>Notifies a component when the pointer was pressed and released over its object, without a drag in between.</summary>
+/// <summary>
+/// Notifies a component when the pointer was pressed and released over its object, and has not dragged another object.
+/// </summary>
 public interface IPointerClickHandler
 {
     void OnPointerClick(PointerEventData eventData);

@@ -137,7 +137,9 @@ sealed class PointerGesture(int pointerId, int button)
             Data.eligibleForClick = false;
     }
 
-    /// <summary>Ends the press without a click or a drop, because the operating system has canceled the touch.</summary>
+    /// <summary>
+    /// Ends the press without a click or a drop, for example because the operating system has canceled the touch.
+    /// </summary>
     public void Cancel()
     {
         if (!IsPressed)

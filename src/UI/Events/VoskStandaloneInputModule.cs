@@ -26,7 +26,7 @@ public sealed class VoskStandaloneInputModule : Component
 
     public override void OnDisable() => ReleasePointers();
 
-    /// <summary>Cancels the actions of all pointers and removes them from all objects.</summary>
+    /// <summary>Cancels the actions of all pointers, and notifies the objects under them that the pointers have left.</summary>
     internal void ReleasePointers()
     {
         foreach (PointerGesture pointer in (PointerGesture[])[.. buttons, .. fingers.Values])

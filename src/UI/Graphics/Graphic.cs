@@ -15,7 +15,7 @@ public abstract class Graphic : UIComponent
 
     protected Graphic() => Part = new(this);
 
-    /// <summary>Raised when a sprite or texture is assigned to the element, or removed from it.</summary>
+    /// <summary>Raised before a sprite or texture is assigned to the element, or removed from it.</summary>
     [NoVAzaviz]
     public event Action? ImageAssigned;
 
@@ -130,7 +130,7 @@ public abstract class Graphic : UIComponent
 
     /// <summary>
     /// Gets whether the element displays its texture once and not beyond its edges. Opposite edges must then not be mixed by
-    /// filtering. A custom material may move the texture, so the value is false for it.
+    /// filtering. Elements with a custom material return false, because the material may move the texture.
     /// </summary>
     internal bool ShowsWholeTexture => ShowsTextureOnce && !customMaterial.Exists();
 
@@ -147,8 +147,8 @@ public abstract class Graphic : UIComponent
     internal DrawnPart Part { get; }
 
     /// <summary>
-    /// Gets whether the player can see the element. Elements that only receive pointer events are often transparent or have no
-    /// mesh.
+    /// Gets whether the element is drawn, although other elements may cover it. Elements that only receive pointer events are
+    /// often transparent or have no mesh.
     /// </summary>
     [NoVAzaviz]
     public bool isVisible => Part.IsVisible && Part.Tint.a * color.a > 0f;

@@ -178,7 +178,9 @@ public class Image : MaskableGraphic, ILayoutElement
 
     static float GetUnitsPerPixel(Sprite sprite) => DefaultPixelsPerUnit / sprite.pixelsPerUnit;
 
-    /// <summary>Returns the largest rectangle with an aspect ratio within an area, aligned to the pivot.</summary>
+    /// <summary>
+    /// Returns the largest rectangle within an area that has the aspect ratio of a size. It is aligned to the pivot.
+    /// </summary>
     Rect FitAspectRatio(Vector2 size, Rect area)
     {
         if (size.x <= 0f || size.y <= 0f)

@@ -22,7 +22,7 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    /// <summary>Gets or sets the number of columns, or 0 for as many as fit.</summary>
+    /// <summary>Gets or sets the number of columns, or 0 for as many as fit or as <see cref="rows"/> requires.</summary>
     [Stored]
     public int columns
     {
@@ -30,7 +30,9 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    /// <summary>Gets or sets the number of rows, or 0 for as many as necessary.</summary>
+    /// <summary>
+    /// Gets or sets the number of rows, or 0 for as many as necessary. Has no effect if <see cref="columns"/> is set.
+    /// </summary>
     [Stored]
     public int rows
     {

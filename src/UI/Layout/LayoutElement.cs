@@ -1,7 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Specifies the size of an object in layouts, and overrides the values of its other components. -1 uses their values.
+/// Specifies the size of an object in layouts, and overrides the values of its other components. A value of -1 does not
+/// override them.
 /// </summary>
 [ScriptApi]
 public sealed class LayoutElement : LayoutComponent, ILayoutElement

@@ -31,7 +31,10 @@ public static class LayoutPass
         changedElements.Add(top);
     }
 
-    /// <summary>Updates the layout on the element, and the layouts directly below it, immediately.</summary>
+    /// <summary>
+    /// Immediately updates the layout on an element and the layouts nested in it. The update does not continue below a child
+    /// without a layout.
+    /// </summary>
     public static void Rebuild(RectTransform element)
     {
         RectTransform? previous = current;

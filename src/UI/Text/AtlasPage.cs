@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>A square area of the atlas. Glyphs are stored in rows of similar height.</summary>
+/// <summary>A square area of the <see cref="GlyphAtlas"/>. Each row contains glyphs of similar height.</summary>
 sealed class AtlasPage
 {
     public const int Size = 512;

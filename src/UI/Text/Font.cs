@@ -8,7 +8,8 @@ using Engine.UI;
 namespace Engine.UI;
 
 /// <summary>
-/// A font file. The common fonts supply the characters that it does not contain. The line height depends only on the font itself.
+/// A font file. The <see cref="FallbackFonts"/> supply the characters that the file does not contain. The line height depends
+/// only on the font itself.
 /// </summary>
 [ScriptApi]
 public sealed class Font : Object
@@ -27,7 +28,9 @@ public sealed class Font : Object
 
     internal Font(Typeface? typeface) => this.typeface = typeface;
 
-    /// <summary>Gets the common fonts, for labels without a font.</summary>
+    /// <summary>
+    /// Gets the font for labels to which no font was assigned. It consists of the <see cref="FallbackFonts"/>.
+    /// </summary>
     public static Font standard => field ??= new(null) { name = "standard", neverStored = true };
 
     Typeface? PrimaryTypeface => typeface ?? (FallbackFonts.All is [var first, ..] ? first : null);

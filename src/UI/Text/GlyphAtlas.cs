@@ -9,7 +9,7 @@ static class GlyphAtlas
     const int PagesPerRow = 4;
 
     /// <summary>
-    /// The number of pages up to which the atlas grows before it clears unused pages, whose glyphs may be needed again.
+    /// The number of pages up to which the atlas grows without clearing unused pages, because their glyphs may be needed again.
     /// </summary>
     const int PreferredPages = 16;
 
@@ -37,7 +37,9 @@ static class GlyphAtlas
 
     public static Vector2 TexelSize => new(1f / Texture.width, 1f / Texture.height);
 
-    /// <summary>Gets or sets the pages of all glyphs that were requested since the value was last set to 0.</summary>
+    /// <summary>
+    /// Gets or sets the pages of all glyphs that were requested since the value was last set to 0, one bit for each page.
+    /// </summary>
     public static ulong RequestedPages { get; set; }
 
     public static void AddLabel(Label label)

@@ -40,8 +40,8 @@ public class Label : MaskableGraphic, ILayoutElement
     }
 
     /// <summary>
-    /// Gets or sets the font. The default are the common fonts, which also supply the characters that another font does not
-    /// contain.
+    /// Gets or sets the font. The default is <see cref="Font.standard"/>, which also supplies the characters that another font
+    /// does not contain.
     /// </summary>
     [AllowNull]
     public Font font
@@ -102,7 +102,7 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     } = true;
 
-    /// <summary>Gets the number of screen pixels per unit, which is the resolution of the glyphs.</summary>
+    /// <summary>Gets the number of screen pixels per unit of the canvas, or 1 without a canvas.</summary>
     public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var resolution ? resolution : 1f;
 
     /// <summary>Gets the width of the text without line wrapping.</summary>

@@ -36,7 +36,7 @@ sealed class LineWrapper
         }
     }
 
-    /// <summary>Returns the total height of some lines.</summary>
+    /// <summary>Returns the total height of lines. <paramref name="spacing"/> is a multiple of the line height.</summary>
     public static float GetHeight(ReadOnlySpan<TextLine> lines, float spacing)
     {
         float height = 0f;
@@ -46,7 +46,9 @@ sealed class LineWrapper
         return lines.IsEmpty ? 0f : height - (lines[^1].Ascent + lines[^1].Descent) * (spacing - 1f);
     }
 
-    /// <summary>Returns the number of lines that fit into a height.</summary>
+    /// <summary>
+    /// Returns the number of lines that fit into a height. <paramref name="spacing"/> is a multiple of the line height.
+    /// </summary>
     public int CountVisibleLines(float height, float spacing)
     {
         float top = 0f;

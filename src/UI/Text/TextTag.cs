@@ -12,7 +12,7 @@ enum TagKind : byte
 }
 
 /// <summary>
-/// A tag in a text: color=NAME, color=#RRGGBB, size=N, b and i with their closing tags, and "quad size=N", which reserves a
+/// A tag in a text: color=NAME, color=#RRGGBB, size=N, b and i with their closing tags, and "quad size=N/", which reserves a
 /// square for an icon.
 /// </summary>
 record struct TextTag(TagKind Kind, bool IsClosing)

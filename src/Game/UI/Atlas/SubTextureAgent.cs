@@ -42,9 +42,9 @@ public abstract class SubTextureAgent : Component
     bool KeepsTexture => IsDisplayed && GetComponent<GraphicTextureLoader>() is not { IsLoading: true };
 
     /// <summary>
-    /// Displays a texture through the atlas, which stores it under the path. The element displays the texture directly, without a
-    /// call of <paramref name="onSuccess"/>, if the texture is too large, if the atlas is full, or if the element has a custom
-    /// material.
+    /// Displays a texture through the atlas, which stores it under the path. The element displays the texture directly, without
+    /// a call of <paramref name="onSuccess"/>, if the texture is too large, if the atlas is full, or if the element has a
+    /// custom material. If <see cref="TextureUtil.CanDraw"/> is false, the element does not change.
     /// </summary>
     public void PackTexture(string path, Texture? texture, Action? onSuccess = null)
     {

@@ -17,7 +17,7 @@ public sealed class TextureAtlasManager : Component
 
     public static bool UseDynamicTexture { get; set; }
 
-    /// <summary>Gets the manager of the scene. It is created if there is none.</summary>
+    /// <summary>Gets the existing manager, or creates one.</summary>
     public static TextureAtlasManager instance
     {
         get
@@ -46,7 +46,9 @@ public sealed class TextureAtlasManager : Component
             atlasSize = size;
     }
 
-    /// <summary>Destroys the atlas. Elements that displayed images from it stay empty until they get new ones.</summary>
+    /// <summary>
+    /// Destroys the atlas and its manager. Elements that displayed images from the atlas stay empty until they get new ones.
+    /// </summary>
     public static void Release()
     {
         TextureUtil.Release();

@@ -70,7 +70,7 @@ public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
     [NotStored]
     public Material? material;
 
-    /// <summary>Gets or sets the material that is copied for the element.</summary>
+    /// <summary>Gets or sets the material that <see cref="InitMaterial"/> copies for the element.</summary>
     public Material? UIMaterial
     {
         get => _UIMaterial;

@@ -31,7 +31,10 @@ public abstract partial class BaseScrollList
     /// <summary>Assigns an item to each visible entry and positions it.</summary>
     public abstract void Refresh(UpdateData updateConfig, out int lastStartIndex);
 
-    /// <summary>Stores the size that a script has set for an item. Returns whether the other items must move.</summary>
+    /// <summary>
+    /// Stores the size that a script has set for an item, and returns whether the other items must move. A grid restores the
+    /// size of the item instead.
+    /// </summary>
     public abstract bool AdjustmentItemSize(ScrollListItem item);
 
     private protected void SetContentSize(float x, float y)
@@ -220,9 +223,9 @@ public abstract partial class BaseScrollList
     }
 
     /// <summary>
-    /// Sets the size of a recycled item that displays the same value as before. The size of its entry may have changed in the
-    /// meantime. A new entry that a script has added again has the default size, and the script will not resize the item a second
-    /// time, so the previous change is kept.
+    /// Sets a recycled item that displays the same value as before to the size of its entry. If the entry has the default size,
+    /// the item keeps the size that a script has given it: the script may have removed the value and added it again, and will
+    /// not resize the item a second time.
     /// </summary>
     static void ApplyItemSize(ScrollListItem item, ScrollListItemModel model)
     {

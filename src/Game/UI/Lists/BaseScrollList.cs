@@ -190,7 +190,9 @@ public abstract partial class BaseScrollList : IScrollList
         return -1;
     }
 
-    /// <summary>Disconnects the list from the scroll view. Its items are not destroyed.</summary>
+    /// <summary>
+    /// Disconnects the list from the scroll view, and removes its listeners and values. Its items are not destroyed.
+    /// </summary>
     public void Destroy()
     {
         IsDestroyed = true;

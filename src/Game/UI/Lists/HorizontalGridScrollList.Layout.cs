@@ -15,10 +15,10 @@ public sealed partial class HorizontalGridScrollList
     int LineLength => Math.Max(IsVertical ? ColCount : RowCount, 1);
     int LineCount => Math.Max(IsVertical ? RowCount : ColCount, 1);
 
-    /// <summary>Gets the distance from the start of the content to the first line.</summary>
+    /// <summary>Gets the distance from the start of the content to the first row or column.</summary>
     int StartOffset => IsVertical ? _TopDeviation + _VerticalInterval : _LeftDeviation + _HorizontalSpacing;
 
-    /// <summary>Gets the distance from one line to the next.</summary>
+    /// <summary>Gets the distance from one row or column to the next in the direction of scrolling.</summary>
     int LinePitch => IsVertical ? cellHeight : cellWidth;
     float ViewLength => IsVertical ? ViewSize.y : ViewSize.x;
 
@@ -48,7 +48,10 @@ public sealed partial class HorizontalGridScrollList
         UpdatePos();
     }
 
-    /// <summary>Scrolls until an entry is the first one in the viewport.</summary>
+    /// <summary>
+    /// Scrolls so that the row or column of an entry is the first one in the viewport. <paramref name="offsetPos"/> is added to
+    /// the scroll position.
+    /// </summary>
     public void ShowIndex(int index, float offsetPos)
     {
         if (!contentTransform.Exists())

@@ -19,7 +19,9 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Called when the player starts to drag the list, continues or releases it.</summary>
     public delegate void OnTouchCallBack(TouchPhase phase);
 
-    /// <summary>The offset of a line where <see cref="_RadianCurve"/> has the value 1.</summary>
+    /// <summary>
+    /// The distance in units by which a row or column is moved sideways where <see cref="_RadianCurve"/> has the value 1.
+    /// </summary>
     public float _RadianSize;
 
     /// <summary>The curve along which the list is bent, from one end of the viewport to the other.</summary>

@@ -10,7 +10,7 @@ public delegate void ItemBeforeReuseDelegate(ScrollListItem item);
 public delegate void InitRenderDelegate(ScrollListItem item, int index);
 
 /// <summary>
-/// Called when an item becomes visible. If <c>isFresh</c> is false, the item still displays this value from the last time.
+/// Called when an item must display a value. If <c>isFresh</c> is false, the item still displays this value from the last time.
 /// </summary>
 public delegate void RenderItemDelegate(ScrollListItem item, object? data, int index, bool isFresh);
 

@@ -13,7 +13,8 @@ public sealed class ItemEntity
     }
 
     /// <summary>
-    /// The position among the visible rows when the entry was last displayed. Set it to -1 to have its row filled again.
+    /// The position among the visible rows when the row of the entry was last filled. Set it to -1 to have the row filled
+    /// again.
     /// </summary>
     public int Index;
 

@@ -9,7 +9,10 @@ public static partial class UIManager
     /// <summary>The name of the camera mode that displays the view of the camera rig.</summary>
     const string RigModeName = "Cinemachine";
 
-    /// <summary>Sets the camera that is used between the shots of a fight. Angles are in degrees.</summary>
+    /// <summary>
+    /// Sets the camera that is used between the shots of a fight, and the center and rotation of the battlefield
+    /// (<paramref name="groupX"/> to <paramref name="groupZ"/> and <paramref name="groupYaw"/>). Angles are in degrees.
+    /// </summary>
     public static void SetDefaultCamera(
         float x,
         float y,

@@ -33,8 +33,9 @@ public static partial class UIManager
     }
 
     /// <summary>Fades the scene behind the characters of a cut-in to gray.</summary>
+    /// <param name="dt">The duration of the fade in seconds.</param>
     /// <param name="dst">The final amount of gray.</param>
-    /// <param name="src">The initial amount of gray; -1 for the current amount.</param>
+    /// <param name="src">The initial amount of gray. -1 starts at the final amount of the previous fade.</param>
     public static void SetBackgroundGray(bool enable, float dt, float dst, float src)
     {
         CutinAsset.enable = enable;

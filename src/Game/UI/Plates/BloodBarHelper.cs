@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Positions elements of the UI, such as health bars, over the bones of its model.</summary>
+/// <summary>Positions UI elements, such as health bars, over bones of the model on the same object.</summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class BloodBarHelper : Component

@@ -68,7 +68,7 @@ public sealed partial class ScratchCard : Component
     readonly CommandBuffer commandBuffer = new() { name = "ScratchCard" };
     Vector2 imageSize;
 
-    /// <summary>The value that fills the mask in the next frame, or null.</summary>
+    /// <summary>The value that fills the mask in the next update, or null.</summary>
     Color? pendingFill = Color.clear;
 
     public ScratchMode Mode
@@ -102,7 +102,7 @@ public sealed partial class ScratchCard : Component
                 Scratch(ref fingers[i]);
     }
 
-    /// <summary>The card does not notice fingers that are lifted while it is disabled.</summary>
+    /// <summary>Ends all strokes, because the card does not notice fingers that are lifted while it is disabled.</summary>
     public override void OnDisable() => Array.Clear(fingers);
 
     /// <summary>Scratches off the entire surface immediately.</summary>
@@ -111,7 +111,7 @@ public sealed partial class ScratchCard : Component
     /// <summary>Restores the entire surface immediately.</summary>
     public void ClearInstantly() => FillMask(Color.clear);
 
-    /// <summary>Restores the entire surface in the next frame.</summary>
+    /// <summary>Restores the entire surface in the next update.</summary>
     public void Clear() => pendingFill = Color.clear;
 
     /// <summary>Restores the surface and creates a new mask for its current size.</summary>

@@ -15,9 +15,11 @@ public sealed partial class MultiLanguageText
     ];
 
     /// <summary>
-    /// Finds all tags of a type and adds them to a dictionary. The key is the index of the tag's last character, the value is the
-    /// index of the character before the tag, or -1 at the start of the text.
+    /// Finds all tags of a type and adds them to a dictionary. The key is the index of the tag's last character, the value is
+    /// the index of the character before the tag, or -1 at the start of the text.
     /// </summary>
+    /// <param name="hstr">The start of the opening tag, such as "&lt;color=".</param>
+    /// <param name="estr">The closing tag.</param>
     public static void SetDic(string temptxt, string hstr, string estr, Dictionary<int, int> dic)
     {
         if (HotFix.Replaces(27, temptxt, hstr, estr, dic))
@@ -39,9 +41,11 @@ public sealed partial class MultiLanguageText
     }
 
     /// <summary>
-    /// Removes the tag that starts at an index, and the next closing tag of the same type. Returns false if there is no such tag
-    /// or it is not closed.
+    /// Removes the tag that starts at an index, and the next closing tag of the same type. Returns false if there is no such
+    /// tag or it is not closed.
     /// </summary>
+    /// <param name="hstr">The start of the opening tag, such as "&lt;color=".</param>
+    /// <param name="estr">The closing tag.</param>
     public static bool RemoveText(int i, string hstr, string estr, ref string str)
     {
         if (string.CompareOrdinal(str, i, hstr, 0, hstr.Length) != 0)

@@ -35,7 +35,8 @@ public static partial class VoskTween
     }
 
     /// <summary>
-    /// Updates all tweens. The client calls this method once per frame. Callbacks run after all tweens have been updated.
+    /// Updates all tweens. The <see cref="ResourceManager"/> calls this method once per frame. Callbacks run after all tweens
+    /// have been updated.
     /// </summary>
     public static void UpdateTween()
     {

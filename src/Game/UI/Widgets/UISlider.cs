@@ -21,8 +21,8 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     float grabOffset;
 
     /// <summary>
-    /// Whether the slider has been enabled since it was pressed. A slider that was disabled may belong to another entry of a list
-    /// now.
+    /// Whether the slider has not been disabled since it was pressed. A slider that was disabled may belong to another entry of
+    /// a list now.
     /// </summary>
     bool isPressValid;
 

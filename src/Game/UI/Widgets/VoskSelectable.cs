@@ -6,7 +6,9 @@ namespace Engine.UI;
 [ScriptApi]
 public class VoskSelectable : Selectable
 {
-    /// <summary>Whether state changes start no animations.</summary>
+    /// <summary>
+    /// Whether state changes start no animations. Only <see cref="voskHighlightedOutTrigger"/> is still used.
+    /// </summary>
     public bool disabled;
 
     /// <summary>The animator that receives the triggers. The default is the animator on the same object.</summary>
