@@ -8,10 +8,7 @@ namespace Modules.Dido;
 /// </summary>
 public readonly struct Slice
 {
-    /// <summary>
-    /// The minimum size of a new buffer in bytes. Smaller slices are at the end of the buffer, which leaves space for a header
-    /// before them.
-    /// </summary>
+    /// <summary>The minimum size of a new buffer in bytes. A smaller slice is at the end of its buffer.</summary>
     const int MinBufferSize = 256;
 
     readonly byte[]? buffer;

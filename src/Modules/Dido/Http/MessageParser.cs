@@ -18,7 +18,7 @@ abstract class MessageParser<T>
     const int MaxFields = 1000;
 
     /// <summary>
-    /// The minimum memory in bytes that a segment of a body uses. Some peers send each byte as a separate segment.
+    /// The minimum memory in bytes that is counted for each received segment of a body. Some peers send each byte separately.
     /// </summary>
     const int MinSegmentCost = 256;
 

@@ -125,7 +125,7 @@ sealed class Session
 
     /// <summary>
     /// Sends the available responses in order. Requests that have waited longer than <paramref name="maxWait"/> nanoseconds are
-    /// answered with a time-out; if the value is negative, all unanswered requests are.
+    /// answered with status 408. A negative value includes all unanswered requests.
     /// </summary>
     public void Flush(long maxWait)
     {

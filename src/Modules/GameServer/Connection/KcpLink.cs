@@ -67,8 +67,8 @@ sealed class KcpLink : IDisposable
     }
 
     /// <summary>
-    /// Returns Ok if the server has confirmed the connection, or <see cref="ZKClientError.NoData"/> if the caller should try
-    /// again later. Other datagrams are ignored.
+    /// Waits for the confirmation of the server without blocking, and repeats the greeting if necessary. Returns Ok after the
+    /// confirmation, <see cref="ZKClientError.NoData"/> if the caller must try again later, or an error.
     /// </summary>
     public ZKClientError ReadConfirmation(long now)
     {

@@ -31,8 +31,8 @@ readonly record struct KcpSettings(
     public const int MaxMtu = 16384;
 
     /// <summary>
-    /// The minimum size of the receive window in segments. Peers may always send this many segments, and a message may consist of
-    /// as many.
+    /// The minimum size of the receive window in segments. Peers may always send this many segments, and every message must fit
+    /// in the window.
     /// </summary>
     public const int MinReceiveWindow = 128;
 
