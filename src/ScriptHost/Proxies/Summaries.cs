@@ -28,7 +28,7 @@ static partial class Summaries
             .ToLookup(method => method.Name)
     );
 
-    /// <summary>Gets whether the files have been read.</summary>
+    /// <summary>Gets whether the XML files with the comments have been read.</summary>
     public static bool AreLoaded => comments.IsValueCreated;
 
     /// <summary>

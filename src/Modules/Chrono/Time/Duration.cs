@@ -67,7 +67,9 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     /// <summary>Returns the length in nanoseconds, limited to about 292 years.</summary>
     public long ToNanoseconds() => (long)Int128.Clamp(TotalNanoseconds, long.MinValue, long.MaxValue);
 
-    /// <summary>Converts the duration to another unit.</summary>
+    /// <summary>
+    /// Converts the duration to another unit. By default, throws an exception if the result would have a fraction.
+    /// </summary>
     public Duration ConvertTo(Unit unit, Rounding rounding = Rounding.Exact)
     {
         var (quotient, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);

@@ -11,7 +11,7 @@ static class Recurrence
         start >= now || interval <= 0 ? start : GetNext(start, interval, now);
 
     /// <summary>
-    /// Returns the first time after <paramref name="now"/> that is one or more whole intervals after the last time.
+    /// Returns the first time after <paramref name="now"/> that is one or more whole intervals after <paramref name="last"/>.
     /// </summary>
     public static long GetNext(long last, long interval, long now) =>
         Clamp(last + (Int128.Max(0, (Int128)now - last) / interval + 1) * interval);

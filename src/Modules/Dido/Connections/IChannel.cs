@@ -24,8 +24,8 @@ interface IChannel
     int ReceiveBlocking(Span<byte> target, out ErrorCode error);
 
     /// <summary>
-    /// Waits until a write that <see cref="Send"/> has started is complete. Returns false if no such write is pending. After
-    /// true, the caller must handle the result, because the channel does not notify the <see cref="IChannelUser"/>.
+    /// Waits until a write that <see cref="Send"/> has started is complete. Returns true if the caller must handle the result.
+    /// Returns false if no write was pending or if the <see cref="IChannelUser"/> is notified as usual.
     /// </summary>
     bool CompleteSend(out ErrorCode error);
 

@@ -59,7 +59,7 @@ abstract class MessageParser<T>
 
     public ProtoError Error { get; private set; }
 
-    /// <summary>Gets a description of the error.</summary>
+    /// <summary>Gets a description of <see cref="Error"/>, or an empty string if there is no error.</summary>
     public string Reason { get; private set; } = "";
 
     /// <summary>

@@ -36,7 +36,7 @@ sealed class Session
     Slice unreadData;
     bool isReading = true;
 
-    /// <summary>Whether a request has been passed to the handler and its call has not returned yet.</summary>
+    /// <summary>Whether a call of the request handler is scheduled or running.</summary>
     bool isHandling;
     long expirationTime;
     long lastTotalSent;
@@ -251,7 +251,7 @@ sealed class Session
         }
     }
 
-    /// <summary>Sends the responses at the front of the queue that are available.</summary>
+    /// <summary>Sends the available responses up to the first unanswered request.</summary>
     public void SendAvailableResponses()
     {
         ExtendExpiration();

@@ -31,7 +31,7 @@ public abstract partial class Field
     internal BorrowedRef Name =>
         name is null ? throw PyError.TypeError("the field has no name before its class calls RefreshClassFields()") : name.Ref;
 
-    /// <summary>Sets the name of the field when its class is created.</summary>
+    /// <summary>Sets the name of the field. Throws an exception if the field already has another name.</summary>
     internal void SetName(BorrowedRef newName)
     {
         if (name is not null && !PythonValues.AreEqual(name.Ref, newName))
