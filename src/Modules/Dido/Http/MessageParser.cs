@@ -7,8 +7,8 @@ namespace Modules.Dido.Http;
 
 /// <summary>
 /// Parses the messages in one direction of a connection from the bytes as they arrive. The parser rejects everything that other
-/// programs could interpret differently: contradictory lengths, line feeds without a carriage return, folded lines and unknown
-/// transfer codings. After an error it parses nothing more.
+/// programs could interpret differently: contradictory lengths, line feeds without a carriage return, folded lines and, in
+/// requests, unknown transfer codings. After an error it parses nothing more.
 /// </summary>
 abstract class MessageParser<T>
     where T : Message

@@ -1,8 +1,8 @@
 namespace Modules.GameServer.Kcp;
 
 /// <summary>
-/// The settings of a KCP session, which determine how much bandwidth it uses to reduce the latency. Invalid values select the
-/// defaults of the protocol.
+/// The settings of a KCP session, which determine how much bandwidth it uses to reduce the latency. Invalid intervals and
+/// window sizes are replaced with defaults or with the nearest valid value.
 /// </summary>
 /// <param name="NoDelay">
 /// 0 for the standard time-outs of segments, 1 for shorter time-outs, 2 for time-outs that also grow more slowly after each loss.
