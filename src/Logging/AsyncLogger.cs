@@ -12,8 +12,8 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
     const int RepeatInterval = 1000;
 
     /// <summary>
-    /// The errors for which a thread has recently waited: a hash table with the hash code of the text and the time in
-    /// milliseconds.
+    /// A hash table of the texts for which a thread recently waited. Each entry has the hash code of a text and the time of the
+    /// wait in milliseconds.
     /// </summary>
     readonly (int Text, long Time)[] recentTexts = new (int, long)[64];
 

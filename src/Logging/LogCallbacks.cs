@@ -13,11 +13,14 @@ public static class LogCallbacks
     public static int MainThreadId { get; set; } = 1;
 
     /// <summary>
-    /// Gets whether a log callback is running. Records that the main thread logs during that time are marked as echoes.
+    /// Gets whether a log callback is running. Records that the main thread logs during that time are not passed to callbacks.
     /// </summary>
     internal static bool IsCallbackRunning { get; private set; }
 
-    /// <summary>Runs a log callback and marks the records that it logs as echoes. Must be called on the main thread.</summary>
+    /// <summary>
+    /// Runs a log callback. Records that the callback logs are not passed to callbacks, which prevents endless loops. Must be
+    /// called on the main thread.
+    /// </summary>
     public static void Invoke<T>(T records, Action<T> callback)
     {
         bool isOutermost = !IsCallbackRunning;

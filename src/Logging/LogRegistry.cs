@@ -21,7 +21,10 @@ public static class LogRegistry
 
     static LogRegistry() => AppDomain.CurrentDomain.ProcessExit += (_, _) => Shutdown();
 
-    /// <summary>Gets or sets the logger for records that name no logger. If it is null, these records are dropped.</summary>
+    /// <summary>
+    /// Gets or sets the logger for records that name no logger. Null drops these records. A new default logger is also
+    /// registered under its name.
+    /// </summary>
     public static Logger? Default
     {
         get => defaultLogger;

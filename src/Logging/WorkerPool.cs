@@ -65,7 +65,7 @@ public sealed class WorkerPool : IDisposable
 
     /// <summary>
     /// Waits until all queued records are written, but at most five seconds, because a sink can block, for example on a stopped
-    /// terminal. On a worker thread, the method returns immediately.
+    /// terminal. If the worker that is writing calls the method, it returns immediately.
     /// </summary>
     internal void WaitUntilWritten()
     {

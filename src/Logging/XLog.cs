@@ -30,7 +30,7 @@ public static partial class XLog
     /// <summary>Receives the level and the formatted line of each record on the main thread.</summary>
     public delegate void LogFuncT(Level level, string msg);
 
-    /// <summary>Gets or sets the directory for the files of <see cref="GetDefaultLoggerFilePath"/>.</summary>
+    /// <summary>Gets or sets the directory of the paths that <see cref="GetDefaultLoggerFilePath"/> returns.</summary>
     public static string Folder { get; set; } = ".";
 
     public static string GetDefaultLoggerFilePath(string name) =>
@@ -81,7 +81,7 @@ public static partial class XLog
             logger.FlushLevel = level;
     }
 
-    /// <summary>Waits until all records of the default logger are written.</summary>
+    /// <summary>Waits until all records of the default logger are written, but at most five seconds.</summary>
     public static void Flush() => LogRegistry.Default?.Flush();
 
     /// <summary>Writes all queued records and removes all loggers.</summary>

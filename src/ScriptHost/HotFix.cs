@@ -17,11 +17,15 @@ namespace ScriptHost;
 public static partial class HotFix
 {
     /// <summary>
-    /// The script functions by slot. A function that is removed may still be running, so its handle is not disposed here.
+    /// The script functions by slot. The handle of a removed function is not disposed, because the function may still be
+    /// running.
     /// </summary>
     internal static readonly PyObject?[] Slots = new PyObject?[903];
 
-    /// <summary>Returns whether a script has replaced the method. Use this to avoid unnecessary preparations.</summary>
+    /// <summary>
+    /// Returns whether a script has replaced the method of a slot. Callers can skip the preparation of arguments for a method
+    /// that is not replaced.
+    /// </summary>
     public static bool IsReplaced(int slot) => Slots[slot] is not null;
 
     /// <summary>Removes all functions, so that all methods run their own code again.</summary>

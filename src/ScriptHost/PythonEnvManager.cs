@@ -17,8 +17,8 @@ public static class PythonEnvManager
     static Task<(PythonInstallation, string Modules)>? preparation;
 
     /// <summary>
-    /// Starts a background task that finds the interpreter, its standard library and the time zone data, while the main thread
-    /// continues with the start of the program.
+    /// Starts a background task that loads the interpreter's library and prepares the standard library and the time-zone rules,
+    /// while the main thread continues to start the client.
     /// </summary>
     public static void Prepare()
     {
@@ -66,8 +66,8 @@ public static class PythonEnvManager
     }
 
     /// <summary>
-    /// Releases script objects that C# no longer uses, and runs log callbacks. Call this once per frame before any scripts are
-    /// called.
+    /// Releases script objects that C# no longer uses, logs printed text without a line break and runs log callbacks. Call this
+    /// once per frame before any scripts are called.
     /// </summary>
     public static void Update()
     {

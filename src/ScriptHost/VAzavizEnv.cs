@@ -24,7 +24,10 @@ public static partial class VAzavizEnv
     /// </summary>
     public static bool isThrowCsTrace { get; set; } = true;
 
-    /// <summary>Gets or sets whether the exception for a failed call from a script to C# contains the C# stack trace.</summary>
+    /// <summary>
+    /// Gets or sets whether the exception for a failed call from a script to C# contains the C# stack trace or, after incorrect
+    /// use, a hint.
+    /// </summary>
     public static bool isPrintCsTraceback { get; set; } = true;
 
     /// <summary>Gets or sets the result of the last debug command, which scripts store here for tools.</summary>

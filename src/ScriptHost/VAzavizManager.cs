@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskProject;
 
-/// <summary>Stores the results of debug commands, so that the tools that send the commands can read them.</summary>
+/// <summary>Stores the result of the last debug command, so that the tool that sent the command can read it.</summary>
 [ScriptApi]
 public sealed class VAzavizManager
 {

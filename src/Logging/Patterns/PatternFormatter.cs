@@ -4,7 +4,7 @@ namespace Logging;
 /// Formats records as lines. A pattern contains text and flags such as %l for the level or %v for the message. Flags can have a
 /// width: "%8l" aligns right, "%-8l" left, "%=8l" centers, and "%8!l" also truncates.
 /// </summary>
-/// <remarks>Not thread-safe: the formatter caches the date of the current second.</remarks>
+/// <remarks>Not thread-safe: the formatter caches the local time of the current second.</remarks>
 public sealed class PatternFormatter(string pattern = "%+", PatternTimeType timeType = PatternTimeType.Local)
 {
     static readonly string[] levelNames = ["trace", "debug", "info", "warning", "error", "critical", "off"];

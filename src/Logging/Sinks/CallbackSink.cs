@@ -3,8 +3,8 @@ using System.Text;
 namespace Logging;
 
 /// <summary>
-/// Calls a function on the main thread with the level and the formatted line of each record. The function may run script code; a
-/// worker thread that waits for the interpreter would block the log.
+/// Calls a function on the main thread with the level and the formatted line of each record. The function may run script code,
+/// and a worker thread that waits for the interpreter would block the log.
 /// </summary>
 public class CallbackSink(Action<Level, string>? function = null) : Sink, IRecordTarget
 {

@@ -4,7 +4,7 @@ namespace Logging;
 
 /// <summary>
 /// Writes a new file for each hour of local time, for example "a_2030-01-31_17.txt" for "a.txt". Only the last <c>maxFiles</c>
-/// files are kept, or all if it is 0.
+/// files are kept; 0 keeps all files. Files of a previous run are deleted only if every hour since then has a file.
 /// </summary>
 public sealed class HourlyFileSink : FileSink
 {

@@ -2,7 +2,7 @@ using Modules.Units;
 
 namespace Modules.Aoi;
 
-/// <summary>A unit on the map.</summary>
+/// <summary>A unit of an <see cref="AOI"/>: its masks and its cell on the map.</summary>
 sealed class Unit(UnitConfig config)
 {
     public readonly long Id = config.Id;

@@ -6,8 +6,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>
-/// Writes the log records of the network library to the logger "dido", or to the default logger. Records below the logger's level
-/// are not formatted.
+/// Writes the log records of the network library to the logger "dido" or, if it does not exist, to the default logger. Records
+/// below the logger's level are not formatted.
 /// </summary>
 static class Log
 {

@@ -7,7 +7,7 @@ using Modules.GameServer.Connection;
 namespace Modules.GameServer;
 
 /// <summary>
-/// Reports the events of a connection to the client's handler object by calling methods with fixed names. Exceptions of these
+/// Reports the events of a connection to a script's handler object by calling methods with fixed names. Exceptions of these
 /// methods are reported, and the connection continues.
 /// </summary>
 sealed partial class ScriptHandler : IConnectionEvents, IPyReferences

@@ -45,7 +45,9 @@ sealed class Unit(in UnitConfig config)
     /// <summary>Gets or sets the index of the path point that the unit is moving to.</summary>
     public int NextPointIndex { get; set; }
 
-    /// <summary>Gets the path points at which a jump ends, each with the polygon on which the unit lands.</summary>
+    /// <summary>
+    /// Gets the polygons on which the unit lands after a jump, by the index of the path point at which the jump ends.
+    /// </summary>
     public Dictionary<int, Polygon> Landings { get; } = [];
 
     public Vector3 WalkDirection { get; set; }

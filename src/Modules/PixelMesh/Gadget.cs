@@ -15,7 +15,7 @@ abstract class Gadget(GadgetConfig config)
     public Vector3 Position { get; set; } = config.Position;
     public Vector3 Direction { get; set; } = config.Direction;
 
-    /// <summary>Gets the maximum distance between the position and any part of the obstacle.</summary>
+    /// <summary>Gets the radius of a circle around the position that contains the entire obstacle.</summary>
     public abstract float BoundingRadius { get; }
 
     /// <summary>

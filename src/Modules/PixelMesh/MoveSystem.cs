@@ -10,7 +10,7 @@ namespace Modules.PixelMesh;
 /// </summary>
 sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 {
-    /// <summary>The distance at which a unit stops following another one.</summary>
+    /// <summary>The distance to the followed unit above which a unit stops following it.</summary>
     const float MaxFollowDistance = 100f;
 
     readonly Dictionary<long, Unit> units = [];

@@ -5,8 +5,8 @@ using Modules.Walking;
 namespace Modules.PixelMesh;
 
 /// <summary>
-/// A script's mesh. It has no ground and no units until a map is loaded. Until then, the functions of the module return False,
-/// None, 0 or nothing.
+/// A script's mesh. It has no ground and no units until a map is loaded. Until then, the functions of the module have no effect
+/// and return default values such as False or 0.
 /// </summary>
 [PyType("vosk_pixel_mesh.PixelMesh")]
 public sealed partial class PixelMesh

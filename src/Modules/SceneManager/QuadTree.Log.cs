@@ -5,7 +5,7 @@ namespace Modules.SceneManager;
 partial class QuadTree
 {
     /// <summary>
-    /// Writes the tree to the log, to show how the units are distributed. The levels follow one after another, each after its
+    /// Writes the tree to the log, to show how the units are distributed. Each level starts with a line that contains its
     /// number.
     /// </summary>
     public void WriteToLog()

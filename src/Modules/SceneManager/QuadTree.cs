@@ -1,9 +1,9 @@
 namespace Modules.SceneManager;
 
 /// <summary>
-/// A rectangular area of the ground with the units in it. An area with too many units is split into four quadrants, which receive
-/// the units that are completely inside one of them. Units on the borders between the quadrants stay. The outermost quadrants
-/// also contain everything beyond the outer edge.
+/// A rectangular area of the ground with the units in it. An area with too many units is split into four quadrants, which
+/// receive the units that are completely inside one of them. Units on the borders between the quadrants stay in the divided
+/// area. The outermost quadrants also contain everything beyond the outer edge.
 /// </summary>
 /// <param name="id">The number of the node. The root has 0, and the quadrants of node n have 4n + 1 to 4n + 4.</param>
 /// <param name="capacity">The number of units at which the area is split.</param>
@@ -41,7 +41,7 @@ sealed partial class QuadTree(
         unit.Node = null;
     }
 
-    /// <summary>Collects the units of a group that touch a circle.</summary>
+    /// <summary>Collects the units that touch a circle and have exactly the given collide mask.</summary>
     public void Collect(float x, float z, float radius, long collideMask, List<Unit> results)
     {
         foreach (Unit unit in units)

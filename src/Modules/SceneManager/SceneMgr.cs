@@ -49,7 +49,9 @@ public sealed partial class SceneMgr
         quadTree.Add(unit);
     }
 
-    /// <summary>Returns the IDs of the units of a group that touch a circle, in ascending order.</summary>
+    /// <summary>
+    /// Returns the IDs of the units that touch a circle and have exactly the given collide mask, in ascending order.
+    /// </summary>
     public PyValue Query(Vector3 position, float radius, long collideMask)
     {
         // Create the list first: this can run scripts, which may start another query. Adding numbers runs no scripts.
@@ -79,7 +81,9 @@ public sealed partial class SceneMgr
 
     public void DeleteTrigger(long id) => triggers.Remove(id);
 
-    /// <summary>Returns the changes of all triggers whose interval has passed, or None if there is no trigger.</summary>
+    /// <summary>
+    /// Advances the time and returns the changes of all triggers whose interval has passed, or None if there is no trigger.
+    /// </summary>
     public PyValue UpdateTriggers(long milliseconds)
     {
         if (triggers.Count == 0)

@@ -10,8 +10,8 @@ abstract class TriggerShape
     public abstract float BoundingRadius { get; }
 
     /// <summary>
-    /// Returns whether a unit touches the shape. The unit must touch the circle with the radius <see cref="BoundingRadius"/>. The
-    /// position of the unit is relative to the shape: x points to the right, z ahead.
+    /// Returns whether a unit touches the shape. The caller has already checked that the unit touches the circle with the
+    /// radius <see cref="BoundingRadius"/>. The position of the unit is relative to the shape: x points to the right, z ahead.
     /// </summary>
     public abstract bool Touches(float x, float z, float radius);
 

@@ -30,7 +30,7 @@ static class TileFinder
         return positions;
     }
 
-    /// <summary>Returns the positions that are nearest to a given one, up to a maximum number, sorted by distance.</summary>
+    /// <summary>Returns the candidates that are nearest to <paramref name="position"/>, sorted by distance.</summary>
     public static List<Vector3> TakeNearest(this List<Vector3> candidates, Vector3 position, uint maxCount) =>
         [
             .. candidates

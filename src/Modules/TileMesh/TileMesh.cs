@@ -77,7 +77,8 @@ public sealed partial class TileMesh
     }
 
     /// <summary>
-    /// Creates a walk to another unit without starting it. The distance is at least 1, which means next to the unit.
+    /// Creates a walk to another unit without starting it. The distance is at least 1, which means next to the unit. Returns
+    /// null if one of the units does not exist or if both are the same.
     /// </summary>
     internal WalkMovement? CreateWalk(long id, long targetId, int distance) =>
         id != targetId && FindUnit(id) is { } unit && FindUnit(targetId) is { } target
@@ -130,8 +131,8 @@ public sealed partial class TileMesh
     GridArea GetTilesUnder(Unit unit) => Grid.GetTiles(unit.Position, unit.Width, unit.Depth);
 
     /// <summary>
-    /// Releases a part of the tiles when a unit stops during a step. The unit keeps the tiles on which it stands. During a
-    /// diagonal step it may be above a corner of other tiles; it then keeps the tiles to which it was moving.
+    /// Releases the tiles that a unit does not need any more after it has stopped during a step. The unit keeps the tiles of
+    /// its last step if it is still above them, otherwise the tiles to which it was moving.
     /// </summary>
     void ReleaseStepTiles(Unit unit) => Grid.Occupy(unit, GetTilesUnder(unit) == unit.Tiles ? unit.Tiles : unit.NextTiles);
 

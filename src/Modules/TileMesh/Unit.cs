@@ -4,9 +4,7 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>
-/// The current activity of a unit. Scripts compare the numbers. The first five are the same as in the other meshes.
-/// </summary>
+/// <summary>The current activity of a unit. Scripts compare the numbers.</summary>
 enum UnitState
 {
     Idle = 1,
@@ -18,7 +16,7 @@ enum UnitState
     KnockedBack = 7,
 }
 
-/// <summary>A unit on the board.</summary>
+/// <summary>A unit on the board, with its tiles and its current movement.</summary>
 sealed class Unit(UnitConfig config)
 {
     const long GhostFlag = 1;

@@ -5,7 +5,8 @@ using Interpreter.CApi;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// Converts vectors between the engine's type and the scripts' type. This works even before a script has imported the module.
+/// Converts vectors between the engine's type and the scripts' type. This works even before a script has imported the module
+/// "vosk_math".
 /// </summary>
 sealed class VectorConverter : PyConverter<Vector3>
 {

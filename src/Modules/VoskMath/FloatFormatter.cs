@@ -6,7 +6,7 @@ namespace Modules.VoskMath;
 /// <summary>Formats numbers as Python does.</summary>
 static class FloatFormatter
 {
-    /// <summary>Returns the shortest text that can be converted back to the same number. Whole numbers end with ".0".</summary>
+    /// <summary>Returns the result of Python's <c>repr()</c>, for example "1.0".</summary>
     public static string Format(float value)
     {
         using NewRef number = ToPython.Value(value);

@@ -17,7 +17,10 @@ static class VectorMath
 
     public static bool AreEqual(Vector3 a, Vector3 b) => (a - b).sqrMagnitude < EqualityThreshold;
 
-    /// <summary>Clamps a blend weight to the range from 0 to 1. Values only slightly above 0 become 0.</summary>
+    /// <summary>
+    /// Clamps a blend weight to the range from 0 to 1, with a tolerance: values just above 0 become 0, and values just above 1
+    /// do not change.
+    /// </summary>
     public static float ClampWeight(float t) =>
         t - 1f > Epsilon ? 1f
         : t <= Epsilon ? 0f

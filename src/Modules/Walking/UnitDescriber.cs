@@ -4,7 +4,7 @@ using Modules.Units;
 
 namespace Modules.Walking;
 
-/// <summary>Describes units to scripts, in the same format for all meshes.</summary>
+/// <summary>Describes units to scripts, in the same format for the navigation mesh and the pixel mesh.</summary>
 static class UnitDescriber
 {
     /// <summary>Returns a description of the state and position of each unit.</summary>

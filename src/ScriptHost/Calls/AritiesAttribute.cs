@@ -1,8 +1,8 @@
 namespace ScriptHost;
 
 /// <summary>
-/// Generates overloads of a method with a different number of parameters. The method is written for one parameter, "A a". The
-/// build adds the overloads without this parameter and with up to <paramref name="maxArity"/> parameters of this kind.
+/// Generates overloads of a method with zero to <paramref name="maxArity"/> parameters of generic types. The source contains
+/// only the method with one such parameter, "A a".
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 sealed class AritiesAttribute(int maxArity) : Attribute

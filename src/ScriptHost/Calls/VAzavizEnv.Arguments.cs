@@ -14,7 +14,9 @@ public static partial class VAzavizEnv
     /// </summary>
     static Exception? conversionError;
 
-    /// <summary>Converts an argument to a Python value. The conversion of numbers cannot fail.</summary>
+    /// <summary>
+    /// Converts an argument to a Python value. Primitive types need no error handling, because their conversion cannot fail.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static PyValue Arg<T>(T value) => typeof(T).IsPrimitive ? PyValue.Of(TypeTraits<T>.From(value)) : TryConvert(value);
 
@@ -32,8 +34,8 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Calls a function and releases the arguments. Returns null if the function raises an exception, which is logged, or if the
-    /// handle is no longer valid.
+    /// Calls a function and releases the arguments. Returns null if the function raises an exception, which is logged, or if
+    /// <paramref name="callable"/> was released.
     /// </summary>
     static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
     {
@@ -87,7 +89,7 @@ public static partial class VAzavizEnv
     }
 
     /// <param name="target">The function that returned the result, or the name of its module.</param>
-    /// <param name="method">The name of the function in the module.</param>
+    /// <param name="method">The name of the function if <paramref name="target"/> is a module name, otherwise null.</param>
     static R ReadResult<R>(NewRef result, object target, string? method = null)
     {
         using (result)

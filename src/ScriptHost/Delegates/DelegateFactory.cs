@@ -4,8 +4,9 @@ using Interpreter.Binding;
 namespace ScriptHost;
 
 /// <summary>
-/// Creates C# delegates of any type that call a script function. The delegate refers to the matching overload of
-/// <c>VAzavizEnv.PyObjectCall</c> or <c>PyObjectInvoke</c> and keeps the function alive.
+/// Creates C# delegates that call a script function. A delegate refers to the overload of <c>PyObjectCall</c>,
+/// <c>PyObjectInvoke</c> or <c>PyObjectInvokeOut</c> in <see cref="VAzavizEnv"/> that matches its type, and keeps the function
+/// alive.
 /// </summary>
 static class DelegateFactory
 {

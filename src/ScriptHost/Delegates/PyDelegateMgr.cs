@@ -79,7 +79,9 @@ static class PyDelegateMgr
     }
 }
 
-/// <summary>The script function of a delegate that is shared by all objects to which the function was passed.</summary>
+/// <summary>
+/// The script function that a cached delegate calls. All objects to which the function was passed share the delegate.
+/// </summary>
 sealed class DelegateFunction(BorrowedRef function) : PyObject(function)
 {
     /// <summary>Gets or sets whether the delegate may have been passed to several objects.</summary>

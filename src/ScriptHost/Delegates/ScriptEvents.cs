@@ -3,7 +3,10 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-/// <summary>Reads and writes events of exported classes. Both steps together make up <c>obj.Event += f</c>.</summary>
+/// <summary>
+/// Implements <c>obj.Event += f</c> for events of exported classes: the script first reads the event as an
+/// <see cref="EventObject"/> and then assigns the changed object to the event.
+/// </summary>
 public static class ScriptEvents
 {
     public static NewRef Open<T>()

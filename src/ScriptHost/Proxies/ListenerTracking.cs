@@ -9,8 +9,8 @@ namespace ScriptHost;
 
 /// <summary>
 /// Reports the script functions that listen to an ended <see cref="IRepeatable"/> to Python's cycle collector. Such an object
-/// keeps its listeners, and these often belong to the script that refers to the object. With the information from the proxy, the
-/// collector can free both when nothing else uses them.
+/// keeps its listeners, and these often belong to the script that refers to the object. With the information from the proxy,
+/// the collector can free the object and its listeners when nothing else uses them.
 /// </summary>
 static unsafe class ListenerTracking
 {
@@ -22,8 +22,9 @@ static unsafe class ListenerTracking
     public static delegate* unmanaged[Cdecl]<nint, void> Deallocation => &Deallocate;
 
     /// <summary>
-    /// Registers a new proxy with the cycle collector. Its object gets separate handles for the functions: delegates are shared
-    /// by all objects to which a function was passed, and the collector must not free functions that other objects still need.
+    /// Registers a new proxy with the cycle collector. The proxy's object gets separate handles for its listeners: delegates
+    /// are shared by all objects to which a function was passed, and the collector must not free functions that other objects
+    /// still need.
     /// </summary>
     public static void Track(nint self, object target)
     {
@@ -67,7 +68,9 @@ static unsafe class ListenerTracking
         return 0;
     }
 
-    /// <summary>Returns the script function in a field. Returns null if other objects may still need the function.</summary>
+    /// <summary>
+    /// Returns the script function in a field, or null if the field contains none or other objects may still need the function.
+    /// </summary>
     static PyObject? GetHandle(ref byte fieldStart, nint offset) =>
         FieldOffsets.GetField<object?>(ref fieldStart, offset) switch
         {

@@ -4,8 +4,8 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Passes parameters by reference. A script passes a dict and finds the value under "out" after the call. For a ref parameter, C#
-/// also reads the initial value from there.
+/// Implements out and ref parameters for scripts. The caller passes a dict and finds the value under the key "out" after the
+/// call. A ref parameter also has its initial value there.
 /// </summary>
 public static class OutParameters
 {

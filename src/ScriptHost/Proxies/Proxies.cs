@@ -49,7 +49,7 @@ public static unsafe class Proxies
     public static T GetStruct<T>(BorrowedRef value)
         where T : struct => Target(value) is T found ? found : throw new PyTypeMismatchException(value, typeof(T).Name);
 
-    /// <summary>Returns the object of a value, or null if the value is not a proxy.</summary>
+    /// <summary>Returns the C# object of a proxy, or null if the value is not a proxy or has no object.</summary>
     internal static object? Target(BorrowedRef value) => ProxyClass.IsProxy(value) ? Pool[Id(value.Pointer)] : null;
 
     /// <summary>

@@ -23,10 +23,12 @@ public sealed unsafe class ProxyClass
     readonly PyClass declaration;
     readonly Action<BorrowedRef>? onCreated;
 
-    /// <param name="name">The module and name of the type. The memory must be constant, as for the documentation.</param>
+    /// <param name="name">
+    /// The module and name of the type. The memory of this text and of <paramref name="doc"/> must be constant.
+    /// </param>
     /// <param name="addMembers">Adds the members, starting with those of the class itself.</param>
     /// <param name="constructor">The function for <c>__init__</c>, or null if scripts cannot create instances.</param>
-    /// <param name="onCreated">Adds constants.</param>
+    /// <param name="onCreated">Adds constants to the new Python type, or null if there are none.</param>
     public ProxyClass(
         Type type,
         ReadOnlySpan<byte> name,

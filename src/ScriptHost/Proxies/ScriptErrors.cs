@@ -72,7 +72,9 @@ public static unsafe partial class ScriptErrors
 
     static string GetName(BorrowedRef self) => ProxyClass.Find(ObjectMemory.Type(self))?.Type.FullName ?? TypeNames.Of(self);
 
-    /// <summary>Logs a warning if a constructor was called with keyword arguments, which have always been ignored.</summary>
+    /// <summary>
+    /// Logs a warning for each keyword argument of a constructor call. Constructors ignore keyword arguments.
+    /// </summary>
     public static void WarnAboutKeywords(string type, BorrowedRef names)
     {
         foreach (var (name, _) in new PyEntries(names))

@@ -28,7 +28,7 @@ static partial class Summaries
             .ToLookup(method => method.Name)
     );
 
-    /// <summary>Gets whether the files have been read.</summary>
+    /// <summary>Gets whether the XML files with the comments have been read.</summary>
     public static bool AreLoaded => comments.IsValueCreated;
 
     /// <summary>
@@ -94,7 +94,8 @@ static partial class Summaries
         };
 
     /// <summary>
-    /// Returns the name of a type, or of a member with its type, from an ID. Other names are returned unchanged.
+    /// Returns the short name for a documentation ID: "Type" for a type and "Type.Member" for a member. Other strings are
+    /// returned unchanged.
     /// </summary>
     static string GetShortName(string id)
     {
@@ -122,7 +123,7 @@ static partial class Summaries
     static string GetKey(MemberInfo member) =>
         GetKey("T:" + (member as Type ?? member.DeclaringType!).ToString().Split('[')[0]) + GetSignature(member);
 
-    /// <summary>Returns the key of a member without its type. It is empty for types.</summary>
+    /// <summary>Returns the part of a member's key that follows the declaring type, or an empty string for a type.</summary>
     static string GetSignature(MemberInfo member)
     {
         if (member is Type)

@@ -135,7 +135,7 @@ public static class Sequences
         return items;
     }
 
-    /// <summary>Creates a Python list. Returns None if the items are null.</summary>
+    /// <summary>Creates a Python list. Returns None if <paramref name="items"/> is null.</summary>
     public static NewRef Write<T>(IEnumerable<T>? items)
     {
         if (items is null)

@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Converts numbers, strings and bytes. An argument must have exactly the declared type, so that overloads can be distinguished:
-/// True is not an int, and 1 is not a bool. The only exception is that a float parameter accepts an int, except in lists.
+/// Converts numbers, strings and bytes. The types are strict, so that overloads can be distinguished: True is not an int, and 1
+/// is not a bool. However, a float parameter accepts an int, except inside containers.
 /// </summary>
 public static class PrimitiveConverters
 {

@@ -62,7 +62,9 @@ sealed class MathConverter<T> : PyConverter<T>
     public override NewRef Write(T value) => PyConvert<T>.Write(value);
 }
 
-/// <summary>Converts exported classes that are passed as arguments, as in <c>sceneObject.AddComponent(Light)</c>.</summary>
+/// <summary>
+/// Converts between C# types and the exported classes of scripts, as in <c>sceneObject.AddComponent(Light)</c>.
+/// </summary>
 sealed class TypeConverter : PyConverter<Type?>
 {
     public override bool Matches(BorrowedRef value, bool exact) => value == Builtins.None || ProxyClass.Find(value) is not null;
@@ -80,7 +82,7 @@ sealed class TypeConverter : PyConverter<Type?>
             : throw new NotSupportedException($"SystemTypeFrom type({type.Name}) not register");
 }
 
-/// <summary>Passes on script objects without conversion.</summary>
+/// <summary>Passes script objects to C# as handles. None becomes null.</summary>
 sealed class HandleConverter : PyConverter<PyObject?>
 {
     public override bool Matches(BorrowedRef value, bool exact) => true;

@@ -2,8 +2,8 @@ namespace Modules.Chrono;
 
 /// <summary>
 /// Converts between dates and day numbers in the Gregorian calendar, which is extended without limit in both directions. Day
-/// numbers count from 1970-01-01. The calculation uses years that start in March, so that the leap day is the last day of a year,
-/// and the calendar's cycle of 400 years.
+/// numbers count from 1970-01-01. The calculation uses the calendar's 400-year cycle and years that start in March, so that the
+/// leap day is the last day of a year.
 /// </summary>
 static class CivilCalendar
 {

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Modules.Chrono;
 
-/// <summary>Formats a value with flags such as "%Y-%m-%d". All other characters are copied.</summary>
+/// <summary>Formats a date, time or duration with flags such as "%Y-%m-%d". All other characters are copied.</summary>
 sealed class TimeFormatter
 {
     readonly StringBuilder output = new();
@@ -144,7 +144,8 @@ sealed class TimeFormatter
     }
 
     /// <summary>
-    /// Writes the day of the year or the week. Weeks start on Sunday for %U, otherwise on Monday. %V, %G and %g follow ISO 8601.
+    /// Writes the day of the year, the number of the week or the year of the ISO week. Weeks start on Sunday for %U, otherwise
+    /// on Monday. %V, %G and %g follow ISO 8601.
     /// </summary>
     void WriteWeek(char flag, long days)
     {

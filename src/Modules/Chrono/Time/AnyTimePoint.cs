@@ -18,7 +18,9 @@ public readonly record struct AnyTimePoint(Duration SinceEpoch, ClockKind? Clock
 
     public static implicit operator AnyTimePoint(FullDate date) => new(date.SinceEpoch, ClockKind.System, IsDate: true);
 
-    /// <summary>Returns the number of days since 1970-01-01. The time must be the start of a day.</summary>
+    /// <summary>
+    /// Returns the number of days since 1970-01-01. The value must be the start of a day in system or local time.
+    /// </summary>
     public long ToDays()
     {
         if (Clock is not (ClockKind.System or ClockKind.Local))

@@ -25,7 +25,9 @@ public sealed partial class DayTime
     [Py(Doc = "Returns the number of whole seconds after the minutes.")]
     public Duration Seconds() => (AbsoluteDuration % new Duration(1, Unit.Minutes)).ConvertTo(Unit.Seconds, Rounding.Floor);
 
-    /// <summary>Returns the fraction of a second, in the unit of the duration.</summary>
+    /// <summary>
+    /// Returns the fraction of a second in the unit of the duration, or 0 if this unit is a second or longer.
+    /// </summary>
     [Py(Doc = "Returns the fraction of a second after the seconds.")]
     public Duration Subseconds() => AbsoluteDuration % new Duration(1, Unit.Seconds);
 

@@ -5,7 +5,7 @@ namespace Modules.Chrono;
 
 /// <summary>
 /// A span of time, stored as a whole number of a unit such as seconds. Sums and differences are exact and use a smaller unit if
-/// necessary. A result outside the range of the number causes an exception.
+/// necessary. A result that exceeds 64 bits causes an exception.
 /// </summary>
 [PyType("chrono.duration")]
 public readonly partial struct Duration : IEquatable<Duration>, IComparable<Duration>
@@ -22,8 +22,8 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     public Duration(long count, Unit unit) => (this.count, Unit) = (count, unit);
 
     /// <summary>
-    /// Creates a duration from a number that may have a fraction. A fraction is rounded to nanoseconds, and the duration is
-    /// stored in the largest smaller unit in which it is a whole number.
+    /// Creates a duration from a number that may have a fraction. A fractional duration is rounded to nanoseconds and stored in
+    /// the largest unit, up to <paramref name="unit"/>, in which it is a whole number.
     /// </summary>
     [Py]
     public Duration(double count, Unit unit)
@@ -67,7 +67,9 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     /// <summary>Returns the length in nanoseconds, limited to about 292 years.</summary>
     public long ToNanoseconds() => (long)Int128.Clamp(TotalNanoseconds, long.MinValue, long.MaxValue);
 
-    /// <summary>Converts the duration to another unit.</summary>
+    /// <summary>
+    /// Converts the duration to another unit. By default, throws an exception if the result would have a fraction.
+    /// </summary>
     public Duration ConvertTo(Unit unit, Rounding rounding = Rounding.Exact)
     {
         var (quotient, remainder) = Int128.DivRem(TotalNanoseconds, unit.Length);

@@ -4,14 +4,14 @@ namespace Modules.Chrono;
 static class Recurrence
 {
     /// <summary>
-    /// Returns the start if it is not in the past. Otherwise returns the first time after <paramref name="now"/> that is a whole
-    /// number of intervals after the start.
+    /// Returns the start if it is not in the past or if the interval is not positive. Otherwise returns the first time after
+    /// <paramref name="now"/> that is a whole number of intervals after the start.
     /// </summary>
     public static long GetFirst(long start, long interval, long now) =>
         start >= now || interval <= 0 ? start : GetNext(start, interval, now);
 
     /// <summary>
-    /// Returns the first time after <paramref name="now"/> that is one or more whole intervals after the last time.
+    /// Returns the first time after <paramref name="now"/> that is one or more whole intervals after <paramref name="last"/>.
     /// </summary>
     public static long GetNext(long last, long interval, long now) =>
         Clamp(last + (Int128.Max(0, (Int128)now - last) / interval + 1) * interval);

@@ -67,7 +67,7 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
     /// <summary>Returns the time since the epoch. Throws an exception if the time point belongs to another clock.</summary>
     Duration GetTimeSinceEpoch(ClockKind clock) => Clock == clock ? SinceEpoch : throw PyError.TypeError(OtherClockMessage);
 
-    /// <summary>Returns the date and time for civil clocks, otherwise the time since the epoch.</summary>
+    /// <summary>Returns the date and time for system and local time points, otherwise the time since the epoch.</summary>
     [Py("__str__")]
     public override string ToString() => Clock <= ClockKind.Local ? DateTimeText.FormatTimePoint(this) : SinceEpoch.ToString();
 

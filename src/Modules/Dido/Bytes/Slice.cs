@@ -8,10 +8,7 @@ namespace Modules.Dido;
 /// </summary>
 public readonly struct Slice
 {
-    /// <summary>
-    /// The minimum size of a new buffer in bytes. Smaller slices are at the end of the buffer, which leaves space for a header
-    /// before them.
-    /// </summary>
+    /// <summary>The minimum size of a new buffer in bytes. A smaller slice is at the end of its buffer.</summary>
     const int MinBufferSize = 256;
 
     readonly byte[]? buffer;
@@ -60,9 +57,9 @@ public readonly struct Slice
     }
 
     /// <summary>
-    /// Returns the bytes from <paramref name="begin"/> to <paramref name="end"/>, relative to the first byte of this slice. A
-    /// range that exceeds the slice but not the buffer includes the surrounding bytes; otherwise bytes outside the slice are 0.
-    /// If <paramref name="end"/> is less than <paramref name="begin"/>, the bytes are returned in reverse order.
+    /// Returns the bytes from <paramref name="begin"/> to <paramref name="end"/>, relative to the start of this slice, in
+    /// reverse order if <paramref name="end"/> is less than <paramref name="begin"/>. For offsets outside this slice, the
+    /// result contains the surrounding bytes of the buffer, or zeros if the range is reversed or exceeds the buffer.
     /// </summary>
     public Slice GetRange(int begin, int end)
     {

@@ -111,8 +111,8 @@ public abstract partial class Conn
     }
 
     /// <summary>
-    /// Completes a connect. After a failure, each callback runs separately, so that an exception in one callback does not prevent
-    /// the others.
+    /// Completes a connect. After a failure, the callbacks of the connect and of queued sends run separately, so that an
+    /// exception in one callback does not prevent the others.
     /// </summary>
     private protected void EndConnect(ErrorCode error, bool reportSendsFirst = true)
     {

@@ -34,7 +34,8 @@ public abstract partial class Conn
     } = 1024;
 
     /// <summary>
-    /// Gets or sets the chunk size. If it is greater than 0, the handler receives chunks of exactly this many bytes.
+    /// Gets or sets the chunk size. If it is greater than 0, the handler receives chunks of exactly this many bytes; only the
+    /// chunk that arrives with an error can be smaller.
     /// </summary>
     [Py]
     public int Watermark

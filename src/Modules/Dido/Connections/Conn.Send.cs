@@ -23,7 +23,7 @@ public abstract partial class Conn
     /// <summary>The number of bytes in <see cref="sendQueue"/>.</summary>
     long queuedBytes;
 
-    /// <summary>Whether the event loop's queue contains the notice that the current write has ended.</summary>
+    /// <summary>Whether <see cref="sentNotification"/> is in the queue of the event loop.</summary>
     bool isNotificationQueued;
 
     /// <summary>
@@ -144,7 +144,7 @@ public abstract partial class Conn
         loop.EndWork();
     }
 
-    /// <summary>Passes an error to the callbacks of all queued operations, in order.</summary>
+    /// <summary>Passes an error to the callbacks of the current send and of all queued sends, in order.</summary>
     void FailSends(ErrorCode error)
     {
         if (isSending && !isNotificationQueued)

@@ -27,11 +27,11 @@ public abstract partial class Conn
         return ConnectBlocking(Resolver.Resolve(host, service, out ErrorCode error), error);
     }
 
-    /// <summary>Sends all bytes and returns their number. After an error, the number is smaller.</summary>
+    /// <summary>Waits until all bytes are sent or an error occurs, and returns the number of sent bytes.</summary>
     [Py(Doc = "Sends bytes, waits until they are sent and returns their number.")]
     public long SyncSend(Slice data, ref ErrorCode ec) => SendBlocking(new(data), ref ec);
 
-    /// <summary>Sends all bytes of the stream and removes them from the stream.</summary>
+    /// <summary>Sends the bytes of a stream, waits until they are sent and removes the sent bytes from the stream.</summary>
     [Py]
     public long SyncSend(Stream data, ref ErrorCode ec)
     {
@@ -48,7 +48,7 @@ public abstract partial class Conn
     public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveBlocking(size, true, ref ec);
 
     /// <summary>
-    /// Connects to the first endpoint that accepts the connection, even if the TLS handshake with it then fails.
+    /// Connects to the first endpoint that accepts the connection. If the TLS handshake then fails, no other endpoint is tried.
     /// </summary>
     ErrorCode ConnectBlocking(IPEndPoint[] endpoints, ErrorCode error)
     {
@@ -99,8 +99,8 @@ public abstract partial class Conn
     private protected virtual ErrorCode SecureBlocking() => default;
 
     /// <summary>
-    /// Sends data and waits until it is written. This also works in a server's accept callback, where the loop does not read or
-    /// write yet.
+    /// Sends data and waits until it is written. This also works in a server's accept callback, before the event loop starts to
+    /// use the connection.
     /// </summary>
     long SendBlocking(SendBuffer data, ref ErrorCode error)
     {

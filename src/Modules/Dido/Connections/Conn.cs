@@ -6,8 +6,9 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>
-/// A socket with a queue of writes and a continuous read. Sent bytes are written unchanged. Received bytes are passed on in the
-/// chunks that the socket delivers, or in chunks of <see cref="Watermark"/> bytes. A closed connection cannot be used again.
+/// A socket with a queue of writes and a continuous read. Sent bytes get no additional framing. Received bytes are passed on in
+/// the chunks that the socket delivers, or in chunks of <see cref="Watermark"/> bytes. A closed connection cannot be used
+/// again.
 /// </summary>
 /// <remarks>
 /// The event loop calls the callbacks. They may close, replace or release the connection that calls them. If scripts release a

@@ -6,15 +6,17 @@ namespace Modules.Dido;
 /// </summary>
 interface IChannel
 {
-    /// <summary>Starts a read into this memory. The user is notified when bytes have arrived.</summary>
+    /// <summary>
+    /// Starts a read into <paramref name="target"/>. The <see cref="IChannelUser"/> is notified when bytes have arrived.
+    /// </summary>
     void Receive(Memory<byte> target);
 
     /// <summary>Writes as much as possible without waiting and returns the number of bytes written.</summary>
     int TrySend(ReadOnlySpan<byte> data, out ErrorCode error);
 
     /// <summary>
-    /// Writes all data. Returns true if the write has succeeded or failed immediately. Otherwise the user is notified when it
-    /// ends.
+    /// Writes all data. Returns true if the write has succeeded or failed immediately. Otherwise the <see cref="IChannelUser"/>
+    /// is notified when the write ends.
     /// </summary>
     bool Send(SendBuffer data, out ErrorCode error);
 
@@ -22,8 +24,8 @@ interface IChannel
     int ReceiveBlocking(Span<byte> target, out ErrorCode error);
 
     /// <summary>
-    /// Waits until a write that <see cref="Send"/> has started is complete. Returns true if the caller must notify the user, or
-    /// false if the user is notified as usual.
+    /// Waits until a write that <see cref="Send"/> has started is complete. Returns true if the caller must handle the result.
+    /// Returns false if no write was pending or if the <see cref="IChannelUser"/> is notified as usual.
     /// </summary>
     bool CompleteSend(out ErrorCode error);
 

@@ -61,7 +61,9 @@ sealed class SocketChannel : WatchedSocket, IChannel
         }
     }
 
-    /// <summary>Waits for the pending read and notifies the user immediately. Returns false if no read is pending.</summary>
+    /// <summary>
+    /// Waits for the pending read and immediately notifies the <see cref="IChannelUser"/>. Returns false if no read is pending.
+    /// </summary>
     public bool CompleteReceive()
     {
         if (!isReceiving)

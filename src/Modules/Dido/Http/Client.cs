@@ -153,7 +153,9 @@ public abstract partial class Client : IPyDependent, IDisposable
         return port == DefaultPort ? name : $"{name}:{port}";
     }
 
-    /// <summary>Returns a connection that can connect to a host. A closed connection is replaced.</summary>
+    /// <summary>
+    /// Returns the connection for a new connect and sets the Host field of its requests. A closed connection is replaced.
+    /// </summary>
     Conn PrepareConn(string host)
     {
         if (Status() == ConnStatus.Closed)

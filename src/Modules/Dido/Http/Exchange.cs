@@ -14,7 +14,7 @@ public sealed partial class Exchange
 
     internal bool IsHead { get; }
 
-    /// <summary>Gets whether the peer may send more requests after this one.</summary>
+    /// <summary>Gets whether the peer may send more requests on the same connection.</summary>
     internal bool KeepsAlive { get; }
 
     /// <summary>Gets the estimated memory in bytes that is in use until the request is answered.</summary>

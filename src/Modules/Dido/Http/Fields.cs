@@ -8,7 +8,7 @@ using Modules.Dido.Http;
 
 namespace Modules.Dido.Http;
 
-/// <summary>The fields of a header, in the order in which they were added. The case of names is ignored.</summary>
+/// <summary>The fields of an HTTP header, in the order in which they were added. The case of names is ignored.</summary>
 public sealed class Fields
 {
     /// <summary>The characters that a field name may contain.</summary>
@@ -167,7 +167,7 @@ public sealed class Fields
     }
 }
 
-/// <summary>Converts dicts of additional fields. The keys are names or members of Field.</summary>
+/// <summary>Converts Python dicts to header fields. The keys are field names or members of <see cref="Field"/>.</summary>
 sealed class FieldsConverter : PyConverter<Fields>
 {
     public override bool Matches(BorrowedRef value, bool exact) => TypeChecks.Is(value, TypeFlags.DictSubclass);

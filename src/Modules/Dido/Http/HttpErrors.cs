@@ -2,7 +2,10 @@ using System.Text;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Converts HTTP errors to error codes. Parser errors have a separate category with the same name.</summary>
+/// <summary>
+/// Converts HTTP errors to error codes. Parser errors and other HTTP errors have different categories, but both categories are
+/// named "HttpError".
+/// </summary>
 static class HttpErrors
 {
     public static ErrorCode ToErrorCode(ProtoError error) => new((int)error, ErrorCategory.HttpParser);

@@ -7,8 +7,8 @@ namespace Modules.Dido.Http;
 
 /// <summary>
 /// Parses the messages in one direction of a connection from the bytes as they arrive. The parser rejects everything that other
-/// programs could interpret differently: contradictory lengths, line feeds without a carriage return, folded lines and unknown
-/// transfer codings. After an error it parses nothing more.
+/// programs could interpret differently: contradictory lengths, line feeds without a carriage return, folded lines and, in
+/// requests, unknown transfer codings. After an error it parses nothing more.
 /// </summary>
 abstract class MessageParser<T>
     where T : Message
@@ -18,7 +18,7 @@ abstract class MessageParser<T>
     const int MaxFields = 1000;
 
     /// <summary>
-    /// The minimum memory in bytes that a segment of a body uses. Some peers send each byte as a separate segment.
+    /// The minimum memory in bytes that is counted for each received segment of a body. Some peers send each byte separately.
     /// </summary>
     const int MinSegmentCost = 256;
 
@@ -59,7 +59,7 @@ abstract class MessageParser<T>
 
     public ProtoError Error { get; private set; }
 
-    /// <summary>Gets a description of the error.</summary>
+    /// <summary>Gets a description of <see cref="Error"/>, or an empty string if there is no error.</summary>
     public string Reason { get; private set; } = "";
 
     /// <summary>

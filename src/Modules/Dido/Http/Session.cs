@@ -36,7 +36,7 @@ sealed class Session
     Slice unreadData;
     bool isReading = true;
 
-    /// <summary>Whether a request has been passed to the handler and its call has not returned yet.</summary>
+    /// <summary>Whether a call of the request handler is scheduled or running.</summary>
     bool isHandling;
     long expirationTime;
     long lastTotalSent;
@@ -125,7 +125,7 @@ sealed class Session
 
     /// <summary>
     /// Sends the available responses in order. Requests that have waited longer than <paramref name="maxWait"/> nanoseconds are
-    /// answered with a time-out; if the value is negative, all unanswered requests are.
+    /// answered with status 408. A negative value includes all unanswered requests.
     /// </summary>
     public void Flush(long maxWait)
     {
@@ -251,7 +251,7 @@ sealed class Session
         }
     }
 
-    /// <summary>Sends the responses at the front of the queue that are available.</summary>
+    /// <summary>Sends the available responses up to the first unanswered request.</summary>
     public void SendAvailableResponses()
     {
         ExtendExpiration();

@@ -63,7 +63,7 @@ static class VerbNames
         return Verb.Unknown;
     }
 
-    /// <summary>Returns whether the name of a method starts with this text.</summary>
+    /// <summary>Returns whether the name of any HTTP method starts with the given text.</summary>
     public static bool IsNamePrefix(ReadOnlySpan<byte> text)
     {
         for (int i = 1; i < names.Length; i++)

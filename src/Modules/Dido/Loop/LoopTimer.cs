@@ -4,8 +4,8 @@ using Modules.Chrono;
 namespace Modules.Dido;
 
 /// <summary>
-/// A timer that expires during the event loop's calls. It passes the time of its clock to the handler and starts again until no
-/// repeats are left. A timer to which no script refers any more does not expire.
+/// A timer whose handler runs during the run and poll calls of the event loop. It passes the time of its clock to the handler
+/// and starts again until no repeats are left. A timer to which no script refers any more does not expire.
 /// </summary>
 [PyType("dido.asio._Timer")]
 public abstract partial class LoopTimer : LoopTask, ITimerQueueItem, IPyDependent, IDisposable
@@ -35,7 +35,9 @@ public abstract partial class LoopTimer : LoopTask, ITimerQueueItem, IPyDependen
 
     int ITimerQueueItem.QueueIndex { get; set; } = -1;
 
-    /// <summary>Gets or sets the number of remaining calls of the handler. -1 means that there is no limit.</summary>
+    /// <summary>
+    /// Gets or sets how often the timer starts again after the next call of the handler. -1 means that there is no limit.
+    /// </summary>
     [Py]
     public int Repeat { get; set; }
 

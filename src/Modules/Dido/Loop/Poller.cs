@@ -4,7 +4,7 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Modules.Dido;
 
-/// <summary>Waits for many sockets with epoll. The time of a wait depends only on the number of ready sockets.</summary>
+/// <summary>Waits for many sockets with epoll. The cost of a wait depends only on the number of ready sockets.</summary>
 sealed unsafe class Poller
 {
     const int AddOperation = 1;

@@ -55,8 +55,8 @@ public partial class _IOContext
     internal Dictionary<IPEndPoint, UdpPort> UdpPorts { get; } = [];
 
     /// <summary>
-    /// Keeps a script's callback alive until it is released. The loop owns the callback: if nothing but the loop's own callbacks
-    /// refers to the loop, the interpreter can free all of them.
+    /// Keeps a script's callback alive until it is released. The interpreter can free the loop and its callbacks together when
+    /// only these callbacks still refer to the loop.
     /// </summary>
     internal void KeepAlive(Delegate? callback) => KeepAlive(callback?.Target as PyObject);
 

@@ -157,7 +157,9 @@ sealed class UdpPort : WatchedSocket
         return false;
     }
 
-    /// <summary>Creates a connection for a new peer. The connection receives the datagram first.</summary>
+    /// <summary>
+    /// Creates a connection for a new peer. The peer's first datagram is the first data that the connection receives.
+    /// </summary>
     bool AcceptPeer(SocketAddress address, ReadOnlySpan<byte> datagram)
     {
         var conn = new UdpConn(Loop);

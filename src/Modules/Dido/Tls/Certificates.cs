@@ -35,7 +35,7 @@ static class Certificates
 }
 
 /// <summary>
-/// Reads private keys of any type in DER or PEM format. The pass phrase is requested only if the key is encrypted.
+/// Reads RSA and elliptic-curve private keys in DER or PEM format. The pass phrase is requested only if the key is encrypted.
 /// </summary>
 static class PrivateKeys
 {

@@ -10,7 +10,7 @@ public sealed partial class SslConn : Conn
     readonly TlsContext context;
     readonly PeerVerifier verifier;
 
-    /// <summary>Keeps the context alive, because the script callbacks of the context end with it.</summary>
+    /// <summary>Keeps the context alive, because its script callbacks are released with it.</summary>
     readonly PyObject? contextReference;
     TlsChannel? tlsChannel;
 

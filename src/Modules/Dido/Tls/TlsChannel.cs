@@ -25,11 +25,11 @@ sealed class TlsChannel : IChannel, IDisposable
     bool isClosed;
     Task writeTask = Task.CompletedTask;
 
-    /// <summary>The user's buffer for the next received bytes.</summary>
+    /// <summary>The buffer of the <see cref="IChannelUser"/> for the next received bytes.</summary>
     Memory<byte> target;
     Task readTask = Task.CompletedTask;
 
-    /// <summary>The result of the last read, until the user is notified.</summary>
+    /// <summary>The result of the last read, until the <see cref="IChannelUser"/> is notified.</summary>
     (int Size, ErrorCode Error)? readResult;
 
     public TlsChannel(_IOContext loop, Socket socket, IChannelUser user, PeerVerifier verifier)
@@ -40,7 +40,7 @@ sealed class TlsChannel : IChannel, IDisposable
     }
 
     /// <summary>Performs the handshake and reports the result, unless the channel is closed before.</summary>
-    /// <param name="authenticate">Starts the client's or the server's side.</param>
+    /// <param name="authenticate">Starts the client's or the server's side of the handshake.</param>
     public void StartHandshake(Func<SslStream, Task> authenticate, Action<ErrorCode> callback) =>
         _ = RunHandshake(authenticate, callback);
 
@@ -179,8 +179,8 @@ sealed class TlsChannel : IChannel, IDisposable
     }
 
     /// <summary>
-    /// Returns bytes that the loop has already read. The remaining bytes stay in the user's buffer. If none remain, the next read
-    /// starts.
+    /// Returns bytes that the loop has already read. The remaining bytes stay in <see cref="target"/>. If none remain, the next
+    /// read starts.
     /// </summary>
     int TakeReadResult(Span<byte> destination, out ErrorCode error)
     {

@@ -17,7 +17,7 @@ interface IConnectionEvents
     /// <summary>Called when the server has ended the session. The connection is closed.</summary>
     void OnClose(int reason);
 
-    /// <summary>Called when the connection is lost and will be resumed.</summary>
+    /// <summary>Called each time the connection is lost, also while the client tries to resume the session.</summary>
     void OnDisconnect();
 
     /// <summary>Gets whether log lines are needed. If not, they are not formatted.</summary>

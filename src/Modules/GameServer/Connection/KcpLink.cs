@@ -18,7 +18,7 @@ sealed class KcpLink : IDisposable
     const int GreetingSize = 16;
 
     /// <summary>
-    /// The maximum number of datagrams that one step reads, so that a flood of datagrams cannot block the frame.
+    /// The maximum number of datagrams that one call reads, so that a flood of datagrams cannot block the game.
     /// </summary>
     const int MaxDatagrams = 1024;
 
@@ -67,8 +67,8 @@ sealed class KcpLink : IDisposable
     }
 
     /// <summary>
-    /// Returns Ok if the server has confirmed the connection, or <see cref="ZKClientError.NoData"/> if the caller should try
-    /// again later. Other datagrams are ignored.
+    /// Waits for the confirmation of the server without blocking, and repeats the greeting if necessary. Returns Ok after the
+    /// confirmation, <see cref="ZKClientError.NoData"/> if the caller must try again later, or an error.
     /// </summary>
     public ZKClientError ReadConfirmation(long now)
     {
@@ -110,7 +110,10 @@ sealed class KcpLink : IDisposable
 
     public void Flush(long now) => session.Flush((uint)now);
 
-    /// <summary>Reads the received datagrams. Returns Ok if there were any.</summary>
+    /// <summary>
+    /// Reads the received datagrams. Returns Ok if there were any, <see cref="ZKClientError.NoData"/> if there were none, or an
+    /// error.
+    /// </summary>
     public ZKClientError Receive(ByteBuffer receivedData, long now)
     {
         for (int count = 0; count < MaxDatagrams; count++)

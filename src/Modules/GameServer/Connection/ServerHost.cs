@@ -7,10 +7,13 @@ readonly record struct ServerHost(string Name, ushort TcpPort, ushort UdpPort)
 {
     const int MaxNameLength = 127;
 
-    /// <summary>The maximum number of addresses that a connection tries.</summary>
+    /// <summary>The maximum number of hosts that a connection tries, and of IP addresses for each host.</summary>
     public const int MaxAddresses = 10;
 
-    /// <summary>Parses "host:port:udpPort;host:port;...". Invalid entries are skipped and logged.</summary>
+    /// <summary>
+    /// Parses "host:port:udpPort;host:port;...". Invalid entries are logged and skipped. Only the first
+    /// <see cref="MaxAddresses"/> hosts are returned.
+    /// </summary>
     public static List<ServerHost> ParseList(string text, ConnectionLog log)
     {
         var hosts = new List<ServerHost>();

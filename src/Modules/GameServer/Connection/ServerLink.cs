@@ -12,8 +12,8 @@ sealed class ServerLink : IDisposable
     const int MinReadSize = 8192;
 
     /// <summary>
-    /// The maximum number of bytes that a step reads. Once this many bytes are unpacked, the step reads no further message.
-    /// Otherwise a flood of messages, or a few small messages that decompress to a large size, could block the frame.
+    /// The number of bytes after which an update stops receiving data and stops unpacking messages. Without this limit, a flood
+    /// of messages, or a few small messages that decompress to a large size, could block the game.
     /// </summary>
     const int MaxReadSize = 1 << 20;
 
@@ -93,7 +93,7 @@ sealed class ServerLink : IDisposable
         return ZKClientError.Ok;
     }
 
-    /// <summary>Gets the number of bytes that are still to be sent.</summary>
+    /// <summary>Gets the approximate number of bytes that are still to be sent.</summary>
     public long UnsentBytes => tcpSendBuffer.Unread.Length + (kcp?.PendingBytes ?? 0);
 
     public void Flush(long now)
@@ -121,8 +121,8 @@ sealed class ServerLink : IDisposable
     }
 
     /// <summary>
-    /// Gets whether received messages are left for the next step. The end of the connection is reported only after these
-    /// messages.
+    /// Gets whether the current update has unpacked its maximum number of bytes and leaves the other received messages to the
+    /// next update. The end of the connection is reported only after these messages.
     /// </summary>
     public bool HasBacklog => unpackedBytes >= MaxReadSize;
 

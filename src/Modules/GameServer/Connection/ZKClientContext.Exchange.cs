@@ -147,8 +147,8 @@ sealed partial class ZKClientContext
     }
 
     /// <summary>
-    /// Drops the connection if the server has been silent for two heartbeats. After a pause of the client, such as a long loading
-    /// time, the server first gets the time to respond to a new heartbeat.
+    /// Drops the connection if the server has been silent for more than two heartbeat intervals. After a pause of the client,
+    /// such as a long loading time, the server first gets the time to respond to a new heartbeat.
     /// </summary>
     void CheckHeartbeat()
     {

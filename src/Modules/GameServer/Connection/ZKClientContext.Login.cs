@@ -214,8 +214,8 @@ sealed partial class ZKClientContext
     }
 
     /// <summary>
-    /// Ends the login if the connection is lost or if the server does not respond within the time-out. Other messages of the
-    /// server, such as heartbeats, do not extend the time.
+    /// Ends the login attempt if the connection is lost or if the server does not respond within the time-out. Other messages
+    /// of the server, such as heartbeats, do not extend the time.
     /// </summary>
     void CheckTimeout(ZKClientError receiveResult)
     {

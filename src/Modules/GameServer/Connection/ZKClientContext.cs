@@ -128,7 +128,9 @@ sealed partial class ZKClientContext
         }
     }
 
-    /// <summary>Sends a game packet.</summary>
+    /// <summary>
+    /// Sends a game packet. Returns an error before the login is complete and while the player is in the server's queue.
+    /// </summary>
     public ZKClientError Send(ulong tag1, ulong tag2, ReadOnlySpan<byte> packet)
     {
         if (State != ZKClientState.Normal)

@@ -32,8 +32,8 @@ sealed class ZKClientOptions
     public bool IsTimedOut(long milliseconds) => ConnectTimeout >= 0 && milliseconds / 1000 > ConnectTimeout;
 
     /// <summary>
-    /// Gets or sets the number of seconds between two heartbeats. If the server is silent for more than two intervals, the
-    /// connection is dropped.
+    /// Gets or sets the number of seconds between two heartbeats, which is at least 2. If the server is silent for more than
+    /// two intervals, the connection is dropped.
     /// </summary>
     public int HeartbeatInterval
     {

@@ -5,8 +5,8 @@ using ZstdSharp.Unsafe;
 namespace Modules.GameServer.Frames;
 
 /// <summary>
-/// Converts messages to the frames of a connection and back. A frame consists of a 32-bit word, which contains a marker, two
-/// flags and the length, and of the message. Large messages are compressed before they are encrypted.
+/// Converts messages to the frames of a connection and back. A frame consists of a 32-bit word with a marker, two flags and the
+/// length, followed by the message. Large messages are compressed before they are encrypted.
 /// </summary>
 /// <param name="crypto">The encryption. If it is null, messages are neither encrypted nor compressed.</param>
 /// <param name="requireEncryption">Whether to reject unencrypted messages.</param>

@@ -40,8 +40,8 @@ sealed class SecretStream(byte[]? pinnedKey)
     }
 
     /// <summary>
-    /// Processes the bytes that the server sent for this step and returns the response, which may be empty. Returns false if the
-    /// server cannot be trusted.
+    /// Processes the bytes that the server sent for the current step of the exchange, and provides the response, which may be
+    /// empty. Returns false if the server cannot be trusted.
     /// </summary>
     public bool TryAdvance(ReadOnlySpan<byte> received, out byte[] response)
     {

@@ -25,7 +25,8 @@ sealed class KcpSender(KcpSettings settings)
     uint nextNumber;
 
     /// <summary>
-    /// Gets the approximate number of bytes that wait for space in the peer's window. The actual number may be smaller.
+    /// Gets the maximum number of queued bytes that have not been sent yet. The actual number is smaller if segments are not
+    /// full.
     /// </summary>
     public long PendingBytes => (long)sendQueue.Count * settings.MaxSegmentSize;
 

@@ -1,8 +1,8 @@
 namespace Modules.GameServer.Kcp;
 
 /// <summary>
-/// The settings of a KCP session, which determine how much bandwidth it uses to reduce the latency. Invalid values select the
-/// defaults of the protocol.
+/// The settings of a KCP session, which determine how much bandwidth it uses to reduce the latency. Invalid intervals and
+/// window sizes are replaced with defaults or with the nearest valid value.
 /// </summary>
 /// <param name="NoDelay">
 /// 0 for the standard time-outs of segments, 1 for shorter time-outs, 2 for time-outs that also grow more slowly after each loss.
@@ -31,8 +31,8 @@ readonly record struct KcpSettings(
     public const int MaxMtu = 16384;
 
     /// <summary>
-    /// The minimum size of the receive window in segments. Peers may always send this many segments, and a message may consist of
-    /// as many.
+    /// The minimum size of the receive window in segments. Peers may always send this many segments, and every message must fit
+    /// in the window.
     /// </summary>
     public const int MinReceiveWindow = 128;
 

@@ -12,7 +12,9 @@ readonly record struct Link(Polygon To, int Edge, int Side, byte Min = 0, byte M
 {
     public const int Inside = 0xff;
 
-    /// <summary>The edge of a connection that does not cross an edge, because a jump starts or ends inside the polygon.</summary>
+    /// <summary>
+    /// The value of <see cref="Edge"/> if the connection crosses no edge, because a jump starts or ends inside the polygon.
+    /// </summary>
     public const int NoEdge = 0xff;
 }
 

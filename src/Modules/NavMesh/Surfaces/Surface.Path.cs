@@ -120,7 +120,7 @@ partial class Surface
     }
 
     /// <summary>
-    /// Calculates the shortest path through a corridor. The result contains all its points from the start to the end.
+    /// Fills <paramref name="path"/> with the corners of the shortest path through a corridor, including the start and the end.
     /// </summary>
     /// <param name="to">The end of the path. It is clamped to the last polygon.</param>
     public static void Straighten(Vector3 from, Vector3 to, List<Polygon> corridor, List<Vector3> path)

@@ -87,7 +87,7 @@ struct TileHeader
     public float BoxUnit;
 }
 
-/// <summary>One number for each vertex of a polygon, which has at most six.</summary>
+/// <summary>One number for each vertex of a polygon. A polygon has at most six vertices.</summary>
 [InlineArray(6)]
 struct VertexValues
 {

@@ -115,7 +115,9 @@ partial class PixelMeshData
         /// <summary>Ends the line in the current cell, near the border of the next cell.</summary>
         public void EndBefore(double distance) => MoveEnd(GetEntryBorder(Cell + direction) - direction * distance);
 
-        /// <summary>Moves the end into the cell that was just entered, if the line was to end in the cell before.</summary>
+        /// <summary>
+        /// Moves the end of the line into the cell that was just entered, if the line would have ended in the previous cell.
+        /// </summary>
         public void EndInsideEnteredCell(double distance)
         {
             if (lastCell == Cell - direction)

@@ -20,7 +20,10 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     readonly long? targetId = config.OptionalTargetId;
     readonly float halfWidth = config.CheckWidth / 2f;
 
-    /// <summary>The target unit. It is stored because another unit may get its ID after it has been deleted.</summary>
+    /// <summary>
+    /// The target unit, or null if it does not exist yet. After the target unit was deleted, a new unit with the same ID is not
+    /// a target.
+    /// </summary>
     Unit? targetUnit = config.OptionalTargetId is { } id ? mesh.FindUnit(id) : null;
     AcceleratedSpeed speed = new(config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.LaunchDelay;
@@ -100,7 +103,7 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     /// <summary>Moves the bullet by a distance. Returns whether it has reached the end of its flight.</summary>
     protected abstract bool Fly(float distance);
 
-    /// <summary>Records the units between an earlier position of the bullet and its current position.</summary>
+    /// <summary>Records the units that the bullet has touched between an earlier position and its current position.</summary>
     void RecordHits(Vector3 previousPosition)
     {
         foreach (Unit unit in mesh.Units)
@@ -123,7 +126,7 @@ sealed class StraightBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, c
     }
 }
 
-/// <summary>A bullet that follows its target until it reaches it.</summary>
+/// <summary>A bullet that follows a moving target until the bullet arrives there.</summary>
 sealed class GuideBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
 {
     protected override bool Fly(float distance)

@@ -86,7 +86,9 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         return timeAtEnd >= endDelay ? MoveType.Arrived : null;
     }
 
-    /// <summary>Moves the unit along a part of the path. Returns false if the unit is blocked.</summary>
+    /// <summary>
+    /// Moves the unit along the path, between two distances from the start of the path. Returns false if the unit is blocked.
+    /// </summary>
     protected virtual bool MoveAlongPath(float from, float to)
     {
         // Limit the steps, so that no blocked tile is skipped.

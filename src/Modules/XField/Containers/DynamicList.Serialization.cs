@@ -60,8 +60,8 @@ partial class DynamicList
     internal override NewRef ListValues() => PythonValues.ToList(Content.Ref);
 
     /// <summary>
-    /// Returns the index of a child. Throws an IndexError if the child is missing, because the interpreter empties a list while
-    /// it sorts it.
+    /// Returns the index of a child. Throws an IndexError while the interpreter sorts the list, because the list is empty
+    /// during that time.
     /// </summary>
     internal override string GetChildName(ComplexDataType child)
     {

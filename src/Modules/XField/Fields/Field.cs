@@ -31,7 +31,7 @@ public abstract partial class Field
     internal BorrowedRef Name =>
         name is null ? throw PyError.TypeError("the field has no name before its class calls RefreshClassFields()") : name.Ref;
 
-    /// <summary>Sets the name of the field when its class is created.</summary>
+    /// <summary>Sets the name of the field. Throws an exception if the field already has another name.</summary>
     internal void SetName(BorrowedRef newName)
     {
         if (name is not null && !PythonValues.AreEqual(name.Ref, newName))
@@ -41,7 +41,10 @@ public abstract partial class Field
         name ??= new(newName);
     }
 
-    /// <summary>Returns the definition in a field object or a <see cref="ChildField"/>, or null for any other value.</summary>
+    /// <summary>
+    /// Returns a field from its Python object or from the <see cref="ChildField"/> that contains the field. Returns null for
+    /// any other value.
+    /// </summary>
     internal static Field? FromValue(BorrowedRef value) =>
         PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<Field>(value)
         : ChildField.PyBinding.Class.Accepts(value) ? ChildField.PyBinding.Class.Read<ChildField>(value).Element

@@ -17,7 +17,7 @@ abstract class FieldType : IPyReferences
     /// </summary>
     public virtual BorrowedRef Default => default;
 
-    /// <summary>Returns whether a value is the same as that of a field that was never set.</summary>
+    /// <summary>Returns whether a value equals the default value of the field.</summary>
     public virtual bool IsDefault(BorrowedRef value) => !Default.IsNull && PythonValues.AreEqual(value, Default);
 
     public abstract bool Accepts(BorrowedRef value);
