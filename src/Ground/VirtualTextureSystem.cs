@@ -47,8 +47,8 @@ public sealed class VirtualTextureSystem
     public volatile bool m_ExitThread;
 
     /// <summary>
-    /// The corner of the terrain (x and z) in the coordinates of its shader, and twice the reciprocal of its size. Must be set
-    /// before the spaces are created.
+    /// The corner of the terrain in the coordinates of its shader (x and y), and the reciprocal of the terrain's side length (z
+    /// and w). Must be set before the spaces are created.
     /// </summary>
     public Vector4 PackedVTOriginUniform;
 
@@ -80,7 +80,10 @@ public sealed class VirtualTextureSystem
     /// <summary>Gets the cameras that render the terrain. Must be used on the main thread.</summary>
     public TerrainCameras Cameras { get; } = new();
 
-    /// <summary>Gets whether the system provides height maps, which determine the shape of the terrain.</summary>
+    /// <summary>
+    /// Gets whether this is the <see cref="Current"/> system and it provides height maps, which determine the shape of the
+    /// terrain.
+    /// </summary>
     public bool HasHeights => Current == this && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
 
     /// <summary>Sets the requested pages of a space. The first null entry ends the list. Called by the worker.</summary>
@@ -110,8 +113,8 @@ public sealed class VirtualTextureSystem
     public bool HasTilesToPaint() => !IsWithoutTiles && HasPendingData(isPainted: true);
 
     /// <summary>
-    /// Drops tiles that no renderer will paint. They are requested again later. Must be called on the main thread while the
-    /// worker is idle.
+    /// Removes all tiles from each space that still has tiles to paint, because no renderer will paint them. They are requested
+    /// again later. Must be called on the main thread while the worker is idle.
     /// </summary>
     public void DropTilesToPaint()
     {

@@ -172,7 +172,9 @@ public static partial class MeshRoad
     static Vector3 GetPoint(List<Vector3> points, float position) =>
         Vector3.Lerp(points[(int)position], points[Math.Min((int)position + 1, points.Count - 1)], position % 1f);
 
-    /// <summary>Returns the texture coordinates of the left and right edge at a position.</summary>
+    /// <summary>
+    /// Returns the texture coordinates along the left (x) and right edge (y) at a fractional point index of the road.
+    /// </summary>
     static Vector2 GetTextureCoordinates(MeshRoadData data, float position)
     {
         int last = data.uvs.Length / 2 - 1;

@@ -2,7 +2,9 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The textures that contain the tiles of a space, and the queue of tiles to paint.</summary>
+/// <summary>
+/// The textures that contain the tiles of a <see cref="VirtualTextureSpace"/>, and the queue of tiles to paint.
+/// </summary>
 public sealed class VirtualTexturePhysicalSpace
 {
     /// <summary>An entry of the page table has 6 bits each for the column and the row.</summary>

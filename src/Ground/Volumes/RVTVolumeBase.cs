@@ -18,7 +18,7 @@ public enum RuntimeVirtualTextureType
 /// </summary>
 public abstract class RVTVolumeBase
 {
-    /// <summary>The maximum level of requested pages.</summary>
+    /// <summary>The maximum level of color pages for terrain whose materials are not streamed.</summary>
     protected const int CoarsestLevel = 5;
 
     /// <summary>The maximum number of pages per side: a request has 12 bits for each coordinate.</summary>
@@ -50,7 +50,7 @@ public abstract class RVTVolumeBase
     /// <summary>Gets the GPU format of the page table for colors.</summary>
     public PageTableType PageTableType { get; init; }
 
-    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
+    /// <summary>The maximum distance from the camera for each level of detail. The last level has no limit.</summary>
     public int[] LODSettings = [100, 200, 400, 1200];
 
     protected VirtualTextureSystem? System { get; private set; }
@@ -100,7 +100,7 @@ public abstract class RVTVolumeBase
     /// <summary>Stops all background activities. The worker must have ended before.</summary>
     public virtual void Dispose() { }
 
-    /// <summary>Shows or hides a colored box for each tile. The worker must be idle.</summary>
+    /// <summary>Shows or hides colored boxes for the tiles and chunks of the terrain. The worker must be idle.</summary>
     public virtual void ShowLODInfo(string scenename, bool show) { }
 
     /// <summary>Updates the colors of the boxes to the levels of detail of the last update.</summary>

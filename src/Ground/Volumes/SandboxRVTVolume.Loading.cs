@@ -59,7 +59,10 @@ public partial class SandboxRVTVolume
         replacementTerrain.Remove(key);
     }
 
-    /// <summary>Removes the terrain of a chunk. If new terrain was loaded in the meantime, it replaces the removed one.</summary>
+    /// <summary>
+    /// Removes a chunk if the given object is its terrain. If other terrain was loaded for the chunk since then, that terrain
+    /// is added instead.
+    /// </summary>
     public void OnTerrainChunkUnLoaded(int x, int z, SceneObject terrainObj)
     {
         int key = TerrainChunkKey.Encode(x, z);
