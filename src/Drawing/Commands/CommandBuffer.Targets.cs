@@ -51,7 +51,8 @@ public sealed partial class CommandBuffer
     }
 
     /// <summary>
-    /// Clears all bound color attachments and the depth buffer. The stencil buffer is cleared to 0 together with the depth.
+    /// Clears all bound color attachments, the depth buffer or both. The stencil buffer is cleared to 0 together with the
+    /// depth.
     /// </summary>
     public void ClearTargets(bool depth, bool color, Color value, float depthValue = 1f) =>
         ClearTargets((color ? ClearFlags.Color : 0) | (depth ? ClearFlags.Depth | ClearFlags.Stencil : 0), value, depthValue, 0);

@@ -123,7 +123,8 @@ sealed class VisibleLights
     }
 
     /// <summary>
-    /// Returns the screen area of the box around the light's range. If a corner is behind the camera, returns the entire screen.
+    /// Returns the area of the light's range on the screen, in coordinates from 0 to 1. If the range extends behind the camera,
+    /// returns the entire screen.
     /// </summary>
     static Rect GetScreenRect(Vector3 center, float range, in Matrix4x4 viewProjection)
     {

@@ -44,7 +44,10 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
         set => CoarserFrom = value;
     }
 
-    /// <summary>Gets a number that increases with every change, for callers that cache data derived from the mesh.</summary>
+    /// <summary>
+    /// Gets a number that increases whenever the vertices, indices, sub-meshes or bind poses change, for callers that cache
+    /// data derived from the mesh.
+    /// </summary>
     [NoVAzaviz]
     public int version { get; private set; }
     public bool isReadable => channels is not null;
@@ -105,8 +108,8 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
     }
 
     /// <summary>
-    /// Gets or sets the direction of the texture's u axis for each vertex. The w component is -1 if the v axis is mirrored,
-    /// otherwise 1.
+    /// Gets or sets the direction of the texture's u axis for each vertex. The direction of the v axis is the cross product of
+    /// normal and tangent, multiplied by the w component (1 or -1).
     /// </summary>
     public Vector4[] tangents
     {

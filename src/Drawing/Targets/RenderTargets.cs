@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The current render targets. Binding targets applies their load actions, sets the viewport to the whole target and disables the
-/// scissor. The store actions are applied when other targets are bound.
+/// The current render targets. Binding targets applies their load actions, sets the viewport to the whole target and disables
+/// the scissor. <see cref="Finish"/> applies the store actions, also before other targets are bound.
 /// </summary>
 static class RenderTargets
 {

@@ -27,8 +27,11 @@ static class ImageFile
         return TryDecode(file, texels, out _) ? new(width, height, texels) : null;
     }
 
-    /// <summary>Decodes an image into existing memory, on any thread. Returns false if the image is damaged.</summary>
-    /// <param name="isComplete">False if the image is damaged or incomplete.</param>
+    /// <summary>
+    /// Decodes an image into existing memory, on any thread. Returns false if the image is damaged, but true if only its end is
+    /// missing.
+    /// </summary>
+    /// <param name="isComplete">False if the image is damaged or its end is missing.</param>
     public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels, out bool isComplete)
     {
         SKImageInfo info;
