@@ -16,7 +16,7 @@ public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
 
 /// <summary>
 /// A virtual texture for terrain: material layers and items are painted once into tiles, but only for the pages that the camera
-/// needs. The system belongs to the worker while <see cref="m_Updated"/> is false, and to the main thread while it is true.
+/// needs. Only the worker may use the system while <see cref="m_Updated"/> is false, and only the main thread while it is true.
 /// </summary>
 public sealed class VirtualTextureSystem
 {
@@ -39,7 +39,7 @@ public sealed class VirtualTextureSystem
     /// <summary>Whether the terrain can be rendered with tiles.</summary>
     public volatile bool m_EnableRVT;
 
-    /// <summary>Whether no camera needs painted tiles. Data that is only copied is still updated.</summary>
+    /// <summary>Whether no camera needs painted tiles. Height maps that are copied from files are still updated.</summary>
     public volatile bool IsWithoutTiles;
 
     /// <summary>Gets or sets whether the renderer of the main camera paints tiles. Must be used on the main thread.</summary>
@@ -131,7 +131,7 @@ public sealed class VirtualTextureSystem
     public void UnmapPages(int spaceID, int x, int z, int width, int height) =>
         spaces[spaceID].Invalidate(new(x, z, width, height));
 
-    /// <summary>Gets whether the next update starts with an empty state.</summary>
+    /// <summary>Gets whether the next update starts by removing all tiles.</summary>
     public bool IsRefreshing => isRefreshing;
 
     /// <summary>Removes all tiles at the next update, so that they are painted again.</summary>

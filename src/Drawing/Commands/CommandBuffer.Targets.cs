@@ -63,7 +63,7 @@ public sealed partial class CommandBuffer
     /// <summary>Clears one of the bound color attachments.</summary>
     public void ClearColor(int attachment, Color color) => commands.Add(new ColorClear(attachment, color));
 
-    /// <summary>Clears the depth in a region of the target.</summary>
+    /// <summary>Sets the depth in a region of the target to 1.</summary>
     public void ClearDepth(Rect region) => commands.Add(new DepthClear(region));
 
     public void SetViewport(Rect rect) => commands.Add(new Viewport(rect));

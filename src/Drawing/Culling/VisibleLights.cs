@@ -8,7 +8,7 @@ sealed class VisibleLights
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
-    /// <summary>The maximum range of a light. The square of larger numbers overflows.</summary>
+    /// <summary>The maximum range of a light. It prevents overflows when the range is squared.</summary>
     const float MaxRange = 1e9f;
 
     /// <summary>The maximum angle of a spot light in degrees. A larger cone has no valid shadow projection.</summary>

@@ -42,7 +42,8 @@ readonly struct DrawSortKeys
     }
 
     /// <summary>
-    /// Returns the order among objects at the same distance, or 0 for a key with a canvas number and for most other objects.
+    /// Returns the order among objects at the same distance, which is part of an <see cref="IDrawable.SortingKey"/> without a
+    /// canvas number. Returns 0 for all other keys.
     /// </summary>
     public static int GetOrderAtDistance(ulong layer) => (uint)layer <= ushort.MaxValue ? (int)(uint)layer : 0;
 

@@ -5,7 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// A mesh of vertices and indices with one or more sub-meshes. Changes are uploaded to the GPU before the next draw, or
-/// immediately by <see cref="UploadMeshData"/>. All arrays are copied when they are read or set.
+/// immediately by <see cref="UploadMeshData"/>. Except for <see cref="bindposes"/>, all arrays are copied when they are read or
+/// set.
 /// </summary>
 [ScriptApi]
 public sealed class Mesh : MeshBase, ICustomFileFormat
@@ -224,8 +225,8 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
     }
 
     /// <summary>
-    /// Reverses the winding order of all triangles and the direction of the tangents, which is necessary after mirroring the
-    /// vertices.
+    /// Reverses the winding order of all triangles and the sign of the tangents' w component, which is necessary after
+    /// mirroring the vertices.
     /// </summary>
     [NoVAzaviz]
     public void ReverseWinding()

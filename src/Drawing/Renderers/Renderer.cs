@@ -87,7 +87,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => sharedMaterials = value;
     }
 
-    /// <summary>Adds the renderer's own materials to a list that the caller can reuse.</summary>
+    /// <summary>Adds the <see cref="materials"/> to a list, which the caller can reuse.</summary>
     [NoVAzaviz]
     public void GetMaterials(List<Material?> results)
     {

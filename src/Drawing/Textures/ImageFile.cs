@@ -16,8 +16,8 @@ static class ImageFile
     static readonly SKPngEncoderOptions fastOptions = new(SKPngEncoderFilterFlags.Up, 1);
 
     /// <summary>
-    /// Decodes an image to RGBA with 8 bits per channel and without premultiplied alpha. Returns null if the format is not
-    /// supported.
+    /// Decodes an image to RGBA with 8 bits per channel and without premultiplied alpha. Returns null if the image is damaged
+    /// or its format is not supported.
     /// </summary>
     public static Image? Decode(ReadOnlySpan<byte> file)
     {

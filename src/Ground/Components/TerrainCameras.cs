@@ -46,7 +46,9 @@ public sealed class TerrainCameras
             entries[index] = entry;
     }
 
-    /// <summary>Returns the positions of all cameras. The result is valid until the next call.</summary>
+    /// <summary>
+    /// Returns the positions of all enabled or recently rendered cameras. The result is valid until the next call.
+    /// </summary>
     public ReadOnlySpan<Viewpoint> GetViewpoints()
     {
         for (int i = entries.Count - 1; i >= 0; i--)

@@ -80,7 +80,8 @@ public abstract class TileFileCache<T>(int size) : IDisposable
 
     /// <summary>Returns the content of a file, or null if it is not loaded yet, is missing or is damaged.</summary>
     /// <param name="pass">
-    /// The number of the terrain update. Files that are requested in an update remain loaded at least until the next one.
+    /// The consecutive number of the terrain update. Files that are requested in an update remain loaded at least until the
+    /// next one.
     /// </param>
     protected T? Get(TileKey key, long pass)
     {

@@ -110,7 +110,9 @@ public static partial class MeshRoad
         }
     }
 
-    /// <summary>Returns the last point from which the remaining road is longer than a given length, or the first point.</summary>
+    /// <summary>
+    /// Returns the index of the last point from which the remaining road is longer than a given length, or of the first point.
+    /// </summary>
     static int FindPointBeforeEnd(List<Vector3> points, int first, float length)
     {
         int i = points.Count - 1;

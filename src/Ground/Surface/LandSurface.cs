@@ -240,7 +240,7 @@ public sealed class LandSurface : Component
         freeInstances.Push(part.Instance);
     }
 
-    /// <param name="Pass">The last selection that contained the part.</param>
+    /// <param name="Pass">The number of the last selection that contained the part.</param>
     readonly record struct VisiblePart(MeshInstance Instance, Material Material, int Pass);
 
     readonly record struct Settings(Material Material, float CellSize, float FinestDistance, int ShadowLevels);

@@ -7,7 +7,10 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed class VirtualTexturePhysicalSpace
 {
-    /// <summary>An entry of the page table has 6 bits each for the column and the row.</summary>
+    /// <summary>
+    /// The maximum number of tiles along a side of the texture: an entry of the page table has 6 bits each for the column and
+    /// the row.
+    /// </summary>
     const int MaxTilesPerSide = 64;
 
     readonly RVTPararms settings;

@@ -30,15 +30,19 @@ public abstract class RVTVolumeBase
     /// <summary>A texture size in texels that all GPUs support. It limits the number of tiles.</summary>
     const int MaxTextureSize = 8192;
 
-    /// <summary>The size of a chunk's height tile in texels.</summary>
+    /// <summary>The side length of a chunk's height tile in texels, if heights are painted instead of streamed.</summary>
     const int HeightTileSize = 256;
 
     public string m_SceneName = "";
 
-    /// <summary>The index of the color space in the system, or -1 if it does not exist.</summary>
+    /// <summary>
+    /// The index of the <see cref="VirtualTextureSpace"/> for colors in the system, or -1 if it does not exist.
+    /// </summary>
     public int m_ColorSpaceID = -1;
 
-    /// <summary>The index of the height space in the system, or -1 if it does not exist.</summary>
+    /// <summary>
+    /// The index of the <see cref="VirtualTextureSpace"/> for heights in the system, or -1 if it does not exist.
+    /// </summary>
     public int m_HeightSpaceID = -1;
 
     /// <summary>The color pages that the last update requested. The first null entry ends the list.</summary>
@@ -77,7 +81,7 @@ public abstract class RVTVolumeBase
     /// <summary>Gets the world position (x and z) at which the coordinates of the terrain shader start.</summary>
     protected Vector2 ShaderOrigin { get; set; }
 
-    /// <summary>Gets the number of level 0 pages along a side of the complete area.</summary>
+    /// <summary>Gets the number of level 0 pages along a side of the area that the pages cover.</summary>
     protected int m_PageTableSize { get; set; }
 
     /// <summary>Gets the number of level 0 pages along a side of a chunk.</summary>

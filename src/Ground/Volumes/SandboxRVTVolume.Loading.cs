@@ -7,7 +7,7 @@ public partial class SandboxRVTVolume
 {
     readonly List<Change> newChanges = [];
 
-    /// <summary>The loaded chunks and their terrain, or null if it has not been found yet.</summary>
+    /// <summary>The terrain of each loaded chunk by chunk key, or null if the terrain has not been found yet.</summary>
     readonly Dictionary<int, MeshRenderer?> loadedTerrain = [];
 
     /// <summary>The terrain of unloaded chunks that is still visible and must still be painted.</summary>
