@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The settings of a virtual texture space.</summary>
+/// <summary>The settings of a <see cref="VirtualTextureSpace"/>.</summary>
 public sealed class RVTPararms
 {
     public const int DefaultTilesPerSide = 32;

@@ -11,10 +11,10 @@ public sealed class RVTRequest
     /// <summary>The level of the page. The side length doubles with each level.</summary>
     public byte mipLevel;
 
-    /// <summary>Whether the page is painted after all pages that are not distant.</summary>
+    /// <summary>Whether the page is far from the camera. Distant pages are painted after all others.</summary>
     public bool isDistant;
 
-    /// <summary>The default material for painting the page, if the volume's callback does not return another one.</summary>
+    /// <summary>The material for painting the page, unless the volume's callback returns another one.</summary>
     public Material? mat;
     public Texture? normalMap;
     public Matrix4x4 worldMat;

@@ -42,7 +42,8 @@ public sealed class VirtualTextureSpace
     public int MaxLevel { get; }
 
     /// <summary>
-    /// Gets whether the tiles can display the visible terrain. Otherwise the material layers should be blended.
+    /// Gets whether the tiles, including those that are still queued for painting, can display the visible terrain. Otherwise
+    /// the material layers should be blended.
     /// </summary>
     public bool IsComplete { get; private set; }
 

@@ -16,7 +16,7 @@ public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
 
 /// <summary>
 /// A virtual texture for terrain: material layers and items are painted once into tiles, but only for the pages that the camera
-/// needs. The system belongs to the worker while <see cref="m_Updated"/> is false, and to the main thread while it is true.
+/// needs. Only the worker may use the system while <see cref="m_Updated"/> is false, and only the main thread while it is true.
 /// </summary>
 public sealed class VirtualTextureSystem
 {
@@ -39,7 +39,7 @@ public sealed class VirtualTextureSystem
     /// <summary>Whether the terrain can be rendered with tiles.</summary>
     public volatile bool m_EnableRVT;
 
-    /// <summary>Whether no camera needs painted tiles. Data that is only copied is still updated.</summary>
+    /// <summary>Whether no camera needs painted tiles. Height maps that are copied from files are still updated.</summary>
     public volatile bool IsWithoutTiles;
 
     /// <summary>Gets or sets whether the renderer of the main camera paints tiles. Must be used on the main thread.</summary>
@@ -47,8 +47,8 @@ public sealed class VirtualTextureSystem
     public volatile bool m_ExitThread;
 
     /// <summary>
-    /// The corner of the terrain (x and z) in the coordinates of its shader, and twice the reciprocal of its size. Must be set
-    /// before the spaces are created.
+    /// The corner of the terrain in the coordinates of its shader (x and y), and the reciprocal of the terrain's side length (z
+    /// and w). Must be set before the spaces are created.
     /// </summary>
     public Vector4 PackedVTOriginUniform;
 
@@ -80,7 +80,10 @@ public sealed class VirtualTextureSystem
     /// <summary>Gets the cameras that render the terrain. Must be used on the main thread.</summary>
     public TerrainCameras Cameras { get; } = new();
 
-    /// <summary>Gets whether the system provides height maps, which determine the shape of the terrain.</summary>
+    /// <summary>
+    /// Gets whether this is the <see cref="Current"/> system and it provides height maps, which determine the shape of the
+    /// terrain.
+    /// </summary>
     public bool HasHeights => Current == this && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
 
     /// <summary>Sets the requested pages of a space. The first null entry ends the list. Called by the worker.</summary>
@@ -110,8 +113,8 @@ public sealed class VirtualTextureSystem
     public bool HasTilesToPaint() => !IsWithoutTiles && HasPendingData(isPainted: true);
 
     /// <summary>
-    /// Drops tiles that no renderer will paint. They are requested again later. Must be called on the main thread while the
-    /// worker is idle.
+    /// Removes all tiles from each space that still has tiles to paint, because no renderer will paint them. They are requested
+    /// again later. Must be called on the main thread while the worker is idle.
     /// </summary>
     public void DropTilesToPaint()
     {
@@ -128,7 +131,7 @@ public sealed class VirtualTextureSystem
     public void UnmapPages(int spaceID, int x, int z, int width, int height) =>
         spaces[spaceID].Invalidate(new(x, z, width, height));
 
-    /// <summary>Gets whether the next update starts with an empty state.</summary>
+    /// <summary>Gets whether the next update starts by removing all tiles.</summary>
     public bool IsRefreshing => isRefreshing;
 
     /// <summary>Removes all tiles at the next update, so that they are painted again.</summary>

@@ -80,7 +80,10 @@ public sealed partial class Camera : Component, ICopyHook
     public RenderTexture? targetTexture;
     public DepthTextureMode depthTextureMode;
 
-    /// <summary>A texture that covers everything except the UI. It keeps its aspect ratio.</summary>
+    /// <summary>
+    /// A texture, for example of a video, that is drawn over the camera's image and below the UI. Its aspect ratio is
+    /// preserved.
+    /// </summary>
     [NotStored]
     public Texture? overlay;
 

@@ -4,7 +4,7 @@ public sealed partial class RenderContext
 {
     static readonly CommandBuffer cameraCommands = new() { name = "Camera" };
 
-    /// <summary>Gets the camera that is being rendered.</summary>
+    /// <summary>Gets the camera that is being rendered, or was rendered last. Null before the first rendering.</summary>
     internal static Camera? CurrentCamera { get; private set; }
 
     /// <summary>

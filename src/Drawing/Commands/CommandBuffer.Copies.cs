@@ -18,7 +18,8 @@ public sealed partial class CommandBuffer
     ) => CopyTexture(source, sourceSlice, sourceMip, 0, 0, 0, 0, target, targetSlice, targetMip, 0, 0);
 
     /// <summary>
-    /// Copies a region of a texture. If the width or height is 0, the region extends to the edge of the source.
+    /// Copies a region of a texture. If the width or height is 0, the region extends to the edge of the source or target,
+    /// whichever is reached first.
     /// </summary>
     public void CopyTexture(
         RenderTargetId source,

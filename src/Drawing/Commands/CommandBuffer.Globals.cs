@@ -23,7 +23,7 @@ public sealed partial class CommandBuffer
     public void SetGlobalMatrixArray(int id, ReadOnlySpan<Matrix4x4> values) => SetGlobal(id, ValueKind.Matrix, values);
 
     /// <summary>
-    /// Sets a global texture. For an empty or released texture, shaders read the default texture of the property.
+    /// Sets a global texture. If the texture is null or destroyed, shaders read the default texture of the property.
     /// </summary>
     public void SetGlobalTexture(int id, RenderTargetId texture) => commands.Add(new GlobalTexture(id, new(commands, texture)));
 

@@ -51,7 +51,8 @@ public sealed partial class CommandBuffer
     }
 
     /// <summary>
-    /// Clears all bound color attachments and the depth buffer. The stencil buffer is cleared to 0 together with the depth.
+    /// Clears all bound color attachments, the depth buffer or both. The stencil buffer is cleared to 0 together with the
+    /// depth.
     /// </summary>
     public void ClearTargets(bool depth, bool color, Color value, float depthValue = 1f) =>
         ClearTargets((color ? ClearFlags.Color : 0) | (depth ? ClearFlags.Depth | ClearFlags.Stencil : 0), value, depthValue, 0);
@@ -62,7 +63,7 @@ public sealed partial class CommandBuffer
     /// <summary>Clears one of the bound color attachments.</summary>
     public void ClearColor(int attachment, Color color) => commands.Add(new ColorClear(attachment, color));
 
-    /// <summary>Clears the depth in a region of the target.</summary>
+    /// <summary>Sets the depth in a region of the target to 1.</summary>
     public void ClearDepth(Rect region) => commands.Add(new DepthClear(region));
 
     public void SetViewport(Rect rect) => commands.Add(new Viewport(rect));

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A command of a command buffer. Commands are unmanaged structs; the list stores the objects that they use and returns an index
-/// for each.
+/// A command of a <see cref="CommandBuffer"/>. Commands are unmanaged structs and refer to objects by the index that
+/// <see cref="CommandList.AddObject"/> has returned.
 /// </summary>
 interface ICommand<T>
     where T : unmanaged, ICommand<T>

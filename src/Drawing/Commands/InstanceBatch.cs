@@ -9,8 +9,8 @@ namespace Engine.Rendering;
 public sealed class InstanceBatch
 {
     /// <summary>
-    /// The minimum size of a shadow caster in texels of the shadow map. It applies when a level of detail distance is set.
-    /// Smaller casters would cause flickering specks.
+    /// The minimum bounding radius of a shadow caster in texels of the shadow map. It applies when a level of detail distance
+    /// is set. Smaller casters would cause flickering specks.
     /// </summary>
     const float MinCasterTexels = 4f;
 

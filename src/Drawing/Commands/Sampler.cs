@@ -3,8 +3,8 @@ using System.Text;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A named section of work. Its recorder measures the time on the CPU and on the GPU. In debug builds, graphics debuggers show
-/// the section as a group.
+/// A named section of work. Its recorder measures the CPU time and, if <see cref="MeasuresGpuTime"/> is true, the GPU time. In
+/// debug builds, graphics debuggers show the section as a group.
 /// </summary>
 public sealed class Sampler
 {

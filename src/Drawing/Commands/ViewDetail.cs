@@ -1,8 +1,10 @@
 namespace Engine.Rendering;
 
 /// <summary>The settings that determine the level of detail in a view.</summary>
-/// <param name="CameraPosition">The camera position. Shadow maps also use the position of the camera that shows the
-/// shadows.</param>
+/// <param name="CameraPosition">
+/// The position from which distances are measured. For shadow maps, this is also the position of the camera that shows the
+/// shadows, not that of the light.
+/// </param>
 /// <param name="CoarseDistance">The distance from which on coarser meshes are used, where they exist. 0 disables them.</param>
 public readonly record struct ViewDetail(Vector3 CameraPosition, float CoarseDistance)
 {

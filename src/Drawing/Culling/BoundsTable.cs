@@ -101,7 +101,7 @@ sealed class BoundsTable
         return count;
     }
 
-    /// <summary>Returns whether any shadow caster intersects the volume.</summary>
+    /// <summary>Returns whether any shadow caster intersects the volume inside all planes.</summary>
     public bool HasCaster(ReadOnlySpan<Plane> planes)
     {
         for (int row = 0; row < Count; row += GroupSize)

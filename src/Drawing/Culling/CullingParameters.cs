@@ -6,12 +6,15 @@ public enum CullingOptions
     None = 0,
 
     /// <summary>
-    /// Assigns the point and spot lights to all objects. Without this flag, only objects that are drawn with light indices get
-    /// them.
+    /// Assigns the visible lights to all objects. Without this flag, only objects that are drawn with
+    /// <see cref="PerObjectData.LightIndices"/> get them.
     /// </summary>
     NeedsLighting = 0x4,
 
-    /// <summary>Collects shadow casters. Without this flag, no light reports any.</summary>
+    /// <summary>
+    /// Enables shadows. Without this flag, the methods of <see cref="CullingResults"/> that calculate shadow views return
+    /// false.
+    /// </summary>
     ShadowCasters = 0x40,
 }
 
@@ -20,7 +23,7 @@ public struct CullingParameters
 {
     public const int DefaultVisibleLights = 32;
 
-    /// <summary>The camera, which determines the order of the visible lights.</summary>
+    /// <summary>The camera whose view is culled. Its position determines the importance of the lights.</summary>
     public Camera camera;
     public Matrix4x4 viewMatrix;
     public Matrix4x4 projectionMatrix;
@@ -33,7 +36,7 @@ public struct CullingParameters
     /// <summary>The distance from which on coarser meshes are used, where they exist. 0 disables them.</summary>
     public float coarseDistance;
 
-    /// <summary>The maximum number of visible lights, up to 65535. The least important lights are dropped.</summary>
+    /// <summary>The maximum number of visible lights. The least important lights are dropped.</summary>
     public int maximumVisibleLights;
 
     /// <summary>

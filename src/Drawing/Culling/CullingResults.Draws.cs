@@ -4,8 +4,8 @@ namespace Engine.Rendering;
 public sealed partial class CullingResults
 {
     /// <summary>
-    /// The minimum size of a shadow caster as a fraction of the cascade's radius. It applies when a level of detail distance is
-    /// set. Smaller casters would only cover a few texels.
+    /// The minimum bounding radius of a shadow caster, as a fraction of the cascade's radius. It applies when a level of detail
+    /// distance is set. Smaller casters would only cover a few texels.
     /// </summary>
     const float MinCasterFraction = 1f / 128f;
 
@@ -95,7 +95,9 @@ public sealed partial class CullingResults
             needsLights: (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
         );
 
-    /// <summary>Repeats the culling if another culling has moved the rows of the table since then.</summary>
+    /// <summary>
+    /// Repeats the culling if the rows of the renderer table have moved or a new frame has started since the last culling.
+    /// </summary>
     void RefreshIfOutdated()
     {
         if (tableVersion != RendererTable.Version || frame != Time.frameCount)

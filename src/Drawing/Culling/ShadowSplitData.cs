@@ -22,7 +22,7 @@ public struct ShadowSplitData
 
     Planes planes;
 
-    /// <summary>The center and radius of the sphere.</summary>
+    /// <summary>The sphere in which shadow receivers use the cascade: its center (x, y, z) and radius (w).</summary>
     public Vector4 cullingSphere;
 
     /// <summary>The size of a cascade's texel in world units.</summary>

@@ -23,7 +23,10 @@ sealed class ViewObjects
         hasRowIndices = false;
     }
 
-    /// <summary>Returns the index of the first visible object. The others follow in the order of the visible rows.</summary>
+    /// <summary>
+    /// Uploads the data of the visible objects if necessary, and returns the index of the first one. The others follow in the
+    /// order of the visible rows.
+    /// </summary>
     /// <param name="needsLights">Whether the objects need their light lists.</param>
     public int UploadVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool needsLights)
     {
@@ -41,7 +44,9 @@ sealed class ViewObjects
     /// </summary>
     public bool IsLit(int visibleIndex) => hasLights && objectLights[visibleIndex].Count > 0;
 
-    /// <summary>Prepares <see cref="GetIndex"/>. Visible objects keep their indices.</summary>
+    /// <summary>
+    /// Prepares the indices for <see cref="GetIndex"/>. Visible objects have the indices from <see cref="UploadVisible"/>.
+    /// </summary>
     public void PrepareIndices(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool needsLights)
     {
         if (hasRowIndices)
@@ -55,7 +60,9 @@ sealed class ViewObjects
             indices[visible[i]] = first + i;
     }
 
-    /// <summary>Returns the index of an object, which the camera does not have to see.</summary>
+    /// <summary>
+    /// Returns the index of an object. The data of an object that the camera does not see is uploaded at the first call.
+    /// </summary>
     public int GetIndex(int row, Camera camera)
     {
         ref int index = ref indices[row];
@@ -79,7 +86,7 @@ sealed class ViewObjects
         }
     }
 
-    /// <param name="target">The target in write-only memory.</param>
+    /// <param name="target">The memory to write to. It may be on the GPU, so it must not be read.</param>
     static void Write(ref ObjectData target, int row, Camera camera)
     {
         if ((RendererTable.Traits[row] & DrawableTraits.NeedsPreparation) != 0)

@@ -8,7 +8,7 @@ sealed class VisibleLights
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
-    /// <summary>The maximum range of a light. The square of larger numbers overflows.</summary>
+    /// <summary>The maximum range of a light. It prevents overflows when the range is squared.</summary>
     const float MaxRange = 1e9f;
 
     /// <summary>The maximum angle of a spot light in degrees. A larger cone has no valid shadow projection.</summary>
@@ -123,7 +123,8 @@ sealed class VisibleLights
     }
 
     /// <summary>
-    /// Returns the screen area of the box around the light's range. If a corner is behind the camera, returns the entire screen.
+    /// Returns the area of the light's range on the screen, in coordinates from 0 to 1. If the range extends behind the camera,
+    /// returns the entire screen.
     /// </summary>
     static Rect GetScreenRect(Vector3 center, float range, in Matrix4x4 viewProjection)
     {

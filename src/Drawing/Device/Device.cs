@@ -28,7 +28,7 @@ public static class Device
 
     internal static GraphicsDriver Driver => window!.Driver;
 
-    /// <summary>Gets the number of frames that were presented.</summary>
+    /// <summary>Gets the number of frames that have ended, including those that were not presented.</summary>
     public static long FrameNumber { get; private set; }
 
     /// <summary>

@@ -19,15 +19,15 @@ public enum ColorSpace
 }
 
 /// <summary>
-/// Provides information about the computer and its graphics capabilities. The capabilities are those of OpenGL 4.5 as the engine
-/// uses it, and the same on every graphics card. The render pipeline uses them to select features.
+/// Provides information about the computer and its graphics capabilities, by which the render pipeline selects features. Except
+/// for texture formats and sizes, the capabilities are those of OpenGL 4.5 and the same on every graphics card.
 /// </summary>
 [ScriptApi]
 public static partial class DeviceInfo
 {
     public static string deviceName => Environment.MachineName;
 
-    /// <summary>Gets the product name of the computer.</summary>
+    /// <summary>Gets the product name of the computer, or "PC" if it is unknown.</summary>
     public static string deviceModel { get; } = ReadLine("/sys/class/dmi/id/product_name") ?? "PC";
 
     /// <summary>

@@ -11,7 +11,8 @@ static class DrawBatch
 {
     /// <summary>
     /// The maximum number of textures and buffers that a batch reads. Whenever a thread copies or reads a texture, llvmpipe
-    /// searches the lists of all contexts without a lock. Lists with more than 32 entries are always in memory that it frees.
+    /// searches the lists of inputs of all contexts without a lock. Lists with more than 32 entries are in memory that can be
+    /// freed during the search.
     /// </summary>
     public const int MaxInputs = 24;
 

@@ -42,17 +42,17 @@ static class DriverWarmUp
     /// </summary>
     public static bool CanSkipAnyDraw { get; set; }
 
-    /// <summary>Gets or sets the number of draws that were skipped or drawn with a substitute.</summary>
+    /// <summary>Gets or sets the total number of draws that were skipped or drawn with a substitute since the start.</summary>
     public static long MissingDraws { get; set; }
 
     /// <summary>Gets or sets whether this is a warm-up run: nothing is drawn, but the driver is prepared for all draws.</summary>
     public static bool IsWarmUpRun { get; set; }
 
-    /// <summary>Gets the number of draws in warm-up runs for which the driver was not ready.</summary>
+    /// <summary>Gets the total number of skipped draws for which the driver was not ready.</summary>
     public static long NotReadyDraws { get; private set; }
 
     /// <summary>
-    /// Gets the number of draws in warm-up runs for which a frame would have to wait, because they cannot be skipped.
+    /// Gets the total number of draws in warm-up runs for which the driver was not ready and which a frame cannot skip.
     /// </summary>
     public static long BlockingDraws { get; private set; }
 

@@ -10,7 +10,9 @@ public static class FrameStatistics
     /// <summary>Gets the number of draw calls.</summary>
     public static int drawCalls { get; private set; }
 
-    /// <summary>Gets how often a draw used a different material or pass than the previous draw.</summary>
+    /// <summary>
+    /// Gets how often a draw needed a different OpenGL state than the previous draw, for example for another material or pass.
+    /// </summary>
     public static int setPassCalls { get; private set; }
     public static long triangles { get; private set; }
 

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-/// <summary>The part of a frame table that does not depend on its record type.</summary>
+/// <summary>The part of <see cref="FrameTable{T}"/> that does not depend on the record type.</summary>
 abstract class FrameTable
 {
     static readonly Dictionary<string, FrameTable> tablesByName = [];

@@ -101,7 +101,9 @@ static class StateCache
         }
     }
 
-    /// <summary>Enables all write masks, because they also affect clears and copies.</summary>
+    /// <summary>
+    /// Enables all write masks. Must be called before clears and copies, which the masks would also restrict.
+    /// </summary>
     public static void EnableAllWrites()
     {
         DrawState.Invalidate();

@@ -42,7 +42,8 @@ readonly struct DrawSortKeys
     }
 
     /// <summary>
-    /// Returns the order among objects at the same distance, or 0 for a key with a canvas number and for most other objects.
+    /// Returns the order among objects at the same distance, which is part of an <see cref="IDrawable.SortingKey"/> without a
+    /// canvas number. Returns 0 for all other keys.
     /// </summary>
     public static int GetOrderAtDistance(ulong layer) => (uint)layer <= ushort.MaxValue ? (int)(uint)layer : 0;
 
@@ -52,7 +53,9 @@ readonly struct DrawSortKeys
     /// all sub-meshes of an object have the same key, so that they keep their own order.
     /// </summary>
     /// <param name="materialLayer">The number of materials on the same sub-mesh that must be drawn before.</param>
-    /// <param name="firstPass">The first pass of the object.</param>
+    /// <param name="firstPass">
+    /// The first pass of the object, or its order among objects at the same distance if that is greater than 0.
+    /// </param>
     public ulong GetKey(int queue, float distance, int materialLayer, int pass, int firstPass, MeshBase mesh, int subMesh)
     {
         ulong key = (criteria & SortingCriteria.RenderQueue) != 0 ? (ulong)(queue & 0x1FFF) << 51 : 0;

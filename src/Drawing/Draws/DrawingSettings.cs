@@ -19,7 +19,8 @@ public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortin
     public PerObjectData perObjectData;
 
     /// <summary>
-    /// The index of the visible light that is excluded from the objects' light lists because shaders handle it separately, or -1.
+    /// Has no effect. To exclude a light from the light lists of the objects, call
+    /// <see cref="CullingResults.SetLightIndexMap"/>.
     /// </summary>
     public int mainLightIndex = -1;
     public bool enableInstancing = true;

@@ -1,6 +1,9 @@
 namespace Engine.Rendering;
 
-/// <summary>Specifies the criteria for sorting draws. Earlier flags take precedence.</summary>
+/// <summary>
+/// Specifies the criteria for sorting draws. Earlier flags take precedence, except that
+/// <see cref="SortingCriteria.CanvasOrder"/> precedes <see cref="SortingCriteria.RenderQueue"/>.
+/// </summary>
 [Flags]
 public enum SortingCriteria
 {

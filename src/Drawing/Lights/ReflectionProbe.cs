@@ -4,9 +4,9 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// A cubemap of the surroundings, which shiny surfaces reflect. It is rendered once after the probe is enabled, one face per
-/// frame, and then on request. A probe with a box, for example for a room, affects the objects in the box. Everything else uses
-/// the most recently enabled probe without a box.
+/// A cubemap of the surroundings, which shiny surfaces reflect. It is rendered once after the probe is first enabled, one face
+/// per frame, and then on request. A probe with a box, for example for a room, affects the objects in the box. Everything else
+/// uses the most recently enabled probe without a box.
 /// </summary>
 [ScriptApi]
 public sealed class ReflectionProbe : Component

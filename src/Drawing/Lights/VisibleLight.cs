@@ -23,8 +23,8 @@ public record struct VisibleLight
     public float weight;
 
     /// <summary>
-    /// The fade weight of the light in one of the <see cref="CullingParameters.DefaultVisibleLights"/> slots for lights that
-    /// shaders fully support. It is less than 1 while the light fades, and 0 without a slot.
+    /// The weight from 0 to 1 with which the light fades in and out. It is 0 for lights that have none of the
+    /// <see cref="CullingParameters.DefaultVisibleLights"/> slots.
     /// </summary>
     public float fadeWeight;
 

@@ -34,7 +34,7 @@ public sealed partial class Material : Object
         name = shader.name;
     }
 
-    /// <summary>Creates a copy with the same shader, values, keywords and render queue.</summary>
+    /// <summary>Creates a copy with the same shader, values, keywords, render queue and disabled passes.</summary>
     public Material(Material source)
         : this(source.shader)
     {

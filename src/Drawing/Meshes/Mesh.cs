@@ -5,7 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// A mesh of vertices and indices with one or more sub-meshes. Changes are uploaded to the GPU before the next draw, or
-/// immediately by <see cref="UploadMeshData"/>. All arrays are copied when they are read or set.
+/// immediately by <see cref="UploadMeshData"/>. Except for <see cref="bindposes"/>, all arrays are copied when they are read or
+/// set.
 /// </summary>
 [ScriptApi]
 public sealed class Mesh : MeshBase, ICustomFileFormat
@@ -44,7 +45,10 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
         set => CoarserFrom = value;
     }
 
-    /// <summary>Gets a number that increases with every change, for callers that cache data derived from the mesh.</summary>
+    /// <summary>
+    /// Gets a number that increases whenever the vertices, indices, sub-meshes or bind poses change, for callers that cache
+    /// data derived from the mesh.
+    /// </summary>
     [NoVAzaviz]
     public int version { get; private set; }
     public bool isReadable => channels is not null;
@@ -105,8 +109,8 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
     }
 
     /// <summary>
-    /// Gets or sets the direction of the texture's u axis for each vertex. The w component is -1 if the v axis is mirrored,
-    /// otherwise 1.
+    /// Gets or sets the direction of the texture's u axis for each vertex. The direction of the v axis is the cross product of
+    /// normal and tangent, multiplied by the w component (1 or -1).
     /// </summary>
     public Vector4[] tangents
     {
@@ -221,8 +225,8 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
     }
 
     /// <summary>
-    /// Reverses the winding order of all triangles and the direction of the tangents, which is necessary after mirroring the
-    /// vertices.
+    /// Reverses the winding order of all triangles and the sign of the tangents' w component, which is necessary after
+    /// mirroring the vertices.
     /// </summary>
     [NoVAzaviz]
     public void ReverseWinding()

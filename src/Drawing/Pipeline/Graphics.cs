@@ -2,12 +2,12 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>Draws without a render pipeline: immediately, or once as part of the scene.</summary>
+/// <summary>Draws immediately, without a render pipeline, or adds a mesh to the scene for one frame.</summary>
 public static class Graphics
 {
     static readonly CommandBuffer commands = new() { name = "Graphics" };
 
-    /// <summary>Executes a command buffer immediately. The results are available when the method returns.</summary>
+    /// <summary>Executes a command buffer immediately. All later commands see the results.</summary>
     public static void ExecuteCommandBuffer(CommandBuffer buffer) => buffer.Execute();
 
     /// <summary>Copies a texture to the whole target and scales it. If the target is null, the screen texture is used.</summary>

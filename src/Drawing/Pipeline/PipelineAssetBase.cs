@@ -5,8 +5,8 @@ namespace Engine.Rendering;
 public abstract class PipelineAssetBase : Object
 {
     /// <summary>
-    /// Creates the pipeline. Called after this asset or its settings have changed; the previous pipeline may still be in use
-    /// until the new one is ready.
+    /// Creates a pipeline. Called when the asset is first used, and for warm-up runs after new features were enabled. The
+    /// previous pipeline can still be in use until the new one is ready.
     /// </summary>
     public abstract PipelineBase CreatePipeline();
 

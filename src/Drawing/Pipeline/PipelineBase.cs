@@ -3,8 +3,9 @@ using Engine.Events;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The base class for render pipelines, which render the cameras of a frame. The pipeline's asset creates it; it is disposed when
-/// the asset or the settings change. Other code can subscribe to the events to take part in the rendering.
+/// The base class for render pipelines, which render the cameras of a frame. The <see cref="PipelineAssetBase"/> creates the
+/// pipeline. It is disposed when another asset is set or its warm-up runs have ended. Other code can subscribe to the events to
+/// take part in the rendering.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public abstract class PipelineBase : IDisposable

@@ -69,7 +69,9 @@ public sealed partial class RenderContext
         return true;
     }
 
-    /// <summary>Clears the list of features, because those of an earlier warm-up run may never have been prepared.</summary>
+    /// <summary>
+    /// Clears the list of features that earlier warm-up runs used, because the driver may never have been prepared for them.
+    /// </summary>
     internal void BeginWarmUp() => warmedUpFeatures.Clear();
 
     /// <summary>Includes the features of the last warm-up run in rendering.</summary>
@@ -92,7 +94,7 @@ public sealed partial class RenderContext
     public void Submit() { }
 
     /// <summary>
-    /// Executes the pending commands of the pass. Must be called before any draw that does not use its command buffer.
+    /// Executes the pending commands of <see cref="PassBuffer"/>. Must be called before all draws that do not use this buffer.
     /// </summary>
     internal void FlushPassBuffer() => PassBuffer?.Flush();
 }

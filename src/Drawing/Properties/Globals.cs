@@ -9,10 +9,12 @@ static class Globals
     public static PropertySheet Values { get; } = new(isIndexed: true);
     public static KeywordSet Keywords { get; } = new();
 
-    /// <summary>Gets a number that changes with each global value that a shader declares as a material property.</summary>
+    /// <summary>
+    /// Gets a number that increases whenever a global value changes that a shader declares as a material property.
+    /// </summary>
     public static int PropertyVersion { get; private set; }
 
-    /// <summary>Gets a number that changes with each global value that a program reads as a plain uniform.</summary>
+    /// <summary>Gets a number that increases whenever a global value changes that a program reads as a plain uniform.</summary>
     public static int UniformVersion { get; private set; }
 
     public static void Set(int id, ValueKind kind, ReadOnlySpan<uint> value)
@@ -41,7 +43,7 @@ static class Globals
     }
 
     /// <summary>
-    /// Gets or sets the tile that is being drawn while the view is that of a light. Otherwise it has no planes.
+    /// Gets or sets the shadow map tile that is being drawn. For views other than those of lights, it has no planes.
     /// </summary>
     public static ShadowSplitData ShadowTile { get; set; }
 

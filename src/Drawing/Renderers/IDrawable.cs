@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// An object in the renderer table, which cameras can draw: a mesh with a transform and one material per sub-mesh. Objects whose
-/// mesh or transform depends on the camera, and skinned characters, update it in <see cref="Prepare"/>.
+/// An object in the renderer table, which cameras can draw: a mesh with a transform and one material per sub-mesh. Skinned
+/// characters, and objects whose mesh or transform depends on the camera, are updated in <see cref="Prepare"/>.
 /// </summary>
 interface IDrawable
 {
@@ -51,7 +51,8 @@ enum DrawableTraits : byte
     NeedsPreparation = 8,
 
     /// <summary>
-    /// The object has several sub-meshes, its own property values or a sorting key, which makes drawing slower.
+    /// The object has several materials, its own property values, a sorting key or a previous material, which makes drawing
+    /// slower.
     /// </summary>
     HasSpecialData = 16,
 

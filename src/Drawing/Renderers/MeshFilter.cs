@@ -18,7 +18,7 @@ public sealed class MeshFilter : Component
 }
 
 /// <summary>
-/// A component that uses the mesh of its object's <see cref="MeshFilter"/> and is notified when it is replaced.
+/// A component that uses the mesh of its object's <see cref="MeshFilter"/> and is notified when the mesh is replaced.
 /// </summary>
 public interface IMeshUser
 {

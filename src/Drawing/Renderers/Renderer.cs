@@ -73,8 +73,8 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     }
 
     /// <summary>
-    /// Gets or sets the materials of this renderer only. The first access replaces shared materials with copies; later accesses
-    /// return the same copies. Materials that are set are used without copying.
+    /// Gets or sets the materials of this renderer only. Reading the property replaces shared materials, including those that
+    /// were set here, with copies. Later reads return the same copies.
     /// </summary>
     public Material?[] materials
     {
@@ -87,7 +87,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => sharedMaterials = value;
     }
 
-    /// <summary>Adds the renderer's own materials to a list that the caller can reuse.</summary>
+    /// <summary>Adds the <see cref="materials"/> to a list, which the caller can reuse.</summary>
     [NoVAzaviz]
     public void GetMaterials(List<Material?> results)
     {
@@ -97,7 +97,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     }
 
     /// <summary>
-    /// Gets or sets the first material of this renderer only. The first access replaces a shared material with a copy.
+    /// Gets or sets the first material of this renderer only. Reading the property replaces a shared material with a copy.
     /// </summary>
     public Material? material
     {
@@ -234,8 +234,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     protected virtual bool IsInWorldSpace => false;
 
     /// <summary>
-    /// Called before each camera that sees the renderer or its shadow is rendered. The mesh can be written for this camera, and
-    /// the transform can be changed for this frame, but must not become mirrored. Billboards use this to turn toward the camera.
+    /// Called for each camera that sees the renderer or its shadow, before the renderer is drawn. The mesh can be written for
+    /// this camera. The transform can be changed for this camera, but must not become mirrored. Billboards use this to turn
+    /// toward the camera.
     /// </summary>
     protected virtual void Prepare(Camera camera, ref Matrix4x4 localToWorld) { }
 

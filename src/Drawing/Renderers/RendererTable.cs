@@ -79,7 +79,9 @@ static class RendererTable
         changedMeshes.Add(mesh);
     }
 
-    /// <summary>Returns whether the object or its vertices moved since the previous frame.</summary>
+    /// <summary>
+    /// Returns whether the object needs its own motion vectors, because it or its vertices moved since the previous frame.
+    /// </summary>
     public static bool HasMotion(int row) =>
         (traits[row] & DrawableTraits.HasMotion) != 0 && (HasMoved(row) || firstParts[row].Mesh is { HasMotion: true });
 

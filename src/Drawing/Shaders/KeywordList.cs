@@ -20,7 +20,7 @@ sealed class KeywordList
     public IReadOnlyList<int> Keywords => keywords;
     public IReadOnlyList<int> Switches => switches;
 
-    /// <summary>Gets the global keywords that are enabled.</summary>
+    /// <summary>Gets the mask of the shader's keywords that are enabled globally.</summary>
     public KeywordMask Global
     {
         get

@@ -13,7 +13,7 @@ enum PropertyType
 }
 
 /// <summary>A property that a shader declares for its materials.</summary>
-/// <param name="Default">The default value.</param>
+/// <param name="Default">The components of the default value. Empty for textures.</param>
 /// <param name="Texture">For textures, the GLSL sampler type and the name of the default texture.</param>
 sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (string Sampler, string Default) Texture = default)
 {

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A cache of framebuffer objects, with one for each set of attachments. A framebuffer is deleted together with the first of its
-/// textures.
+/// A cache of framebuffer objects, with one for each set of attachments. A framebuffer is deleted as soon as one of its
+/// textures is deleted.
 /// </summary>
 static class Framebuffers
 {

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The current render targets. Binding targets applies their load actions, sets the viewport to the whole target and disables the
-/// scissor. The store actions are applied when other targets are bound.
+/// The current render targets. Binding targets applies their load actions, sets the viewport to the whole target and disables
+/// the scissor. The store actions are applied by <see cref="Finish"/>, which is also called when other targets are bound.
 /// </summary>
 static class RenderTargets
 {
@@ -174,7 +174,7 @@ static class RenderTargets
             ClearDepth(flags, depth, (int)stencil);
     }
 
-    /// <summary>Clears the depth in a region of the target.</summary>
+    /// <summary>Sets the depth in a region of the target to 1.</summary>
     public static void ClearDepth(Rect region)
     {
         EnsureBound();

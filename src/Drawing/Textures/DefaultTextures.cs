@@ -51,7 +51,7 @@ static class DefaultTextures
 
     /// <summary>
     /// Returns a single-color texture with the same format as another texture, so that the driver does not have to compile
-    /// shaders again.
+    /// shaders again. For compressed formats, returns <see cref="White"/>.
     /// </summary>
     public static Texture GetWithFormatOf(Texture other, string name)
     {

@@ -16,8 +16,8 @@ static class ImageFile
     static readonly SKPngEncoderOptions fastOptions = new(SKPngEncoderFilterFlags.Up, 1);
 
     /// <summary>
-    /// Decodes an image to RGBA with 8 bits per channel and without premultiplied alpha. Returns null if the format is not
-    /// supported.
+    /// Decodes an image to RGBA with 8 bits per channel and without premultiplied alpha. Returns null if the image is damaged
+    /// or its format is not supported.
     /// </summary>
     public static Image? Decode(ReadOnlySpan<byte> file)
     {
@@ -27,8 +27,11 @@ static class ImageFile
         return TryDecode(file, texels, out _) ? new(width, height, texels) : null;
     }
 
-    /// <summary>Decodes an image into existing memory, on any thread. Returns false if the image is damaged.</summary>
-    /// <param name="isComplete">False if the image is damaged or incomplete.</param>
+    /// <summary>
+    /// Decodes an image into existing memory, on any thread. Returns false if the image is damaged, but true if only its end is
+    /// missing.
+    /// </summary>
+    /// <param name="isComplete">False if the image is damaged or its end is missing.</param>
     public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels, out bool isComplete)
     {
         SKImageInfo info;

@@ -61,7 +61,7 @@ public sealed class RenderTexture : Texture
     /// <summary>Gets the settings of the texture, including the default values.</summary>
     public RenderTextureDescription description { get; }
 
-    /// <summary>Gets the number of depth bits, or 0 if there is no depth buffer.</summary>
+    /// <summary>Gets the requested number of depth bits. It can be 0 if the texture itself has a depth format.</summary>
     public int depth => description.depthBufferBits;
     public int volumeDepth => description.volumeDepth;
     public bool enableRandomWrite => description.enableRandomWrite;

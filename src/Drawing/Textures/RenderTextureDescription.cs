@@ -16,12 +16,14 @@ public record struct RenderTextureDescription
     /// <summary>The number of depth bits: 0, 8, 16, 24 or 32. 24 and 32 include a stencil buffer.</summary>
     public int depthBufferBits;
 
-    /// <summary>The depth of a 3D texture, or the number of slices of an array.</summary>
+    /// <summary>
+    /// The depth of a 3D texture, the number of slices of an array, or the number of cubemaps in a cubemap array.
+    /// </summary>
     public int volumeDepth;
     public TextureDimension dimension;
     public int msaaSamples;
 
-    /// <summary>The number of mip levels. 0 means all levels if <see cref="useMipMap"/> is set.</summary>
+    /// <summary>The number of mip levels. If <see cref="useMipMap"/> is set, 0 and 1 mean all levels.</summary>
     public int mipCount;
     public bool useMipMap;
     public bool autoGenerateMips;

@@ -42,7 +42,9 @@ public abstract class Texture : NativeObject
         set => SetSamplerProperty(ref field, value);
     }
 
-    /// <summary>Gets a number that increases with every change of the content, so that copies can be updated.</summary>
+    /// <summary>
+    /// Gets a number that increases whenever the texture is uploaded, copied to or rendered to, so that copies can be updated.
+    /// </summary>
     public uint updateCount { get; private protected set; }
 
     public Vector2 texelSize => new(1f / width, 1f / height);
@@ -85,7 +87,9 @@ public abstract class Texture : NativeObject
             ? edgeSampler
             : edgeSampler = (GetSamplerSettings(compare: false) with { Wrap = TextureWrapMode.Clamp }).Sampler;
 
-    /// <summary>Gets the filter mode. Integer textures cannot be filtered: shaders would read 0.</summary>
+    /// <summary>
+    /// Gets the filter mode, or <see cref="FilterMode.Point"/> for integer textures: with another mode, shaders would read 0.
+    /// </summary>
     FilterMode SupportedFilter => FormatInfo.Get(SampledFormat).Class == FormatClass.Integer ? FilterMode.Point : filterMode;
 
     SamplerSettings GetSamplerSettings(bool compare) =>

@@ -54,7 +54,7 @@ public sealed class Texture2D : PixelTexture
 
     /// <summary>
     /// Loads an image file (PNG, JPEG and other formats), which replaces the size and content of the texture, and uploads it.
-    /// Returns false without any change if the format is not supported or the image is too large.
+    /// Returns false without any change if the image is damaged or too large, or its format is not supported.
     /// </summary>
     public bool LoadImage(byte[] file)
     {

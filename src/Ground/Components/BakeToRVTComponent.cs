@@ -11,7 +11,9 @@ public sealed class BakeToRVTComponent : Component
 {
     public RVTItemType m_ItemType;
 
-    /// <summary>Gets or sets the state of the object as it is painted in the tiles.</summary>
+    /// <summary>
+    /// Gets or sets the object's state when it was painted into the tiles, or null if the tiles do not contain it.
+    /// </summary>
     internal ItemRenderInfo? PaintedItem { get; set; }
 
     public override void LateUpdate()

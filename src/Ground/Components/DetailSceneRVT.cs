@@ -9,7 +9,7 @@ public sealed class DetailSceneRVT : RVTComponent
 {
     public SceneObject? m_Terrain;
 
-    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
+    /// <summary>The maximum distance from the camera for each level of detail. The last level has no limit.</summary>
     public int[] LODSettings = [24, 31, 70, 100];
 
     /// <summary>The minimum corner of the terrain.</summary>
@@ -18,7 +18,7 @@ public sealed class DetailSceneRVT : RVTComponent
     /// <summary>The maximum height of the terrain above its minimum corner.</summary>
     public float m_HeightScale;
 
-    /// <summary>The bounds of the terrain.</summary>
+    /// <summary>The bounds of the terrain in world space.</summary>
     public Bounds m_Bounds;
 
     /// <summary>

@@ -20,7 +20,7 @@ public sealed class OpenWorldRVT : RVTComponent
     public int m_HeightMapSize;
     public int m_HeightMapSegment = 1;
 
-    /// <summary>The keys of chunks without terrain.</summary>
+    /// <summary>The keys of the chunks without terrain, see <see cref="TerrainChunkKey"/>.</summary>
     public int[]? m_ChunkHoles;
 
     /// <summary>
@@ -28,10 +28,10 @@ public sealed class OpenWorldRVT : RVTComponent
     /// </summary>
     public Material? m_SharedMaterial;
 
-    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
+    /// <summary>The maximum distance from the camera for each level of detail. The last level has no limit.</summary>
     public int[]? LODSettings;
 
-    /// <summary>Gets the bounds of the terrain relative to its minimum corner.</summary>
+    /// <summary>Gets the bounds of the terrain relative to <see cref="m_MapOrigin"/>.</summary>
     public Bounds box
     {
         get
@@ -48,12 +48,16 @@ public sealed class OpenWorldRVT : RVTComponent
         }
     }
 
-    /// <summary>Gets or sets the function that reads a file. Benchmarks replace it to simulate a slow disk.</summary>
+    /// <summary>
+    /// Gets or sets the function that reads the exported terrain files. Benchmarks replace it to simulate a slow disk.
+    /// </summary>
     internal Func<string, byte[]> ReadFile { get; set; } = File.ReadAllBytes;
 
     protected override bool DeterminesShape => true;
 
-    /// <summary>Returns the material layers of a chunk, see <see cref="RVTVolume.GetLayerMaterial"/>.</summary>
+    /// <summary>
+    /// Returns the material that blends the layers of a chunk, or null, see <see cref="RVTVolume.GetLayerMaterial"/>.
+    /// </summary>
     internal Material? GetLayerMaterial(int x, int z, Material terrainMaterial) =>
         (m_Volume as RVTVolume)?.GetLayerMaterial(x, z, terrainMaterial);
 

@@ -13,7 +13,10 @@ public abstract class RVTComponent : Component
 {
     public bool m_EnableRVT = true;
 
-    /// <summary>Whether the heights of the terrain are painted into tiles, too.</summary>
+    /// <summary>
+    /// Whether tiles are also painted with the heights of the terrain. <see cref="OpenWorldRVT"/> ignores this setting and
+    /// always has heights.
+    /// </summary>
     public bool m_GenerateVirtualHeightmap;
 
     /// <summary>The side length of a tile in world units.</summary>
@@ -26,7 +29,8 @@ public abstract class RVTComponent : Component
     public PageTableType m_PageTableType;
 
     /// <summary>
-    /// The minimum and maximum height of each tile, row by row. Without this table, more tiles are requested than necessary.
+    /// The minimum and maximum height of each tile, row by row. In an <see cref="OpenWorldRVT"/>, the table has one entry per
+    /// chunk, relative to the map's origin. Without this table, more tiles are requested than necessary.
     /// </summary>
     public Vector2[]? m_TileHeightInfo;
 
@@ -44,11 +48,13 @@ public abstract class RVTComponent : Component
     protected RVTVolumeBase? m_Volume { get; private set; }
 
     /// <summary>
-    /// Gets the volume and creates it if necessary. Creation is deferred until the fields of the component are set.
+    /// Gets the volume. It is created at the first access, because the fields of the component must be set before.
     /// </summary>
     protected RVTVolumeBase? Volume => m_Volume ??= InitVolume();
 
-    /// <summary>Gets whether the volume also determines the shape of the terrain, even without tiles.</summary>
+    /// <summary>
+    /// Gets whether the volume determines the shape of the terrain. If so, it is also needed when no tiles are used.
+    /// </summary>
     protected virtual bool DeterminesShape => false;
 
     protected bool IsInActiveScene => sceneObject.scene == SceneManager.activeScene;
@@ -71,7 +77,7 @@ public abstract class RVTComponent : Component
         return range;
     }
 
-    /// <summary>Sets the object around which the terrain needs the highest detail, instead of the camera.</summary>
+    /// <summary>Sets the object around which the terrain needs the highest detail. Null means the camera.</summary>
     public void SetMainPlayer(Transform? transform) => mainPlayer = transform;
 
     public void EnableRVT(bool enable) => m_EnableRVT = enable;
@@ -207,7 +213,7 @@ public abstract class RVTComponent : Component
         return items;
     }
 
-    /// <summary>Measures the minimum and maximum height of a tile. Returns false if there is no terrain at any point.</summary>
+    /// <summary>Measures the minimum and maximum height of a tile. Returns false if no point of the tile has terrain.</summary>
     static bool MeasureTile(int tileX, int tileZ, int tileSize, Vector3 origin, float delta, out Vector2 range)
     {
         const float RayStartHeight = 1000f;

@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class SandboxRVT : RVTComponent
 {
-    /// <summary>The minimum corner of the map, which is also the corner of a chunk.</summary>
+    /// <summary>The minimum corner of the map. Its x and z coordinates must be multiples of the chunk size.</summary>
     public Vector3 m_MapOrigin;
 
     /// <summary>The side length of a chunk. It must be the tile size multiplied by a power of two.</summary>
@@ -17,15 +17,15 @@ public sealed class SandboxRVT : RVTComponent
     public float m_HeightScale;
     public Vector2Int m_MapSizeInChunks;
 
-    /// <summary>The keys of chunks without terrain.</summary>
+    /// <summary>The keys of the chunks without terrain, see <see cref="TerrainChunkKey"/>.</summary>
     public int[]? m_ChunkHoles;
 
-    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
+    /// <summary>The maximum distance from the camera for each level of detail. The last level has no limit.</summary>
     public int[] LODSettings = [50, 80, 150, 300];
 
     SandboxRVTVolume? ValidVolume => Volume is SandboxRVTVolume { m_Valid: true } volume ? volume : null;
 
-    /// <summary>Limits the frame rate to 30 frames per second, or removes the limit.</summary>
+    /// <summary>Limits the frame rate to 30 frames per second, or to 1000 if <paramref name="lock"/> is false.</summary>
     public static void LockFrameRate(bool @lock)
     {
         QualitySettings.vSyncCount = @lock ? 2 : 0;
@@ -47,8 +47,8 @@ public sealed class SandboxRVT : RVTComponent
     internal void OnTerrainUnLoaded(int x, int z, SceneObject terrain) => ValidVolume?.OnTerrainChunkUnLoaded(x, z, terrain);
 
     /// <summary>
-    /// Measures the heights of all tiles for <see cref="RVTComponent.m_TileHeightInfo"/>. The terrain of the chunks needs
-    /// colliders. For scene authors.
+    /// Measures the heights of all tiles for <see cref="RVTComponent.m_TileHeightInfo"/> and sets <see cref="m_HeightScale"/>.
+    /// The terrain of the chunks needs colliders. For scene authors.
     /// </summary>
     public void GenerateTileHeights()
     {

@@ -4,14 +4,14 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// The cameras that render the terrain. A camera that is rendered manually is included for some time after each rendering. Must
-/// be used on the main thread.
+/// The cameras that render the terrain. A camera stays in the list for 300 frames after it was last rendered. Must be used on
+/// the main thread.
 /// </summary>
 public sealed class TerrainCameras
 {
     /// <summary>
-    /// The maximum number of cameras. The same value is defined in content/shaders/include/LandShape.glsl. If there are more, the
-    /// first ones are used.
+    /// The maximum number of cameras. The same value is defined in content/shaders/include/LandShape.glsl. Further cameras are
+    /// ignored until one of the registered cameras stops rendering.
     /// </summary>
     public const int MaxCount = 8;
 
@@ -46,7 +46,9 @@ public sealed class TerrainCameras
             entries[index] = entry;
     }
 
-    /// <summary>Returns the positions of all cameras. The result is valid until the next call.</summary>
+    /// <summary>
+    /// Returns the positions of all enabled or recently rendered cameras. The result is valid until the next call.
+    /// </summary>
     public ReadOnlySpan<Viewpoint> GetViewpoints()
     {
         for (int i = entries.Count - 1; i >= 0; i--)

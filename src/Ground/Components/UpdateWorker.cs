@@ -4,8 +4,8 @@ namespace NimbraRenderer.RVT;
 
 /// <summary>
 /// Determines on a separate thread which parts of the terrain a camera sees. Each call of <see cref="StartPass"/> starts one
-/// pass. During a pass, volume and system belong to the worker; <see cref="VirtualTextureSystem.m_Updated"/> becomes true when
-/// it is finished.
+/// pass. During a pass, only the worker may use the volume and the system. <see cref="VirtualTextureSystem.m_Updated"/> becomes
+/// true at the end of the pass.
 /// </summary>
 sealed class UpdateWorker
 {
@@ -48,8 +48,8 @@ sealed class UpdateWorker
     }
 
     /// <summary>
-    /// Starts another pass after the cameras have rendered, if the previous one has found new pages. The next tiles are then
-    /// ready for the next frame.
+    /// Starts another pass after the cameras have rendered, if the previous pass found new pages or its results are outdated.
+    /// The next tiles are then ready for the next frame.
     /// </summary>
     public void StartNextPass()
     {

@@ -7,7 +7,7 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed class EditorHeightData : SettingsAsset
 {
-    /// <summary>The key of each part (x) and its index (y).</summary>
+    /// <summary>The key of each part (x), see <see cref="TerrainChunkMipKey"/>, and its index (y).</summary>
     public List<Vector2Int> m_HeightDataKeys = [];
 
     /// <summary>The number of bytes per part.</summary>
@@ -59,7 +59,7 @@ public sealed class EditorHeightData : SettingsAsset
     }
 }
 
-/// <summary>The size and position of an exported part of the terrain.</summary>
+/// <summary>The header of an exported height map: its size in samples and the coordinates of its chunk.</summary>
 public readonly record struct HeightDataHeader(int width, int height, int chunkOriginX, int chunkOriginZ)
 {
     /// <summary>The size of the header in bytes.</summary>

@@ -13,11 +13,10 @@ public sealed class HeightmapMgr(string scenePath, string sceneName, int heightm
     const int mCacheSize = 32;
 
     /// <summary>Returns the height map that contains a chunk, or null if it is not loaded yet.</summary>
-    /// <param name="coordX">
-    /// The coordinates of the chunk relative to the corner of the map, together with <paramref name="coordZ"/>.
-    /// </param>
+    /// <param name="coordX">The x coordinate of the chunk, in chunks from the corner of the map.</param>
     /// <param name="frameCount">
-    /// The number of the terrain update. Height maps that are requested in an update remain loaded at least until the next one.
+    /// The consecutive number of the terrain update. Height maps that are requested in an update remain loaded at least until
+    /// the next one.
     /// </param>
     public HeightData? GetHeightmap(int coordX, int coordZ, int frameCount, int mipLevel) =>
         Get(new(coordX >> mipLevel, coordZ >> mipLevel, mipLevel), frameCount);

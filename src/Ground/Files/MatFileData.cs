@@ -22,8 +22,8 @@ public sealed class MatFileData(string name, byte[] content)
     public Material? GetMaterial() => material;
 
     /// <summary>
-    /// Loads the material, unless it has been unloaded. Other threads then decode its textures. Returns false if the file is
-    /// incomplete. Must be called on the main thread.
+    /// Loads the material from the bundle. Other threads then decode its textures. Returns false if the file is incomplete.
+    /// Does nothing and returns true after <see cref="Unload"/>. Must be called on the main thread.
     /// </summary>
     public bool Load()
     {

@@ -27,7 +27,8 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
 
     /// <summary>Returns the material of the chunk that contains a tile, or null if it is not loaded yet.</summary>
     /// <param name="frameCount">
-    /// The number of the terrain update. Materials that are requested in an update remain loaded at least until the next one.
+    /// The consecutive number of the terrain update. Materials that are requested in an update remain loaded at least until the
+    /// next one.
     /// </param>
     public MatFileData? GetTerrainMat(int coordX, int coordZ, int frameCount) =>
         Get(new(coordX / chunkSizeInTile, coordZ / chunkSizeInTile, 0), frameCount) is { IsReady: true } material

@@ -3,8 +3,8 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Identifies a part of the exported terrain. The side length doubles with each mip level. Coordinates start at the corner of the
-/// map.
+/// Identifies a square part of the exported terrain. Its side length is one chunk at mip level 0 and doubles with each level. X
+/// and Z count the parts of the same level, starting at the corner of the map.
 /// </summary>
 public readonly record struct TileKey(int X, int Z, int Mip);
 
@@ -30,7 +30,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     volatile bool isDisposed;
     volatile bool hasNewFiles;
 
-    /// <summary>Gets the function that reads a file. Tests replace it.</summary>
+    /// <summary>Gets the function that reads a terrain file. Tests and benchmarks replace it.</summary>
     internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
     /// <summary>Returns whether files were loaded since the last call.</summary>
@@ -80,7 +80,8 @@ public abstract class TileFileCache<T>(int size) : IDisposable
 
     /// <summary>Returns the content of a file, or null if it is not loaded yet, is missing or is damaged.</summary>
     /// <param name="pass">
-    /// The number of the terrain update. Files that are requested in an update remain loaded at least until the next one.
+    /// The consecutive number of the terrain update. Files that are requested in an update remain loaded at least until the
+    /// next one.
     /// </param>
     protected T? Get(TileKey key, long pass)
     {
@@ -215,7 +216,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
         public bool IsAssigned;
         public T? Content;
 
-        /// <summary>Whether <see cref="TakeLoadedFile"/> has not returned the content yet.</summary>
+        /// <summary>Whether the content is loaded and <see cref="TakeLoadedFile"/> has not returned it yet.</summary>
         public bool IsNew;
 
         public (long, int, long) Urgency => (LastPass, Key.Mip, -RequestNumber);

@@ -109,8 +109,8 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     }
 
     /// <summary>
-    /// Returns the oriented rectangle that covers the item: its bounds before the rotation around the vertical axis, rotated by
-    /// the same angle.
+    /// Returns the oriented rectangle that covers the item: the bounds that the item has without its rotation around the
+    /// vertical axis, rotated by the angle of that rotation.
     /// </summary>
     OBB CalculateArea(Transform transform)
     {

@@ -13,7 +13,7 @@ public sealed class TerrainInfo(MeshRenderer renderer, Material material)
     public readonly Matrix4x4 worldMat = renderer.transform.localToWorldMatrix;
     public readonly Mesh? mesh = renderer.GetComponent<MeshFilter>()?.sharedMesh;
 
-    /// <summary>The minimum and maximum height.</summary>
+    /// <summary>The minimum and maximum height of the terrain in world space.</summary>
     public readonly Vector2 heightRange = new(renderer.bounds.min.y, renderer.bounds.max.y);
 
     public Material material { get; private set; } = material;
@@ -28,8 +28,8 @@ public sealed class TerrainInfo(MeshRenderer renderer, Material material)
     }
 
     /// <summary>
-    /// Updates the material if it was replaced, and returns whether it was. Must be called on the main thread while the worker is
-    /// idle.
+    /// Reads the current material of the terrain object again. Returns whether the material was replaced. Must be called on the
+    /// main thread while the worker is idle.
     /// </summary>
     public bool UpdateMaterial()
     {

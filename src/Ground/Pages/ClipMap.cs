@@ -29,7 +29,7 @@ public static class ClipMap
     /// </summary>
     public const int WindowSize = 8;
 
-    /// <summary>Returns the first page of a window, in pages of its level.</summary>
-    /// <param name="center">The position of the camera in pages of level 0.</param>
+    /// <summary>Returns the x or z coordinate of the first page in a window, in pages of the given level.</summary>
+    /// <param name="center">The x or z coordinate of the camera in pages of level 0.</param>
     public static int GetFirstPage(int center, int level) => (center + (1 << level >> 1) >> level) - WindowSize / 2;
 }

@@ -22,7 +22,7 @@ public sealed class PhysicalPagePool
 
     public TexturePage? GetPage(int tile) => pages[tile];
 
-    /// <summary>Returns whether there is a tile that was not used in a frame.</summary>
+    /// <summary>Returns whether at least one tile has not been used in the given frame yet.</summary>
     public bool AnyFreeAvailable(int frame) => NumPages > 0 && usageHeap.GetKey(usageHeap.Top()) >> LevelBits != frame;
 
     /// <summary>Assigns the least recently used tile to a page and returns its index.</summary>

@@ -11,7 +11,7 @@ namespace NimbraRenderer.RVT;
 /// each).</remarks>
 public sealed class TexturePageTable
 {
-    /// <summary>The entry for a page without any tile.</summary>
+    /// <summary>The entry of a page if neither the page nor any larger page around it has a tile.</summary>
     public const ushort None = 0xFFFF;
     const int LevelMask = 0xF;
 
@@ -45,7 +45,7 @@ public sealed class TexturePageTable
     /// <summary>Gets whether the texture must be updated.</summary>
     public bool HasChanged { get; private set; }
 
-    /// <summary>Returns the tile that belongs to a page itself, or -1.</summary>
+    /// <summary>Returns the index of the tile that is assigned to exactly this page, or -1.</summary>
     public int FindTile(TexturePage page) => tiles[GetIndex(page, page.Level)];
 
     public bool Contains(TexturePage page) => page.X + page.Size <= size && page.Z + page.Size <= size;
@@ -75,7 +75,7 @@ public sealed class TexturePageTable
         MarkAllChanged();
     }
 
-    /// <summary>Marks the complete texture as outdated, for example after the GPU has lost it.</summary>
+    /// <summary>Marks all rows for the next upload, for example because the GPU texture was created again.</summary>
     public void MarkAllChanged()
     {
         HasChanged = true;

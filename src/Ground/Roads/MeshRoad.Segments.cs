@@ -110,7 +110,9 @@ public static partial class MeshRoad
         }
     }
 
-    /// <summary>Returns the last point from which the remaining road is longer than a given length, or the first point.</summary>
+    /// <summary>
+    /// Returns the index of the last point from which the remaining road is longer than a given length, or of the first point.
+    /// </summary>
     static int FindPointBeforeEnd(List<Vector3> points, int first, float length)
     {
         int i = points.Count - 1;
@@ -172,7 +174,9 @@ public static partial class MeshRoad
     static Vector3 GetPoint(List<Vector3> points, float position) =>
         Vector3.Lerp(points[(int)position], points[Math.Min((int)position + 1, points.Count - 1)], position % 1f);
 
-    /// <summary>Returns the texture coordinates of the left and right edge at a position.</summary>
+    /// <summary>
+    /// Returns the texture coordinates along the left (x) and right edge (y) at a fractional point index of the road.
+    /// </summary>
     static Vector2 GetTextureCoordinates(MeshRoadData data, float position)
     {
         int last = data.uvs.Length / 2 - 1;

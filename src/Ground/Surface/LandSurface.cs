@@ -49,7 +49,8 @@ public sealed class LandSurface : Component
     int pass;
 
     /// <summary>
-    /// Gets or sets the factor by which the quality settings reduce <see cref="m_FinestReach"/>. Applied in the next frame.
+    /// Gets or sets the factor from the quality settings by which <see cref="m_FinestReach"/> is multiplied. Applied in the
+    /// next frame.
     /// </summary>
     public static float reachShare { get; set; } = 1f;
 
@@ -133,8 +134,8 @@ public sealed class LandSurface : Component
     }
 
     /// <summary>
-    /// Creates a texture with the middle of each chunk's height range. It determines the shape of the terrain until the height
-    /// maps are loaded.
+    /// Creates a texture with the middle of each chunk's height range. This texture determines the shape of the terrain until
+    /// the height maps are loaded.
     /// </summary>
     static Texture2D CreateRoughShape(ChunkPyramid chunks, float baseHeight)
     {
@@ -177,8 +178,8 @@ public sealed class LandSurface : Component
     }
 
     /// <summary>
-    /// Sets the camera positions as shader properties. Returns them in cells of the finest level, relative to the corner of the
-    /// map.
+    /// Sets the camera positions as shader properties. Returns the positions relative to the corner of the map, in cells of the
+    /// finest level; z is the height above the highest terrain.
     /// </summary>
     ReadOnlySpan<Vector3> SetCameraProperties()
     {
@@ -199,8 +200,8 @@ public sealed class LandSurface : Component
     }
 
     /// <summary>
-    /// Returns the material of a part: the layers of its chunk if a camera renders the terrain without tiles, otherwise the
-    /// default material.
+    /// Returns the material of a part: near a camera without tiles, the material that blends the layers of the part's chunk,
+    /// otherwise <see cref="m_Material"/>.
     /// </summary>
     Material GetMaterial(in SurfacePart part)
     {
@@ -239,7 +240,7 @@ public sealed class LandSurface : Component
         freeInstances.Push(part.Instance);
     }
 
-    /// <param name="Pass">The last selection that contained the part.</param>
+    /// <param name="Pass">The number of the last selection that contained the part.</param>
     readonly record struct VisiblePart(MeshInstance Instance, Material Material, int Pass);
 
     readonly record struct Settings(Material Material, float CellSize, float FinestDistance, int ShadowLevels);

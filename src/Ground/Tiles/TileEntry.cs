@@ -7,7 +7,7 @@ public sealed class TileEntry
 {
     public TexturePage page;
 
-    /// <summary>The index of the tile.</summary>
+    /// <summary>The index of the tile in its texture, row by row.</summary>
     public int pAddress;
 
     /// <summary>The painted area including the border of the tile, in the coordinates of the terrain shader.</summary>
@@ -19,7 +19,7 @@ public sealed class TileEntry
     public Texture? normalMap;
     public MatFileData? matData;
 
-    /// <summary>The items in this area, in painting order.</summary>
+    /// <summary>The items in the painted area, in painting order.</summary>
     public ItemRenderInfo[]? itemInfo;
 
     /// <summary>The terrain mesh, used for painting heights.</summary>

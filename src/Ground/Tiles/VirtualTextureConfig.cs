@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The data that the tiles of a space contain.</summary>
+/// <summary>The data that the tiles of a <see cref="VirtualTextureSpace"/> contain.</summary>
 public enum VirtualTextureContent
 {
     Albedo = 0,

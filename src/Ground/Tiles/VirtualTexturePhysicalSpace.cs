@@ -2,10 +2,15 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The textures that contain the tiles of a space, and the queue of tiles to paint.</summary>
+/// <summary>
+/// The textures that contain the tiles of a <see cref="VirtualTextureSpace"/>, and the queue of tiles to paint.
+/// </summary>
 public sealed class VirtualTexturePhysicalSpace
 {
-    /// <summary>An entry of the page table has 6 bits each for the column and the row.</summary>
+    /// <summary>
+    /// The maximum number of tiles along a side of the texture: an entry of the page table has 6 bits each for the column and
+    /// the row.
+    /// </summary>
     const int MaxTilesPerSide = 64;
 
     readonly RVTPararms settings;

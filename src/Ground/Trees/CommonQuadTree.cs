@@ -16,7 +16,7 @@ public abstract partial class CommonQuadTree
     protected readonly int m_LeaveCount;
     protected readonly QuadTreeNode[] m_Nodes;
 
-    /// <summary>The distance up to which each level of detail is used.</summary>
+    /// <summary>The maximum distance of each level of detail. The last level has no limit.</summary>
     readonly int[] lodSettings;
 
     /// <summary>The finest level of a leaf.</summary>
@@ -25,7 +25,7 @@ public abstract partial class CommonQuadTree
     /// <summary>The coarsest level of a leaf.</summary>
     readonly int maxMipLevel;
 
-    /// <summary>The side length of a leaf in address units.</summary>
+    /// <summary>The side length of a leaf in level 0 pages.</summary>
     readonly int leafSize;
     readonly (int Leaf, int Count, byte Level)[] visibleNodes;
     readonly List<RVTRequest> requests = [];
@@ -45,10 +45,10 @@ public abstract partial class CommonQuadTree
         itemsByLeaf = new List<ItemRenderInfo>?[m_LeaveCount];
     }
 
-    /// <summary>Gets or sets the x address of the first leaf.</summary>
+    /// <summary>Gets or sets the x coordinate of the first leaf, in level 0 pages.</summary>
     protected int m_OffsetX { get; set; }
 
-    /// <summary>Gets or sets the z address of the first leaf.</summary>
+    /// <summary>Gets or sets the z coordinate of the first leaf, in level 0 pages.</summary>
     protected int m_OffsetZ { get; set; }
 
     /// <summary>Finds all visible leaves and their levels of detail.</summary>

@@ -30,7 +30,10 @@ public sealed class DetailQuadTreeCache
         }
     }
 
-    /// <summary>Returns the tree of a chunk. If the tree belonged to another chunk, the caller must update it.</summary>
+    /// <summary>
+    /// Returns the tree of a chunk. If its <see cref="DetailQuadTree.m_ChunkKey"/> differs from the key, the caller must assign
+    /// the tree to the chunk.
+    /// </summary>
     public DetailQuadTree GetQuadTree(int key, int frameCount)
     {
         if (!treeIndices.TryGetValue(key, out int index))

@@ -28,8 +28,8 @@ public sealed partial class RVTVolume
     public int LayersVersion => viewpointsVersion + (terrainMatMgr?.Version ?? 0);
 
     /// <summary>
-    /// Returns the material of a chunk near a camera without tiles, or null if it is not loaded. Must be called on the main
-    /// thread.
+    /// Returns the material that blends the layers of a chunk. Returns null if no camera without tiles is near the chunk, or if
+    /// the material is not loaded yet. Must be called on the main thread.
     /// </summary>
     /// <param name="x">The column of the chunk, relative to the corner of the map; <paramref name="z"/> is its row.</param>
     /// <param name="terrainMaterial">The material of the terrain mesh.</param>

@@ -12,7 +12,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     /// <summary>The maximum level of height maps: one page covers up to 8 chunks per side.</summary>
     const int maxHeightMipLevel = 3;
 
-    /// <summary>The distance in chunks up to which each level of height maps is used.</summary>
+    /// <summary>The maximum distance of each height map level, in chunks. The last level has no limit.</summary>
     static readonly int[] heightmapDistances = [1, 2, 8, 16];
 
     TerrainMatMgr? terrainMatMgr;
@@ -28,15 +28,15 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     /// <summary>The directory of the exported files, with a trailing slash.</summary>
     public string m_ScenePath = "";
 
-    /// <summary>Gets the function that reads a file. Tests replace it.</summary>
+    /// <summary>Gets the function that reads the exported terrain files. Tests and benchmarks replace it.</summary>
     internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
     /// <param name="mapOrigin">
-    /// The corner of the map. It must be a corner of a chunk, whose coordinates are relative to the world origin.
+    /// The minimum corner of the map. Its x and z coordinates must be multiples of the chunk size.
     /// </param>
     /// <param name="heightmapSize">The number of samples in a row of a chunk's height map, including both ends.</param>
     /// <param name="heightInfo">The minimum and maximum height of each chunk above the map's origin, row by row.</param>
-    /// <param name="chunkHoles">The keys of chunks without terrain.</param>
+    /// <param name="chunkHoles">The keys of the chunks without terrain, see <see cref="TerrainChunkKey"/>.</param>
     public void InitVolume(
         Vector3 mapOrigin,
         float mapChunkSize,
@@ -76,7 +76,10 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         m_Valid = true;
     }
 
-    /// <summary>Creates the spaces. Heights are always needed, because they determine the shape of the terrain.</summary>
+    /// <summary>
+    /// Creates the virtual texture spaces for colors and heights. Ignores <paramref name="rvtType"/>, because the heights
+    /// determine the shape of the terrain.
+    /// </summary>
     public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
         CreateSpaces(
             sys,

@@ -18,7 +18,7 @@ public enum RuntimeVirtualTextureType
 /// </summary>
 public abstract class RVTVolumeBase
 {
-    /// <summary>The maximum level of requested pages.</summary>
+    /// <summary>The maximum level of color pages for terrain whose materials are not streamed.</summary>
     protected const int CoarsestLevel = 5;
 
     /// <summary>The maximum number of pages per side: a request has 12 bits for each coordinate.</summary>
@@ -30,15 +30,19 @@ public abstract class RVTVolumeBase
     /// <summary>A texture size in texels that all GPUs support. It limits the number of tiles.</summary>
     const int MaxTextureSize = 8192;
 
-    /// <summary>The size of a chunk's height tile in texels.</summary>
+    /// <summary>The side length of a chunk's height tile in texels, if heights are painted instead of streamed.</summary>
     const int HeightTileSize = 256;
 
     public string m_SceneName = "";
 
-    /// <summary>The index of the color space in the system, or -1 if it does not exist.</summary>
+    /// <summary>
+    /// The index of the <see cref="VirtualTextureSpace"/> for colors in the system, or -1 if it does not exist.
+    /// </summary>
     public int m_ColorSpaceID = -1;
 
-    /// <summary>The index of the height space in the system, or -1 if it does not exist.</summary>
+    /// <summary>
+    /// The index of the <see cref="VirtualTextureSpace"/> for heights in the system, or -1 if it does not exist.
+    /// </summary>
     public int m_HeightSpaceID = -1;
 
     /// <summary>The color pages that the last update requested. The first null entry ends the list.</summary>
@@ -50,7 +54,7 @@ public abstract class RVTVolumeBase
     /// <summary>Gets the GPU format of the page table for colors.</summary>
     public PageTableType PageTableType { get; init; }
 
-    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
+    /// <summary>The maximum distance from the camera for each level of detail. The last level has no limit.</summary>
     public int[] LODSettings = [100, 200, 400, 1200];
 
     protected VirtualTextureSystem? System { get; private set; }
@@ -77,7 +81,7 @@ public abstract class RVTVolumeBase
     /// <summary>Gets the world position (x and z) at which the coordinates of the terrain shader start.</summary>
     protected Vector2 ShaderOrigin { get; set; }
 
-    /// <summary>Gets the number of level 0 pages along a side of the complete area.</summary>
+    /// <summary>Gets the number of level 0 pages along a side of the area that the pages cover.</summary>
     protected int m_PageTableSize { get; set; }
 
     /// <summary>Gets the number of level 0 pages along a side of a chunk.</summary>
@@ -100,7 +104,7 @@ public abstract class RVTVolumeBase
     /// <summary>Stops all background activities. The worker must have ended before.</summary>
     public virtual void Dispose() { }
 
-    /// <summary>Shows or hides a colored box for each tile. The worker must be idle.</summary>
+    /// <summary>Shows or hides colored boxes for the tiles and chunks of the terrain. The worker must be idle.</summary>
     public virtual void ShowLODInfo(string scenename, bool show) { }
 
     /// <summary>Updates the colors of the boxes to the levels of detail of the last update.</summary>

@@ -7,7 +7,7 @@ public partial class SandboxRVTVolume
 {
     readonly List<Change> newChanges = [];
 
-    /// <summary>The loaded chunks and their terrain, or null if it has not been found yet.</summary>
+    /// <summary>The terrain of each loaded chunk by chunk key, or null if the terrain has not been found yet.</summary>
     readonly Dictionary<int, MeshRenderer?> loadedTerrain = [];
 
     /// <summary>The terrain of unloaded chunks that is still visible and must still be painted.</summary>
@@ -59,7 +59,10 @@ public partial class SandboxRVTVolume
         replacementTerrain.Remove(key);
     }
 
-    /// <summary>Removes the terrain of a chunk. If new terrain was loaded in the meantime, it replaces the removed one.</summary>
+    /// <summary>
+    /// Removes a chunk if the given object is its terrain. If other terrain was loaded for the chunk since then, that terrain
+    /// is added instead.
+    /// </summary>
     public void OnTerrainChunkUnLoaded(int x, int z, SceneObject terrainObj)
     {
         int key = TerrainChunkKey.Encode(x, z);

@@ -16,10 +16,10 @@ public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
     Vector2[]? heightBoundsInfo;
 
     /// <param name="mapOrigin">
-    /// The corner of the map. It must be a corner of a chunk, whose coordinates are relative to the world origin.
+    /// The minimum corner of the map. Its x and z coordinates must be multiples of the chunk size.
     /// </param>
     /// <param name="tileHeightInfo">The minimum and maximum height of each tile of the map, row by row.</param>
-    /// <param name="chunkHoles">The keys of chunks without terrain.</param>
+    /// <param name="chunkHoles">The keys of the chunks without terrain, see <see cref="TerrainChunkKey"/>.</param>
     public void InitVolume(
         Vector3 mapOrigin,
         float mapChunkSize,
@@ -100,6 +100,6 @@ public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
     /// <summary>A chunk with terrain and its coordinates on the map.</summary>
     sealed record Chunk(TerrainChunkQuadTree Tree, TerrainInfo Terrain, int X, int Z);
 
-    /// <summary>The new terrain of a chunk with its items, or null if it was removed.</summary>
+    /// <summary>The new terrain of a chunk with its items. The terrain is null if it was removed.</summary>
     readonly record struct Change(int Key, TerrainInfo? Terrain, List<ItemRenderInfo> Items);
 }
