@@ -15,7 +15,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     const string HistoryKeyword = "_TAA_HISTORY";
 
     /// <summary>
-    /// The distance in meters by which the camera must move between two frames for the history to be discarded.
+    /// The distance in meters between the camera positions of two frames above which the history is discarded.
     /// </summary>
     const float JumpDistance = 5f;
 
@@ -94,7 +94,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     }
 
     /// <summary>
-    /// Returns the weights of the previous, the current and the next texel for a subpixel offset from the pixel center.
+    /// Returns the filter weights of the previous, the current and the next texel on one axis, for a jitter offset in pixels.
     /// </summary>
     static Vector4 GetWeights(float offset)
     {

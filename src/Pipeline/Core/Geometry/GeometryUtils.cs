@@ -5,8 +5,8 @@ namespace NimbraRenderer;
 public static class GeometryUtils
 {
     /// <summary>
-    /// Returns whether a box overlaps a convex volume. The corners of the volume are optional. They exclude long, thin boxes that
-    /// are outside the volume without being completely behind any single plane.
+    /// Returns whether a box overlaps a convex volume, given by its inward-facing planes. If the corners of the volume are
+    /// passed, boxes that are outside the volume but not completely behind any single plane are excluded, too.
     /// </summary>
     public static bool Overlap(in OrientedBBox obb, Plane[] planes, Vector3[] corners, int numPlanes, int numCorners)
     {

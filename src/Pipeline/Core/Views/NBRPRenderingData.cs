@@ -23,7 +23,7 @@ public sealed class NBRPRenderingData
         cameraData.camera.clearFlags == CameraClearFlags.Skybox
         && addtionalCameraData.backgroundType != BackgroundType.SolidColor;
 
-    /// <summary>Manages the light cookies. Null if the configuration has not enabled them yet.</summary>
+    /// <summary>Manages the light cookies. Null until the camera has rendered a frame with cookies enabled.</summary>
     public NBRPLightCookieManager? lightCookieManager;
 
     /// <summary>The colors of the atmosphere around the camera, while there is an active <see cref="SkyAtmosphere"/>.</summary>
@@ -33,8 +33,8 @@ public sealed class NBRPRenderingData
     public int frameCount = -2;
 
     /// <summary>
-    /// Whether the history of the camera is unusable: it was not rendered in the previous frame, has jumped to another view, or
-    /// the active scene has changed.
+    /// Whether the history of the camera is unusable: the camera was not rendered in the previous frame, it has jumped to
+    /// another view, its projection has changed its type or aspect ratio, or the active scene has changed.
     /// </summary>
     public bool isFirstFrame;
 
