@@ -5,7 +5,7 @@ partial class Mixer
 {
     readonly Stack<Voice> freeVoices = [];
 
-    /// <summary>The orders that did not fit into the queue because the mixer thread is not running.</summary>
+    /// <summary>The orders that did not fit into the queue, for example because the mixer thread is not running.</summary>
     readonly Queue<Order> pendingOrders = [];
     int voicesInUse;
 
