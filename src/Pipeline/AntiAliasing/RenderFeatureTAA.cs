@@ -14,9 +14,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     const string MotionVectorsKeyword = "_MOTION_VECTORS";
     const string HistoryKeyword = "_TAA_HISTORY";
 
-    /// <summary>
-    /// The distance in meters between the camera positions of two frames above which the history is discarded.
-    /// </summary>
+    /// <summary>The camera movement between two frames, in meters, above which the history is discarded.</summary>
     const float JumpDistance = 5f;
 
     static readonly int motionVectorTexture = Shader.PropertyToID("_MotionVectorTexture");

@@ -108,7 +108,8 @@ public sealed partial class SkyAtmosphere
     }
 
     /// <summary>
-    /// Returns the fraction of the sunlight that reaches the ground, for each color channel and a direction towards the sun.
+    /// Returns the fraction of the sunlight that reaches the ground, for each color channel. The argument is the direction
+    /// towards the sun.
     /// </summary>
     public Color GetTransmittanceAtGroundLevel(Vector3 SunDirection)
     {

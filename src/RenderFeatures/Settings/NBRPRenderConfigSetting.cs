@@ -21,7 +21,7 @@ public static class NBRPRenderConfigSetting
 
     /// <summary>
     /// The callback that provides the mask of the fog of war. <see cref="DRenderFeatureUberPostEffect"/> invokes it in each
-    /// frame while <see cref="WarFog"/> is active.
+    /// frame while <see cref="Engine.Rendering.WarFog"/> is active.
     /// </summary>
     public static OnSetFogTexture? SetFogTexture;
 

@@ -30,7 +30,9 @@ sealed class PlayingSound(PlayingEvent playingEvent, string name, float fade) : 
 
     public bool IsStopping { get; private set; }
 
-    /// <summary>Gets whether the sound does not end automatically, at least while it is paused.</summary>
+    /// <summary>
+    /// Gets whether the sound continues until it is stopped, because it repeats, waits for a state or is paused.
+    /// </summary>
     public bool IsEndless => isPersistent || isPaused || tracks.Exists(track => track.Nodes[^1].loops);
 
     public bool HasEnded => tracks.Count == 0 && (IsStopping || !isPersistent);

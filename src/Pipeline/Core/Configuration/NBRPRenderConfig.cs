@@ -59,8 +59,8 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public List<string> m_WithoutFeatures = [];
 
     /// <summary>
-    /// The configuration of a quality level, or null. All settings except the render path are copied from it. Inherited
-    /// features that it also contains are copied from it, too.
+    /// The configuration of a quality level, or null. All settings except the render path are copied from it. Its features
+    /// replace the features of the same class that are inherited from <see cref="m_Base"/>.
     /// </summary>
     public NBRPRenderConfig? m_Level;
 

@@ -29,7 +29,7 @@ public static class GeometryUtils
             );
     }
 
-    /// <summary>Returns whether all points are beyond the same side of the box on one of its axes.</summary>
+    /// <summary>Returns whether all points are beyond the same side of a box along one of its axes.</summary>
     static bool IsSeparatingAxis(ReadOnlySpan<Vector3> points, Vector3 center, Vector3 axis, float extent)
     {
         bool above = true;

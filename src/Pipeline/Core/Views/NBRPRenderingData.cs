@@ -38,6 +38,6 @@ public sealed class NBRPRenderingData
     /// </summary>
     public bool isFirstFrame;
 
-    /// <summary>Stores, by inject point, whether a pass that must run only once per camera has already run.</summary>
+    /// <summary>Stores, by inject point, whether the persistent result of a pass is up to date.</summary>
     public readonly Dictionary<int, bool> isPassRendered = [];
 }
